@@ -9,7 +9,7 @@ import {
   resultFor,
   runsFor,
   sendActivityChanges,
-  tellNews,
+  sendAllChanges,
 } from './state';
 import { Text } from '../../src/core/texts';
 import { planOf, needRunning, runningActivities } from './schedule';
@@ -21,7 +21,7 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { chapterTimes } from '../tasks/serverMissions';
 
-/** Products that activities sell. */
+/** Type of the products that activities sell. */
 const ACTIVITY_OFFERS = 4;
 
 on('ProtoActivity_ActivityGetAllActivityInfoReq', (_request, context) => {
@@ -30,7 +30,8 @@ on('ProtoActivity_ActivityGetAllActivityInfoReq', (_request, context) => {
   return { activitys: allActivities(context) };
 });
 
-// Clients ask for these by themselves: of an activity that has just ended they hear behind the empty answer.
+// Clients send these requests on their own. If the activity has just ended the reply is empty, and the message about
+// its end follows.
 
 on('ProtoActivity_ActivityGetActivityInfoReq', ({ activityId }, context) => {
   const run = runningActivities(context).find((one) => one.activityId === activityId);
@@ -54,7 +55,10 @@ on('ProtoActivity_ActivityGetActivityRewardReq', ({ activityId, awardId }, conte
   sendActivityChanges(context, run, { granted: [granted] });
 });
 
-/** `ext` names the activity, then what is wanted of it: "21_3", "21_3_3:501:1". It may be empty where the product tells. */
+/**
+ * `ext` contains the activity and what is bought there: "21_3", "21_3_3:501:1". It may be empty for products that only
+ * one activity sells.
+ */
 onSale(ACTIVITY_OFFERS, (context, product, ext) => {
   const [named, ...wanted] = ext.split('_');
   const seller = named ? null : runningActivities(context).find((run) => kindOf(run)?.products?.includes(product.id));
@@ -64,18 +68,21 @@ onSale(ACTIVITY_OFFERS, (context, product, ext) => {
   return kind.sell(context, run, deedsOf(context.player, run), product, wanted);
 });
 
-/** Whoever has closed the game has paid on this day all the same, and before those that are only announced. */
+/**
+ * Updates the counters of all activities at once. A payment must count for today even if the player has closed the
+ * game, and must not count for activities that have not begun.
+ */
 onPaid((context) => {
   for (const run of runsFor(context))
     tryStep(context.server, () => void kindOf(run)?.show(context, run, deedsOf(context.player, run)));
 });
 
-/** What the last contest of a plan has left behind. */
+/** Final ranking of the last contest of a plan. */
 on('ProtoActivity_ActivityGetRankLogReq', ({ planid }, { server }) => ({
   planid,
   rankLog: rankLogs(server)[planid] ?? '',
 }));
 
 afterEachAnswer((context) => {
-  if (tellNews(context)) sendUnclaimed(context);
+  if (sendAllChanges(context)) sendUnclaimed(context);
 });

@@ -7,9 +7,9 @@ import { table } from '../core/tables';
 
 const time = (seconds: number) =>
   new Date((seconds + GameConfig.serverZone * HOUR) * 1000).toISOString().slice(0, 16).replace('T', ' ');
-const span = ({ start, end }: Run) => `${time(start)} – ${end === NO_END ? 'for good' : time(end)}`;
+const span = ({ start, end }: Run) => `${time(start)} – ${end === NO_END ? 'no end' : time(end)}`;
 
-/** For developers: every activity, with buttons that start it at once or end it. */
+/** Page for developers: a list of all activities, with buttons to start and end them. */
 onPage('/activities', (server, query, isPost) => {
   const plan = table('ACTIVITY_PLAN').get(query.get('plan') ?? '');
   if (isPost && plan) startedByHand(server)[plan.id] = query.get('do') === 'start' ? server.now : 0;
@@ -24,5 +24,5 @@ onPage('/activities', (server, query, isPost) => {
   return `<!doctype html><html lang="en"><meta charset="utf-8"><title>Activities</title>
   <style>body { font: 16px sans-serif } td { padding: 4px 14px 4px 0 }</style>
   <form method="post"><table>${rows.join('')}</table></form>
-  <p>"calendar" leaves an activity to its plan again. Clients hear of it with their next request.</p></html>`;
+  <p>"calendar" makes an activity follow its plan again. Clients are notified after their next request.</p></html>`;
 });

@@ -6,7 +6,7 @@ import { HeadFrame } from '../../src/core/HeadFrame';
 import type { Reply, Request, RequestName } from '../../src/proto/Proto';
 import { startedByHand } from '../core/byHand';
 import { isRunning, NO_END, runningActivities } from './schedule';
-import { allDeeds, writeLine } from './state';
+import { allDeeds, addMessage } from './state';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { countVictory } from '../battle/battles';
 import { Context } from '../core/Context';
@@ -528,7 +528,7 @@ it('keeps the lines of a running call of heroes when somebody comes back from an
   startedByHand(server as never)[CALL] = server.now;
   const context = new Context(server as never, player);
   const run = runningActivities(context).find(({ plan }) => plan.id === CALL)!;
-  writeLine(context, run, 'record', 'Anna,20078,2');
+  addMessage(context, run, 'record', 'Anna,20078,2');
   const { resultInfo } = activities().find(({ planid }) => planid === CALL)!;
   expect(JSON.stringify(mailboxOf(player, server.now))).toContain('Call of Heroes');
   expect(resultInfo!.record).toEqual(['Anna,20078,2']);

@@ -14,7 +14,8 @@ import { give, pay, parseRewards, multiplyRewards } from '../player/rewards';
 import { numberSetting } from '../core/tables';
 import { reachedCount } from '../tasks/guideMissions';
 
-// Targets: the kind of activity says what they count, "1:0" a level, "7:1" stars in a city
+// Targets. The column `param` of the activity says what is counted: "1:0" is the player's level, "7:1" the stars in a
+// city
 
 const countedBy = ({ define }: Run) => define.param.split(':').map(Number);
 const lastEnd = (run: Run) => run.end - roundOf(run);
@@ -28,29 +29,29 @@ const targets = steps({
   },
 });
 
-/** By plan, the rows that its last run has paid. */
+/** Rows that the last run has paid, by plan. */
 const PAID_TARGETS = 'paidTargets';
-const none = (): Record<number, Deeds['taken']> => ({});
+const noPaidTargets = (): Record<number, Deeds['taken']> => ({});
 
 onActivity(ACTIVITY_TAB.ACTIVITY_LIMITED_TIME_TARGET, {
   ...targets,
   claim(context, run, deeds, id) {
     const granted = targets.claim(context, run, deeds, id);
-    context.player.slice(PAID_TARGETS, none)[run.plan.id] = { ...deeds.taken };
+    context.player.slice(PAID_TARGETS, noPaidTargets)[run.plan.id] = { ...deeds.taken };
     return granted;
   },
   /**
-   * What somebody has reached counts for ever, so only whoever has come since the last run has still something to reach. Who came on its
-   * last day finds what he had no time for.
+   * A level that was reached once stays reached, so a new run has something to offer only to players who joined after
+   * the last run. Players who joined on its last day may claim what they had no time for.
    */
   isFor: ({ player }, run) => countedBy(run)[0] in Deed || player.record.created > lastEnd(run) - DAY,
   takenBefore: (player, run) =>
     countedBy(run)[0] in Deed || player.record.created > lastEnd(run)
       ? {}
-      : player.look(PAID_TARGETS, none)[run.plan.id],
+      : player.look(PAID_TARGETS, noPaidTargets)[run.plan.id],
 });
 
-// Money that is paid, or gold that is spent, while the activity runs
+// Rewards for money paid or gold spent while the activity runs
 
 onActivity(
   ACTIVITY_TAB.ACTIVITY_PUBLIC_LIST,
@@ -78,7 +79,7 @@ on('ProtoActivity_ActivityExchangeReq', ({ activityId, id, num }, context) => {
   const run = needRunning(context, activityId, ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME);
   const offer = rowsOf(run, 'TimeExchange_1').get(String(id));
   const { taken } = deedsOf(context.player, run);
-  // A page that exchanges once does not say how often.
+  // Clients leave `num` out when they exchange once.
   const count = num || 1;
   need(
     offer && count <= numberSetting(Setting.MOST_USED_AT_ONCE) && (taken[id] ?? 0) + count <= offer.limit,
@@ -91,9 +92,9 @@ on('ProtoActivity_ActivityExchangeReq', ({ activityId, id, num }, context) => {
   sendActivityChanges(context, run, { granted: [granted] });
 });
 
-// A reward for each day on which the player has come
+// Rewards for the number of days on which the player logs in
 
-const TOO_FEW_DAYS: TextId = 110275;
+const TOO_FEW_DAYS_TEXT: TextId = 110275;
 
 function dayCount(now: number, { counters }: Deeds): number {
   const today = gameDay(now);
@@ -108,8 +109,8 @@ onActivity(ACTIVITY_TAB.ACTIVITY_LATELOG, {
       isBuy: deeds.counters.isBuy ?? 0,
     },
   }),
-  owed: (_context, run, deeds) => openRewards(run, deeds, deeds.counters.days ?? 0).map(({ reward }) => reward),
-  /** The second line of rewards, while the player can still reach all of it. */
+  owed: (_context, run, deeds) => openDayRewards(run, deeds, deeds.counters.days ?? 0).map(({ reward }) => reward),
+  /** Sells the second line of rewards, as long as the player has enough days left to reach all of it. */
   sell({ now }, run, deeds, product) {
     const { counters } = deeds;
     need(product.id === numberSetting(Setting.SECOND_LINE_OF_DAYS) && !counters.isBuy, Text.BOUGHT);
@@ -117,14 +118,17 @@ onActivity(ACTIVITY_TAB.ACTIVITY_LATELOG, {
     const last = Math.max(...[...rowsOf(run, 'DayTrack').values()].map(({ day }) => day));
     return {
       name: run.plan.name,
-      closed: reachable < last ? TOO_FEW_DAYS : undefined,
+      closed: reachable < last ? TOO_FEW_DAYS_TEXT : undefined,
       credit: () => (counters.isBuy = 1),
     };
   },
 });
 
-/** Ten times the row, and one more for the reward of those who have paid. */
-const openRewards = (run: Run, { counters, records }: Deeds, days: number): Granted[] =>
+/**
+ * Rewards that can be claimed. `row` is ten times the id of the table's row, plus 1 for the reward of players who have
+ * paid.
+ */
+const openDayRewards = (run: Run, { counters, records }: Deeds, days: number): Granted[] =>
   [...rowsOf(run, 'DayTrack').values()]
     .filter(({ day }) => day <= days)
     .flatMap(({ id, freeRewards, payRewards }) => [
@@ -133,11 +137,11 @@ const openRewards = (run: Run, { counters, records }: Deeds, days: number): Gran
     ])
     .filter(({ row, reward }) => reward && !records.includes(row));
 
-/** 0 asks for all. */
+/** `awardId` 0 claims all rewards. */
 on('ProtoActivity_ActivityLateLoginRewardReq', ({ activityId, awardId }, context) => {
   const run = needRunning(context, activityId, ACTIVITY_TAB.ACTIVITY_LATELOG);
   const deeds = deedsOf(context.player, run);
-  const open = openRewards(run, deeds, dayCount(context.now, deeds));
+  const open = openDayRewards(run, deeds, dayCount(context.now, deeds));
   const granted = open.filter(({ row }) => !awardId || awardId === row);
   need(granted.length, Text.NOT_REACHED);
   deeds.records.push(...granted.map(({ row }) => row));
@@ -145,18 +149,18 @@ on('ProtoActivity_ActivityLateLoginRewardReq', ({ activityId, awardId }, context
   sendActivityChanges(context, run, { granted });
 });
 
-// The game of falling coins
+// Game in which players catch falling coins
 
-const MOST_CATCHES = 59;
-/** Seconds that a game takes, with its count-down and the way of its end to the server. */
-const GAME = 70;
+const THINGS_PER_GAME = 59;
+/** Longest time of a game in seconds, with the countdown and the delay of the final request. */
+const LONGEST_GAME_SECONDS = 70;
 
 interface LastGame {
   game: number;
   rewardStr: string;
-  /** Of the event in which it was played. */
+  /** Start of the event in which the game was played. */
   start?: number;
-  /** What that event had paid by then. */
+  /** How many of each thing that event had paid after the game. */
   taken?: Deeds['taken'];
 }
 
@@ -171,19 +175,22 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU, {
   }),
 });
 
-/** Nobody catches more in a game than falls in it, and each thing pays only so often. The event may end during a game. */
+/**
+ * Pays for the things that a player has caught: no more than fall in a game, and no more of each thing than the event
+ * allows. The event may have ended during the game.
+ */
 on('ProtoActivity_ActivityHolidayDropRewardReq', ({ activityId, items, game }, context) => {
   const { server, player, now } = context;
   const last = player.slice<LastGame>('coinGame', () => ({ game: 0, rewardStr: '' }));
-  // The answer was lost on its way.
+  // The client repeats the request because it did not receive the reply.
   if (game && game === last.game) return { rewardStr: last.rewardStr };
-  // It waits while the page is hidden, but not for days.
-  const began = Math.max(Math.min(game || now, now - GAME), now - DAY);
+  // A game pauses while its page is hidden. So it may have begun long ago, but at most a day.
+  const began = Math.max(Math.min(game || now, now - LONGEST_GAME_SECONDS), now - DAY);
   const run = stillRunning(context, activityId) ?? stillRunning({ server, now: began }, activityId);
   need(run?.define.panelid === PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU, Text.IS_OVER);
   const isOver = !isRunning(run, now);
   const taken = isOver ? { ...(last.start === run.start && last.taken) } : deedsOf(player, run).taken;
-  let room = MOST_CATCHES;
+  let room = THINGS_PER_GAME;
   const rewards: string[] = [];
   for (const caught of items.split(',')) {
     const [id, count] = caught.split(':').map(Number);

@@ -23,10 +23,9 @@ import { setting, table } from '../core/tables';
 
 const ARROWS = 10;
 const BULLSEYE = 10;
-/** Milliseconds until the quickest arrow flies. */
-const QUICKEST = 100;
-/** The ranking of archers. */
-const ARCHERS = 125;
+/** Shortest time in milliseconds that an arrow can take. */
+const SHORTEST_AIM_MS = 100;
+const ARCHERY_RANKING = 125;
 const PLACES_SHOWN = 20;
 
 interface Archer {
@@ -34,17 +33,17 @@ interface Archer {
   day: number;
   freshTime: number;
   score: number;
-  /** Milliseconds that he aimed in all; of equals the faster stands first. */
+  /** Total time for aiming in milliseconds. Of two players with the same score the faster one leads. */
   time: number;
   getRwd: number;
   conditions: { windType: number; disType: number; moveType: number };
 }
 
-const one = (list: string) => Math.floor(Math.random() * list.split('|').length);
-const conditions = () => ({
-  windType: one(setting(Setting.WINDS)),
-  disType: one(setting(Setting.ARCHERY_DISTANCES)),
-  moveType: one(setting(Setting.ARCHERY_MOVEMENTS)),
+const randomIndex = (list: string) => Math.floor(Math.random() * list.split('|').length);
+const randomConditions = () => ({
+  windType: randomIndex(setting(Setting.WINDS)),
+  disType: randomIndex(setting(Setting.ARCHERY_DISTANCES)),
+  moveType: randomIndex(setting(Setting.ARCHERY_MOVEMENTS)),
 });
 
 const noArcher = (): Archer => ({
@@ -54,42 +53,42 @@ const noArcher = (): Archer => ({
   score: 0,
   time: 0,
   getRwd: 0,
-  conditions: conditions(),
+  conditions: randomConditions(),
 });
 
-const eventOf = (place: Pick<Context, 'server' | 'now'>): Run | undefined =>
+const archeryRunOf = (place: Pick<Context, 'server' | 'now'>): Run | undefined =>
   runIn(place, PanelManageIdx.ACTIVITY_ARROW);
 
-/** The points belong to the event, the arrows to the day. */
-function archer({ player, server, now }: Pick<Context, 'player' | 'server' | 'now'>): Archer {
-  const own = player.slice<Archer>('archery', noArcher);
-  const run = eventOf({ server, now });
-  if (run && run.start !== own.start) {
+/** The player's state. A new event resets his score, and a new day his arrows. */
+function archerOf({ player, server, now }: Pick<Context, 'player' | 'server' | 'now'>): Archer {
+  const archer = player.slice<Archer>('archery', noArcher);
+  const run = archeryRunOf({ server, now });
+  if (run && run.start !== archer.start) {
     sendUnclaimed(new Context(server, player));
-    Object.assign(own, { start: run.start, score: 0, time: 0, getRwd: 0, day: 0 });
+    Object.assign(archer, { start: run.start, score: 0, time: 0, getRwd: 0, day: 0 });
   }
   const day = gameDay(now);
-  if (own.day < day) Object.assign(own, { day, freshTime: ARROWS });
-  return own;
+  if (archer.day < day) Object.assign(archer, { day, freshTime: ARROWS });
+  return archer;
 }
 
 on('ProtoActivity_ActivityGetArrowSceneReq', (_request, context) => {
-  const { score, getRwd, freshTime, conditions: next } = archer(context);
+  const { score, getRwd, freshTime, conditions: next } = archerOf(context);
   return { score, getRwd, freshTime, ...next };
 });
 
-/** Rings are believed as far as there are rings. */
+/** Clients report which ring was hit. Rings that don't exist are replaced by the nearest one. */
 on('ProtoActivity_ActivityArrowCourseReq', ({ activityId, result, useTime }, context) => {
   needRunning(context, activityId, PanelManageIdx.ACTIVITY_ARROW);
-  const own = archer(context);
-  need(own.freshTime > 0, Text.NO_ARROWS_LEFT);
+  const archer = archerOf(context);
+  need(archer.freshTime > 0, Text.NO_ARROWS_LEFT);
   const ring = Math.min(Math.max(result, 0), BULLSEYE);
-  own.freshTime--;
-  own.score += ring;
-  const time = Math.max(useTime, QUICKEST);
-  own.time += time;
-  own.conditions = conditions();
-  return { score: own.score, useTime: time, result: ring, freshTime: own.freshTime, ...own.conditions };
+  archer.freshTime--;
+  archer.score += ring;
+  const time = Math.max(useTime, SHORTEST_AIM_MS);
+  archer.time += time;
+  archer.conditions = randomConditions();
+  return { score: archer.score, useTime: time, result: ring, freshTime: archer.freshTime, ...archer.conditions };
 });
 
 const digitOf = (box: number) => 10 ** (box - 1);
@@ -100,72 +99,72 @@ const openBoxes = ({ score, getRwd }: Archer) =>
 
 on('ProtoActivity_ActivityGetArrowAwdReq', ({ awardId }, context) => {
   runningOf(context, PanelManageIdx.ACTIVITY_ARROW);
-  const own = archer(context);
-  const box = openBoxes(own).find(({ id }) => id === awardId);
+  const archer = archerOf(context);
+  const box = openBoxes(archer).find(({ id }) => id === awardId);
   need(box, Text.NOT_REACHED);
-  own.getRwd += digitOf(awardId);
+  archer.getRwd += digitOf(awardId);
   give(context, box.reward);
-  return { getRwd: own.getRwd, rewardStr: box.reward };
+  return { getRwd: archer.getRwd, rewardStr: box.reward };
 });
 
 onActivity(PanelManageIdx.ACTIVITY_ARROW, {
   show: () => ({}),
   owed({ player }, run) {
-    const own = player.look<Archer>('archery', noArcher);
-    return own.start === run.start ? openBoxes(own).map(({ reward }) => reward) : [];
+    const archer = player.look<Archer>('archery', noArcher);
+    return archer.start === run.start ? openBoxes(archer).map(({ reward }) => reward) : [];
   },
 });
 
-/** Those of a later event stand before those of earlier ones. */
-const EVENT = 10_000;
-const orderOf = (start: number, score: number) => Math.floor(start) * EVENT + score;
+/** Factor that puts the scores of a later event before those of earlier ones. */
+const EVENT_FACTOR = 10_000;
+const orderOf = (start: number, score: number) => Math.floor(start) * EVENT_FACTOR + score;
 
-rankBy(ARCHERS, (player) => {
-  const own = player.slice<Partial<Archer>>('archery', () => ({}));
-  return own.score
+rankBy(ARCHERY_RANKING, (player) => {
+  const archer = player.slice<Partial<Archer>>('archery', () => ({}));
+  return archer.score
     ? {
-        score: [orderOf(own.start!, own.score), -(own.time ?? 0)],
+        score: [orderOf(archer.start!, archer.score), -(archer.time ?? 0)],
         shown: { name: profileOf(player).name, icon: profileOf(player).icon, lv: attributesOf(player)[LEVEL] },
       }
     : null;
 });
 
-const isOf = (start: number, score: readonly number[]) => score[0] > orderOf(start, 0);
+const isOfEvent = (start: number, score: readonly number[]) => score[0] > orderOf(start, 0);
 const firstArchers = ({ standings }: GameServer, start: number) =>
-  standings.top(ARCHERS, PLACES_SHOWN).filter(({ score }) => isOf(start, score));
+  standings.top(ARCHERY_RANKING, PLACES_SHOWN).filter(({ score }) => isOfEvent(start, score));
 
 on('ProtoActivity_ActivityGetArrowRankReq', (_request, context) => {
   const { server, player } = context;
-  const { start } = archer(context);
+  const { start } = archerOf(context);
   const recordOf = ({ uid, score, shown }: Ranked, rank: number) => {
     const { name, icon, lv } = shown as { name: string; icon: number; lv: number };
-    return { rank, playerUid: uid, icon, lv, param: `${name}:${score[0] % EVENT}:${-score[1]}` };
+    return { rank, playerUid: uid, icon, lv, param: `${name}:${score[0] % EVENT_FACTOR}:${-score[1]}` };
   };
-  const own = server.standings.of(ARCHERS, player.uid);
+  const ownEntry = server.standings.of(ARCHERY_RANKING, player.uid);
   return {
     rank: {
-      type: ARCHERS,
+      type: ARCHERY_RANKING,
       templateRank: firstArchers(server, start).map((one, at) => recordOf(one, at + 1)),
-      own: own && isOf(start, own.score) ? recordOf(own, own.rank) : undefined,
+      own: ownEntry && isOfEvent(start, ownEntry.score) ? recordOf(ownEntry, ownEntry.rank) : undefined,
     },
   };
 });
 
 onActivityEnd(PanelManageIdx.ACTIVITY_ARROW, (server, { start, plan }) =>
   payRankPrizes(server, {
-    ranking: ARCHERS,
+    ranking: ARCHERY_RANKING,
     awards: GameDataConfig.RANK_AWARD_TYPE_25,
     name: plan.name,
-    counts: (score) => isOf(start, score),
+    counts: (score) => isOfEvent(start, score),
   }),
 );
 
-/** A lord of the land hits between the third ring and the eighth. */
-addHabit(DAY, (lord, { server, now, random }) => {
-  if (!eventOf({ server, now })) return;
-  const own = archer({ player: lord, server, now });
-  if (!own.freshTime) return;
-  own.score += Math.round(own.freshTime * (3 + 5 * random()));
-  own.time += 100 * Math.round(own.freshTime * (10 + 20 * random()));
-  own.freshTime = 0;
+/** Computer players hit between the third ring and the eighth on average. */
+addHabit(DAY, (computerPlayer, { server, now, random }) => {
+  if (!archeryRunOf({ server, now })) return;
+  const archer = archerOf({ player: computerPlayer, server, now });
+  if (!archer.freshTime) return;
+  archer.score += Math.round(archer.freshTime * (3 + 5 * random()));
+  archer.time += 100 * Math.round(archer.freshTime * (10 + 20 * random()));
+  archer.freshTime = 0;
 });

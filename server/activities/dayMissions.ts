@@ -9,33 +9,38 @@ import type { Run } from './schedule';
 import { CLAIMABLE, type Deeds, OPEN, TAKEN } from './state';
 import { countSince } from './steps';
 
-// Missions and offers that open day after day: the id of a row begins with its day
+// Missions and offers of which some open every day. The id of a row begins with the number of its day
 
 const LEVEL_REACHED = 1;
-const ONLINE = 31;
+const ONLINE_MINUTES = 31;
 const MONEY_PAID = 41;
-/** Other missions count deeds by their number and this. */
-const DEEDS = 100;
+/** Higher mission types count a deed: its number plus `DEEDS`. */
+const FIRST_DEED_TYPE = 100;
 
-export const hasCome = ({ id }: { id: number }, run: Run, now: number): boolean =>
+export const hasBegun = ({ id }: { id: number }, run: Run, now: number): boolean =>
   Math.floor(id / PER_DAY) <= dayOfRun(run.start, now);
 
-function count(context: Context, run: Run, deeds: Deeds, { id, missiontype: type }: Row<'OpenceleMission'>): number {
+function progressOf(
+  context: Context,
+  run: Run,
+  deeds: Deeds,
+  { id, missiontype: type }: Row<'OpenceleMission'>,
+): number {
   if (type === LEVEL_REACHED) return attributesOf(context.player)[LEVEL];
-  if (type === ONLINE) {
-    // The longest of the days since then counts, in whole minutes so that not every answer brings news.
+  if (type === ONLINE_MINUTES) {
+    // The longest online time of a single day counts. It is rounded to minutes, so that not every reply sends a change.
     const { before, since: from } = onlineToday(context);
-    const today = hasCome({ id }, run, context.now) ? Math.floor((before + context.now - from) / MINUTE) * MINUTE : 0;
+    const today = hasBegun({ id }, run, context.now) ? Math.floor((before + context.now - from) / MINUTE) * MINUTE : 0;
     return (deeds.counters[`online_${id}`] = Math.max(deeds.counters[`online_${id}`] ?? 0, today));
   }
-  return countSince(context, run, deeds, type === MONEY_PAID ? Deed.PAID : type - DEEDS);
+  return countSince(context, run, deeds, type === MONEY_PAID ? Deed.PAID : type - FIRST_DEED_TYPE);
 }
 
-/** How far a player is with a mission; before its day nothing can be claimed. */
+/** The player's progress in a mission. It cannot be claimed before its day. */
 export function missionState(context: Context, run: Run, deeds: Deeds, mission: Row<'OpenceleMission'>) {
   const goal = Number(mission.target);
-  const done = count(context, run, deeds, mission);
-  const isReached = done >= goal && hasCome(mission, run, context.now);
+  const done = progressOf(context, run, deeds, mission);
+  const isReached = done >= goal && hasBegun(mission, run, context.now);
   const status = deeds.taken[mission.id] ? TAKEN : isReached ? CLAIMABLE : OPEN;
   return { proc: String(Math.min(done, goal)), totalproc: String(goal), status };
 }

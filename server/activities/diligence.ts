@@ -12,7 +12,7 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, type Row, table } from '../core/tables';
 
-// How often the player has done each thing, ever, and how many battles of some modes he has won
+// Total counts of the player's deeds, and of his victories in some modes
 
 const MODES: Record<number, FunctionManageIdx | undefined> = {
   [BattleType.COMBAT_TYPE_FB_WJSL]: FunctionManageIdx.INSTANCE_WJSL,
@@ -20,60 +20,60 @@ const MODES: Record<number, FunctionManageIdx | undefined> = {
   [BattleType.COMBAT_TYPE_FB_BZLL]: FunctionManageIdx.INSTANCE_BZLL,
 };
 
-const wins = (player: Player) => player.slice<Record<number, number>>('winsByMode', () => ({}));
+const victoriesByMode = (player: Player) => player.slice<Record<number, number>>('winsByMode', () => ({}));
 
 onVictory(({ player }, type) => {
   const mode = MODES[type];
-  if (mode) wins(player)[mode] = (wins(player)[mode] ?? 0) + 1;
+  if (mode) victoriesByMode(player)[mode] = (victoriesByMode(player)[mode] ?? 0) + 1;
 });
 
 const timesDone = (player: Player, { type, funType, function: mode }: Row<'DILIGENCETYPE'>) =>
-  (funType ? wins(player)[mode] : deedCountsOf(player)[type]) ?? 0;
+  (funType ? victoriesByMode(player)[mode] : deedCountsOf(player)[type]) ?? 0;
 
-const told = new WeakMap<Player, string>();
+const lastSentCounts = new WeakMap<Player, string>();
 
-function tellDeeds(context: Context): void {
+function sendDeedCounts(context: Context): void {
   const { player } = context;
   const counts = {
     data: { scdata: { ...deedCountsOf(player) } },
-    scdata: { [Deed.BATTLE_WON]: { scdata: { ...wins(player) } } },
+    scdata: { [Deed.BATTLE_WON]: { scdata: { ...victoriesByMode(player) } } },
   };
   const text = JSON.stringify(counts);
-  if (told.get(player) === text) return;
-  told.set(player, text);
+  if (lastSentCounts.get(player) === text) return;
+  lastSentCounts.set(player, text);
   context.pushAfter('ProtoPlayer_PlayerAccumulateReq', counts);
 }
 
 onLogin((context) => {
-  told.delete(context.player);
-  tellDeeds(context);
+  lastSentCounts.delete(context.player);
+  sendDeedCounts(context);
 });
-afterEachAnswer((context) => told.has(context.player) && tellDeeds(context));
+afterEachAnswer((context) => lastSentCounts.has(context.player) && sendDeedCounts(context));
 
-// The roads: stages of targets with a free and a bought reward each
+// Roads: stages of targets, each with a free reward and a paid one
 
-const ROADS = 5;
+const ROAD_PRODUCTS = 5;
 const FREE = 1;
 const PAID = 2;
 
 interface Stage {
   buy: boolean;
-  /** By place: 1 free, 2 bought, 3 both are taken. */
+  /** Claimed rewards by target: 1 for the free one, 2 for the paid one, 3 for both. */
   taken: Record<number, number>;
 }
 
-const stages = (player: Player) => player.slice<Record<string, Stage>>('diligence', () => ({}));
+const stagesOf = (player: Player) => player.slice<Record<string, Stage>>('diligence', () => ({}));
 const stageOf = (player: Player, type: number, tab: number) =>
-  (stages(player)[`${type}:${tab}`] ??= { buy: false, taken: {} });
+  (stagesOf(player)[`${type}:${tab}`] ??= { buy: false, taken: {} });
 const targetsOf = (type: number, tab: number) =>
   [...table('DILIGENCE').values()].filter((one) => one.type === type && one.tab === tab);
 
-function record(player: Player, type: number, tab: number) {
+function stageRecord(player: Player, type: number, tab: number) {
   const { buy, taken } = stageOf(player, type, tab);
   return { buy, award: targetsOf(type, tab).map(({ sort }) => taken[sort] ?? 0).join('') }; // prettier-ignore
 }
 
-/** The free rewards of the stages before have to be taken. */
+/** A stage opens when the free rewards of all earlier stages have been claimed. */
 function isStageOpen(player: Player, type: number, tab: number): boolean {
   for (let before = 1; before < tab; before++)
     if (!targetsOf(type, before).every(({ sort }) => (stageOf(player, type, before).taken[sort] ?? 0) & FREE))
@@ -85,7 +85,10 @@ on('ProtoPlayer_CultivateGetReq', ({ tid, tp }, context) => {
   const { player } = context;
   if (!tid) {
     const all = new Set([...table('DILIGENCE').values()].map(({ type, tab }) => `${type}:${tab}`));
-    const infos = [...all].map((key) => [key, record(player, ...(key.split(':').map(Number) as [number, number]))]);
+    const infos = [...all].map((key) => [
+      key,
+      stageRecord(player, ...(key.split(':').map(Number) as [number, number])),
+    ]);
     return { cultivateInfos: Object.fromEntries(infos) };
   }
   const target = row('DILIGENCE', tid);
@@ -98,11 +101,11 @@ on('ProtoPlayer_CultivateGetReq', ({ tid, tp }, context) => {
   need(isReached && (tp === FREE || (tp === PAID && stage.buy)) && !(taken & tp), Text.NOT_REACHED);
   stage.taken[sort] = taken | tp;
   give(context, tp === FREE ? target.freeRewards : target.payRewards);
-  return { cultivateInfos: { [`${type}:${tab}`]: record(player, type, tab) } };
+  return { cultivateInfos: { [`${type}:${tab}`]: stageRecord(player, type, tab) } };
 });
 
-/** `ext` names a target of the stage whose second line is bought. */
-onSale(ROADS, (context, product, ext) => {
+/** `ext` is a target of the stage whose paid rewards are bought. */
+onSale(ROAD_PRODUCTS, (context, product, ext) => {
   const { player } = context;
   const target = row('DILIGENCE', ext);
   need(target && product.fun === 100 * target.type + target.tab, Text.NOT_OPEN);
@@ -113,7 +116,7 @@ onSale(ROADS, (context, product, ext) => {
     name: row('DILIGENCETYPE', type)!.tab,
     credit() {
       stage.buy = true;
-      const cultivateInfos = { [`${type}:${tab}`]: record(player, type, tab) };
+      const cultivateInfos = { [`${type}:${tab}`]: stageRecord(player, type, tab) };
       context.pushAfter('ProtoPlayer_CultivateGetReq', { cultivateInfos });
     },
   };

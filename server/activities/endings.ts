@@ -9,34 +9,40 @@ import { NO_END, type Run, runningActivities } from './schedule';
 type Ending = (server: GameServer, run: Run) => void;
 const endings = new Map<number, Ending>();
 
-/** Runs once at the last moment of an activity that this panel shows, or after a rest of the server. */
+/**
+ * Runs `then` once when an activity of this panel ends. If the server is stopped at that time, it runs after the next
+ * start.
+ */
 export function onActivityEnd(panel: number, then: Ending): void {
   endings.set(panel, then);
 }
 
-interface Held {
+interface StartedRun {
   plan: number;
   start: number;
   end: number;
 }
 
-type Holding = Record<string, Held>;
-const HELD = 'heldActivities';
-const held = ({ world }: GameServer) => world.look(HELD, (): Holding => ({}));
+type StartedRuns = Record<string, StartedRun>;
+const STARTED = 'heldActivities';
+const startedRuns = ({ world }: GameServer) => world.look(STARTED, (): StartedRuns => ({}));
 
-/** When those of the last week ended: they run anew when the clock is set back, but do not end again. */
+/**
+ * End times of activities that have ended in the last week. When the clock is set back they run again, but must not end
+ * twice.
+ */
 const ENDED = 'endedActivities';
-const none = (): Record<string, number> => ({});
+const noneEnded = (): Record<string, number> => ({});
 
-function endBy(server: GameServer, time: number): void {
-  for (const [id, { plan: planId, start, end }] of Object.entries(held(server))) {
+function endRunsBefore(server: GameServer, time: number): void {
+  for (const [id, { plan: planId, start, end }] of Object.entries(startedRuns(server))) {
     if (time < end) continue;
     const plan = row('ACTIVITY_PLAN', planId);
     const define = plan && row('ACTIVITY_DEFINE', plan.define);
     tryStep(server, () => {
       if (define) endings.get(define.panelid)?.(server, { activityId: Number(id), plan, define, start, end });
-      delete server.world.slice(HELD, (): Holding => ({}))[id];
-      const ended = server.world.slice(ENDED, none);
+      delete server.world.slice(STARTED, (): StartedRuns => ({}))[id];
+      const ended = server.world.slice(ENDED, noneEnded);
       for (const old of Object.keys(ended)) if (ended[old] < time - WEEK) delete ended[old];
       ended[id] = end;
     });
@@ -45,15 +51,15 @@ function endBy(server: GameServer, time: number): void {
 
 onPeriodEnd(
   'activities',
-  (server) => Math.min(...Object.values(held(server)).map(({ end }) => end)),
-  (server) => endBy(server, Math.ceil(server.now)),
+  (server) => Math.min(...Object.values(startedRuns(server)).map(({ end }) => end)),
+  (server) => endRunsBefore(server, Math.ceil(server.now)),
 );
 
 everySecond((server) => {
-  const known = { ...server.world.look(ENDED, none), ...held(server) };
+  const knownIds = { ...server.world.look(ENDED, noneEnded), ...startedRuns(server) };
   for (const { activityId, plan, define, start, end } of runningActivities({ server, now: server.now }))
-    if (endings.has(define.panelid) && end !== NO_END && start <= server.now && !known[activityId])
-      server.world.slice(HELD, (): Holding => ({}))[activityId] = { plan: plan.id, start, end };
-  // After a long rest several may have ended, one after the other.
-  endBy(server, server.now);
+    if (endings.has(define.panelid) && end !== NO_END && start <= server.now && !knownIds[activityId])
+      server.world.slice(STARTED, (): StartedRuns => ({}))[activityId] = { plan: plan.id, start, end };
+  // After a long stop of the server, several activities may have ended one after the other.
+  endRunsBefore(server, server.now);
 });

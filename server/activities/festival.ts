@@ -15,11 +15,11 @@ import { need } from '../core/Refusal';
 import { give, pay, multiplyRewards, together } from '../player/rewards';
 import { numberSetting, type Row } from '../core/tables';
 
-const coin = (text: unknown, run: Run) => fillText(String(text), run.define.itemid);
+const withCoin = (text: unknown, run: Run) => fillText(String(text), run.define.itemid);
 
 onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_SIGN, signDays(Setting.MISSED_FESTIVAL_DAY_PRICE));
 
-// Deeds bring coins, so many a day; the rows are the deeds by their numbers
+// Coins for deeds, with a limit per day. The id of a row is the number of its deed
 
 const COINS_A_DAY = 10;
 const keyOf = (deed: number) => `festival_${deed}`;
@@ -36,7 +36,7 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_WELFARE, {
   },
 });
 
-function bringCoin(context: Context, deed: Deed): void {
+function giveCoin(context: Context, deed: Deed): void {
   const run = holidayOf(context);
   const row = run && rowsOf(run, 'HolidayWelfare_1').get(String(deed));
   const today = dailyCountsOf(context.player, context.now);
@@ -46,15 +46,15 @@ function bringCoin(context: Context, deed: Deed): void {
   give(context, row.top);
 }
 for (const deed of [Deed.BATTLE_WON, Deed.HARVESTED, Deed.HERO_RECRUITED, Deed.SWEPT, Deed.HERO_TRAINED])
-  onDeed(deed, (context) => bringCoin(context, deed));
+  onDeed(deed, (context) => giveCoin(context, deed));
 
-// Exchanges: the award says the offer, a thousand times, and how many of it
+// Exchanges: `award` is the id of the offer times `PER_OFFER`, plus the number of exchanges
 
-const PER_DAY = 1;
+const RESET_DAILY = 1;
 
-/** Some limits are renewed each day. */
+/** How much of an offer's limit is used. Some limits are reset every day. */
 function usedOf({ id, refresh }: Row<'HolidayChange_1'>, now: number, { taken, counters }: Deeds): number {
-  return refresh === PER_DAY && !(counters[`day_${id}`] >= gameDay(now)) ? 0 : (taken[id] ?? 0);
+  return refresh === RESET_DAILY && !(counters[`day_${id}`] >= gameDay(now)) ? 0 : (taken[id] ?? 0);
 }
 
 onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_CHANGE, {
@@ -73,20 +73,20 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_CHANGE, {
     need(offer && count > 0, Text.SOLD_OUT);
     const used = usedOf(offer, context.now, deeds);
     need(count <= numberSetting(Setting.MOST_USED_AT_ONCE) && used + count <= offer.limit, Text.NONE_LEFT_FOR_YOU);
-    pay(context, multiplyRewards(coin(offer.cost, run), count));
+    pay(context, multiplyRewards(withCoin(offer.cost, run), count));
     deeds.taken[id] = used + count;
     deeds.counters[`day_${id}`] = gameDay(context.now);
     return { row: id, reward: multiplyRewards(offer.rewards, count) };
   },
 });
 
-// The shop of each day
+// Shop with new packs every day
 
 const packs = (run: Run) =>
   [...rowsOf(run, 'HolidayShop_1').values()].map((row) => ({
     ...row,
     rechargeid: row.rechargeid || 0,
-    rewards: coin(row.rewards, run),
+    rewards: withCoin(row.rewards, run),
     limit: row.time,
     title: row.desc,
   }));
@@ -111,14 +111,14 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_SHOP, {
   },
 });
 
-// The game of pairs: the client deals, the server renews the board each day and pays each prize once
+// Game of pairs: the client deals the cards. The server changes the board every day and pays each prize once
 
 const IN_TIME = 100;
 const TOO_LATE = 101;
 
-function board(run: Run, { counters }: Deeds) {
+function boardOf(run: Run, { counters }: Deeds) {
   const boards = [...rowsOf(run, 'HolidayCard').values()];
-  // Whoever looks ahead, while it is announced, sees the first one.
+  // Before the activity begins, players see the first board.
   return boards[(dayOfRun(run.start, morningOf(counters.day)) - 1) % boards.length];
 }
 
@@ -127,19 +127,19 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD, {
   show({ now }, run, deeds) {
     const today = gameDay(now);
     if (!(deeds.counters.day >= today)) Object.assign(deeds.counters, { day: today, every: 0, perfect: 0, games: 0 });
-    const tempId = board(run, deeds).id;
+    const tempId = boardOf(run, deeds).id;
     const { day, every, perfect, games } = deeds.counters;
     return { counters: { tempId, every, perfect, refTime: 100 * day + games } };
   },
-  /** For the board that the client was told of last, though it may be of yesterday. */
+  /** Pays for the board that the client has received last, even if it is from yesterday. */
   claim(_context, run, deeds, award) {
     const { counters } = deeds;
     need([IN_TIME, TOO_LATE].includes(award) && counters.day);
-    const { rewards, rewards1 } = board(run, deeds);
+    const { rewards, rewards1 } = boardOf(run, deeds);
     const won = [counters.every ? '' : rewards, award === IN_TIME && !counters.perfect ? rewards1 : ''];
     counters.every = 1;
     if (award === IN_TIME) counters.perfect = 1;
     counters.games++;
-    return { row: award, reward: coin(together(won.filter(Boolean)), run) };
+    return { row: award, reward: withCoin(together(won.filter(Boolean)), run) };
   },
 });

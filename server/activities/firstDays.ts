@@ -2,7 +2,7 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { hasCome, missionState } from './dayMissions';
+import { hasBegun, missionState } from './dayMissions';
 import { rowsOf } from './schedule';
 import { CLAIMABLE, onActivity, OPEN, TAKEN } from './state';
 import { signDays } from './signDays';
@@ -12,7 +12,7 @@ import { onlineToday } from '../player/onlineTime';
 import { need } from '../core/Refusal';
 import { pay, together } from '../player/rewards';
 
-// What waits for newcomers: the first recharge, time online, a week of signing in, three days of missions
+// Activities for new players: first payment, online time, sign-in for a week, three days of missions
 
 onActivity(
   PanelManageIdx.ACTIVITY_PAY_FIRST,
@@ -29,7 +29,7 @@ const online = steps({
   goal: ({ onlinetime }) => Math.max(onlinetime, 0),
   count(context) {
     const { before, since: from } = onlineToday(context);
-    // The client's clock may run ahead a little.
+    // The client's clock may be ahead of the server's by two seconds.
     return before + context.now - from + 2;
   },
   isDaily: true,
@@ -44,11 +44,11 @@ onActivity(PanelManageIdx.ACTIVITY_ONLINE_REWARD, {
   },
 });
 
-// Seven days: today is free, a day that was missed costs gold
+// Sign-in for seven days: today's reward is free, a missed one costs gold
 
 onActivity(PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN, signDays(Setting.MISSED_DAY_PRICE));
 
-// Days of missions, each with a shop
+// Missions for several days, with a shop for each day
 
 onActivity(PanelManageIdx.ACTIVITY_THREE_DAY_TARGET, {
   show(context, run, deeds) {
@@ -71,7 +71,7 @@ onActivity(PanelManageIdx.ACTIVITY_THREE_DAY_TARGET, {
     const offer = rowsOf(run, 'OpenceleShop', 1).get(String(id));
     need(!deeds.taken[id], Text.CLAIMED);
     if (offer) {
-      need(hasCome(offer, run, context.now), Text.NOT_REACHED);
+      need(hasBegun(offer, run, context.now), Text.NOT_REACHED);
       pay(context, offer.cost);
     } else need(this.show(context, run, deeds).rows?.[id]?.status === CLAIMABLE, Text.NOT_REACHED);
     deeds.taken[id] = 1;

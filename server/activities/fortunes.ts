@@ -2,7 +2,7 @@ import { FORTUNE, FORTUNE_CARDS } from '../../src/activity/fortuneRules';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Text } from '../../src/core/texts';
 import { isRunning, runningOf, runningActivities } from './schedule';
-import { writeLine } from './state';
+import { addMessage } from './state';
 import { dailyCountsOf } from '../core/daily';
 import { Deed, onDeed } from '../tasks/deeds';
 import { on } from '../core/handlers';
@@ -18,8 +18,8 @@ const PAY_CARD = 20106;
 const SOULS_PER_CARD = 5;
 const NO_LEGION = '---';
 
-/** What battles bring while each part runs, and how much of it in a day. */
-const FINDS = [
+/** Cards that victories bring while an activity runs, with the limit per day. */
+const CARDS_FROM_VICTORIES = [
   { panel: PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE, cards: FORTUNE_CARDS, perDay: 8 },
   { panel: PanelManageIdx.ACTIVITY_PAY_CARD, cards: [PAY_CARD], perDay: 3 },
 ];
@@ -27,7 +27,7 @@ const FINDS = [
 onDeed(Deed.BATTLE_WON, (context) => {
   const today = dailyCountsOf(context.player, context.now);
   const running = runningActivities(context).filter((run) => isRunning(run, context.now));
-  for (const { panel, cards, perDay } of FINDS) {
+  for (const { panel, cards, perDay } of CARDS_FROM_VICTORIES) {
     const key = `cards_${panel}`;
     const found = today[key] ?? 0;
     if (found >= perDay || !running.some(({ define }) => define.panelid === panel)) continue;
@@ -36,7 +36,7 @@ onDeed(Deed.BATTLE_WON, (context) => {
   }
 });
 
-/** Five different cards make a fortune: one, or as many as there are full sets. */
+/** Exchanges sets of five different cards for fortunes: one set, or all. */
 on('ProtoActivity_ActivitySynthesisItemReq', ({ option }, context) => {
   runningOf(context, PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE);
   const sets = Math.min(...FORTUNE_CARDS.map((card) => countInBag(context.player, card)));
@@ -48,7 +48,7 @@ on('ProtoActivity_ActivitySynthesisItemReq', ({ option }, context) => {
   return { rewardStr };
 });
 
-/** A blank card takes souls of a hero whom another player commands; he loses nothing. */
+/** Exchanges a blank card for souls of a hero that another player owns. The other player loses nothing. */
 on('ProtoActivity_ActivityStoleHeroReq', ({ playerUid, heroId }, context) => {
   const { player, server } = context;
   const run = runningOf(context, PanelManageIdx.ACTIVITY_COPY_CARD);
@@ -59,6 +59,6 @@ on('ProtoActivity_ActivityStoleHeroReq', ({ playerUid, heroId }, context) => {
   const rewardStr = `3:${soul}:${SOULS_PER_CARD}`;
   give(context, rewardStr);
   const tag = legionOf(context)?.tag || NO_LEGION;
-  writeLine(context, run, 'stoleRecord', `${tag},${profileOf(player).name},${heroId}`);
+  addMessage(context, run, 'stoleRecord', `${tag},${profileOf(player).name},${heroId}`);
   return { rewardStr };
 });

@@ -13,8 +13,8 @@ import { give, pay, parseRewards, multiplyRewards } from '../player/rewards';
 import { setting } from '../core/tables';
 import { experienceBonus } from '../lords/worldLevel';
 
-/** What a day brings to those who do this so often. */
-const DAILY = [
+/** Daily tasks with the resources for each time. Players can get back what they missed the day before. */
+const DAILY_TASKS = [
   { functionId: 30200, deed: Deed.HARVESTED, times: 3, resources: '3:10002:3000,3:10003:3000' },
   { functionId: 50100, deed: Deed.BATTLE_WON, times: 5, resources: '3:10021:200,3:20077:1' },
   { functionId: 70200, deed: Deed.HERO_RECRUITED, times: 1, resources: '3:20078:3,3:10002:5000' },
@@ -25,43 +25,43 @@ const ALL = 2;
 
 interface Missed {
   day: number;
-  /** Deeds of that day. */
+  /** Number of each deed on `day`. */
   done: Record<number, number>;
-  /** What was missed the day before. */
+  /** Resources that were missed on the day before. */
   rows: { functionId: number; resources: string; state: number }[];
 }
 
-/** A newcomer has missed nothing. */
-function missed(context: Context): Missed {
+/** The state of the player's tasks. A new day computes what he missed yesterday; a new player has missed nothing. */
+function missedResources(context: Context): Missed {
   const today = gameDay(context.now);
-  const own = context.player.slice<Missed>('getBack', () => ({ day: today, done: {}, rows: [] }));
-  if (own.day >= today) return own;
-  const before = own.day === today - 1 ? own.done : {};
-  own.rows = DAILY.flatMap(({ functionId, deed, times: goal, resources }) => {
-    const left = goal - (before[deed] ?? 0);
-    if (left <= 0 || !isOpen(context.player, functionId)) return [];
-    return [{ functionId, resources: multiplyRewards(resources, left), state: OPEN }];
+  const state = context.player.slice<Missed>('getBack', () => ({ day: today, done: {}, rows: [] }));
+  if (state.day >= today) return state;
+  const done = state.day === today - 1 ? state.done : {};
+  state.rows = DAILY_TASKS.flatMap(({ functionId, deed, times: goal, resources }) => {
+    const missedTimes = goal - (done[deed] ?? 0);
+    if (missedTimes <= 0 || !isOpen(context.player, functionId)) return [];
+    return [{ functionId, resources: multiplyRewards(resources, missedTimes), state: OPEN }];
   });
-  return Object.assign(own, { day: today, done: {} });
+  return Object.assign(state, { day: today, done: {} });
 }
 
 afterEachAnswer((context) => {
-  const { done } = missed(context);
-  for (const { deed } of DAILY) if (deedsToday(context, deed)) done[deed] = deedsToday(context, deed);
+  const { done } = missedResources(context);
+  for (const { deed } of DAILY_TASKS) if (deedsToday(context, deed)) done[deed] = deedsToday(context, deed);
 });
 
 const bonusOf = ({ server, player }: Context) => experienceBonus(server, attributesOf(player)[LEVEL]);
 
 on('ProtoActivity_ActivityResourceRecoveryInfoReq', (_request, context) => ({
-  resourceRecovery: isOpen(context.player, FunctionManageIdx.RESOURCEGETBACK) ? missed(context).rows : [],
+  resourceRecovery: isOpen(context.player, FunctionManageIdx.RESOURCEGETBACK) ? missedResources(context).rows : [],
   rate: bonusOf(context) / 10_000,
 }));
 renewWhenChanged('ProtoActivity_ActivityResourceRecoveryInfoReq', bonusOf);
 
-/** Half is free, rounded down; the rest has its price. */
+/** Gives back missed resources: half of them, rounded down, for free, and the rest for a price. */
 on('ProtoActivity_ActivityReceiveResourceInfoReq', ({ type, functionId }, context) => {
   const isFree = type % 2 === 1;
-  const rows = missed(context).rows.filter(
+  const rows = missedResources(context).rows.filter(
     (row) => row.state < (isFree ? HALF : ALL) && (!functionId || row.functionId === functionId),
   );
   need(rows.length, Text.CLAIMED);

@@ -14,14 +14,14 @@ import { give } from '../player/rewards';
 import { type Row, row, table } from '../core/tables';
 import { reachedCount } from '../tasks/guideMissions';
 
-const POINTS = 10;
+const POINTS_PER_CLAIM = 10;
 const REGISTER = 1;
 const WHOLE_SET = 2;
 const MISSION = 1;
 
 interface Couples {
   start: number;
-  /** Heroes by set. */
+  /** Ids of registered heroes, by set. */
   registered: Record<number, number[]>;
   complete: number[];
   missions: number[];
@@ -29,25 +29,25 @@ interface Couples {
   score: number;
 }
 
-const none = (): Couples => ({ start: 0, registered: {}, complete: [], missions: [], boxes: [], score: 0 });
+const noCouples = (): Couples => ({ start: 0, registered: {}, complete: [], missions: [], boxes: [], score: 0 });
 
-function couples(context: Context): Couples {
-  const own = context.player.slice('heroCouples', none);
-  const run = theRun(context);
-  if (run && run.start !== own.start && context.now >= run.start) {
+function couplesOf(context: Context): Couples {
+  const state = context.player.slice('heroCouples', noCouples);
+  const run = couplesRunOf(context);
+  if (run && run.start !== state.start && context.now >= run.start) {
     sendUnclaimed(context);
-    Object.assign(own, none(), { start: run.start });
+    Object.assign(state, noCouples(), { start: run.start });
   }
-  return own;
+  return state;
 }
 
-const sets = ({ registered, complete, score }: Couples) => ({
+const couplesRecord = ({ registered, complete, score }: Couples) => ({
   lol: Object.fromEntries(Object.entries(registered).map(([id, ids]) => [id, ids.join(',')])),
   score,
   extraReward: complete,
 });
 
-const theRun = (context: Context) =>
+const couplesRunOf = (context: Context) =>
   runningActivities(context, ({ panelid }) => panelid === PanelManageIdx.ACTIVITY_HERO_COUPLE)[0];
 
 function progress(context: Context, { missiontype }: Row<'COUPLE_AIM'>, run: Run, deeds: Deeds): number {
@@ -57,53 +57,53 @@ function progress(context: Context, { missiontype }: Row<'COUPLE_AIM'>, run: Run
 }
 
 function progressNow(context: Context, aim: Row<'COUPLE_AIM'>): number {
-  const run = theRun(context);
+  const run = couplesRunOf(context);
   return run ? progress(context, aim, run, deedsOf(context.player, run)) : 0;
 }
 
 on('ProtoActivity_ActivityGetLOLMsgReq', (_request, context) => {
-  const own = couples(context);
+  const couples = couplesOf(context);
   const mission = [...table('COUPLE_AIM').values()].map((aim) => ({
     id: aim.id,
-    state: own.missions.includes(aim.id) ? 1 : 0,
+    state: couples.missions.includes(aim.id) ? 1 : 0,
     reachNum: progressNow(context, aim),
   }));
-  return { ...sets(own), mission, boxid: own.boxes };
+  return { ...couplesRecord(couples), mission, boxid: couples.boxes };
 });
 
 on('ProtoActivity_ActivityGetLOLRewardReq', ({ type, id, heroId }, context) => {
   runningOf(context, PanelManageIdx.ACTIVITY_HERO_COUPLE);
-  const own = couples(context);
+  const couples = couplesOf(context);
   const couple = row('COUPLE_HERO', id);
   need(couple);
   const members = splitList(couple.hero).map(Number);
-  const has = (hero: number) => Object.values(heroesOf(context.player)).some(({ id: own }) => own === hero);
+  const ownsHero = (hero: number) => Object.values(heroesOf(context.player)).some(({ id: own }) => own === hero);
   let rewardStr: string;
   if (type === REGISTER) {
-    const ids = own.registered[id] ?? [];
-    need(members.includes(heroId) && has(heroId) && !ids.includes(heroId));
-    own.registered[id] = [...ids, heroId];
+    const ids = couples.registered[id] ?? [];
+    need(members.includes(heroId) && ownsHero(heroId) && !ids.includes(heroId));
+    couples.registered[id] = [...ids, heroId];
     rewardStr = couple.number.split(';')[members.indexOf(heroId)] ?? '';
   } else {
-    need(type === WHOLE_SET && members.every(has) && !own.complete.includes(id), Text.NOT_REACHED);
-    own.complete.push(id);
+    need(type === WHOLE_SET && members.every(ownsHero) && !couples.complete.includes(id), Text.NOT_REACHED);
+    couples.complete.push(id);
     rewardStr = couple.rewards;
   }
-  own.score += POINTS;
+  couples.score += POINTS_PER_CLAIM;
   give(context, rewardStr);
-  return { rewardStr, ...sets(own) };
+  return { rewardStr, ...couplesRecord(couples) };
 });
 
 on('ProtoActivity_ActivityGetLOLMissionRewardReq', ({ type, id }, context) => {
   runningOf(context, PanelManageIdx.ACTIVITY_HERO_COUPLE);
-  const own = couples(context);
+  const couples = couplesOf(context);
   const [taken, reward] =
-    type === MISSION ? [own.missions, missionReward(context, id)] : [own.boxes, boxReward(own, id)];
+    type === MISSION ? [couples.missions, missionReward(context, id)] : [couples.boxes, boxReward(couples, id)];
   need(reward && !taken.includes(id), Text.NOT_REACHED);
   taken.push(id);
-  if (type === MISSION) own.score += POINTS;
+  if (type === MISSION) couples.score += POINTS_PER_CLAIM;
   give(context, reward);
-  return { rewardStr: reward, id, type, score: own.score };
+  return { rewardStr: reward, id, type, score: couples.score };
 });
 
 const isReached = ({ type }: Row<'COUPLE_AIM'>, count: number) => count >= Number(type.split(',')[0]);
@@ -119,20 +119,23 @@ function boxReward({ score }: Pick<Couples, 'score'>, id: number): string {
 }
 
 onActivity(PanelManageIdx.ACTIVITY_HERO_COUPLE, {
-  /** Has a page of its own. Deeds count from the first day on, not from that on which somebody opens it. */
+  /**
+   * The activity has a page of its own, so no rows are sent. This call only starts the counters: deeds must count from
+   * the first day on, even if the player opens the page later.
+   */
   show(context, run, deeds) {
     for (const aim of table('COUPLE_AIM').values()) progress(context, aim, run, deeds);
     return {};
   },
   owed(context, run, deeds) {
-    const last = context.player.look('heroCouples', none);
-    // Whoever has never opened the page has his missions still to claim.
-    const own = last.start === run.start ? last : none();
+    const saved = context.player.look('heroCouples', noCouples);
+    // If the player has not opened the page in this run, all his missions are unclaimed.
+    const couples = saved.start === run.start ? saved : noCouples();
     const missions = [...table('COUPLE_AIM').values()]
-      .filter((aim) => !own.missions.includes(aim.id) && isReached(aim, progress(context, aim, run, deeds)))
+      .filter((aim) => !couples.missions.includes(aim.id) && isReached(aim, progress(context, aim, run, deeds)))
       .map(({ rewards }) => rewards);
-    const score = own.score + POINTS * missions.length;
-    const boxes = [...table('COUPLE_REWARDS').values()].filter(({ id }) => !own.boxes.includes(id));
-    return [...missions, ...boxes.flatMap(({ id }) => boxReward({ ...own, score }, id) || [])];
+    const score = couples.score + POINTS_PER_CLAIM * missions.length;
+    const boxes = [...table('COUPLE_REWARDS').values()].filter(({ id }) => !couples.boxes.includes(id));
+    return [...missions, ...boxes.flatMap(({ id }) => boxReward({ ...couples, score }, id) || [])];
   },
 });

@@ -1,11 +1,11 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { rowsOf, type Run, runIn } from './schedule';
 
-/** The festival on which deeds bring coins. */
+/** The festival in which deeds bring coins, if it is running. */
 export const holidayOf = (clock: Parameters<typeof runIn>[0]): Run | undefined =>
   runIn(clock, PanelManageIdx.ACTIVITY_HOLIDAY_WELFARE);
 
-/** What it adds to other rewards; "" without one. */
+/** Coins that the festival adds to other rewards. "" if none is running. */
 export function holidayExtra(clock: Parameters<typeof runIn>[0]): string {
   const run = holidayOf(clock);
   const [first] = run ? rowsOf(run, 'HolidayWelfare_1').values() : [];

@@ -13,37 +13,37 @@ import { onPeriodEnd } from '../core/periods';
 import { stillPlays } from '../player/visits';
 import { everySecond } from '../core/seconds';
 
-// Rankings of a young server, and those of its city wars
+// Rankings of a new server, and rankings of its city wars
 
 const PLACES_SHOWN = 20;
-const PRIZES = 2_000_000;
-const NO_TAB = 1;
+const FIRST_PRIZE_ROW = 2_000_000;
+const WITHOUT_RANKING = 1;
 const { ACTIVITY_RANK, ACTIVITY_CITY_WAR_RANK } = PanelManageIdx;
 
-const ofPanel = (server: GameServer, panel: number) =>
+const runsOfPanel = (server: GameServer, panel: number) =>
   runningActivities({ server, now: server.now }, ({ panelid }) => panelid === panel);
 
-/** Says once that something is due. */
-function isFirst({ world, now }: GameServer, what: string): boolean {
+/** Returns true only for the first call with `what`, so that nothing is paid twice. */
+function markAsPaid({ world, now }: GameServer, what: string): boolean {
   const paid = world.slice('openingRanks', () => ({}) as Record<string, number>);
   if (paid[what]) return false;
   paid[what] = now;
   return true;
 }
 
-/** The places that were paid, by run and ranking. */
+/** Places that have been paid, by run and ranking. */
 const finalPlaces = ({ world }: GameServer) => world.slice('finalPlaces', () => ({}) as Record<string, Place[]>);
 
-/** Each ranking pays its first places when it settles. */
-function payTabs(server: GameServer, run: Run, now = server.now): void {
+/** Pays the first places of each ranking that has settled. */
+function payRankings(server: GameServer, run: Run, now = server.now): void {
   for (const tab of rowsOf(run, 'OpenRank_1').values()) {
-    if (tab.num === NO_TAB || rankPhase(tab, run, now) !== RankPhase.SETTLED) continue;
+    if (tab.num === WITHOUT_RANKING || rankPhase(tab, run, now) !== RankPhase.SETTLED) continue;
     const key = `${run.activityId}:${tab.ranktype}`;
-    if (!isFirst(server, key)) continue;
+    if (!markAsPaid(server, key)) continue;
     finalPlaces(server)[key] = firstPlaces(server, tab.ranktype, PLACES_SHOWN);
     const prizes = rowsOf(run, 'OpenRankGift_1', 1);
     server.standings.top(tab.ranktype, prizes.size).forEach(({ uid }, at) => {
-      const prize = prizes.get(String(PRIZES + 1000 * tab.ranktype + at + 1));
+      const prize = prizes.get(String(FIRST_PRIZE_ROW + 1000 * tab.ranktype + at + 1));
       if (prize && stillPlays(server, uid)) sendPrize(server, uid, tab.name, at + 1, prize.rewards);
     });
   }
@@ -51,9 +51,9 @@ function payTabs(server: GameServer, run: Run, now = server.now): void {
 
 onActivity(ACTIVITY_RANK, {
   show: () => ({}),
-  /** What has settled stays as it was paid. */
+  /** Settled rankings show the places that were paid, not the present ones. */
   result({ server, player }, run) {
-    payTabs(server, run);
+    payRankings(server, run);
     const settled = [...rowsOf(run, 'OpenRank_1').values()].flatMap(({ ranktype: type }) => {
       const templateRank = finalPlaces(server)[`${run.activityId}:${type}`];
       const own = templateRank?.find(({ playerUid }) => playerUid === player.uid);
@@ -63,26 +63,27 @@ onActivity(ACTIVITY_RANK, {
   },
 });
 
-// Before the lords of the land live what they have missed while the server rested.
+// Settles the rankings before the computer players make up for a stop of the server, which changes their scores.
 onPeriodEnd(
   'openingRanks',
   (server) => {
-    const times = ofPanel(server, ACTIVITY_RANK).flatMap((run) =>
+    const times = runsOfPanel(server, ACTIVITY_RANK).flatMap((run) =>
       [...rowsOf(run, 'OpenRank_1').values()].map((tab) => settlesAt(tab, run)),
     );
     return Math.min(...times.filter((time) => time > server.now));
   },
   (server) => {
-    for (const run of ofPanel(server, ACTIVITY_RANK)) payTabs(server, run, Math.ceil(server.now));
+    for (const run of runsOfPanel(server, ACTIVITY_RANK)) payRankings(server, run, Math.ceil(server.now));
   },
 );
-// A new world is some days old already: no turn comes for what has settled before it began.
+// A new world is already some days old. `onPeriodEnd` does not run for rankings that settled before the world was
+// created.
 everySecond((server) => {
-  for (const run of ofPanel(server, ACTIVITY_RANK)) payTabs(server, run);
+  for (const run of runsOfPanel(server, ACTIVITY_RANK)) payRankings(server, run);
 });
-// The server may have rested when they settled.
+// Pays rankings that settled while the server was stopped.
 onActivityEnd(ACTIVITY_RANK, (server, run) => {
-  payTabs(server, run);
+  payRankings(server, run);
   const places = finalPlaces(server);
   for (const key of Object.keys(places)) if (key.startsWith(`${run.activityId}:`)) delete places[key];
 });

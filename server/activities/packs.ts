@@ -6,26 +6,29 @@ import { row, type Row } from '../core/tables';
 import { CLAIMABLE, type Deeds, type Granted, OPEN, TAKEN } from './state';
 import { translate } from '../core/translation';
 
-/** Something that is paid for first and claimed then; `rewards` may name boxes to choose from, "reward|box,box". */
+/**
+ * A pack that is paid for first and claimed afterwards. `rewards` may name boxes from which the player chooses:
+ * "reward|box,box".
+ */
 export interface Pack {
   id: number;
   rechargeid: number;
   rewards: string;
   limit?: number;
-  /** It holds something else for whoever is featured next. Who has ordered gets what it held then. */
+  /** The pack contains something else for each featured hero. The player gets the contents at the time of his order. */
   varies?: boolean;
 }
 
 const paidKey = (id: number) => `paid_${id}`;
 
-/** How a pack stands: paid and not claimed, taken as often as possible, or for sale. */
+/** Whether a pack can be claimed, bought or neither, and how often it can still be bought. */
 export function packState({ taken, counters }: Deeds, { id, limit = 1 }: Pack): { status: number; leftnum: number } {
   const waits = (counters[paidKey(id)] ?? 0) > 0;
   const leftnum = limit - (taken[id] ?? 0) - Number(waits);
   return { status: waits ? CLAIMABLE : leftnum > 0 ? OPEN : TAKEN, leftnum };
 }
 
-/** `wanted` holds the pack, then what was chosen: ["3", "3:501:1,3:502:1"]. */
+/** Sells a pack. `choices` are the rewards that the player has chosen from its boxes: "3:501:1,3:502:1". */
 export function sellPack(deeds: Deeds, pack: Pack | undefined, product: Row<'RECHARGE'>, choices = ''): Purchase {
   need(pack && pack.rechargeid === product.id && packState(deeds, pack).status === OPEN, Text.SOLD_OUT);
   const boxes = splitList(pack.rewards.split('|')[1]).map((box) => splitList(row('CHOOSE_BOX', box)?.item));
@@ -50,7 +53,7 @@ export function claimPack(deeds: Deeds, pack: Pack | undefined): Granted {
   return { row: pack.id, reward: [fixed, chosen].filter(Boolean).join(',') };
 }
 
-/** What was chosen, as clients read it: "row_choices|row_choices". */
+/** The player's choices in the format of the clients: "row_choices|row_choices". */
 export const choiceText = ({ chosen = {} }: Deeds): Record<string, string> => {
   const rewards = Object.entries(chosen).filter(([, choice]) => choice);
   return rewards.length ? { rewards: rewards.map((entry) => entry.join('_')).join('|') } : {};

@@ -3,7 +3,7 @@ import { dayOfRun } from '../../src/core/day';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { hasCome, missionState } from './dayMissions';
+import { hasBegun, missionState } from './dayMissions';
 import { claimPack, packState, sellPack } from './packs';
 import { isRunning, rowsOf, type Run, runOf } from './schedule';
 import { CLAIMABLE, type Deeds, deedsOf, onActivity, OPEN, TAKEN } from './state';
@@ -17,7 +17,7 @@ import { pay } from '../player/rewards';
 import { type Row, row, setting } from '../core/tables';
 import { sendHeroProps } from '../heroes/heroRequests';
 
-// The days before a season: rewards for coming, missions, a shop, and a bonus that changes every day
+// Days before a season: daily rewards, missions, a shop, and a bonus that changes every day
 
 type Mission = Row<'OpenceleMission'>;
 const missions = (run: Run) => [...rowsOf(run, 'OpenceleMission').values()];
@@ -26,7 +26,7 @@ const packOf = ({ id, rechargeid, item }: Row<'OpenceleShop'>) => ({ id, recharg
 
 function stateOf(context: Context, run: Run, deeds: Deeds, mission: Mission) {
   if (!isDailyReward(mission)) return missionState(context, run, deeds, mission);
-  const isOpen = hasCome(mission, run, context.now) && attributesOf(context.player)[VIP_LEVEL] >= (mission.vip || 0);
+  const isOpen = hasBegun(mission, run, context.now) && attributesOf(context.player)[VIP_LEVEL] >= (mission.vip || 0);
   return { status: deeds.taken[mission.id] ? TAKEN : isOpen ? CLAIMABLE : OPEN };
 }
 
@@ -48,7 +48,7 @@ onActivity(PanelManageIdx.ACTIVITY_CROSS_SERVER_TASK, {
     const offer = offers(run).find((one) => one.id === id);
     if (offer && offer.rechargeid > 0) return claimPack(deeds, packOf(offer));
     if (offer) {
-      need(hasCome(offer, run, context.now), Text.NOT_REACHED);
+      need(hasBegun(offer, run, context.now), Text.NOT_REACHED);
       need(!deeds.taken[id], Text.SOLD_OUT);
       pay(context, offer.cost);
     } else {
@@ -60,29 +60,29 @@ onActivity(PanelManageIdx.ACTIVITY_CROSS_SERVER_TASK, {
   },
   sell(context, run, deeds, product, [id]) {
     const offer = offers(run).find((one) => one.id === Number(id));
-    need(offer && hasCome(offer, run, context.now), Text.NOT_REACHED);
+    need(offer && hasBegun(offer, run, context.now), Text.NOT_REACHED);
     return sellPack(deeds, packOf(offer), product);
   },
 });
 
-// The bonus of the day strengthens the heroes of all lords
+// The bonus of the day, which strengthens the heroes of all players
 
-/** Other lists of bonuses know it by this plan. */
-const PLAN = 83;
-const BONUS = 'bonusOfDay';
-const none = () => ({ buff: 0 });
+/** Plan of the activity that contains the bonus. */
+const BONUS_PLAN = 83;
+const BONUS_SLICE = 'bonusOfDay';
+const noBonus = () => ({ buff: 0 });
 
 function bonusOfDay(context: Context): number {
-  const run = runOf(context, row('ACTIVITY_PLAN', PLAN)!);
+  const run = runOf(context, row('ACTIVITY_PLAN', BONUS_PLAN)!);
   const runsNow = run && isRunning(run, context.now);
   return runsNow ? dayBuff(setting(Setting.BONUS_OF_DAY), dayOfRun(run.start, context.now) - 1) : 0;
 }
 
-onBonus('heroes', (player) => row('HBUFF', player.look(BONUS, none).buff)?.prop ?? '');
+onBonus('heroes', (player) => row('HBUFF', player.look(BONUS_SLICE, noBonus).buff)?.prop ?? '');
 
 afterEachAnswer((context) => {
   const buff = bonusOfDay(context);
-  if (context.player.look(BONUS, none).buff === buff) return;
-  context.player.slice(BONUS, none).buff = buff;
+  if (context.player.look(BONUS_SLICE, noBonus).buff === buff) return;
+  context.player.slice(BONUS_SLICE, noBonus).buff = buff;
   sendHeroProps(context, Object.values(heroesOf(context.player)));
 });

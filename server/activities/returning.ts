@@ -19,36 +19,39 @@ import { visitsOf, wasAway } from '../player/visits';
 
 const DAYS_AWAY = 14;
 const GOLD_PER_MONEY = 2;
-const NONE = '-1';
+const NOT_RETURNED = '-1';
 const REBATE = 2;
 const GIFT = 3;
 const FRAME_DAYS = 7;
 
 function countDay(context: Context): void {
-  const own = visitsOf(context.player);
+  const visits = visitsOf(context.player);
   const today = gameDay(context.now);
-  if (today === own.lastDay) return;
-  if (wasAway(own, DAYS_AWAY, context.now)) {
-    // In older worlds each rebate counted all that had ever been paid.
-    const repaid = own.repaid ?? (own.taken.includes(REBATE) ? own.paid : 0);
-    Object.assign(own, {
+  if (today === visits.lastDay) return;
+  if (wasAway(visits, DAYS_AWAY, context.now)) {
+    // Worlds from older versions have no `repaid`. There, a claimed rebate covered everything that had been paid.
+    const repaid = visits.repaid ?? (visits.taken.includes(REBATE) ? visits.paid : 0);
+    Object.assign(visits, {
       days: 1,
       paid: (deedCountsOf(context.player)[Deed.PAID] ?? 0) - repaid,
       taken: [],
       repaid,
     });
-  } else if (own.days) own.days++;
-  own.lastDay = today;
+  } else if (visits.days) visits.days++;
+  visits.lastDay = today;
 }
 
 onLogin(countDay);
-// Whoever stays over night has not been away.
+// A player who stays online overnight must not count as away.
 renewWhenChanged(countDay, eachDay);
 
 const leastPaid = () => Number(setting(Setting.RETURN_PAYMENT).split(',')[2]);
 
 onActivity(ACTIVITY_TAB.ACTIVITY_BACK_MV, {
-  /** For whoever has come back and has something left to take. It does not end sooner when he takes the last of it. */
+  /**
+   * For players who have returned and can still claim something. After the last claim, the activity stays visible until
+   * its run ends.
+   */
   isFor({ player }, run) {
     const { days, paid, taken, takenAt = 0 } = visitsOf(player);
     const hasMore = !taken.includes(GIFT) || (paid > leastPaid() && !taken.includes(REBATE));
@@ -57,10 +60,10 @@ onActivity(ACTIVITY_TAB.ACTIVITY_BACK_MV, {
   show: () => ({}),
 });
 
-/** 1 asks how it stands, 2 claims the rebate and 3 the gift. */
+/** `type` 1 requests the state, 2 claims the rebate and 3 the gift. */
 on('ProtoPlayer_PlayerDealRechargeRebateReq', ({ type }, context) => {
-  const own = visitsOf(context.player);
-  const { days, paid, taken } = own;
+  const visits = visitsOf(context.player);
+  const { days, paid, taken } = visits;
   const [daysWanted, gift] = setting(Setting.RETURN_DAYS).split(',');
   const addMoney = paid * GOLD_PER_MONEY;
   let rewards = '';
@@ -70,12 +73,12 @@ on('ProtoPlayer_PlayerDealRechargeRebateReq', ({ type }, context) => {
     need(paid > leastPaid() || (type === GIFT && days >= Number(daysWanted)), Text.NOT_REACHED);
     need(!taken.includes(type), Text.CLAIMED);
     taken.push(type);
-    own.takenAt = context.now;
-    if (type === REBATE) own.repaid = (own.repaid ?? 0) + paid;
+    visits.takenAt = context.now;
+    if (type === REBATE) visits.repaid = (visits.repaid ?? 0) + paid;
     rewards = type === REBATE ? `${ITEM}:${GOLD}:${addMoney}` : gift;
     give(context, rewards);
     if (type === GIFT) lendFrame(context, HeadFrame.HOMECOMER, context.now + FRAME_DAYS * DAY);
   }
-  const rebateStatus = days ? [REBATE, GIFT].map((one) => Number(taken.includes(one))).join() : NONE;
+  const rebateStatus = days ? [REBATE, GIFT].map((one) => Number(taken.includes(one))).join() : NOT_RETURNED;
   return { type, rebateStatus, money: paid, days, addMoney, rewards };
 });

@@ -1,24 +1,24 @@
-/** What a player, a legion or the world keeps of the runs of activities. */
+/** Records of a player, a legion or the world, one for each run of an activity. */
 export type RunRecords<T extends { start: number }> = Record<string, T>;
 
-interface Which {
+interface RunId {
   plan: { id: number };
   start: number;
 }
 
-const pastKey = ({ plan, start }: Which) => `${plan.id}:${start}`;
-const keyOf = (all: Readonly<RunRecords<{ start: number }>>, run: Which): string =>
+const pastKey = ({ plan, start }: RunId) => `${plan.id}:${start}`;
+const keyOf = (all: Readonly<RunRecords<{ start: number }>>, run: RunId): string =>
   all[run.plan.id]?.start === run.start ? String(run.plan.id) : pastKey(run);
 
-/** Nothing where nobody has done anything yet. */
-export const lookOfRun = <T extends { start: number }>(all: Readonly<RunRecords<T>>, run: Which): T | undefined =>
+/** The record of a run, or undefined if there is none. */
+export const lookOfRun = <T extends { start: number }>(all: Readonly<RunRecords<T>>, run: RunId): T | undefined =>
   all[keyOf(all, run)];
 
 /**
- * Each run has a record of its own, the latest by its plan, earlier ones by plan and start. So whoever settles an old run, long after
- * the next one has begun, finds what it came to, and leaves the next one as it is.
+ * Each run has its own record: the latest one under its plan, earlier ones under plan and start. So an old run can be
+ * settled after the next one has begun, without changing the record of the new one.
  */
-export function ofRun<T extends { start: number }>(all: RunRecords<T>, run: Which, fresh: () => T): T {
+export function ofRun<T extends { start: number }>(all: RunRecords<T>, run: RunId, fresh: () => T): T {
   const { plan, start } = run;
   const latest = all[plan.id];
   if (latest?.start >= start) return (all[keyOf(all, run)] ??= fresh());
@@ -26,6 +26,6 @@ export function ofRun<T extends { start: number }>(all: RunRecords<T>, run: Whic
   return (all[plan.id] = fresh());
 }
 
-export function forgetRun(all: RunRecords<{ start: number }>, run: Which): void {
+export function forgetRun(all: RunRecords<{ start: number }>, run: RunId): void {
   delete all[keyOf(all, run)];
 }

@@ -13,27 +13,30 @@ import { meetsCondition } from '../player/functions';
 export const NO_END = -1;
 const ANNOUNCED_AHEAD = DAY;
 
-/** When a plan runs, as its column `type` says. */
+/** When a plan runs: the values of its column `type`. */
 enum When {
-  /** From the server's opening on. */
+  /** Always, from the opening of the server. */
   ALWAYS = 0,
-  /** In rounds: "first day,days of a round". */
+  /** In rounds: "first day,days per round". */
   ROUNDS = 6,
-  /** Every day at that hour. */
+  /** Every day at the hour in `param`. */
   DAILY = 7,
-  /** In a season: from the night before each war of servers until its result has been seen. */
+  /** In a season: from the night before each war of servers until its result has been shown. */
   SERVER_WARS = 10,
-  /** On those days of the week at that hour: "20:1,3,5". They take turns: each is announced on its own day. */
+  /**
+   * On some days of the week, at an hour: "20:1,3,5". Such activities take turns, so each is announced on its own day
+   * only.
+   */
   WEEKDAYS = 11,
-  /** So long before each season of four servers. */
+  /** Before each season of four servers. */
   BEFORE_SEASONS = 12,
-  /** So many seconds after another plan, while that one goes on: "plan,seconds". */
+  /** As part of another plan, some seconds after its start: "plan,seconds". */
   PART = 13,
-  /** Outside the seasons: both days of each war for the throne. */
+  /** Outside the seasons: on both days of each throne war. */
   THRONE_WARS = 14,
 }
 
-/** One run of a plan; times in server seconds. */
+/** One run of a plan. Times are in server seconds. */
 export interface Run {
   activityId: number;
   plan: Row<'ACTIVITY_PLAN'>;
@@ -48,8 +51,8 @@ export const roundOf = ({ plan }: Run): number =>
 
 export const isRunning = (run: Run, now: number): boolean => now >= run.start && (run.end === NO_END || now < run.end);
 
-/** When the run is that goes on or comes next; nothing when the plan has had its time, or waits for a developer. */
-function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [start: number, end: number] | null {
+/** The current or next run of a plan. Null if there is none, or if only a developer can start it. */
+function nextSpan(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [start: number, end: number] | null {
   const { openedAt } = server;
   const length = plan.time;
   const started = startedByHand(server)[plan.id];
@@ -95,7 +98,7 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [s
     }
     case When.PART: {
       const [whole, after] = plan.param.split(',').map(Number);
-      const begun = spanOf(row('ACTIVITY_PLAN', whole)!, server, now);
+      const begun = nextSpan(row('ACTIVITY_PLAN', whole)!, server, now);
       return begun && now < begun[0] + after + length ? [begun[0] + after, begun[0] + after + length] : null;
     }
     default:
@@ -104,54 +107,57 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [s
 }
 
 export function announcedAt({ plan, start }: Pick<Run, 'plan' | 'start'>): number {
-  // Its own preview announces a season.
+  // Seasons are announced by a preview of their own.
   const isSeason = row('ACTIVITY_DEFINE', plan.define)?.type === ActivityDefineType.CROSSSERVICE_COMPETING;
   return start - (isSeason ? 0 : plan.type === When.WEEKDAYS ? start - midnight(start) : ANNOUNCED_AHEAD);
 }
 
-/** The run of a plan that goes on or is announced. */
+/** The run of a plan that is running or announced. */
 export function runOf({ server, now }: Pick<Context, 'server' | 'now'>, plan: Row<'ACTIVITY_PLAN'>): Run | null {
   const define = row('ACTIVITY_DEFINE', plan.define);
-  const [start, end] = spanOf(plan, server, now) ?? [Infinity, 0];
+  const [start, end] = nextSpan(plan, server, now) ?? [Infinity, 0];
   if (!define || now < announcedAt({ plan, start }) || (end !== NO_END && now >= end)) return null;
   return { activityId: activityIdOf(plan, start), plan, define, start, end };
 }
 
-/** Each run has an id of its own, or clients would take it for the last one. */
+/** Each run has its own id. Otherwise clients would take it for the previous run. */
 const activityIdOf = ({ id }: { id: number }, start: number) => id * 100_000 + (Math.floor(start / HOUR) % 100_000);
 
 export const planOf = (activityId: number) => row('ACTIVITY_PLAN', Math.floor(activityId / 100_000));
 
-/** A run that has ended, for those who still have something to get from it. */
+/** A run that has ended, for rewards that players can still get from it. */
 export function endedRun(planId: number, start: number, now: number): Run | null {
   const plan = row('ACTIVITY_PLAN', planId);
   const define = plan && row('ACTIVITY_DEFINE', plan.define);
-  // It may have been ended early.
+  // A developer may have ended the run early.
   const end = Math.min(now, start + (plan?.time || Infinity));
   return define ? { activityId: activityIdOf(plan, start), plan, define, start, end } : null;
 }
 
-/** Every activity that runs or is announced. */
+/** All activities that are running or announced. */
 export function runningActivities(
   place: Pick<Context, 'server' | 'now'>,
   isMeant?: (define: Run['define']) => boolean,
 ): Run[] {
   return [...table('ACTIVITY_PLAN').values()].flatMap((plan) => {
     const define = row('ACTIVITY_DEFINE', plan.define);
-    // To find out when one runs takes longer.
+    // Check this first, because computing the times of a run is slower.
     return !define || (isMeant && !isMeant(define)) ? [] : (runOf(place, plan) ?? []);
   });
 }
 
-/** The one that this window shows, while it runs. */
+/** The activity of a panel, if it is running. */
 export const runIn = (place: Pick<Context, 'server' | 'now'>, panel: number): Run | undefined =>
   runningActivities(place, ({ panelid }) => panelid === panel).find((run) => isRunning(run, place.now));
 
-/** This activity, if it has not ended since somebody has begun something for it. */
+/** The activity with this id, if it is still running. */
 export const stillRunning = (place: Pick<Context, 'server' | 'now'>, activityId: number): Run | undefined =>
   runningActivities(place).find((one) => one.activityId === activityId && isRunning(one, place.now));
 
-/** Refuses unless this activity runs and is for the player's level, and is shown by that window where one is named. */
+/**
+ * Returns a running activity. Refuses if it is not running, is closed to the player's level, or belongs to another
+ * panel than `panel`.
+ */
 export function needRunning(context: Context, activityId: number, panel?: number): Run {
   const run = runningActivities(context, ({ panelid }) => panel === undefined || panelid === panel).find(
     (one) => one.activityId === activityId,
@@ -162,7 +168,7 @@ export function needRunning(context: Context, activityId: number, panel?: number
   return run;
 }
 
-/** The same for requests that name no activity. */
+/** Like `needRunning`, for requests that contain no activity id. */
 export function runningOf(context: Context, panel: number): Run {
   const run = runIn(context, panel);
   need(run, Text.EVENT_CLOSED);
@@ -170,7 +176,10 @@ export function runningOf(context: Context, panel: number): Run {
   return run;
 }
 
-/** The rows of one of an activity's tables by id, with the columns of the table that is named. */
+/**
+ * Rows of one of the activity's tables, by id. `at` is the index of the table, and `columns` names a table with the
+ * same columns.
+ */
 export function rowsOf<T extends keyof TableRows>(run: Run, columns: T, at = 0): Map<string, Row<T>> {
   return table((run.define.template.split(',')[at] || columns) as T);
 }

@@ -8,10 +8,10 @@ import { numberSetting } from '../core/tables';
 import { rowsOf } from './schedule';
 import { type Kind, OPEN, TAKEN } from './state';
 
-/** Seconds in which clients may still show the day before. */
-const GRACE = 5;
+/** Seconds after the beginning of a day in which clients may still show the day before. */
+const GRACE_SECONDS = 5;
 
-/** One reward a day: today's is free, one that was missed costs gold. */
+/** One reward for each day. Today's reward is free, a missed one costs gold. */
 export const signDays = (price: SettingId): Kind => ({
   show: (_context, run, { taken }) => ({
     rows: Object.fromEntries(
@@ -22,7 +22,8 @@ export const signDays = (price: SettingId): Kind => ({
     const day = rowsOf(run, 'Signtime_1').get(String(id));
     const today = dayOfRun(run.start, context.now);
     need(day && !taken[id] && day.day <= today, Text.NOT_REACHED);
-    if (day.day < dayOfRun(run.start, context.now - GRACE)) pay(context, `${ITEM}:${GOLD}:${numberSetting(price)}`);
+    if (day.day < dayOfRun(run.start, context.now - GRACE_SECONDS))
+      pay(context, `${ITEM}:${GOLD}:${numberSetting(price)}`);
     taken[id] = 1;
     return { row: id, reward: day.rewards };
   },

@@ -10,9 +10,9 @@ import { give } from '../player/rewards';
 import { row, table } from '../core/tables';
 import { translate } from '../core/translation';
 
-const CYCLE = 7;
-const ONCE_ONLY = 15;
-/** Whether the reward of the day can be taken again. */
+const DAYS_PER_CYCLE = 7;
+const ONCE_ONLY_ITEM = 15;
+/** Whether today's reward can be claimed a second time. */
 enum Again {
   AFTER_RECHARGE,
   OPEN,
@@ -21,37 +21,37 @@ enum Again {
 
 interface Signs {
   days: number;
-  /** The game day on which he signed last. */
+  /** Game day of the last sign-in. */
   last: number;
-  /** What the last taken box asked for. */
+  /** Number of sign-ins that the last claimed box required. */
   box: number;
   again: Again;
 }
 
-function signs({ player, now }: PlayerNow): Signs {
-  const own = player.slice<Signs>('signIn', () => ({ days: 0, last: 0, box: 0, again: 0 }));
-  if (own.again === Again.OPEN && own.last < gameDay(now)) {
-    own.again = Again.DONE;
-    const reward = rewardOf(own.days);
+function signInOf({ player, now }: PlayerNow): Signs {
+  const signIn = player.slice<Signs>('signIn', () => ({ days: 0, last: 0, box: 0, again: 0 }));
+  if (signIn.again === Again.OPEN && signIn.last < gameDay(now)) {
+    signIn.again = Again.DONE;
+    const reward = rewardOf(signIn.days);
     if (!isOnceOnly(reward)) addOwed({ player }, { [translate('Daily Sign-in')]: [reward] });
   }
-  return own;
+  return signIn;
 }
-renewWith('signIn', signs);
+renewWith('signIn', signInOf);
 
-const isSigned = (context: Context) => signs(context).last >= gameDay(context.now);
+const isSigned = (context: Context) => signInOf(context).last >= gameDay(context.now);
 
-/** The reward of a day; once the table has run out, its last days come again. */
+/** Reward of a sign-in. After the last row of the table, its last seven rows are repeated. */
 function rewardOf(day: number): string {
   const rows = table('SIGN_DAY').size;
-  const first = Math.min(Math.floor((day - 1) / CYCLE) * CYCLE + 1, rows - CYCLE + 1);
-  return row('SIGN_DAY', first + ((day - 1) % CYCLE))!.rewards;
+  const first = Math.min(Math.floor((day - 1) / DAYS_PER_CYCLE) * DAYS_PER_CYCLE + 1, rows - DAYS_PER_CYCLE + 1);
+  return row('SIGN_DAY', first + ((day - 1) % DAYS_PER_CYCLE))!.rewards;
 }
 
-const isOnceOnly = (reward: string) => Number(row('ITEM', reward.split(':')[1])?.type) === ONCE_ONLY;
+const isOnceOnly = (reward: string) => Number(row('ITEM', reward.split(':')[1])?.type) === ONCE_ONLY_ITEM;
 
 const info = (context: Context) => {
-  const { days, box, again } = signs(context);
+  const { days, box, again } = signInOf(context);
   const signed = isSigned(context);
   return {
     whetherSignIn: signed ? 1 : 0,
@@ -64,31 +64,31 @@ const info = (context: Context) => {
 on('ProtoWorldBoss_SignInInfoReq', (_request, context) => info(context));
 
 on('ProtoWorldBoss_SignInReq', (_request, context) => {
-  const own = signs(context);
+  const signIn = signInOf(context);
   if (isSigned(context)) {
-    need(own.again === Again.OPEN && !isOnceOnly(rewardOf(own.days)), Text.CLAIMED);
-    own.again = Again.DONE;
+    need(signIn.again === Again.OPEN && !isOnceOnly(rewardOf(signIn.days)), Text.CLAIMED);
+    signIn.again = Again.DONE;
   } else {
-    own.days++;
-    own.last = gameDay(context.now);
-    own.again = deedsToday(context, Deed.PAID) ? Again.OPEN : Again.AFTER_RECHARGE;
+    signIn.days++;
+    signIn.last = gameDay(context.now);
+    signIn.again = deedsToday(context, Deed.PAID) ? Again.OPEN : Again.AFTER_RECHARGE;
   }
-  give(context, rewardOf(own.days));
-  return { addUpSignInCount: own.days, rechargeState: own.again };
+  give(context, rewardOf(signIn.days));
+  return { addUpSignInCount: signIn.days, rechargeState: signIn.again };
 });
 
 on('ProtoWorldBoss_SignInAddRewardReq', (_request, context) => {
-  const own = signs(context);
-  const box = [...table('SIGN_BOX').values()].find(({ times }) => times > own.box);
-  need(box && box.times <= own.days, Text.NOT_REACHED);
-  own.box = box.times;
+  const signIn = signInOf(context);
+  const box = [...table('SIGN_BOX').values()].find(({ times }) => times > signIn.box);
+  need(box && box.times <= signIn.days, Text.NOT_REACHED);
+  signIn.box = box.times;
   give(context, box.rewards);
-  return { rewardId: own.box };
+  return { rewardId: signIn.box };
 });
 
 onPaid((context) => {
-  const own = signs(context);
-  if (!isSigned(context) || own.again !== Again.AFTER_RECHARGE) return;
-  own.again = Again.OPEN;
+  const signIn = signInOf(context);
+  if (!isSigned(context) || signIn.again !== Again.AFTER_RECHARGE) return;
+  signIn.again = Again.OPEN;
   context.push('ProtoWorldBoss_SignInInfoReq', info(context));
 });

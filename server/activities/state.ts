@@ -17,63 +17,65 @@ export const TAKEN = 2;
 const ANNOUNCED = 0;
 const RUNNING = 1;
 const OVER = 2;
-const MOST_LINES = 50;
+const MAX_MESSAGES = 50;
 
-/** What a player has done in one run. */
+/** What a player has done in one run of an activity. */
 export interface Deeds {
   start: number;
-  /** How often he took or bought each row. */
+  /** How often the player has claimed or bought each row. */
   taken: Record<string, number>;
   counters: Record<string, number>;
-  /** Ids drawn or claimed, the newest last. */
+  /** Ids that were drawn or claimed, newest last. */
   records: number[];
-  /** What he has chosen for a row. */
+  /** What the player has chosen, by row. */
   chosen?: Record<string, string>;
 }
 
-/** What the client is told of a player's part in an activity. */
+/** State of an activity as the player's client shows it. */
 export interface Shown {
   rows?: Record<string, Partial<Messages['ProtoActivity.ActivityProcInfo']>>;
   counters?: Record<string, number>;
-  /** For the places that the activity's texts leave open. */
+  /** Values for the placeholders in the activity's texts. */
   fillings?: string[];
-  /** Values that are no numbers or too large for a counter. */
+  /** Values that are not numbers, or are too large for a counter. */
   texts?: Record<string, string>;
 }
 
-/** What a row has given; the client shows it. */
+/** The reward of a row, which the client shows. */
 export interface Granted {
   row: number;
   reward: string;
 }
 
-/** Seconds that a game goes on behind the end of its activity. */
-const GAME = 300;
+/** Seconds after the end of an activity in which a game can still be finished. */
+const SECONDS_TO_FINISH_GAME = 300;
 
 /** The rules of one kind of activity. */
 export interface Kind {
-  /** Who is playing when it ends may finish, and claim what he wins. */
+  /** A player who is in a game when the activity ends may finish it and claim what he wins. */
   isGame?: boolean;
-  /** Whoever it is not for never hears of it. */
+  /** Whether the activity is for this player. Other players do not receive it. */
   isFor?(context: Context, run: Run): boolean;
-  /** Rows that an earlier run has paid him, and this one does not pay again. */
+  /** Rows that an earlier run has paid to the player. This run does not pay them again. */
   takenBefore?(player: Player, run: Run): Deeds['taken'];
   show(context: Context, run: Run, deeds: Deeds): Shown;
-  /** Claims or buys a row: refuses, or answers what the player receives. */
+  /** Claims or buys a row. Refuses, or returns what the player receives. */
   claim?(context: Context, run: Run, deeds: Deeds, awardId: number): Granted;
-  /** What it has come to beyond the player himself, such as for his legion. */
+  /** Results that do not belong to the player alone, such as those of his legion. */
   result?(context: Context, run: Run): Init<Messages['ProtoActivity.ActivityResultInfo']>;
-  /** Products that are sold only here, so that nobody has to name the activity. */
+  /** Products that only this activity sells. Orders for them need not name the activity. */
   products?: number[];
-  /** What money buys here: refuses, or answers what is bought. `wanted` is what the page named, such as a row. */
+  /**
+   * Sells a product for money. Refuses, or returns the purchase. `wanted` is the rest of the order, such as the row.
+   */
   sell?(context: Context, run: Run, deeds: Deeds, product: Row<'RECHARGE'>, wanted: string[]): Purchase;
-  /** What the player had still to get when it ended, beside the rows that he could claim. */
+  /** Rewards that the player could still get when the activity ended, besides rows that he can claim. */
   owed?(context: Context, run: Run, deeds: Deeds): string[];
 }
 
 const kinds = new Map<number, Kind>();
 
-/** Sets the rules of the activities that a page or window shows. */
+/** Defines the rules of the activities that a page or window shows. */
 export function onActivity(panel: number, kind: Kind): void {
   kinds.set(panel, kind);
 }
@@ -82,17 +84,17 @@ export function kindOf(run: Run): Kind | undefined {
   return kinds.get(run.define.panelid);
 }
 
-/** The run of a game that goes on, or has ended so lately that somebody may still play. */
+/** The run of a game that is running, or has ended so recently that players may still be playing. */
 export function gameOf({ server, now }: Pick<Context, 'server' | 'now'>, plan: Row<'ACTIVITY_PLAN'>): Run | null {
-  const before = { server, now: now - GAME };
+  const before = { server, now: now - SECONDS_TO_FINISH_GAME };
   const run = runOf(before, plan);
   return run && kindOf(run)?.isGame && isRunning(run, before.now) ? run : null;
 }
 
-/** Those of earlier runs are there until what they hold has been sent. */
+/** A player's deeds in all runs. Earlier runs are kept until their unclaimed rewards have been mailed. */
 export const allDeeds = (player: Player) => player.slice<RunRecords<Deeds>>('activities', () => ({}));
 
-/** A new run begins with nothing done. */
+/** A player's deeds in one run. */
 export const deedsOf = (player: Player, run: Run): Deeds =>
   ofRun(allDeeds(player), run, () => ({
     start: run.start,
@@ -101,44 +103,44 @@ export const deedsOf = (player: Player, run: Run): Deeds =>
     records: [],
   }));
 
-// What all players see
+// Messages and rankings for all players
 
 interface Result {
   record: string[];
   stoleRecord: string[];
 }
 
-const none = (): Record<number, Result & { start: number }> => ({});
-/** By plan. */
-const LINES = 'activityLines';
+const noMessages = (): Record<number, Result & { start: number }> => ({});
+/** World slice with the messages of each plan. */
+const MESSAGES = 'activityLines';
 
-/** Lines for all, and what the kind adds. */
+/** The messages of an activity, and the results that its kind adds. */
 export const resultFor = (context: Context, run: Run): Init<Messages['ProtoActivity.ActivityResultInfo']> => ({
-  ...linesOf(context.server.world.look(LINES, none) as ReturnType<typeof none>, run),
+  ...messagesOf(context.server.world.look(MESSAGES, noMessages) as ReturnType<typeof noMessages>, run),
   ...kindOf(run)?.result?.(context, run),
 });
 
-function linesOf(all: ReturnType<typeof none>, { plan, start }: Run): Result {
+function messagesOf(all: ReturnType<typeof noMessages>, { plan, start }: Run): Result {
   const { start: known, ...lines } = all[plan.id] ?? {};
   return known === start ? lines : { record: [], stoleRecord: [] };
 }
 
-/** Final rankings by plan. */
+/** Final rankings of contests, by plan. */
 export const rankLogs = ({ world }: GameServer) => world.slice('rankLogs', () => ({}) as Record<number, string>);
 
-/** Writes a line that all players can read while the activity runs, and tells those who are there. */
-export function writeLine({ server, now }: Context, run: Run, list: keyof Result, line: string): void {
+/** Adds a message that all players can read while the activity runs, and sends it to those who are online. */
+export function addMessage({ server, now }: Context, run: Run, list: keyof Result, line: string): void {
   if (!isRunning(run, now)) return;
-  const all = server.world.slice(LINES, none);
-  const before = linesOf(all, run);
-  const resultInfo = { ...before, [list]: [...before[list], line].slice(-MOST_LINES) };
+  const all = server.world.slice(MESSAGES, noMessages);
+  const before = messagesOf(all, run);
+  const resultInfo = { ...before, [list]: [...before[list], line].slice(-MAX_MESSAGES) };
   all[run.plan.id] = { start: run.start, ...resultInfo };
   server.pushToAll('ProtoActivity_ActivityGetResultInfoReq', { activityId: run.activityId, resultInfo });
 }
 
-// What the client is told
+// Changes that are sent to clients
 
-interface Told {
+interface SentState {
   status?: number;
   rows: Record<string, string>;
   counters: Record<string, number>;
@@ -146,24 +148,24 @@ interface Told {
   records: number;
 }
 
-const UNTOLD: Told = { rows: {}, counters: {}, texts: '{}', records: 0 };
-/** What each client knows since it asked for all activities. */
-const told = new WeakMap<Player, Map<number, Told>>();
+const NOTHING_SENT: SentState = { rows: {}, counters: {}, texts: '{}', records: 0 };
+/** What each client has received since it requested all activities. */
+const sentStates = new WeakMap<Player, Map<number, SentState>>();
 
 const statusOf = (run: Run, now: number) => (isRunning(run, now) ? RUNNING : ANNOUNCED);
 
-function look(context: Context, run: Run): Required<Shown> {
+function currentState(context: Context, run: Run): Required<Shown> {
   const { player } = context;
   const deeds = deedsOf(player, run);
   const { rows = {}, counters = {}, fillings = [], texts: values = {} } = kindOf(run)?.show(context, run, deeds) ?? {};
-  // What has not begun can be looked at only.
+  // Players can see an activity that has not begun, but not claim anything.
   if (context.now < run.start)
     for (const [id, info] of Object.entries(rows)) if (info.status === CLAIMABLE) rows[id] = { ...info, status: OPEN };
   const texts = Object.fromEntries(Object.entries(rows).map(([id, info]) => [id, JSON.stringify(info)]));
-  const known = told.get(player);
-  const before = known?.get(run.activityId);
-  if (before) onRollback(() => known!.set(run.activityId, before));
-  known?.set(run.activityId, {
+  const sentToPlayer = sentStates.get(player);
+  const before = sentToPlayer?.get(run.activityId);
+  if (before) onRollback(() => sentToPlayer!.set(run.activityId, before));
+  sentToPlayer?.set(run.activityId, {
     status: before?.status,
     rows: texts,
     counters: { ...counters },
@@ -173,17 +175,17 @@ function look(context: Context, run: Run): Required<Shown> {
   return { rows, counters, fillings, texts: values };
 }
 
-/** All rows of an activity. What was drawn or claimed before is known: clients add to it. */
+/** All rows of an activity. `records` are not included, because clients add new ones to those that they have. */
 export function ownRows(context: Context, run: Run) {
-  const { rows, counters, fillings, texts } = look(context, run);
+  const { rows, counters, fillings, texts } = currentState(context, run);
   return { activityId: run.activityId, detailInfos: rows, otherInfo: counters, replaceStr: fillings, tempStr: texts };
 }
 
-function base(context: Context, run: Run): Init<Messages['ProtoActivity.ActivityBaseInfo']> {
+function baseRecord(context: Context, run: Run): Init<Messages['ProtoActivity.ActivityBaseInfo']> {
   const { player, server, now } = context;
   const { activityId, ...selfInfo } = ownRows(context, run);
   const status = statusOf(run, now);
-  Object.assign(told.get(player)?.get(activityId) ?? {}, { status });
+  Object.assign(sentStates.get(player)?.get(activityId) ?? {}, { status });
   return {
     activityId,
     planid: run.plan.id,
@@ -199,29 +201,29 @@ function base(context: Context, run: Run): Init<Messages['ProtoActivity.Activity
 
 export const isFor = (context: Context, run: Run): boolean => kindOf(run)?.isFor?.(context, run) ?? true;
 
-/** Those that run or are announced, and are for this player. */
+/** The activities that are running or announced for this player. */
 export const runsFor = (context: Context): Run[] => runningActivities(context).filter((run) => isFor(context, run));
 
 export function allActivities(context: Context) {
-  told.set(context.player, new Map());
-  return runsFor(context).map((run) => base(context, run));
+  sentStates.set(context.player, new Map());
+  return runsFor(context).map((run) => baseRecord(context, run));
 }
 
-interface News {
+interface ChangeOptions {
   granted?: Granted[];
-  /** The reply itself names what was drawn. */
+  /** The reply itself contains the drawn ids. */
   recordsInReply?: boolean;
   push?: 'push' | 'pushAfter';
 }
 
-/** Tells what has changed in an activity; what rows have granted shows on the player's screen. */
+/** Sends what has changed in an activity. Clients show the rewards in `granted`. */
 export function sendActivityChanges(
   context: Context,
   run: Run,
-  { granted = [], recordsInReply = false, push = 'push' }: News = {},
+  { granted = [], recordsInReply = false, push = 'push' }: ChangeOptions = {},
 ): void {
-  const before = told.get(context.player)?.get(run.activityId) ?? UNTOLD;
-  const { rows, counters, texts } = look(context, run);
+  const before = sentStates.get(context.player)?.get(run.activityId) ?? NOTHING_SENT;
+  const { rows, counters, texts } = currentState(context, run);
   const detailInfos = Object.fromEntries(
     Object.entries(rows).filter(([id, info]) => before.rows[id] !== JSON.stringify(info)),
   );
@@ -241,36 +243,37 @@ export function sendActivityChanges(
     otherInfo,
     delIds,
     selfRecord,
-    // Clients forget the texts that they held.
+    // Clients replace all their texts, so send them all.
     tempStr: {
       ...texts,
       ...(granted.length && { rewards: granted.map(({ row, reward }) => `${row}_${reward}`).join('|') }),
     },
   });
-  // What was granted stood in place of what is chosen for other rows: the next news brings that back.
-  const known = told.get(context.player)?.get(run.activityId);
+  // Clients now have the granted rewards in place of the player's choices. Forget the texts that were sent, so that the
+  // next message brings the choices back.
+  const known = sentStates.get(context.player)?.get(run.activityId);
   if (granted.length && texts.rewards && known) known.texts = '';
 }
 
-/** Tells which activities have begun or ended, and what the player's other deeds have brought forward. True when one has ended. */
-export function tellNews(context: Context): boolean {
-  const known = told.get(context.player);
-  if (!known) return false;
-  const held = runsFor(context);
-  const ended = [...known.keys()].filter((id) => !held.some((run) => run.activityId === id));
+/** Sends which activities have begun or ended, and the progress in all others. Returns true if one has ended. */
+export function sendAllChanges(context: Context): boolean {
+  const sentToPlayer = sentStates.get(context.player);
+  if (!sentToPlayer) return false;
+  const runs = runsFor(context);
+  const ended = [...sentToPlayer.keys()].filter((id) => !runs.some((run) => run.activityId === id));
   for (const activityId of ended) {
-    known.delete(activityId);
+    sentToPlayer.delete(activityId);
     context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: { activityId, status: OVER } });
   }
-  for (const run of held) {
-    if (known.get(run.activityId)?.status !== statusOf(run, context.now))
-      context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: base(context, run) });
+  for (const run of runs) {
+    if (sentToPlayer.get(run.activityId)?.status !== statusOf(run, context.now))
+      context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: baseRecord(context, run) });
     else sendActivityChanges(context, run, { push: 'pushAfter' });
   }
   return ended.length > 0;
 }
 
-/** Puts values where a text has {s1}, {s2} … */
+/** Replaces {s1}, {s2} … in a text by values. */
 export function fillText(text: string, ...values: (string | number)[]): string {
   return text.replace(/\{s(\d)\}/g, (_mark, place) => String(values[Number(place) - 1] ?? ''));
 }

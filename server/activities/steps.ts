@@ -10,24 +10,24 @@ import { CLAIMABLE, type Deeds, type Kind, OPEN, TAKEN } from './state';
 import type { TableRows } from '../../src/core/TableRows';
 
 interface Steps<T extends keyof TableRows> {
-  /** Whose columns the rows have; which table it is says the activity. */
+  /** A table with the same columns. The activity itself says which table is used. */
   table: T;
-  /** Which of its tables, from 0. */
+  /** Index of the table in the activity's list, from 0. */
   at?: number;
   goal(row: Row<T>, run: Run): number;
-  /** How far the player is towards that goal. */
+  /** The player's progress towards that goal. */
   count(context: Context, run: Run, deeds: Deeds, row: Row<T>): number;
-  /** What a row pays, where it is not just its rewards. */
+  /** Reward of a row, if it is not simply its column `rewards`. */
   pays?(row: Row<T>): string;
-  /** Begins anew each day. */
+  /** Progress and claims are reset every day. */
   isDaily?: boolean;
-  /** What is not claimed on its day is gone. */
+  /** A reward that is not claimed on its day is lost. */
   lapses?: boolean;
-  /** Its page tells also what goes beyond a goal. */
-  tellsAll?: boolean;
+  /** Clients also receive progress beyond the goal. */
+  sendsExcess?: boolean;
 }
 
-/** Activities that move by what the player does: each row has a goal and pays once. */
+/** Rules for activities whose rows each have a goal and pay once. */
 export function steps<T extends keyof TableRows>({
   table,
   at = 0,
@@ -36,32 +36,33 @@ export function steps<T extends keyof TableRows>({
   pays,
   isDaily = false,
   lapses = false,
-  tellsAll = false,
+  sendsExcess = false,
 }: Steps<T>) {
   type Step = Row<T> & { id: number; rewards: string };
-  const all = (run: Run) => [...rowsOf(run, table, at).values()] as Step[];
+  const stepRows = (run: Run) => [...rowsOf(run, table, at).values()] as Step[];
   const show = (context: Context, run: Run, deeds: Deeds) => {
     const { counters } = deeds;
     const reachedKey = ({ id }: Step) => `reached_${id}`;
     if (isDaily)
       renewDaily(context, run, deeds, () =>
-        all(run).flatMap((row) => {
+        stepRows(run).flatMap((row) => {
           const isOpen = !lapses && !deeds.taken[row.id] && (counters[reachedKey(row)] ?? 0) >= goal(row, run);
           delete counters[reachedKey(row)];
           return isOpen ? (pays?.(row) ?? row.rewards) : [];
         }),
       );
-    const rows = all(run).map((row) => {
+    const rows = stepRows(run).map((row) => {
       const wanted = goal(row, run);
-      // What is done on a day before or after it does not count.
+      // Deeds of a day count only while the activity runs. Before and after it, use the saved progress.
       const reached =
         isDaily && !isRunning(run, context.now) ? (counters[reachedKey(row)] ?? 0) : count(context, run, deeds, row);
-      // What lapses is never paid later: while only time passes there is nothing to save.
+      // Save the progress, so that unclaimed rewards can be mailed. Rewards that lapse don't need it, and saving online
+      // time would change the player's state with every reply.
       if (isDaily && !lapses) counters[reachedKey(row)] = reached;
       const status = deeds.taken[row.id] ? TAKEN : reached >= wanted ? CLAIMABLE : OPEN;
       return [
         row.id,
-        { proc: String(tellsAll ? reached : Math.min(reached, wanted)), totalproc: String(wanted), status },
+        { proc: String(sendsExcess ? reached : Math.min(reached, wanted)), totalproc: String(wanted), status },
       ] as const;
     });
     return { rows: Object.fromEntries(rows) };
@@ -71,13 +72,15 @@ export function steps<T extends keyof TableRows>({
     claim(context, run, deeds, id) {
       need(show(context, run, deeds).rows[id]?.status === CLAIMABLE, Text.NOT_REACHED);
       deeds.taken[id] = 1;
-      const row = all(run).find((one) => one.id === id)!;
+      const row = stepRows(run).find((one) => one.id === id)!;
       return { row: id, reward: pays?.(row) ?? row.rewards };
     },
   } satisfies Kind;
 }
 
-/** On a new day nothing of the activity is taken yet. Before that `owed` gives what the last one still holds. */
+/**
+ * Resets the rows of an activity on a new day. `owed` returns the unclaimed rewards of the last day, which are mailed.
+ */
 export function renewDaily(context: Context, run: Run, deeds: Deeds, owed: () => string[]): void {
   const today = gameDay(context.now);
   const { counters } = deeds;
@@ -93,7 +96,8 @@ export function countSince(context: Context, { start }: Run, { counters }: Deeds
   const ever = deedCountsOf(player)[deed] ?? 0;
   const before = `before_${deed}`;
   if (now < start) counters[before] = ever;
-  // Whoever comes has done that, and perhaps more, before he looks at it.
+  // The player may look at the activity for the first time after deeds of today. They count, unless the activity began
+  // in the middle of this day.
   else counters[before] ??= ever - (gameDay(start - 1) < gameDay(now) ? deedsToday(context, deed) : 0);
   return ever - counters[before];
 }

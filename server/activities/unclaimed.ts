@@ -7,33 +7,33 @@ import { forgetRun } from './runRecords';
 import { endedRun, type Run, runOf } from './schedule';
 import { allDeeds, CLAIMABLE, type Deeds, gameOf, kindOf } from './state';
 
-/** Sends what the player has paid for or earned in activities that have ended, and has not claimed. */
+/** Mails what the player has paid for or earned in activities that have ended, and has not claimed. */
 export function sendUnclaimed(context: Context): void {
   const { server, player } = context;
   const rewards: Record<string, string[]> = {};
   for (const key of Object.keys(allDeeds(player)))
     tryStep(server, () => {
-      const all = allDeeds(player);
-      const deeds = all[key];
+      const deedsByRun = allDeeds(player);
+      const deeds = deedsByRun[key];
       const planId = parseInt(key);
       const plan = row('ACTIVITY_PLAN', planId);
-      const goesOn = plan && [runOf, gameOf].some((find) => find(context, plan)?.start === deeds?.start);
-      // One that is still to begin goes on when the clock has been set back.
-      if (!deeds || goesOn || deeds.start > context.now) return;
+      const isActive = plan && [runOf, gameOf].some((find) => find(context, plan)?.start === deeds?.start);
+      // After the clock was set back, a run may begin in the future. Keep its record.
+      if (!deeds || isActive || deeds.start > context.now) return;
       const run = endedRun(planId, deeds.start, context.now);
-      const left = run ? unclaimedRewards(context, run, deeds) : [];
-      forgetRun(all, { plan: { id: planId }, start: deeds.start });
-      if (left.length) (rewards[run!.plan.name] ??= []).push(...left);
+      const unclaimed = run ? unclaimedRewards(context, run, deeds) : [];
+      forgetRun(deedsByRun, { plan: { id: planId }, start: deeds.start });
+      if (unclaimed.length) (rewards[run!.plan.name] ??= []).push(...unclaimed);
     });
   mailRewards(context, rewards);
 }
 
-/** Claims all that is open to the player in a run. */
+/** Claims all rows that are open to the player in a run, and returns their rewards. */
 export function unclaimedRewards(context: Context, run: Run, deeds: Deeds): string[] {
   const kind = kindOf(run);
   const rewards: string[] = [];
   const tried = new Set<string>();
-  // A claim may open another row, as missions open boxes.
+  // A claim may open another row: claimed missions open boxes, for example.
   const next = () =>
     Object.entries(kind?.show(context, run, deeds).rows ?? {}).find(
       ([id, { status }]) => status === CLAIMABLE && !tried.has(id),

@@ -23,16 +23,16 @@ import { give, ITEM, pay, together } from '../player/rewards';
 import { numberSetting, type Row, setting } from '../core/tables';
 
 const PANEL = PanelManageIdx.ACTIVITY_WARORDER;
-const PER_DAY = 1;
+const RESET_DAILY = 1;
 const levels = (run: Run) => [...rowsOf(run, 'WarOrder_1').values()] as LevelRow[];
 const goalOf = (times: unknown) => Number(splitList(times)[0] ?? 1);
 
-function holder({ counters, records }: Deeds) {
+function holderOf({ counters, records }: Deeds) {
   return { level: counters.level ?? 0, isBuy: !!counters.isBuy, records };
 }
 
-/** Experience counts within the level. */
-function gain(run: Run, { counters }: Deeds, experience: number): void {
+/** Adds experience. It is counted from the beginning of the current level. */
+function addExperience(run: Run, { counters }: Deeds, experience: number): void {
   counters.exp = (counters.exp ?? 0) + experience;
   for (;;) {
     const next = levels(run).find(({ warlv }) => warlv === (counters.level ?? 0) + 1);
@@ -56,24 +56,24 @@ function missions(context: Context, run: Run, deeds: Deeds) {
 
 const goods = (run: Run) => (isTasksOrder(run) ? [] : [...rowsOf(run, 'WarOrderShop_1', 1).values()]);
 
-/** What is left of an offer; some are renewed each day. */
+/** How often an offer can still be bought. Some limits are reset every day. */
 function leftOf({ id, time, type }: Row<'WarOrderShop_1'>, { now }: Context, { taken, counters }: Deeds): number {
-  if (type === PER_DAY && !(counters[`day_${id}`] >= gameDay(now))) return time;
+  if (type === RESET_DAILY && !(counters[`day_${id}`] >= gameDay(now))) return time;
   return time - (taken[id] ?? 0);
 }
 
-/** An order of its own grows with the points of daily tasks. */
-function follow(context: Context, run: Run, deeds: Deeds): void {
+/** War orders without tasks get experience for the points of the daily tasks. */
+function countTaskPoints(context: Context, run: Run, deeds: Deeds): void {
   if (isTasksOrder(run)) return;
   const points = countSince(context, run, deeds, Deed.EARNED_POINTS);
   const { counted = 0 } = deeds.counters;
   deeds.counters.counted = points;
-  if (points > counted) gain(run, deeds, points - counted);
+  if (points > counted) addExperience(run, deeds, points - counted);
 }
 
 onActivity(PANEL, {
   show(context, run, deeds) {
-    follow(context, run, deeds);
+    countTaskPoints(context, run, deeds);
     const { level = 0, exp = 0, isBuy = 0, buyLv = 0 } = deeds.counters;
     const rows = [
       ...missions(context, run, deeds).map(({ mission, state }) => [mission.id, state]),
@@ -81,16 +81,16 @@ onActivity(PANEL, {
     ];
     return { rows: Object.fromEntries(rows), counters: { level, exp, isBuy, buyLv } };
   },
-  /** Tasks bring experience; the shop takes the order's own coins. */
+  /** The order with tasks pays for them. The others have a shop, which takes their own coins. */
   claim(context, run, deeds, id) {
-    if (!isTasksOrder(run)) return buy(context, run, deeds, id);
+    if (!isTasksOrder(run)) return buyOffer(context, run, deeds, id);
     const found = missions(context, run, deeds).find(({ mission }) => mission.id === id);
     need(found?.state.status === CLAIMABLE, Text.NOT_REACHED);
     deeds.taken[id] = 1;
-    gain(run, deeds, found.mission.active);
+    addExperience(run, deeds, found.mission.active);
     return { row: id, reward: found.mission.rewards };
   },
-  owed: (_context, run, deeds) => openOf(run, deeds).map((award) => rewardOf(run, award)),
+  owed: (_context, run, deeds) => openAwardsOf(run, deeds).map((award) => rewardOf(run, award)),
   sell(_context, run, deeds, product) {
     const { offers, levelsWithOrder } = termsOf(run.define.id);
     const [plain, withLevels] = offers;
@@ -99,7 +99,7 @@ onActivity(PANEL, {
     const gained = product.id === withLevels ? levelsGained(levels(run), level, numberSetting(levelsWithOrder)) : 0;
     return {
       name: run.plan.name,
-      // The other offer brings the same for less.
+      // The other product brings the same for less money.
       closed: product.id === withLevels && !gained ? Text.SOLD_OUT : undefined,
       credit() {
         deeds.counters.isBuy = 1;
@@ -109,20 +109,20 @@ onActivity(PANEL, {
   },
 });
 
-const openOf = (run: Run, deeds: Deeds) => levels(run).flatMap((row) => openAwards(row, holder(deeds)));
+const openAwardsOf = (run: Run, deeds: Deeds) => levels(run).flatMap((row) => openAwards(row, holderOf(deeds)));
 
 function rewardOf(run: Run, award: number): string {
   const row = levels(run).find(({ id }) => id === Math.floor(award / 10))!;
   return award % 10 ? row.payrewards : row.freerewards;
 }
 
-function buy(context: Context, run: Run, deeds: Deeds, id: number): Granted {
+function buyOffer(context: Context, run: Run, deeds: Deeds, id: number): Granted {
   const offer = goods(run).find((one) => one.id === id);
   need(offer && leftOf(offer, context, deeds) > 0, Text.SOLD_OUT);
   need((deeds.counters.level ?? 0) >= offer.warorderlv, Text.NOT_REACHED);
   pay(context, offer.price);
-  const left = leftOf(offer, context, deeds) - 1;
-  deeds.taken[id] = offer.time - left;
+  const remaining = leftOf(offer, context, deeds) - 1;
+  deeds.taken[id] = offer.time - remaining;
   deeds.counters[`day_${id}`] = gameDay(context.now);
   return { row: id, reward: offer.rewards };
 }
@@ -130,7 +130,7 @@ function buy(context: Context, run: Run, deeds: Deeds, id: number): Granted {
 on('ProtoActivity_ActivityWarOrderGetRewardReq', ({ activityId, awardId }, context) => {
   const run = needRunning(context, activityId, PANEL);
   const deeds = deedsOf(context.player, run);
-  const open = openOf(run, deeds).filter((one) => !awardId || one === awardId);
+  const open = openAwardsOf(run, deeds).filter((one) => !awardId || one === awardId);
   need(open.length, Text.NOT_REACHED);
   const rewardStr = together(open.map((award) => rewardOf(run, award)));
   deeds.records.push(...open);

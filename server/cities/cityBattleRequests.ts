@@ -16,7 +16,7 @@ import { hasRight, type Legion, legionByUid, membershipOf, needLegion } from '..
 import { need } from '../core/Refusal';
 import { numberSetting, row } from '../core/tables';
 import { barracksOf } from '../legion/legionBarracks';
-import { onCall } from '../social/chatRequests';
+import { onInvitation } from '../social/chatRequests';
 import { endWithoutAttackers, hasFallen, linesOf, sendGroupToCity } from './cityBattles';
 import { hasReached, isKnownTo, isInTruce, sideOf } from './warRules';
 import { groupCounts, techOf, waitingOn, watchedCityIds, watchedCity } from './warReports';
@@ -29,7 +29,7 @@ const mayJoin = (server: GameServer, legion: Legion, city: City, side: Side): bo
 
 /** Members with the right `assemble` may call the legion to a war in the chat. */
 for (const line of [104, 105])
-  onCall(line, (context, value) => {
+  onInvitation(line, (context, value) => {
     const { server, now } = context;
     const legion = needLegion(context, 'assemble');
     const city = cityById(server, Number(value));

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
 import { attributesOf, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
-import { chatLineOf } from '../social/chat';
+import { chatMessageOf } from '../social/chat';
 import { Context } from '../core/Context';
 import { gameDay, nextDay } from '../core/daily';
 import { openStages } from '../campaign/campaign';
@@ -89,7 +89,9 @@ it('gives the post to the winner of most fights, and pays him until he leaves', 
   expect(head.split(',').slice(0, 3)).toEqual([String(ANNA), anna.record.account, '0']);
   expect(fights.map((fight) => Number(fight.split(',')[2]))).toEqual([1, 1]);
   expect(ask(ANNA, LOOK, GATEKEEPER).reply.unit).toMatchObject({ playerUid: ANNA, fake: 0 });
-  expect(chatLineOf({ server, player: anna, now: clock.now }, { text: 'Mine!' }).icon).toMatch(/^\d+:\d+:107:101:1$/);
+  expect(chatMessageOf({ server, player: anna, now: clock.now }, { text: 'Mine!' }).icon).toMatch(
+    /^\d+:\d+:107:101:1$/,
+  );
   expect(ask(ANNA, COLLECT).reply, 'nothing yet').toEqual(expect.any(Number));
   clock.now += 599;
   const before = countInBag(anna, SEALS);

@@ -6,7 +6,7 @@ import { Text, type TextId } from '../../src/core/texts';
 import { CAPITAL, CityState, Truce } from '../../src/worldmap/cityRules';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { addSharedSource, onBasicBonus, onBonus } from '../player/bonuses';
-import { callLegion } from '../social/chat';
+import { inviteLegion } from '../social/chat';
 import {
   changeOwner,
   citiesOf,
@@ -171,7 +171,7 @@ function rally(context: Context, legion: Legion, city: City): void {
   sendCity(server, city);
   const body = { fireTimes: today.rallies, cityId: city.id, playerUid: player.uid };
   sendToLegion(server, legion, (other) => other.push('ProtoFaction_FactionFireOnCityReq', body));
-  callLegion(context, legion, RALLY_CHAT_LINE, [city.id], [cityRow(city.id).name]);
+  inviteLegion(context, legion, RALLY_CHAT_LINE, [city.id], [cityRow(city.id).name]);
   sendToLegion(server, legion, (other) => {
     if (other.player !== player)
       other.push('ProtoChat_ChatPushNoticeReq', {

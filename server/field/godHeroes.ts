@@ -16,7 +16,7 @@ import { membershipOf } from '../legion/legions';
 import { anyComputerPlayer } from '../lords/lords';
 import { computerPlayersReady } from '../lords/presence';
 import { profileOf } from '../player/profile';
-import { payRankPrize, PLACE_OF_SERVER, placesWithPrize } from '../social/rankPrizes';
+import { payRankPrize, PLACE_OF_SERVER_TEMPLATE, placesWithPrize } from '../social/rankPrizes';
 import { RIVALS, isSeasonOn as isSeason } from '../core/season';
 import { everySecond } from '../core/seconds';
 import { row, table } from '../core/tables';
@@ -85,7 +85,7 @@ function endHunt(server: GameServer, type: (typeof TYPES)[number], hunt: Hunt): 
   if (type === Legends.WEEKLY && isSeason(server)) {
     const place = byServer(server, hunt).findIndex(({ serverId }) => serverId === OWN_REALM) + 1;
     for (const { uid } of ranked(hunt))
-      payRankPrize(server, uid, SERVER_PRIZES, translate('The Great Hunt of Servers'), place, PLACE_OF_SERVER);
+      payRankPrize(server, uid, SERVER_PRIZES, translate('The Great Hunt of Servers'), place, PLACE_OF_SERVER_TEMPLATE);
   }
   clearWave(server, type);
   delete huntsOf(server)[type];

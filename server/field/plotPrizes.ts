@@ -6,7 +6,7 @@ import type { GameServer } from '../core/GameServer';
 import { isComputerPlayer } from '../core/uids';
 import { sendLater } from '../social/letters';
 import { MailKind } from '../social/mails';
-import { payRankPrize, PLACE_OF_SERVER } from '../social/rankPrizes';
+import { payRankPrize, PLACE_OF_SERVER_TEMPLATE } from '../social/rankPrizes';
 import { numberSetting } from '../core/tables';
 import { OWN_REALM, REALMS } from './realms';
 import { worthOfPlot } from './sites';
@@ -54,7 +54,7 @@ export function payForPlots(server: GameServer): void {
     prizes.round = round;
     const place = Math.min(placeOf(server), prizes.place ?? REALMS.length);
     for (const uid of new Set([...holdersOfPlots(server), ...(prizes.before ?? [])]))
-      payRankPrize(server, uid, PLOT_PRIZES, translate('Plot Ranking'), place, PLACE_OF_SERVER);
+      payRankPrize(server, uid, PLOT_PRIZES, translate('Plot Ranking'), place, PLACE_OF_SERVER_TEMPLATE);
     delete prizes.before;
     delete prizes.place;
   }

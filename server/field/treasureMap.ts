@@ -78,7 +78,7 @@ import { need } from '../core/Refusal';
 import { canPay, ITEM, countInBag, pay, parseRewards } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, table } from '../core/tables';
-import { onCall } from '../social/chatRequests';
+import { onInvitation } from '../social/chatRequests';
 
 const NOT_YET_TEXT = 802088;
 const NO_AMBUSH_TEXT = Text.PEACEFUL_START_AREA;
@@ -547,7 +547,7 @@ const PLACE_LINE = 2;
 const HUNT_LINE = 11;
 
 for (const line of [PLACE_LINE, HUNT_LINE])
-  onCall(line, ({ server, player }, value) => {
+  onInvitation(line, ({ server, player }, value) => {
     const cell = cellOfText(value, ',');
     const place = `${cell.x},${cell.y}`;
     need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);

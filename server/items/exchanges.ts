@@ -2,7 +2,7 @@ import { HOUR } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { callPlayers } from '../social/chat';
+import { invitePlayers } from '../social/chat';
 import type { GameServer } from '../core/GameServer';
 import { on, onLogin } from '../core/handlers';
 import { anyComputerPlayer } from '../lords/lords';
@@ -34,7 +34,7 @@ everySecond((server) => {
   offer.end = Math.floor(server.now + OFFER_SECONDS);
   offer.taken = false;
   const value = [offer.uid, offered, asked, offer.end].join();
-  callPlayers({ server, player, now: server.now }, OFFER_CHAT_LINK, value, [profileOf(player).name]);
+  invitePlayers({ server, player, now: server.now }, OFFER_CHAT_LINK, value, [profileOf(player).name]);
 });
 
 on('ProtoItem_ItemExchangeItemReq', ({ exchangeItemUid }, context) => {

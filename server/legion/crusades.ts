@@ -17,7 +17,7 @@ import {
   onCity,
   sendCity,
 } from '../cities/cities';
-import { callLegion } from '../social/chat';
+import { inviteLegion } from '../social/chat';
 import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
@@ -94,7 +94,7 @@ function sendCrusade(server: GameServer, legion: Legion, crusade: Crusade): void
 }
 
 function callMembers(context: Context, legion: Legion, { city, start }: Crusade, line: number): void {
-  callLegion(context, legion, line, [city, legion.uid, start], [cityRow(city).name]);
+  inviteLegion(context, legion, line, [city, legion.uid, start], [cityRow(city).name]);
 }
 
 function needCrusade(context: Context, uid: bigint): [Legion, Crusade] {

@@ -3,7 +3,7 @@ import { NAME_PRICE, NOTICE_LENGTH } from '../../src/legion/rules';
 import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
 import { GOLD } from '../player/attributes';
 import { courtOf } from '../court/court';
-import { appendLine, chatLineOf, openChannel, queueLine } from '../social/chat';
+import { appendMessage, chatMessageOf, messagesOfChannel, queueMessage } from '../social/chat';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import {
@@ -109,15 +109,15 @@ on('ProtoFaction_FactionRecruitReq', (_request, context) => {
   const affairs = affairsOf(server, legion);
   need(affairs.recruited <= now, Text.LIMIT_OF_TODAY);
   affairs.recruited = Math.floor(now) + SECONDS_BETWEEN_RECRUITMENTS;
-  const line = chatLineOf(context, {
+  const line = chatMessageOf(context, {
     channelId: Channel.CHAT_TYPE_WORLD,
     text: '',
     lineId: RECRUIT_LINE,
     lineValue: String(legion.uid),
     params: [`[${legion.tag}]${legion.name}`],
   });
-  appendLine(openChannel(server, Channel.CHAT_TYPE_WORLD), line);
-  queueLine(server, line);
+  appendMessage(messagesOfChannel(server, Channel.CHAT_TYPE_WORLD), line);
+  queueMessage(server, line);
   sendLegionInfo(server, legion);
   return { lastRecruitTime: affairs.recruited };
 });

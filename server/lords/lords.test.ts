@@ -17,7 +17,7 @@ import { heroesOf } from '../heroes/heroes';
 import { fightOf } from '../contests/bossFight';
 import { anyComputerPlayer, runHabits, computerPlayersOf } from './lords';
 import { cityById, handOver } from '../cities/cities';
-import { openChannel } from '../social/chat';
+import { messagesOfChannel } from '../social/chat';
 import { mailboxOf } from '../social/mails';
 import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';
 import { startServer } from '../main';
@@ -352,7 +352,7 @@ it('has a king who puts the powers of the court in force', async () => {
 
 it('has lords who talk, so that nobody comes first to a silent world', async () => {
   const server = await worldWith(40);
-  const said = () => openChannel(server, ChatTypeInterface.CHAT_TYPE_WORLD).map(({ text }) => text);
+  const said = () => messagesOfChannel(server, ChatTypeInterface.CHAT_TYPE_WORLD).map(({ text }) => text);
   const before = said();
   vi.setSystemTime(START + HOUR * 1000);
   runHabits(server);

@@ -10,7 +10,7 @@ import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { attemptsLeft, takeAttempts, useAttempts } from './attempts';
 import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
-import { callPlayers, callLegion } from '../social/chat';
+import { invitePlayers, inviteLegion } from '../social/chat';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { dailyCountsOf, countUpTo } from '../core/daily';
@@ -315,8 +315,8 @@ on('ProtoOrganize_OrganizeRecruitReq', ({ type }, context) => {
   assault.invitedAt[type] = Math.floor(now) + SECONDS_BETWEEN_INVITATIONS;
   const value = [room.uid, room.pass];
   const params = [profileOf(player).name];
-  if (type === TO_WORLD) callPlayers(context, CHAT_LINKS[type], value.join(':'), params);
-  else callLegion(context, legion!, CHAT_LINKS[type], value, params);
+  if (type === TO_WORLD) invitePlayers(context, CHAT_LINKS[type], value.join(':'), params);
+  else inviteLegion(context, legion!, CHAT_LINKS[type], value, params);
   sendMainInfo(context);
 });
 

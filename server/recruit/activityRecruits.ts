@@ -16,7 +16,7 @@ import {
   ownRows,
   TAKEN,
   sendActivityChanges,
-  writeLine,
+  addMessage,
 } from '../activities/state';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
@@ -163,7 +163,7 @@ on('ProtoActivity_ActivityRecruitReq', ({ activityId, num }, context) => {
     give(context, prizeText(run, id));
     const [prize] = parseRewards(prizeText(run, id));
     if (RECORDED_PRIZES.includes(sort))
-      writeLine(context, run, 'record', `${profileOf(context.player).name},${prize.id},${prize.count}`);
+      addMessage(context, run, 'record', `${profileOf(context.player).name},${prize.id},${prize.count}`);
   }
   const recruitIds = drawn.map(({ id }) => id);
   deeds.records.push(...recruitIds);
@@ -250,7 +250,7 @@ onActivity(CALL, {
       taken[awardId] = 1;
       const reward = callText(run, deeds, step.rewards);
       const [{ id, count }] = parseRewards(reward);
-      writeLine(context, run, 'record', `${profileOf(context.player).name},${id},${count}`);
+      addMessage(context, run, 'record', `${profileOf(context.player).name},${id},${count}`);
       return { row: awardId, reward };
     }
     const [id, count] = awardId < 1000 ? [awardId, 1] : [Math.floor(awardId / 1000), awardId % 1000];

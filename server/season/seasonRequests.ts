@@ -35,7 +35,7 @@ import { isComputerPlayer } from '../core/uids';
 import { sendLater } from '../social/letters';
 import { MailKind } from '../social/mails';
 import type { Player } from '../core/Player';
-import { payRankPrize, PLACE_OF_SERVER } from '../social/rankPrizes';
+import { payRankPrize, PLACE_OF_SERVER_TEMPLATE } from '../social/rankPrizes';
 import { onPeriodEnd } from '../core/periods';
 import type { Owed } from '../core/records';
 import { need } from '../core/Refusal';
@@ -435,7 +435,7 @@ function closeSeason(server: GameServer, season: Season): SeasonResult {
   }
   const place = serverTotals(server, season).findIndex(({ realm }) => realm === OWN_REALM) + 1;
   for (const { uid } of contributors(server, season))
-    payRankPrize(server, uid, SERVER_RANKING.awards, RIVALS[OWN_REALM].name, place, PLACE_OF_SERVER);
+    payRankPrize(server, uid, SERVER_RANKING.awards, RIVALS[OWN_REALM].name, place, PLACE_OF_SERVER_TEMPLATE);
   return { place, best };
 }
 

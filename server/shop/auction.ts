@@ -20,13 +20,12 @@ import { numberSetting, type Row, row, table } from '../core/tables';
 import { translate } from '../core/translation';
 import { countDeed, Deed } from '../tasks/deeds';
 
-/** A new auction begins so often, and bids are taken for so long. */
-const EVERY = 1200;
-const BIDDING = 480;
-/** A late bid leaves the others time for an answer. */
-const ANSWER_TIME = 30;
-const OVER = 2;
-const NO_LONGER_SOLD = 1016038;
+const SECONDS_BETWEEN_AUCTIONS = 1200;
+const BIDDING_SECONDS = 480;
+/** After a bid the auction continues for at least this many seconds, so that others can bid more. */
+const SECONDS_AFTER_BID = 30;
+const SOLD = 2;
+const NO_LONGER_SOLD_TEXT = 1016038;
 
 const MOST_RECORDS = 60;
 
@@ -39,7 +38,7 @@ enum Result {
 interface Listing {
   uid: number;
   thing: number;
-  /** Who leads, and what he has paid for that; it comes back to him when somebody bids more. */
+  /** Uid of the highest bidder and the gold that he has paid. It is returned to him when another player bids more. */
   leader: number;
   paid: number;
   over: boolean;
@@ -51,7 +50,7 @@ export interface Auction {
   start: number;
   end: number;
   listings: Listing[];
-  /** Everybody who has bid; they share the proceeds. */
+  /** Uids of all players who have bid. They share the proceeds. */
   members: number[];
   settled: boolean;
 }
@@ -60,11 +59,11 @@ interface House {
   next: number;
   auction: Auction | null;
   day: number;
-  /** What one of those who took part got today. */
+  /** Gold that each bidder has received today as his share of the proceeds. */
   share: number;
 }
 
-/** What a player won, bought or was paid. */
+/** An entry in a player's auction history: a thing that he won, bought or lost, or his share of the proceeds. */
 export interface AuctionRecord {
   playerAuctionUid: number;
   auctionId: number;
@@ -79,7 +78,7 @@ export interface AuctionRecord {
 interface Bidder {
   next: number;
   watched: number[];
-  /** To collect. */
+  /** Things and shares that the player has won. He collects them himself. */
   won: AuctionRecord[];
   records: AuctionRecord[];
   rewardTime: number;
@@ -94,7 +93,7 @@ export const bidderOf = (player: Player) =>
 const thingOf = ({ thing }: Listing) => row('AUCTION_THINGS', thing)!;
 const itemText = ({ itemId, num }: Row<'AUCTION_THINGS'>) => `${ITEM}:${itemId}:${num}`;
 
-/** What the next bid costs, or what the thing went for. */
+/** Price of the next bid, or the final price if the thing is sold. */
 function priceOf(listing: Listing): number {
   const thing = thingOf(listing);
   if (listing.over) return listing.paid;
@@ -106,7 +105,7 @@ const listingRecord = (listing: Listing) => ({
   auctionId: listing.thing,
   auctionPlayerUid: listing.leader,
   price: priceOf(listing),
-  auctionStatus: listing.over ? OVER : 0,
+  auctionStatus: listing.over ? SOLD : 0,
 });
 
 export function auctionInfo({ server, player }: Context) {
@@ -135,24 +134,25 @@ export function auctionInfo({ server, player }: Context) {
 function openListing(server: GameServer, uid: number): { auction: Auction; listing: Listing } {
   const { auction } = houseOf(server);
   const listing = auction?.listings.find((one) => one.uid === uid);
-  need(auction && listing && server.now <= auction.end && !listing.over, NO_LONGER_SOLD);
+  need(auction && listing && server.now <= auction.end && !listing.over, NO_LONGER_SOLD_TEXT);
   need(server.now > auction.start + numberSetting(Setting.AUCTION_PREVIEW));
   return { auction, listing };
 }
 
-/** The gold of the one who led comes back, wherever he is. */
-function takeOver(server: GameServer, auction: Auction, listing: Listing, uid: number, price: number): void {
-  const before = isComputerPlayer(listing.leader) || listing.leader === uid ? null : server.playerByUid(listing.leader);
+/** Makes a player the highest bidder. The previous one gets his gold back, even if he is offline. */
+function setLeader(server: GameServer, auction: Auction, listing: Listing, uid: number, price: number): void {
+  const previous =
+    isComputerPlayer(listing.leader) || listing.leader === uid ? null : server.playerByUid(listing.leader);
   const refund = `${ITEM}:${GOLD}:${listing.paid}`;
   listing.leader = uid;
   listing.paid = price;
   if (!listing.bidders.includes(uid)) listing.bidders.push(uid);
   if (!auction.members.includes(uid)) auction.members.push(uid);
-  auction.end = Math.max(auction.end, server.now + ANSWER_TIME);
-  if (before) changePlayer(server, before, (context) => give(context, refund));
+  auction.end = Math.max(auction.end, server.now + SECONDS_AFTER_BID);
+  if (previous) changePlayer(server, previous, (context) => give(context, refund));
 }
 
-function tellAll(server: GameServer, auction: Auction, listing: Listing): void {
+function sendListing(server: GameServer, auction: Auction, listing: Listing): void {
   server.pushToAll('ProtoAuction_AuctionReturnAuctionItemInfoReq', {
     auctionInfo: listingRecord(listing),
     auctionStartTime: Math.floor(auction.start),
@@ -160,7 +160,7 @@ function tellAll(server: GameServer, auction: Auction, listing: Listing): void {
   });
 }
 
-/** False when the price has changed meanwhile. */
+/** Returns false if the price has changed since the client showed it. */
 export function placeBid(context: Context, uid: number, price: number): boolean {
   const { server, player } = context;
   const { auction, listing } = openListing(server, uid);
@@ -171,8 +171,8 @@ export function placeBid(context: Context, uid: number, price: number): boolean 
     return true;
   }
   holdGold(context, price);
-  takeOver(server, auction, listing, player.uid, price);
-  tellAll(server, auction, listing);
+  setLeader(server, auction, listing, player.uid, price);
+  sendListing(server, auction, listing);
   return true;
 }
 
@@ -181,18 +181,18 @@ export function buyOut(context: Context, uid: number): void {
   const { auction, listing } = openListing(server, uid);
   const thing = thingOf(listing);
   holdGold(context, restPrice(thing, listing.leader === player.uid ? listing.paid : 0));
-  takeOver(server, auction, listing, player.uid, thing.maxprice);
-  sell(server, auction, listing, Result.BOUGHT);
-  tellAll(server, auction, listing);
+  setLeader(server, auction, listing, player.uid, thing.maxprice);
+  closeListing(server, auction, listing, Result.BOUGHT);
+  sendListing(server, auction, listing);
 }
 
-// The end
+// End of an auction
 
-function note(server: GameServer, player: Player, list: 'won' | 'records', record: Partial<AuctionRecord>): void {
+function addRecord(server: GameServer, player: Player, list: 'won' | 'records', record: Partial<AuctionRecord>): void {
   changePlayer(server, player, (context) => {
-    const own = bidderOf(player);
+    const bidder = bidderOf(player);
     const full = {
-      playerAuctionUid: own.next++,
+      playerAuctionUid: bidder.next++,
       auctionId: 0,
       price: 0,
       auctionStatus: Result.WON,
@@ -202,8 +202,8 @@ function note(server: GameServer, player: Player, list: 'won' | 'records', recor
       auctionItemStr: '',
       ...record,
     };
-    // What waits to be collected is never dropped.
-    own[list] = [...own[list], full].filter(
+    // Keep the newest entries, and all rewards that have not been collected.
+    bidder[list] = [...bidder[list], full].filter(
       (one, i, all) => i >= all.length - MOST_RECORDS || (list === 'won' && !one.receiveAuctionStatus),
     );
     if (list === 'won')
@@ -211,7 +211,7 @@ function note(server: GameServer, player: Player, list: 'won' | 'records', recor
   });
 }
 
-function sell(server: GameServer, { type }: Auction, listing: Listing, how: Result): void {
+function closeListing(server: GameServer, { type }: Auction, listing: Listing, result: Result): void {
   listing.over = true;
   const record = {
     auctionId: listing.thing,
@@ -222,18 +222,18 @@ function sell(server: GameServer, { type }: Auction, listing: Listing, how: Resu
   for (const uid of listing.bidders) {
     const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
     if (!player) continue;
-    const hasIt = uid === listing.leader;
-    note(server, player, 'records', { ...record, auctionStatus: hasIt ? how : Result.OUTBID });
-    if (!hasIt) continue;
-    note(server, player, 'won', { ...record, auctionStatus: how });
+    const isWinner = uid === listing.leader;
+    addRecord(server, player, 'records', { ...record, auctionStatus: isWinner ? result : Result.OUTBID });
+    if (!isWinner) continue;
+    addRecord(server, player, 'won', { ...record, auctionStatus: result });
     changePlayer(server, player, (context) => countDeed(context, Deed.SPENT, listing.paid));
   }
 }
 
-function settle(server: GameServer, house: House, auction: Auction): void {
+function settleAuction(server: GameServer, house: House, auction: Auction): void {
   auction.settled = true;
   for (const listing of auction.listings)
-    if (!listing.over && listing.leader) sell(server, auction, listing, Result.WON);
+    if (!listing.over && listing.leader) closeListing(server, auction, listing, Result.WON);
   const proceeds = auction.listings.reduce((sum, { paid }) => sum + paid, 0);
   const share = shareOf(proceeds, auction.members.length, {
     part: numberSetting(Setting.AUCTION_SHARE),
@@ -244,14 +244,14 @@ function settle(server: GameServer, house: House, auction: Auction): void {
   const price = Math.floor(share * (isWeekend ? 1 + numberSetting(Setting.AUCTION_WEEKEND_BONUS) / 10_000 : 1));
   for (const uid of auction.members) {
     const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
-    if (player) note(server, player, 'won', { price, auctionType: auction.type });
+    if (player) addRecord(server, player, 'won', { price, auctionType: auction.type });
   }
   const today = gameDay(server.now);
   if (auction.members.length)
     Object.assign(house, { day: today, share: (house.day === today ? house.share : 0) + price });
 }
 
-/** Gold for a share, or the thing that was won. */
+/** The thing that was won, or gold for a share of the proceeds. */
 const rewardOf = ({ auctionItemStr, price }: AuctionRecord) => auctionItemStr || `${ITEM}:${GOLD}:${price}`;
 
 export function collect(context: Context, uid: number): AuctionRecord {
@@ -262,7 +262,7 @@ export function collect(context: Context, uid: number): AuctionRecord {
   return record;
 }
 
-/** In older worlds some have won who are too young for the auction now: they get it by letter. */
+/** Mails uncollected rewards to players whose level is too low for the auction. Older versions let them take part. */
 export function sendWon({ player }: Context): void {
   if (isOpen(player, FunctionManageIdx.AUCTION) || !player.has('auction')) return;
   const waiting = bidderOf(player).won.filter(({ receiveAuctionStatus }) => !receiveAuctionStatus);
@@ -270,70 +270,77 @@ export function sendWon({ player }: Context): void {
   addOwed({ player }, { [translate('The auction')]: waiting.map(rewardOf) });
 }
 
-// What happens by itself
+// Course of the auctions
 
-/** Settles what has ended, begins what is due, and lets the other lords bid. */
+/** Settles an auction that has ended, begins the next one when it is due, and lets computer players bid. */
 export function advanceAuction(server: GameServer): void {
   const house = houseOf(server);
   const { now } = server;
   const { auction } = house;
-  const start = Math.floor(now / EVERY) * EVERY;
+  const start = Math.floor(now / SECONDS_BETWEEN_AUCTIONS) * SECONDS_BETWEEN_AUCTIONS;
   const isOver = !auction || now > auction.end;
   if (auction && !auction.settled && isOver) {
-    settle(server, house, auction);
-    tellState(server);
+    settleAuction(server, house, auction);
+    sendAuctionInfo(server);
   }
-  if (isOver && auction?.start !== start && now < start + numberSetting(Setting.AUCTION_PREVIEW) + BIDDING) {
-    house.auction = begin(server, house, start);
-    tellState(server);
+  if (isOver && auction?.start !== start && now < start + numberSetting(Setting.AUCTION_PREVIEW) + BIDDING_SECONDS) {
+    house.auction = newAuction(server, house, start);
+    sendAuctionInfo(server);
   } else if (auction && !isOver) {
-    for (const listing of auction.listings) lordBids(server, auction, listing);
+    for (const listing of auction.listings) bidAsComputerPlayer(server, auction, listing);
   }
 }
 
-function begin(server: GameServer, house: House, start: number): Auction {
-  const closed = isSeasonOn(server) ? [2, 3] : [1, 3];
-  const groups = [...table('AUCTION').values()].filter(({ id, scope }) => id % 100 === 0 && !closed.includes(scope));
-  const type = groups[(start / EVERY) % groups.length].id;
+function newAuction(server: GameServer, house: House, start: number): Auction {
+  const otherScopes = isSeasonOn(server) ? [2, 3] : [1, 3];
+  const groups = [...table('AUCTION').values()].filter(
+    ({ id, scope }) => id % 100 === 0 && !otherScopes.includes(scope),
+  );
+  const type = groups[(start / SECONDS_BETWEEN_AUCTIONS) % groups.length].id;
   const listings = [...table('AUCTION_THINGS').values()]
     .filter((thing) => Math.floor(thing.type / 100) * 100 === type)
     .map(({ id }) => ({ uid: house.next++, thing: id, leader: 0, paid: 0, over: false, bidders: [] }));
   return {
     type,
     start,
-    end: start + numberSetting(Setting.AUCTION_PREVIEW) + BIDDING,
+    end: start + numberSetting(Setting.AUCTION_PREVIEW) + BIDDING_SECONDS,
     listings,
     members: [],
     settled: false,
   };
 }
 
-/** All hear of it at once: `reach` would look for each of them at whatever else he could be told. */
-function tellState(server: GameServer): void {
-  for (const line of server.everyone) {
-    const { player } = line;
+/**
+ * Sends the state to all online players. `changePlayer` would be too slow: it checks for every player what else has to
+ * be sent.
+ */
+function sendAuctionInfo(server: GameServer): void {
+  for (const connection of server.everyone) {
+    const { player } = connection;
     if (!player) continue;
     const state = server.world.read(() => player.read(() => auctionInfo(new Context(server, player))));
-    line.push('ProtoAuction_AuctionGetAuctionInfoReq', state);
+    connection.push('ProtoAuction_AuctionGetAuctionInfoReq', state);
   }
 }
 
-/** Each thing is worth something else to them; they think for a while before they bid. */
-function lordBids(server: GameServer, auction: Auction, listing: Listing): void {
+/**
+ * Lets a computer player bid. Each thing has its own highest price for them, and there is some time between their bids.
+ */
+function bidAsComputerPlayer(server: GameServer, auction: Auction, listing: Listing): void {
   const second = Math.floor(server.now);
   const thing = thingOf(listing);
-  const worth = (thing.maxprice * (30 + ((listing.uid * 7) % 40))) / 100;
+  const highestBid = (thing.maxprice * (30 + ((listing.uid * 7) % 40))) / 100;
   const isTheirTurn =
     (second + listing.uid * 13) % 41 === 0 && second > auction.start + numberSetting(Setting.AUCTION_PREVIEW);
   const price = priceOf(listing);
-  if (listing.over || !isTheirTurn || isComputerPlayer(listing.leader) || price > worth) return;
-  const lord = anyComputerPlayer(server, seeded(second + listing.uid));
-  if (!lord || !isOpen(lord, FunctionManageIdx.AUCTION)) return;
-  takeOver(server, auction, listing, lord.uid, price);
-  tellAll(server, auction, listing);
+  if (listing.over || !isTheirTurn || isComputerPlayer(listing.leader) || price > highestBid) return;
+  const computerPlayer = anyComputerPlayer(server, seeded(second + listing.uid));
+  if (!computerPlayer || !isOpen(computerPlayer, FunctionManageIdx.AUCTION)) return;
+  setLeader(server, auction, listing, computerPlayer.uid, price);
+  sendListing(server, auction, listing);
 }
 
-/** What players have paid for bids that still lead, for whoever counts the gold. */
+/** Gold that players have paid for bids that still lead. Tests need it to check that no gold is lost. */
 export function heldGold(server: GameServer): number {
   const { auction } = houseOf(server);
   if (!auction || auction.settled) return 0;

@@ -12,32 +12,34 @@ import { everySecond } from '../core/seconds';
 const DAY_REWARD = '3:10002:20000,3:20078:2';
 const WATCH = 0;
 
-const enter = ({ player }: Context) => need(isOpen(player, FunctionManageIdx.AUCTION), Text.NOT_OPEN);
+const needAuction = ({ player }: Context) => need(isOpen(player, FunctionManageIdx.AUCTION), Text.NOT_OPEN);
 
 everySecond(advanceAuction);
 onLogin(sendWon);
 
 on('ProtoAuction_AuctionGetAuctionInfoReq', (_request, context) => auctionInfo(context));
-on('ProtoAuction_AuctionEnterAuctionReq', (_request, context) => enter(context));
+on('ProtoAuction_AuctionEnterAuctionReq', (_request, context) => needAuction(context));
 on('ProtoAuction_AuctionExistAuctionReq', () => {});
 
 on('ProtoAuction_AuctionBiddingAuctionItemReq', ({ auctionUid, auctionPrice }, context) => {
-  enter(context);
+  needAuction(context);
   return { status: placeBid(context, Number(auctionUid), auctionPrice) ? 0 : 1 };
 });
 
 on('ProtoAuction_AuctionTakeAuctionItemReq', ({ auctionUid }, context) => {
-  enter(context);
+  needAuction(context);
   buyOut(context, Number(auctionUid));
 });
 
 on('ProtoAuction_AuctionFocusOnAuctionItemReq', ({ auctionUid, status }, context) => {
-  const own = bidderOf(context.player);
+  const bidder = bidderOf(context.player);
   const uid = Number(auctionUid);
   const { auctionInfo: listings } = auctionInfo(context);
   need(listings.some((one) => one.auctionUid === uid));
-  own.watched = own.watched.filter((one) => one !== uid && listings.some((listing) => listing.auctionUid === one));
-  if (status === WATCH) own.watched.push(uid);
+  bidder.watched = bidder.watched.filter(
+    (one) => one !== uid && listings.some((listing) => listing.auctionUid === one),
+  );
+  if (status === WATCH) bidder.watched.push(uid);
 });
 
 on('ProtoAuction_AuctionGetAuctionRecordReq', (_request, { player }) => ({
@@ -51,10 +53,10 @@ on('ProtoAuction_AuctionReceivePlayerBidingSuccessAuctionItemReq', ({ playerAuct
 }));
 
 on('ProtoAuction_AuctionReceiveAuctionDayRewardReq', (_request, context) => {
-  enter(context);
-  const own = bidderOf(context.player);
-  need(gameDay(own.rewardTime) < gameDay(context.now));
-  own.rewardTime = context.now;
+  needAuction(context);
+  const bidder = bidderOf(context.player);
+  need(gameDay(bidder.rewardTime) < gameDay(context.now));
+  bidder.rewardTime = context.now;
   give(context, DAY_REWARD);
   return { dayRewards: DAY_REWARD, dayRewardsTime: Math.floor(context.now) };
 });

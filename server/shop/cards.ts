@@ -10,7 +10,7 @@ export const CARD_NAMES: Record<number, string> = {
   [LIFE]: translate('Life card'),
 };
 
-/** When the player's card of a kind runs out, or 0. */
+/** End of the player's card of a kind in server seconds, 0 if he has none. */
 export function cardEnd(player: Player, kind: number): number {
   const card = [...table('RECHARGE').values()].find(({ type, fun }) => type === CARDS && fun === kind);
   const bought = card && boughtProducts(player)[card.id];
@@ -20,8 +20,11 @@ export function cardEnd(player: Player, kind: number): number {
 
 export const holdsCard = (player: Player, now: number, kind: number): boolean => now < cardEnd(player, kind);
 
-/** The glory privilege: everyone may try it once; the card brings it for a month, with a gift every day. */
+/**
+ * The glory privilege: a free trial that ends at `until`, or a card for a month that ends at `bought`. `taken` is the
+ * day of the last daily gift.
+ */
 export const privilegeOf = (player: Player) => player.slice('privilege', () => ({ until: 0, bought: 0, taken: 0 }));
 
-/** By their type: tasks of the day that are claimed by whoever holds a card. */
+/** Kinds of cards by task type. These daily tasks can only be claimed with the card. */
 export const CARD_OF_TASK: Record<number, number> = { 13: MONTH, 14: WEEK, 24: LIFE };

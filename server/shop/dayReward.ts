@@ -3,7 +3,9 @@ import { GOLD } from '../player/attributes';
 import { need } from '../core/Refusal';
 import { ITEM, pay } from '../player/rewards';
 
-/** A reward that is taken once a day and grows before that: by chance, a little with each price paid. */
+/**
+ * A reward that can be claimed once a day. Before that, the player can pay to increase its `rate` by a random amount.
+ */
 interface DayReward {
   stars: number;
   rate: number;

@@ -24,11 +24,11 @@ import { numberSetting, row, type Row, table } from '../core/tables';
 import { reachedCount } from '../tasks/guideMissions';
 import { translate } from '../core/translation';
 
-const paid = (context: Context, run: Run, deeds: Deeds) => countSince(context, run, deeds, Deed.PAID);
+const paidSinceStart = (context: Context, run: Run, deeds: Deeds) => countSince(context, run, deeds, Deed.PAID);
 const byId = (list: readonly (readonly [number | string, NonNullable<Shown['rows']>[string]])[]) =>
   Object.fromEntries(list);
 
-// What is paid on a day, and tiers of what is paid in all
+// Rewards for money paid on one day, and for money paid in all
 
 const paidToday = steps({
   table: 'PayTime_1',
@@ -40,10 +40,10 @@ onActivity(ACTIVITY_TAB.ACTIVITY_DAILY_RECHARGE, paidToday);
 onActivity(PanelManageIdx.ACTIVITY_CS_PAY_ONE_DAY, paidToday);
 onActivity(
   ACTIVITY_TAB.ACTIVITY_DOUBLEPAY,
-  steps({ table: 'PayTime_1', goal: ({ money }) => money, count: paid, tellsAll: true }),
+  steps({ table: 'PayTime_1', goal: ({ money }) => money, count: paidSinceStart, sendsExcess: true }),
 );
 
-// Goods at half their price; the boxes count the gold that was spent on them
+// Goods at half price, and boxes for the gold that was spent on them
 
 const LEAST_PAID = 6;
 const SPENT = 'spent';
@@ -64,7 +64,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_TIME_SHOP, {
         ...boxes(run, deeds).map(({ id, state }) => [id, state] as const),
         ...bought.map((id) => [id, { status: TAKEN }] as const),
       ]),
-      counters: { payNum: paid(context, run, deeds) * 10 },
+      counters: { payNum: paidSinceStart(context, run, deeds) * 10 },
     };
   },
   claim(context, run, deeds, id) {
@@ -75,7 +75,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_TIME_SHOP, {
       deeds.counters[SPENT] = (deeds.counters[SPENT] ?? 0) + parseRewards(goods.price)[0].count;
     } else {
       const box = boxes(run, deeds).find((one) => one.id === id);
-      need(box?.state.status === CLAIMABLE && paid(context, run, deeds) >= LEAST_PAID, Text.NOT_REACHED);
+      need(box?.state.status === CLAIMABLE && paidSinceStart(context, run, deeds) >= LEAST_PAID, Text.NOT_REACHED);
     }
     deeds.taken[id] = 1;
     const { rewards } = goods ?? rowsOf(run, 'TimeShopPay_1', 1).get(String(id))!;
@@ -83,18 +83,18 @@ onActivity(ACTIVITY_TAB.ACTIVITY_TIME_SHOP, {
   },
 });
 
-// Gift packs: some are sold, some are free for those who have reached something
+// Gift packs: some are sold, others are free after reaching a target
 
 const FREE = 2;
 const REFRESHED = 1;
 const WEEKLY = 2;
 
-/** Packs that are paid and not claimed. */
-const paidFor = (deeds: Deeds, packs: Pack[]): string[] =>
+/** Rewards of packs that are paid but not claimed. */
+const paidRewards = (deeds: Deeds, packs: Pack[]): string[] =>
   packs.filter((pack) => packState(deeds, pack).status === CLAIMABLE).map((pack) => claimPack(deeds, pack).reward);
 
 const giftRow = (run: Run, id: number) => rowsOf(run, 'GiftPackage_1', Number(String(id)[0]) - 1).get(String(id));
-const gifts = (run: Run) =>
+const giftRows = (run: Run) =>
   run.define.template.split(',').flatMap((_table, at) => [...rowsOf(run, 'GiftPackage_1', at).values()]); // prettier-ignore
 
 function giftState({ player }: Context, deeds: Deeds, gift: Row<'GiftPackage_1'>) {
@@ -105,16 +105,16 @@ function giftState({ player }: Context, deeds: Deeds, gift: Row<'GiftPackage_1'>
   return { status, proc: String(Math.min(count, goal)), totalproc: String(goal) };
 }
 
-/** Packs with a refresh can be bought again on the next day, or in the next week. */
+/** Makes packs with a refresh available again on the next day or in the next week. */
 function renewGifts(context: Context, run: Run, deeds: Deeds): void {
-  for (const gift of gifts(run)) {
+  for (const gift of giftRows(run)) {
     const { id, paytype, time } = gift;
     const key = `period_${id}`;
     const period = periodAt(time === WEEKLY ? Period.WEEK : Period.DAY, context.now);
-    // Older worlds may have counted one week more.
+    // Worlds from older versions may have a week number that is too high by one.
     if (paytype !== REFRESHED || deeds.counters[key] >= period) continue;
     Object.assign(deeds.counters, { [key]: period });
-    addOwed(context, { [run.plan.name]: paidFor(deeds, [gift]) });
+    addOwed(context, { [run.plan.name]: paidRewards(deeds, [gift]) });
     delete deeds.taken[id];
   }
 }
@@ -123,7 +123,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_GIFT, {
   show(context, run, deeds) {
     renewGifts(context, run, deeds);
     return {
-      rows: byId(gifts(run).map((gift) => [gift.id, giftState(context, deeds, gift)])),
+      rows: byId(giftRows(run).map((gift) => [gift.id, giftState(context, deeds, gift)])),
       counters: { refTime: periodEnd(Period.DAY, context.now), weekRef: periodEnd(Period.WEEK, context.now) },
     };
   },
@@ -140,9 +140,9 @@ onActivity(ACTIVITY_TAB.ACTIVITY_GIFT, {
   },
 });
 
-// The growth fund: the id of a row is the level that it asks for
+// Growth fund: the id of a row is the level that it requires
 
-const owners = ({ world }: GameServer) => world.slice('fundOwners', () => ({ count: 0 }));
+const fundOwners = ({ world }: GameServer) => world.slice('fundOwners', () => ({ count: 0 }));
 
 onActivity(ACTIVITY_TAB.ACTIVITY_FUND, {
   show({ player, server }, run, { taken, counters }) {
@@ -159,7 +159,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_FUND, {
           },
         ]),
       ),
-      counters: { fund2: counters.isBuy ?? 0, [`globalfund${all.at(-1)?.type}`]: owners(server).count },
+      counters: { fund2: counters.isBuy ?? 0, [`globalfund${all.at(-1)?.type}`]: fundOwners(server).count },
     };
   },
   products: [GameDataConfig.ACTIVITY_FUND_BIG_2],
@@ -169,7 +169,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_FUND, {
       name: run.plan.name,
       credit() {
         counters.isBuy = 1;
-        owners(server).count++;
+        fundOwners(server).count++;
       },
     };
   },
@@ -181,22 +181,22 @@ onActivity(ACTIVITY_TAB.ACTIVITY_FUND, {
   },
 });
 
-// Packs that are sold for a while each
+// Packs that are each on sale for a limited time
 
 const isOnSale = ({ now }: Context, { start }: Run, { time, closetime }: Row<'TimeDirect_1'>) =>
   now >= start + time && now < start + time + closetime;
 
-/** The page shows a pack only while it is on sale: who has not claimed it by then finds it in his mail. */
-function sendPast(context: Context, run: Run, deeds: Deeds): void {
-  const past = [...rowsOf(run, 'TimeDirect_1').values()].filter(
+/** Mails packs that were paid but not claimed before their sale ended. The page no longer shows them. */
+function mailExpiredPacks(context: Context, run: Run, deeds: Deeds): void {
+  const expired = [...rowsOf(run, 'TimeDirect_1').values()].filter(
     (pack) => context.now >= run.start + pack.time && !isOnSale(context, run, pack),
   );
-  addOwed(context, { [run.plan.name]: paidFor(deeds, past) });
+  addOwed(context, { [run.plan.name]: paidRewards(deeds, expired) });
 }
 
-const direct: Parameters<typeof onActivity>[1] = {
+const timedPacks: Parameters<typeof onActivity>[1] = {
   show(context, run, deeds) {
-    sendPast(context, run, deeds);
+    mailExpiredPacks(context, run, deeds);
     return {
       rows: byId([...rowsOf(run, 'TimeDirect_1').values()].map((pack) => [pack.id, packState(deeds, pack)])),
       texts: choiceText(deeds),
@@ -209,10 +209,10 @@ const direct: Parameters<typeof onActivity>[1] = {
   },
   claim: (_context, run, deeds, id) => claimPack(deeds, rowsOf(run, 'TimeDirect_1').get(String(id))),
 };
-onActivity(ACTIVITY_TAB.ACTIVITY_DIRECT_SHOPING_GIFT, direct);
-onActivity(ACTIVITY_TAB.ACTIVITY_DIRECT_SHOPING_GIFT2, direct);
+onActivity(ACTIVITY_TAB.ACTIVITY_DIRECT_SHOPING_GIFT, timedPacks);
+onActivity(ACTIVITY_TAB.ACTIVITY_DIRECT_SHOPING_GIFT2, timedPacks);
 
-// Fifteen days of small purchases: the next one is sold on the day after
+// Small purchases: after each one, the next pack is sold from the following day on
 
 const rebateRows = (run: Run) => [...rowsOf(run, 'Rebate').values()] as Pack[];
 
@@ -243,18 +243,23 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE, {
   claim: (_context, run, deeds, id) => claimPack(deeds, rowsOf(run, 'Rebate').get(String(id)) as Pack | undefined),
 });
 
-// Four packs a day, and a card that brings them for a week
+// Four packs a day, and a card that brings all of them for a week
 
 const CARD_DAYS = 7;
 const discounts = (run: Run) => [...rowsOf(run, 'PAY_DISCOUNT').values()];
 
-/** Always a turn of day. Older cards ended at the hour at which they were bought. */
+/**
+ * End of the card, always the beginning of a game day. Cards from older versions ended at the hour of their purchase.
+ */
 const cardEnd = ({ counters }: Deeds): number => (counters.buyTime ? nextDay(counters.buyTime - 1) : 0);
 
-/** Of the days from the last one that he has seen until yesterday: what he has paid for, and what the card brought. */
+/**
+ * Rewards from the day of the last visit until yesterday: packs that were paid but not claimed, and packs from the
+ * card.
+ */
 function pastDiscounts({ now }: Context, run: Run, deeds: Deeds): string[] {
   const days = Math.min(gameDay(cardEnd(deeds)), gameDay(now)) - deeds.counters.today;
-  const paidPacks = paidFor(deeds, discounts(run));
+  const paidPacks = paidRewards(deeds, discounts(run));
   const ofCard = discounts(run).map(({ id, rewards }) => ({ rewards, count: days - (deeds.taken[id] ? 1 : 0) }));
   return [...paidPacks, ...ofCard.flatMap(({ rewards, count }) => (count > 0 ? multiplyRewards(rewards, count) : []))];
 }
@@ -288,14 +293,15 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
       name: run.plan.name,
       closed: hasCard && discounts(run).some((pack) => !deeds.taken[pack.id]) ? Text.BOUGHT : undefined,
       credit() {
-        // The card brings all of today's packs, also those that he has bought already.
+        // The card brings all of today's packs. Those that the player has already bought today come a second time, by
+        // mail.
         const bought = discounts(run).filter((pack) => packState(deeds, pack).status !== OPEN);
         if (!hasCard) addOwed(context, { [run.plan.name]: bought.map(({ rewards }) => rewards) });
         deeds.counters.buyTime = cardUntil(cardEnd(deeds), CARD_DAYS, context.now);
       },
     };
   },
-  /** 0 takes everything that waits. */
+  /** Id 0 claims all packs that are ready. */
   claim(context, run, deeds, id) {
     renewDiscounts(context, run, deeds);
     const open = discounts(run).filter(
@@ -308,14 +314,14 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
     }
     return { row: open[0].id, reward: together(open.map(({ rewards }) => rewards)) };
   },
-  /** The packs of those days that the card has left; today's are claimed like others. */
+  /** Packs for the remaining days of the card. Today's packs are claimed like others. */
   owed({ now }, run, deeds) {
     const days = gameDay(cardEnd(deeds)) - 1 - gameDay(now);
     return days > 0 ? discounts(run).map(({ rewards }) => multiplyRewards(rewards, days)) : [];
   },
 });
 
-// Every so much that is paid lets the player choose a pack; of two kinds
+// Packs to choose from: each time a certain amount has been paid, the player chooses one. There are two kinds
 
 const FEEDBACK = [
   { step: 915032, most: 915033, counter: 'curNum' },
@@ -325,14 +331,14 @@ const PACKS = 4;
 
 function choicesLeft(context: Context, run: Run, deeds: Deeds, kind: number): number {
   const { step, most, counter } = FEEDBACK[kind];
-  const earned = Math.min(Math.floor(paid(context, run, deeds) / numberSetting(step)), numberSetting(most));
+  const earned = Math.min(Math.floor(paidSinceStart(context, run, deeds) / numberSetting(step)), numberSetting(most));
   return Math.max(0, earned - (deeds.counters[counter] ?? 0));
 }
 
 onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK, {
   show: (context, run, deeds) => ({
     counters: { curNum: deeds.counters.curNum ?? 0, curNum1: deeds.counters.curNum1 ?? 0 },
-    texts: { value: String(paid(context, run, deeds)) },
+    texts: { value: String(paidSinceStart(context, run, deeds)) },
   }),
   claim(context, run, deeds, id) {
     const kind = id > PACKS ? 1 : 0;
@@ -346,7 +352,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK, {
     deeds.counters[counter] = (deeds.counters[counter] ?? 0) + 1;
     return { row: id, reward };
   },
-  /** Who has not chosen gets the first pack. */
+  /** For each choice that the player has not made he gets the first pack. */
   owed(context, run, deeds) {
     return FEEDBACK.flatMap((_one, kind) =>
       Array.from(
@@ -357,66 +363,72 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK, {
   },
 });
 
-// Goods for points: paying and spending gold brings them
+// Goods for points, which players get for paying money and spending gold
 
-const MOST_OF_EACH = 5;
+const LIMIT_PER_GOODS = 5;
 
-const points = (context: Context, run: Run, deeds: Deeds) =>
-  paid(context, run, deeds) * 10 + countSince(context, run, deeds, Deed.SPENT) - (deeds.counters.used ?? 0);
+const pointsLeft = (context: Context, run: Run, deeds: Deeds) =>
+  paidSinceStart(context, run, deeds) * 10 + countSince(context, run, deeds, Deed.SPENT) - (deeds.counters.used ?? 0);
 
 onActivity(ACTIVITY_TAB.ACTIVITY_POINTS_SHOP, {
   show: (context, run, deeds) => ({
     rows: byId(
-      [...rowsOf(run, 'PointsShop').values()].map(({ id }) => [id, { leftnum: MOST_OF_EACH - (deeds.taken[id] ?? 0) }]),
+      [...rowsOf(run, 'PointsShop').values()].map(({ id }) => [
+        id,
+        { leftnum: LIMIT_PER_GOODS - (deeds.taken[id] ?? 0) },
+      ]),
     ),
-    counters: { value: Math.max(points(context, run, deeds), 0) },
+    counters: { value: Math.max(pointsLeft(context, run, deeds), 0) },
   }),
   claim(context, run, deeds, id) {
     const good = rowsOf(run, 'PointsShop').get(String(id));
-    need(good && countUpTo(deeds.taken, id, MOST_OF_EACH), Text.SOLD_OUT);
-    need(points(context, run, deeds) >= good.cost, Text.NOT_ENOUGH);
+    need(good && countUpTo(deeds.taken, id, LIMIT_PER_GOODS), Text.SOLD_OUT);
+    need(pointsLeft(context, run, deeds) >= good.cost, Text.NOT_ENOUGH);
     deeds.counters.used = (deeds.counters.used ?? 0) + good.cost;
     return { row: id, reward: good.rewards };
   },
 });
 
-// Days on which something is paid, one after the other
+// Rewards for a number of days on which enough money is paid
 
 const DAY_ROW = 1;
 
-/** In what the amounts of a day are told. */
-const WHOLE = 1;
-const TENTHS = 10;
+/** Factors with which amounts of money are sent to clients. */
+const WHOLE_AMOUNTS = 1;
+const TENTHS_OF_AMOUNTS = 10;
 
 type PayRow = Row<'PayContinuity_1'>;
 
-/** The text of a day says what it asks for. */
+/** Money that a day requires. The table has it only in the text that players read. */
 const goalOf = ({ target }: PayRow) => Number(/\d+/.exec(target)?.[0]);
 
-/** The days themselves, and the prizes for several of them. */
+/** Rows for single days, and prizes for several days. */
 function payRows(run: Run): { days: PayRow[]; prizes: PayRow[] } {
   const rows = [...rowsOf(run, 'PayContinuity_1').values()];
   return { days: rows.filter(({ type }) => type === DAY_ROW), prizes: rows.filter(({ type }) => type !== DAY_ROW) };
 }
 
-/** Each day on which enough is paid reaches the next of its days. What is not claimed on the same day comes by mail. */
+/**
+ * Rules for activities in which each day with a sufficient payment reaches the next row. A reward that is not claimed
+ * on the same day is mailed.
+ */
 function payingDays(unit: number, rewardOf: (run: Run, day: PayRow) => string) {
-  const takeLeft = (run: Run, { counters, taken }: Deeds): string[] => {
-    const left = payRows(run).days.filter(({ id }, at) => at < counters.reached && !taken[id]);
-    for (const { id } of left) taken[id] = 1;
-    return left.map((day) => rewardOf(run, day));
+  const claimReached = (run: Run, { counters, taken }: Deeds): string[] => {
+    const reached = payRows(run).days.filter(({ id }, at) => at < counters.reached && !taken[id]);
+    for (const { id } of reached) taken[id] = 1;
+    return reached.map((day) => rewardOf(run, day));
   };
-  const look = (context: Context, run: Run, deeds: Deeds) => {
+  const updateDays = (context: Context, run: Run, deeds: Deeds) => {
     const { days } = payRows(run);
     const { counters, taken } = deeds;
     const today = gameDay(context.now);
-    const isOn = isRunning(run, context.now);
-    const paidNow = isOn ? deedsToday(context, Deed.PAID) : 0;
-    // Older runs counted only the day that they showed.
+    const isActive = isRunning(run, context.now);
+    const paidNow = isActive ? deedsToday(context, Deed.PAID) : 0;
+    // Runs from older versions have only `day`, the row that was shown.
     counters.reached ??= (counters.day ?? 1) - (counters.reachedOn ? 0 : 1);
     counters.reachedOn ??= 0;
-    if (isOn && today > counters.reachedOn) {
-      addOwed(context, { [run.plan.name]: takeLeft(run, deeds) });
+    if (isActive && today > counters.reachedOn) {
+      addOwed(context, { [run.plan.name]: claimReached(run, deeds) });
       if (counters.reached < days.length && paidNow >= goalOf(days[counters.reached])) {
         counters.reached++;
         counters.reachedOn = today;
@@ -431,26 +443,26 @@ function payingDays(unit: number, rewardOf: (run: Run, day: PayRow) => string) {
   };
   return {
     show(context, run, deeds) {
-      const { now, state } = look(context, run, deeds);
+      const { now, state } = updateDays(context, run, deeds);
       return { rows: { [now.id]: state } };
     },
     claim(context, run, deeds, id) {
-      const { now, state } = look(context, run, deeds);
+      const { now, state } = updateDays(context, run, deeds);
       need(id === now.id && state.status === CLAIMABLE, Text.NOT_REACHED);
       deeds.taken[id] = 1;
       return { row: id, reward: rewardOf(run, now) };
     },
-    owed: (_context, run, deeds) => takeLeft(run, deeds),
+    owed: (_context, run, deeds) => claimReached(run, deeds),
   } satisfies Kind;
 }
 
-const goodDays = payingDays(TENTHS, (_run, { rewards }) => rewards);
+const paidDays = payingDays(TENTHS_OF_AMOUNTS, (_run, { rewards }) => rewards);
 
-/** Prizes for several days wait as long as it runs. */
+/** Prizes for several days can be claimed until the activity ends. */
 onActivity(ACTIVITY_TAB.ACTIVITY_CONTINUE_RECHARGE, {
-  ...goodDays,
+  ...paidDays,
   show(context, run, deeds) {
-    const { rows } = goodDays.show(context, run, deeds);
+    const { rows } = paidDays.show(context, run, deeds);
     const prizes = payRows(run).prizes.map(({ id, target }) => {
       const status = deeds.taken[id] ? TAKEN : deeds.counters.reached >= Number(target) ? CLAIMABLE : OPEN;
       return [id, { status }] as const;
@@ -459,35 +471,35 @@ onActivity(ACTIVITY_TAB.ACTIVITY_CONTINUE_RECHARGE, {
   },
   claim(context, run, deeds, id) {
     const prize = payRows(run).prizes.find((one) => one.id === id);
-    if (!prize) return goodDays.claim(context, run, deeds, id);
+    if (!prize) return paidDays.claim(context, run, deeds, id);
     need(this.show(context, run, deeds).rows![id].status === CLAIMABLE, Text.NOT_REACHED);
     deeds.taken[id] = 1;
     return { row: id, reward: prize.rewards };
   },
 });
 
-/** The last day brings the prize of the whole run as well. */
-const smallSteps = payingDays(WHOLE, (run, day) => {
+/** The last day also brings the prize of the whole activity. */
+const everyDayPayments = payingDays(WHOLE_AMOUNTS, (run, day) => {
   const { days, prizes } = payRows(run);
   return together([day, ...(day === days.at(-1) ? prizes : [])].map(({ rewards }) => rewards));
 });
 
-/** In a dialog, and in a window of its own when servers are joined. */
-const SMALL_STEPS: readonly number[] = [
+/** Shown in a dialog, and in a window of its own when servers are merged. */
+const EVERY_DAY_PANELS: readonly number[] = [
   ACTIVITY_TAB.ACTIVITY_PAY_EVERYDAY,
   PanelManageIdx.ACTIVITY_PAY_EVERYDAY_DIALOG,
 ];
-for (const panel of SMALL_STEPS) onActivity(panel, smallSteps);
+for (const panel of EVERY_DAY_PANELS) onActivity(panel, everyDayPayments);
 
 const FREE_BOX = '3:10002:3000,3:20077:1';
 
 function freeBoxes({ player, now }: Context): Record<string, number> {
-  const own = player.slice('freeBoxes', () => ({ day: 0, states: {} as Record<string, number> }));
-  if (own.day < gameDay(now)) {
-    own.day = gameDay(now);
-    own.states = {};
+  const state = player.slice('freeBoxes', () => ({ day: 0, states: {} as Record<string, number> }));
+  if (state.day < gameDay(now)) {
+    state.day = gameDay(now);
+    state.states = {};
   }
-  return own.states;
+  return state.states;
 }
 
 renewWhenChanged('ProtoPlayer_PlayerFreeBoxInfoReq', eachDay);
@@ -497,7 +509,8 @@ on('ProtoPlayer_PlayerGetFreeBoxReq', ({ planId }, context) => {
   const states = freeBoxes(context);
   const key = `freebox_${planId}`;
   const isHeld = runningActivities(context).some(
-    ({ plan, define, start }) => plan.id === planId && SMALL_STEPS.includes(define.panelid) && context.now >= start,
+    ({ plan, define, start }) =>
+      plan.id === planId && EVERY_DAY_PANELS.includes(define.panelid) && context.now >= start,
   );
   need(isHeld && !states[key], Text.CLAIMED);
   states[key] = 1;
@@ -505,7 +518,7 @@ on('ProtoPlayer_PlayerGetFreeBoxReq', ({ planId }, context) => {
   return { states, rewards: FREE_BOX };
 });
 
-// One gift a day for those who have paid enough
+// A daily gift for players who have paid enough on that day
 
 const dailyGift = ofPeriod<{ today: number; isPaid: boolean; day: number }>(
   'dailyGift',

@@ -13,9 +13,9 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { type Row, row, table } from '../core/tables';
 
-const PACKS = 3;
+const PACK_PRODUCTS = 3;
 const BOUGHT = 1;
-/** The first offer opens its window even with a single pack. */
+/** Clients open the window for this offer even if it has only one pack. */
 const FIRST_PLAN = 1;
 
 interface Pack {
@@ -35,21 +35,21 @@ interface Group {
 interface Gifts {
   next: number;
   groups: Group[];
-  /** Plans that were offered at a level; they come only once. */
+  /** Ids of the offers that the player has got for reaching a level. Each comes only once. */
   reached: number[];
 }
 
-const gifts = (player: Player) => player.slice<Gifts>('payGifts', () => ({ next: 1, groups: [], reached: [] }));
+const giftsOf = (player: Player) => player.slice<Gifts>('payGifts', () => ({ next: 1, groups: [], reached: [] }));
 
 function timeLeft({ plan, startTime, packs }: Group, now: number): number {
   const length = row('GIFT_PLAN_ITEM', plan)?.expireTime ?? 0;
   return periodAt(startTime, 1, length, row('PAY_GIFT', packs[0].id)?.showtime ?? 0, now).left;
 }
 
-/** What can still be bought; the rest is forgotten. */
+/** Removes offers that have expired or are sold out, and returns the others. */
 function liveGroups({ player, now }: Context): Group[] {
-  const own = gifts(player);
-  return (own.groups = own.groups.filter(
+  const state = giftsOf(player);
+  return (state.groups = state.groups.filter(
     (group) => group.packs.some(({ state }) => state !== BOUGHT) && timeLeft(group, now) > 0,
   ));
 }
@@ -63,11 +63,11 @@ const groupRecord = ({ uid, plan, startTime, packs }: Group) => ({
   infos: packs.map((pack) => ({ ...pack, planid: plan })),
 });
 
-function offer(context: Context, plan: Row<'GIFT_PLAN_ITEM'>): void {
-  const own = gifts(context.player);
-  const packs = splitList(plan.packs).map((id) => ({ uid: own.next++, id: Number(id), state: 0, extraItem: '' }));
-  const group = { uid: own.next++, plan: plan.id, startTime: Math.floor(context.now), packs };
-  own.groups.push(group);
+function addOffer(context: Context, plan: Row<'GIFT_PLAN_ITEM'>): void {
+  const state = giftsOf(context.player);
+  const packs = splitList(plan.packs).map((id) => ({ uid: state.next++, id: Number(id), state: 0, extraItem: '' }));
+  const group = { uid: state.next++, plan: plan.id, startTime: Math.floor(context.now), packs };
+  state.groups.push(group);
   context.pushAfter('ProtoActivity_ActivityAddPayGiftReq', { info: groupRecord(group) });
 }
 
@@ -75,7 +75,7 @@ const hasOffers = (player: Player) => isOpen(player, FunctionManageIdx.TRIGGERGI
 
 on('ProtoActivity_ActivityGetAllPayGiftReq', (_request, context) => ({ infos: liveGroups(context).map(groupRecord) }));
 
-/** The first shortage of the day brings help that can be bought. */
+/** When a player lacks a resource for the first time in a day, he is offered a pack with it. */
 on('ProtoActivity_ActivityLackOfResourceReq', ({ itemId }, context) => {
   const plan = [...table('GIFT_PLAN_ITEM').values()].find(({ trigger }) =>
     splitList(trigger).includes(`lack:${itemId}`),
@@ -84,22 +84,22 @@ on('ProtoActivity_ActivityLackOfResourceReq', ({ itemId }, context) => {
   const today = dailyCountsOf(context.player, context.now);
   if (today[`offer_${plan.id}`] || liveGroups(context).some((group) => group.plan === plan.id)) return;
   today[`offer_${plan.id}`] = 1;
-  offer(context, plan);
+  addOffer(context, plan);
 });
 
 afterEachAnswer((context) => {
   if (!hasOffers(context.player)) return;
-  const { reached } = gifts(context.player);
+  const { reached } = giftsOf(context.player);
   for (const plan of table('GIFT_PLAN_ITEM').values()) {
     const [kind, level] = plan.trigger.split(':');
     if (kind !== 'level' || attributesOf(context.player)[LEVEL] < Number(level) || reached.includes(plan.id)) continue;
     reached.push(plan.id);
-    offer(context, plan);
+    addOffer(context, plan);
   }
 });
 
-/** `ext` names the pack, then what was chosen from its boxes: "12_3:501:1,3:502:2". */
-onSale(PACKS, (context, product, ext) => {
+/** `ext` contains the uid of the pack and the choices from its boxes: "12_3:501:1,3:502:2". */
+onSale(PACK_PRODUCTS, (context, product, ext) => {
   const [uid, chosen = ''] = ext.split('_');
   const packs = liveGroups(context).flatMap((group) => group.packs);
   const pack = packs.find((one) => one.uid === Number(uid) && one.state !== BOUGHT);

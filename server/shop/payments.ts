@@ -16,34 +16,37 @@ import { translate } from '../core/translation';
 
 type Product = Row<'RECHARGE'>;
 
-/** What the player has bought of a product; `expire` is the end of a card. */
+/** How often the player has bought a product. `expire` is the end of a card in server seconds. */
 interface Bought {
   count: number;
   expire: number;
 }
 
-/** What a player pays for. */
+/** What a product brings to the player who buys it. */
 export interface Purchase {
   name: string;
-  /** Why no new order is taken. One that has been placed before is honoured. */
+  /** Text with the reason why new orders are refused. Orders that were placed before are still fulfilled. */
   closed?: TextId;
-  /** What is in it now, where that changes. `credit` hears what was in it at the order. */
+  /** The present contents, if they change over time. `credit` gets the contents at the time of the order. */
   holds?: string;
   credit(bought: Bought, held?: string): void;
 }
 
-/** Refuses what cannot be sold to this player now. It is asked at the order, and again when the money has come. */
+/**
+ * Returns what a product brings to this player, or refuses the sale. Called when an order is placed and again when it
+ * is paid.
+ */
 type Sale = (context: Context, product: Product, ext: string) => Purchase;
 
 const sales = new Map<string, Sale>();
 
-/** How products of a type are sold; those with a number of their own in `fun` may have a rule of their own. */
+/** Defines how products of a type are sold. Products with a value in column `fun` can have a rule of their own. */
 export function onSale(type: number, sale: Sale, fun: number | '' = ''): void {
   sales.set(`${type}:${fun}`, sale);
 }
 
-/** Who pays later than this pays for nothing. */
-const ORDER_LASTS = 900;
+/** Seconds in which an order must be paid. A later payment brings nothing. */
+const SECONDS_TO_PAY = 900;
 const MOST_ORDERS = 20;
 
 interface Order {
@@ -57,31 +60,31 @@ interface Order {
 
 interface Payments {
   orders: Order[];
-  /** By product. */
+  /** Purchases by product id. */
   bought: Record<string, Bought>;
 }
 
-const payments = (player: Player) => player.slice<Payments>('payments', () => ({ orders: [], bought: {} }));
+const paymentsOf = (player: Player) => player.slice<Payments>('payments', () => ({ orders: [], bought: {} }));
 
-export const boughtProducts = (player: Player) => payments(player).bought;
+export const boughtProducts = (player: Player) => paymentsOf(player).bought;
 
-function sellAnew(context: Context, id: number, ext: string): ReturnType<typeof sell> {
-  const sale = sell(context, id, ext);
+function saleForNewOrder(context: Context, id: number, ext: string): ReturnType<typeof saleOf> {
+  const sale = saleOf(context, id, ext);
   need(!sale.purchase.closed, sale.purchase.closed);
   return sale;
 }
 
-function sell(context: Context, id: number, ext: string): { product: Product; purchase: Purchase } {
+function saleOf(context: Context, id: number, ext: string): { product: Product; purchase: Purchase } {
   const product = row('RECHARGE', id);
   const sale = product && (sales.get(`${product.type}:${product.fun}`) ?? sales.get(`${product.type}:`));
   need(sale);
   return { product, purchase: sale(context, product, ext) };
 }
 
-/** An order changes nothing before it is paid. */
+/** Stores an order. The player gets nothing before it is paid. */
 export function placeOrder(context: Context, id: number, ext: string): { order: Order; product: Product } {
-  const { product, purchase } = sellAnew(context, id, ext);
-  const own = payments(context.player);
+  const { product, purchase } = saleForNewOrder(context, id, ext);
+  const payments = paymentsOf(context.player);
   const order = {
     id: `${context.player.uid}-${randomBytes(12).toString('hex')}`,
     product: id,
@@ -90,26 +93,26 @@ export function placeOrder(context: Context, id: number, ext: string): { order: 
     holds: purchase.holds,
     time: context.now,
   };
-  own.orders = [...own.orders.slice(1 - MOST_ORDERS), order];
+  payments.orders = [...payments.orders.slice(1 - MOST_ORDERS), order];
   return { order, product };
 }
 
-/** An order that waits for its money. */
+/** Finds an order that is neither paid nor expired. */
 export function openOrder(server: GameServer, id: string): { player: Player; order: Order } | null {
   const player = server.playerByUid(Number(id.split('-')[0]));
-  const order = player && payments(player).orders.find((one) => one.id === id);
-  return order && server.now < order.time + ORDER_LASTS ? { player, order } : null;
+  const order = player && paymentsOf(player).orders.find((candidate) => candidate.id === id);
+  return order && server.now < order.time + SECONDS_TO_PAY ? { player, order } : null;
 }
 
 export function cancelOrder(server: GameServer, id: string): void {
   const open = openOrder(server, id);
   if (!open) return;
-  payments(open.player).orders = payments(open.player).orders.filter((one) => one.id !== id);
+  paymentsOf(open.player).orders = paymentsOf(open.player).orders.filter((one) => one.id !== id);
 }
 
 /**
- * The money has come. False for orders that nobody placed, that are paid already, or whose offer has ended. One that fails otherwise
- * stays open.
+ * Fulfils an order that has been paid. Returns false if the order is unknown, already paid or expired, or if the
+ * product is no longer sold. After any other error the order stays open.
  */
 export function settleOrder(server: GameServer, id: string): boolean {
   const open = openOrder(server, id);
@@ -117,7 +120,7 @@ export function settleOrder(server: GameServer, id: string): boolean {
   try {
     allOrNothing(() => {
       cancelOrder(server, id);
-      changePlayer(server, open.player, (context) => credit(context, open.order));
+      changePlayer(server, open.player, (context) => fulfilOrder(context, open.order));
     });
     return true;
   } catch (error) {
@@ -127,57 +130,63 @@ export function settleOrder(server: GameServer, id: string): boolean {
   }
 }
 
-const buyers: ((context: Context, product: Product) => void)[] = [];
+const paidCallbacks: ((context: Context, product: Product) => void)[] = [];
 
-/** Runs when somebody has paid. */
-export function onPaid(then: (typeof buyers)[0]): void {
-  buyers.push(then);
+/** Runs `then` after each payment with money. */
+export function onPaid(then: (typeof paidCallbacks)[0]): void {
+  paidCallbacks.push(then);
 }
 
-/** For what a player pays with his own, at once. */
+/** Sells a product for something that the player owns, such as colour gold, and delivers it at once. */
 export function buyWith(context: Context, cost: string, id: number, ext: string): void {
-  const { purchase } = sellAnew(context, id, ext);
+  const { purchase } = saleForNewOrder(context, id, ext);
   pay(context, cost);
-  handOver(context, purchase, id, purchase.holds);
-  tell(context, id);
+  deliver(context, purchase, id, purchase.holds);
+  sendPurchase(context, id);
 }
 
-function credit(context: Context, { product: id, ext, holds }: Order): void {
-  const { product, purchase } = sell(context, id, ext);
+function fulfilOrder(context: Context, { product: id, ext, holds }: Order): void {
+  const { product, purchase } = saleOf(context, id, ext);
   const before = context.given.length;
-  handOver(context, purchase, id, holds);
-  unseen(context.player).push({ name: purchase.name, goods: together(context.given.slice(before)) });
+  deliver(context, purchase, id, holds);
+  unseenPurchases(context.player).push({ name: purchase.name, goods: together(context.given.slice(before)) });
   addVipPoints(context, product.num);
   countDeed(context, Deed.PAID, product.num);
-  for (const then of buyers) then(context, product);
-  tell(context, id);
+  for (const then of paidCallbacks) then(context, product);
+  sendPurchase(context, id);
 }
 
-function handOver(context: Context, purchase: Purchase, id: number, held: string | undefined): void {
-  const own = (payments(context.player).bought[id] ??= { count: 0, expire: 0 });
-  purchase.credit(own, held);
-  own.count++;
+function deliver(context: Context, purchase: Purchase, id: number, contents: string | undefined): void {
+  const bought = (paymentsOf(context.player).bought[id] ??= { count: 0, expire: 0 });
+  purchase.credit(bought, contents);
+  bought.count++;
 }
 
-/** Comes last: windows look anew when they hear of it, and find the VIP level and all else that it has brought. */
-function tell(context: Context, id: number): void {
-  const { count, expire } = payments(context.player).bought[id];
+/**
+ * Must be the last message of a purchase: windows refresh when they receive it, and need the new VIP level and all
+ * other changes by then.
+ */
+function sendPurchase(context: Context, id: number): void {
+  const { count, expire } = paymentsOf(context.player).bought[id];
   context.push('ProtoPlayer_PlayerRechargeReq', { info: { id, count, expire: Math.floor(expire) } });
 }
 
-/** What has been paid since the player was last heard of: he may not know that it has come. */
+/** Purchases that were delivered since the player's last heartbeat. His client may not have received them. */
 const UNSEEN = 'paidUnseen';
-const unseen = (player: Player) => player.slice<{ name: string; goods: string }[]>(UNSEEN, () => []);
+const unseenPurchases = (player: Player) => player.slice<{ name: string; goods: string }[]>(UNSEEN, () => []);
 const hasUnseen = (player: Player) => player.has(UNSEEN) && player.look<unknown[]>(UNSEEN, () => []).length > 0;
 
-/** Phones leave the game to pay, and the line ends. Whoever beats has seen what came. */
+/**
+ * Phones leave the game to pay, which closes the connection. A heartbeat shows that the client has received everything
+ * sent before.
+ */
 onRequest('ProtoPlayer_PlayerHeartbeatReq', ({ player }) => {
-  if (hasUnseen(player)) unseen(player).length = 0;
+  if (hasUnseen(player)) unseenPurchases(player).length = 0;
 });
 
 onPlayerOnline(({ server, player }) => {
   if (!hasUnseen(player)) return;
-  for (const { name, goods } of unseen(player).splice(0))
+  for (const { name, goods } of unseenPurchases(player).splice(0))
     sendMail(server, player, {
       kind: MailKind.SYSTEM,
       title: translate('Your purchase has arrived'),
@@ -188,7 +197,7 @@ onPlayerOnline(({ server, player }) => {
     });
 });
 
-/** For developers, who want to buy everything for the first time again. */
+/** For developers: makes every product count as never bought, so that first purchases can be tested again. */
 export function forgetPayments(player: Player): void {
-  Object.assign(payments(player), { orders: [], bought: {} });
+  Object.assign(paymentsOf(player), { orders: [], bought: {} });
 }

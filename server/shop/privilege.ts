@@ -17,7 +17,7 @@ import { setting, table } from '../core/tables';
 import { translate } from '../core/translation';
 
 const PRIVILEGES = translate('Privileges');
-const TRIAL = 3600;
+const TRIAL_SECONDS = 3600;
 const CARD_DAYS = 30;
 const DAILY_REWARD = 2;
 const NONE = 0;
@@ -27,16 +27,16 @@ const OVER = 3;
 
 function info(context: Moment) {
   const { until, bought = 0, taken = 0 } = privilegeOf(context.player);
-  const owns = context.now < bought;
+  const hasCard = context.now < bought;
   const end = Math.max(until, bought);
   const tomorrow = nextDay(context.now);
-  const runs = context.now < end;
+  const isActive = context.now < end;
   return {
-    open: owns ? 1 : 0,
-    whether: taken >= gameDay(context.now) || (owns && !paysToday(bought, context.now)) ? 1 : 0,
-    nextTime: Math.floor(owns && !paysToday(bought, tomorrow) ? bought : tomorrow),
-    freeState: owns ? BOUGHT : runs ? ON_TRIAL : until ? OVER : NONE,
-    invalidTime: runs ? Math.floor(end) : 0,
+    open: hasCard ? 1 : 0,
+    whether: taken >= gameDay(context.now) || (hasCard && !paysToday(bought, context.now)) ? 1 : 0,
+    nextTime: Math.floor(hasCard && !paysToday(bought, tomorrow) ? bought : tomorrow),
+    freeState: hasCard ? BOUGHT : isActive ? ON_TRIAL : until ? OVER : NONE,
+    invalidTime: isActive ? Math.floor(end) : 0,
   };
 }
 
@@ -55,37 +55,37 @@ on('ProtoActivity_ActivityFreeGloryPrivilegeReq', (_request, context) => {
   const state = privilegeOf(context.player);
   need(!state.until);
   settleHome(context);
-  state.until = context.now + TRIAL;
+  state.until = context.now + TRIAL_SECONDS;
   context.push('ProtoActivity_ActivityPrivilegeInfoReq', info(context));
 });
 
 onActivity(ACTIVITY_TAB.ACTIVITY_PRIVILEGE, {
   show: () => ({}),
   sell(context, run, _deeds, product) {
-    const own = privilegeOf(context.player);
-    need(product.id === GameDataConfig.RECHARGE_ID_2120030 && context.now >= (own.bought ?? 0), Text.BOUGHT);
+    const privilege = privilegeOf(context.player);
+    need(product.id === GameDataConfig.RECHARGE_ID_2120030 && context.now >= (privilege.bought ?? 0), Text.BOUGHT);
     return {
       name: run.plan.name,
       credit() {
         cardDays(context);
-        // Builders who have finished before have not had it.
+        // Finish buildings that are due by now first: the privilege must not shorten their time.
         settleHome(context);
-        own.bought = cardUntil(own.bought ?? 0, CARD_DAYS, context.now);
+        privilege.bought = cardUntil(privilege.bought ?? 0, CARD_DAYS, context.now);
         context.push('ProtoActivity_ActivityPrivilegeInfoReq', info(context));
       },
     };
   },
 });
 
-const dayReward = (player: Player): string =>
+const dailyRewardOf = (player: Player): string =>
   [...table('Privilege').values()].filter(({ sectionlv }) => sectionlv <= attributesOf(player)[LEVEL]).at(-1)!.rewards;
 
-onCardDays(PRIVILEGES, { until: (player) => privilegeOf(player).bought ?? 0, reward: dayReward });
+onCardDays(PRIVILEGES, { until: (player) => privilegeOf(player).bought ?? 0, reward: dailyRewardOf });
 
 on('ProtoActivity_ActivityPrivilegeReceiveReq', ({ type }, context) => {
   const { open, whether } = info(context);
   need(type === DAILY_REWARD && open && !whether, Text.CLAIMED);
-  const reward = dayReward(context.player);
+  const reward = dailyRewardOf(context.player);
   takeCardDay(context, PRIVILEGES);
   privilegeOf(context.player).taken = gameDay(context.now);
   give(context, reward);

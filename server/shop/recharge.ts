@@ -14,12 +14,12 @@ import { give, ITEM } from '../player/rewards';
 import { type Row, row, setting, table } from '../core/tables';
 import { translate } from '../core/translation';
 
-const NO_PAYMENT = 1003039;
-const PACKAGES = 1;
+const NO_PAYMENT_TEXT = 1003039;
+const GOLD_PACKAGES = 1;
 const FOR_MONEY = 1;
-/** Colour gold for each unit of money. */
+/** Colour gold per unit of money. */
 const COLOR_GOLD_RATE = 10;
-/** Payment type of the orders. */
+/** Value of the payment type in every order. */
 const BY_PAGE = '1';
 
 on('ProtoPlayer_PlayerRechargeInfoReq', (_request, { player }) => ({
@@ -28,49 +28,49 @@ on('ProtoPlayer_PlayerRechargeInfoReq', (_request, { player }) => ({
     count,
     expire: Math.floor(expire),
   })),
-  // Nobody gets a first week for nothing here.
+  // Clients offer a free first week unless it counts as used. This server has none.
   firstWeek: 1,
   firstWeekTime: 0,
 }));
 
-/** What the page or the app needs to take the money. */
+/** Places an order and returns the values with which the page or app starts the payment. */
 function paymentOf(context: Context, id: number, ext: string): string[] {
-  need(context.server.forDevelopers, NO_PAYMENT);
+  need(context.server.forDevelopers, NO_PAYMENT_TEXT);
   const { order, product } = placeOrder(context, id, ext);
   return [order.id, String(id), order.name, String(product.num), String(product.money), BY_PAGE, '', 'CNY'];
 }
 
-// What the page around the game adds to an order.
+// The page around the game adds long texts to an order.
 allowLongTexts('ProtoPlayer_PlayerRechargeReq', 2000);
 on('ProtoPlayer_PlayerRechargeReq', ({ id, ext }, context) => {
   const product = row('RECHARGE', id);
   if (!context.server.colorGold || !product || isForMoney(product)) return { params: paymentOf(context, id, ext) };
-  const price = product.type === PACKAGES ? product.num : product.num * COLOR_GOLD_RATE;
+  const price = product.type === GOLD_PACKAGES ? product.num : product.num * COLOR_GOLD_RATE;
   buyWith(context, `${ITEM}:${COLOR_GOLD}:${price}`, id, ext);
 });
 
 allowLongTexts('ProtoPlayer_PlayerRechargeNewOrderReq', 2000);
-/** Channels that add something of their own to an order ask for it in this way. */
+/** Used by channels that add values of their own to an order. */
 on('ProtoPlayer_PlayerRechargeNewOrderReq', ({ id, ext }, context) => {
   const params = paymentOf(context, id, ext);
   context.push('ProtoPlayer_PlayerRechargeReq', { params });
   return { orderId: params[0], id, ext };
 });
 
-// Colour gold, where a server has it: money buys it, and it buys everything else
+// Colour gold: on servers that use it, money buys colour gold, and colour gold buys all other products
 
-const isForMoney = ({ type, fun }: Row<'RECHARGE'>) => type === PACKAGES && fun === FOR_MONEY;
+const isForMoney = ({ type, fun }: Row<'RECHARGE'>) => type === GOLD_PACKAGES && fun === FOR_MONEY;
 
 on('ProtoPlayer_PlayerGetDiamondInfoReq', (_request, { server }) => {
   if (!server.colorGold) return {};
-  const packages = [...table('RECHARGE').values()].filter(({ type }) => type === PACKAGES);
+  const packages = [...table('RECHARGE').values()].filter(({ type }) => type === GOLD_PACKAGES);
   const ids = (money: boolean) => packages.filter((one) => isForMoney(one) === money).map(({ id }) => id);
   const { ColorGoldSwitchType_R2C: forMoney, ColorGoldSwitchType_C2G: forColorGold } = ColorGoldSwitchType;
   return { open: true, map: { [forMoney]: ids(true).join(','), [forColorGold]: ids(false).join(',') } };
 });
 
-/** The first purchase of a package doubles it. */
-onSale(PACKAGES, (context, product) => {
+/** The first purchase of each package brings twice the gold. */
+onSale(GOLD_PACKAGES, (context, product) => {
   const { id, num, money, rebateGold } = product;
   if (context.server.colorGold && isForMoney(product)) {
     const amount = num * COLOR_GOLD_RATE;
@@ -93,7 +93,7 @@ onSale(CARDS, (context, { id, fun, money, data }) => {
     name: CARD_NAMES[fun],
     credit(bought) {
       cardDays(context);
-      // Builders who have finished before have not had it.
+      // Finish buildings that are due by now first: the card must not shorten their time.
       settleHome(context);
       if (fun !== LIFE) bought.expire = cardUntil(bought.expire, cardTerms(data).days, context.now);
       give(context, `${ITEM}:${GOLD}:${money}`);

@@ -27,29 +27,29 @@ import { give, ITEM, pay, multiplyRewards } from '../player/rewards';
 import { type Row, numberSetting, row, setting, table } from '../core/tables';
 
 const FIXED_LIST = -1;
-/** So many of its goods a shop that is refreshed offers at once. */
-const DRAWN = 8;
+/** Number of goods that a shop with refreshes offers at once. */
+const GOODS_SHOWN = 8;
 const MOST_AT_ONCE = 100;
-/** These sell other rows of their list every day, by the column "tab". */
-const ROTATING: readonly number[] = [GameDataConfig.SHOP_TYPE_CROSS, GameDataConfig.SHOP_TYPE_TREASURE];
-/** Game days count from a Thursday, weeks begin on Monday. */
+/** Shops that sell other goods every day: those with the next value in column `tab`. */
+const DAILY_CHANGING: readonly number[] = [GameDataConfig.SHOP_TYPE_CROSS, GameDataConfig.SHOP_TYPE_TREASURE];
+/** Number of a game day's week. Day 0 was a Thursday, and weeks begin on Monday. */
 const weekOf = (day: number) => Math.floor((day + 3) / 7);
 
 type Condition = (context: Context, ware: Row<'SHOP'>) => boolean;
 const conditions = new Map<number, Condition>();
 
-/** Sells the wares of a shop only to those who have come far enough for them. */
+/** Adds a condition that a player must meet to buy goods of this shop, such as a place in the arena. */
 export function restrictShop(shopType: number, condition: Condition): void {
   conditions.set(shopType, condition);
 }
 
 interface Shelf {
   goods: number[];
-  /** Bought since the goods were drawn, of those without a limit of their own. */
+  /** Purchases since the last refresh, by goods id. They count for goods without a limit of their own. */
   bought: Record<string, number>;
-  /** When the last free refresh was taken. */
+  /** Time of the last free refresh. */
   freeAt: number;
-  /** Paid refreshes of the day. */
+  /** Number of paid refreshes today. */
   paid: number;
 }
 
@@ -61,47 +61,53 @@ interface Shops {
   shelves: Record<string, Shelf>;
 }
 
-/** What the player has bought; days and weeks begin anew by themselves. */
-function shops({ player, now }: Context): Shops {
-  const own = player.slice<Shops>('shops', () => ({ day: 0, today: {}, week: {}, ever: {}, shelves: {} }));
+/** The player's purchases. The counts of the day and of the week are reset here. */
+function purchasesOf({ player, now }: Context): Shops {
+  const purchases = player.slice<Shops>('shops', () => ({ day: 0, today: {}, week: {}, ever: {}, shelves: {} }));
   const day = gameDay(now);
-  if (own.day < day) {
-    own.today = {};
-    if (weekOf(own.day) !== weekOf(day)) own.week = {};
-    for (const shelf of Object.values(own.shelves)) shelf.paid = 0;
-    own.day = day;
+  if (purchases.day < day) {
+    purchases.today = {};
+    if (weekOf(purchases.day) !== weekOf(day)) purchases.week = {};
+    for (const shelf of Object.values(purchases.shelves)) shelf.paid = 0;
+    purchases.day = day;
   }
-  return own;
+  return purchases;
 }
 
-/** All that a shop can ever sell to this player. */
-function stock(player: Player, type: Row<'SHOP_TYPE'>): Row<'SHOP'>[] {
+/** All goods that a shop can sell to a player of this level. */
+function goodsOf(player: Player, type: Row<'SHOP_TYPE'>): Row<'SHOP'>[] {
   const kinds = type.data ? splitList(type.data).map((entry) => Number(entry.split(':')[0])) : [type.type];
   return [...table('SHOP').values()].filter(
     (goods) => kinds.includes(goods.type) && goods.sell === 1 && goods.userLv <= attributesOf(player)[LEVEL],
   );
 }
 
-/** What a rotating shop sells today, and until when. */
-function rotation({ player, now }: Context, type: Row<'SHOP_TYPE'>): { tab: number; cycle: number } | null {
-  if (!ROTATING.includes(type.type)) return null;
-  const tabs = [...new Set(stock(player, type).map((goods) => goods.tab))];
+/** For shops that sell other goods every day: the `tab` of today's goods and the time of the next change. */
+function todaysGoods({ player, now }: Context, type: Row<'SHOP_TYPE'>): { tab: number; cycle: number } | null {
+  if (!DAILY_CHANGING.includes(type.type)) return null;
+  const tabs = [...new Set(goodsOf(player, type).map((goods) => goods.tab))];
   const day = gameDay(now);
   return { tab: tabs[day % tabs.length] ?? 0, cycle: nextDay(now) };
 }
 
-/** Eight of those that the player may still buy. */
-function draw(context: Context, type: Row<'SHOP_TYPE'>): number[] {
-  const rest = stock(context.player, type)
+/** Chooses goods at random, without those that the player has bought up to their limit. */
+function drawGoods(context: Context, type: Row<'SHOP_TYPE'>): number[] {
+  const candidates = goodsOf(context.player, type)
     .filter((goods) => limitOf(goods, countsOf(context, goods, null))?.left !== 0)
     .map(({ id }) => id);
   const drawn: number[] = [];
-  while (rest.length && drawn.length < DRAWN) drawn.push(...rest.splice(Math.floor(Math.random() * rest.length), 1));
+  while (candidates.length && drawn.length < GOODS_SHOWN)
+    drawn.push(...candidates.splice(Math.floor(Math.random() * candidates.length), 1));
   return drawn;
 }
 
 function shelfOf(context: Context, type: Row<'SHOP_TYPE'>): Shelf {
-  return (shops(context).shelves[type.type] ??= { goods: draw(context, type), bought: {}, freeAt: 0, paid: 0 });
+  return (purchasesOf(context).shelves[type.type] ??= {
+    goods: drawGoods(context, type),
+    bought: {},
+    freeAt: 0,
+    paid: 0,
+  });
 }
 
 function hasFreeRefresh({ freeAt }: Shelf, now: number): boolean {
@@ -115,13 +121,13 @@ function hasFreeRefresh({ freeAt }: Shelf, now: number): boolean {
 }
 
 function countsOf(context: Context, goods: Row<'SHOP'>, shelf: Shelf | null) {
-  const { today, week, ever } = shops(context);
+  const { today, week, ever } = purchasesOf(context);
   const { id } = goods;
   const counts = { buyNum: today[id] ?? 0, weekTimes: week[id] ?? 0, historyTimes: ever[id] ?? 0 };
   return shelf && !limitOf(goods, counts) ? { ...counts, buyNum: shelf.bought[id] ?? 0 } : counts;
 }
 
-function record(context: Context, goods: Row<'SHOP'>, shelf: Shelf | null) {
+function goodsRecord(context: Context, goods: Row<'SHOP'>, shelf: Shelf | null) {
   const { buyNum: todayTimes, ...counts } = countsOf(context, goods, shelf);
   return {
     shopId: goods.id,
@@ -131,16 +137,16 @@ function record(context: Context, goods: Row<'SHOP'>, shelf: Shelf | null) {
   };
 }
 
-/** The client knows fixed lists from its own tables; of those it only learns what was bought. */
+/** Clients know the goods of fixed lists from their own tables, so only the purchases are sent. */
 function shopRecord(context: Context, type: Row<'SHOP_TYPE'>) {
   if (type.refresh === FIXED_LIST) {
-    const { ever } = shops(context);
+    const { ever } = purchasesOf(context);
     return {
       type: type.type,
-      ...rotation(context, type),
-      PlayerShopItemInfo: stock(context.player, type)
+      ...todaysGoods(context, type),
+      PlayerShopItemInfo: goodsOf(context.player, type)
         .filter(({ id }) => ever[id])
-        .map((goods) => record(context, goods, null)),
+        .map((goods) => goodsRecord(context, goods, null)),
     };
   }
   const shelf = shelfOf(context, type);
@@ -150,7 +156,7 @@ function shopRecord(context: Context, type: Row<'SHOP_TYPE'>) {
     costTimes: shelf.paid,
     PlayerShopItemInfo: shelf.goods
       .flatMap((id) => row('SHOP', id) ?? [])
-      .map((goods) => record(context, goods, shelf)),
+      .map((goods) => goodsRecord(context, goods, shelf)),
   };
 }
 
@@ -180,12 +186,15 @@ on('ProtoShop_ShopRefreshShopReq', ({ shopType }, context) => {
     pay(context, `${ITEM}:${costItemID}:${costItemValue}`);
     shelf.paid++;
   }
-  shelf.goods = draw(context, type);
+  shelf.goods = drawGoods(context, type);
   shelf.bought = {};
   return { shopGetShopInfo: shopRecord(context, type) };
 });
 
-/** The price with a card for each piece, while this shop takes them. */
+/**
+ * Price with a discount, for which the player gives one pay card per piece. Refuses if this shop does not accept cards
+ * now.
+ */
 function priceWithCards(context: Context, shopType: number, goods: Row<'SHOP'>, count: number): string {
   const factor = cardFactor(setting(Setting.SHOPS_FOR_CARDS), shopType);
   const isOffered = ({ define }: Run) => define.panelid === PanelManageIdx.ACTIVITY_PAY_CARD;
@@ -199,8 +208,8 @@ function priceWithCards(context: Context, shopType: number, goods: Row<'SHOP'>, 
 on('ProtoShop_ShopBuyShopItemReq', ({ shopType, shopId, buyTimes, flowerCard }, context) => {
   const type = openShop(context, shopType);
   const shelf = type.refresh === FIXED_LIST ? null : shelfOf(context, type);
-  const today = rotation(context, type);
-  const goods = stock(context.player, type).find(({ id, tab }) => id === shopId && (!today || tab === today.tab));
+  const today = todaysGoods(context, type);
+  const goods = goodsOf(context.player, type).find(({ id, tab }) => id === shopId && (!today || tab === today.tab));
   need(
     goods &&
       (!shelf || shelf.goods.includes(shopId)) &&
@@ -213,9 +222,9 @@ on('ProtoShop_ShopBuyShopItemReq', ({ shopType, shopId, buyTimes, flowerCard }, 
   const isBounded = !!shelf || !!limitOf(goods, counts);
   need(!isBounded || buyTimes <= purchasesLeft(goods, counts, !!shelf), Text.SOLD_OUT);
   pay(context, flowerCard ? priceWithCards(context, shopType, goods, buyTimes) : priceOf(goods, buyTimes));
-  const own = shops(context);
-  for (const sums of [own.today, own.week, own.ever, ...(shelf ? [shelf.bought] : [])])
+  const purchases = purchasesOf(context);
+  for (const sums of [purchases.today, purchases.week, purchases.ever, ...(shelf ? [shelf.bought] : [])])
     sums[shopId] = (sums[shopId] ?? 0) + buyTimes;
   give(context, multiplyRewards(goods.item, buyTimes));
-  return { playerShopItemInfo: record(context, goods, shelf), nowBuyTimes: buyTimes };
+  return { playerShopItemInfo: goodsRecord(context, goods, shelf), nowBuyTimes: buyTimes };
 });

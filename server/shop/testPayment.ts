@@ -16,7 +16,10 @@ const page = (content: string) => `<!doctype html>
 
 const ENDED = page(`<p>${translate('This order has ended. Nothing was paid.')}</p>`);
 
-/** Takes the place of a payment service: no money moves, and nothing is credited before "Pay". */
+/**
+ * A page that replaces a payment service. No money is charged, and the order is fulfilled when the player presses
+ * "Pay".
+ */
 onPage('/pay', (server, query, isPost) => {
   const id = query.get('order') ?? '';
   const open = openOrder(server, id);

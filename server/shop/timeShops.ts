@@ -10,8 +10,8 @@ import { need } from '../core/Refusal';
 import { give, pay } from '../player/rewards';
 import { row, table } from '../core/tables';
 
-/** After so many battles of a day a merchant comes by. */
-const BATTLES = [5, 15];
+/** Numbers of victories on one day after which a merchant appears. */
+const VICTORIES_FOR_MERCHANT = [5, 15];
 
 interface Shop {
   group: number;
@@ -19,10 +19,11 @@ interface Shop {
   bought: Record<string, number>;
 }
 
-const own = ({ player }: Context) => player.slice('timeShops', () => ({ next: 1, open: {} as Record<string, Shop> }));
+const timeShopsOf = ({ player }: Context) =>
+  player.slice('timeShops', () => ({ next: 1, open: {} as Record<string, Shop> }));
 
 function openShops(context: Context): Record<string, Shop> {
-  const { open } = own(context);
+  const { open } = timeShopsOf(context);
   for (const [sid, { group, openedAt }] of Object.entries(open))
     if (context.now >= openedAt + (row('SHOP_TYPE_EX', group)?.time || DAY)) delete open[sid];
   return open;
@@ -50,7 +51,7 @@ on('ProtoShop_TimeShopBuyReq', ({ sid, shopId }, context) => {
   return { sid, shopId, totalBuyNum: 1, shopItems: goods.item };
 });
 
-/** Clients close a shop whose goods are all bought. */
+/** Clients request this when all goods of a shop are bought. */
 on('ProtoShop_TimeShopTimeOutReq', ({ sid }, context) => {
   const open = openShops(context);
   const shop = open[String(sid)];
@@ -63,20 +64,23 @@ afterEachAnswer((context) => {
   const today = dailyCountsOf(context.player, context.now);
   const won = deedsToday(context, Deed.BATTLE_WON);
   const visits = today.merchants ?? 0;
-  if (won < (BATTLES[visits] ?? Infinity) || !isOpen(context.player, FunctionManageIdx.INSTANCE_XB_SHOP)) return;
+  if (won < (VICTORIES_FOR_MERCHANT[visits] ?? Infinity) || !isOpen(context.player, FunctionManageIdx.INSTANCE_XB_SHOP))
+    return;
   today.merchants = visits + 1;
   openShop(context);
   context.pushAfter('ProtoShop_TimeShopGetReq', shopMap(context));
 });
 
 function openShop(context: Context): void {
-  const shops = own(context);
+  const shops = timeShopsOf(context);
   const groups = [...table('SHOP_TYPE_EX').keys()];
   shops.open[shops.next] = { group: Number(groups[shops.next % groups.length]), openedAt: context.now, bought: {} };
   shops.next++;
 }
 
-/** The player meets a merchant; his goods are known before the answer comes. */
+/**
+ * Opens a merchant's shop for the player. Its goods are sent before the reply, since the client needs them to show it.
+ */
 export function meetMerchant(context: Context): void {
   if (!isOpen(context.player, FunctionManageIdx.INSTANCE_XB_SHOP)) return;
   openShop(context);

@@ -12,97 +12,103 @@ import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { titleOf } from '../cities/seats';
 
-export type Line = Init<Messages['ProtoChat.ChatMessage']> & { messageId: number; playerUid: number };
+export type ChatMessage = Init<Messages['ProtoChat.ChatMessage']> & { messageId: number; playerUid: number };
 
-/** What two players wrote to each other; both keep it, the channel is the same for both. */
-interface Talk {
+/** A private conversation of two players. Each of them stores a copy; the channel is the same in both. */
+interface Conversation {
   channel: number;
-  lines: Line[];
-  /** Server seconds. */
+  lines: ChatMessage[];
+  /** Time of the last message in server seconds. */
   last: number;
 }
 
-const ROW_ENDS = /[\n\v\f\r\u0085\u2028\u2029]+/g;
-/** A line of sixty rows would hide all others. */
-export const inOneRow = (text: string): string => text.replace(ROW_ENDS, ' ');
+const LINE_BREAKS = /[\n\v\f\r\u0085\u2028\u2029]+/g;
+/** Replaces line breaks. A message with sixty rows would push all others off the screen. */
+export const inOneRow = (text: string): string => text.replace(LINE_BREAKS, ' ');
 
-const KEPT = 500;
-const KEPT_IN_TALKS = 100;
-/** Of one player. Each line that he writes saves them all. */
-const MOST_TALKS = 300;
-const KEPT_IN_ALL_TALKS = 3000;
+const MAX_MESSAGES = 500;
+const MAX_MESSAGES_PER_CONVERSATION = 100;
+/** Limit for the conversations of one player. They are all saved whenever he writes a message. */
+const MAX_CONVERSATIONS = 300;
+const MAX_PRIVATE_MESSAGES = 3000;
 
-const GATHERED_MS = 100;
-const toTell = new WeakMap<GameServer, Line[]>();
+const SEND_INTERVAL_MS = 100;
+const waitingMessages = new WeakMap<GameServer, ChatMessage[]>();
 
-/** Lines for everybody travel together: where hundreds write at once, each line would else be hundreds of messages. */
-export function queueLine(server: GameServer, line: Line): void {
+/**
+ * Collects messages for all players and sends them together. If hundreds of players write at once, sending each message
+ * alone would overload the server.
+ */
+export function queueMessage(server: GameServer, message: ChatMessage): void {
   afterSuccess(() => {
-    const waiting = toTell.get(server);
+    const waiting = waitingMessages.get(server);
     if (waiting) {
-      waiting.push(line);
+      waiting.push(message);
       return;
     }
-    const lines = [line];
-    toTell.set(server, lines);
+    const messages = [message];
+    waitingMessages.set(server, messages);
     setTimeout(() => {
-      toTell.delete(server);
-      server.pushToAll('ProtoChat_ChatReq', { chatMessages: lines });
-    }, GATHERED_MS);
+      waitingMessages.delete(server);
+      server.pushToAll('ProtoChat_ChatReq', { chatMessages: messages });
+    }, SEND_INTERVAL_MS);
   });
 }
 
-/** What everybody reads lasts as long as the server runs. */
-const open = new WeakMap<GameServer, Map<number, Line[]>>();
+/** Public messages by channel. They are lost when the server is stopped. */
+const publicChannels = new WeakMap<GameServer, Map<number, ChatMessage[]>>();
 
-export function openChannel(server: GameServer, channel: number): Line[] {
-  let channels = open.get(server);
-  if (!channels) open.set(server, (channels = new Map()));
-  let lines = channels.get(channel);
-  if (!lines) channels.set(channel, (lines = []));
-  return lines;
+export function messagesOfChannel(server: GameServer, channel: number): ChatMessage[] {
+  let channels = publicChannels.get(server);
+  if (!channels) publicChannels.set(server, (channels = new Map()));
+  let messages = channels.get(channel);
+  if (!messages) channels.set(channel, (messages = []));
+  return messages;
 }
 
-/** By the uid of the other one. */
-export function talks(player: Player): Record<string, Talk> {
+/** A player's conversations, by uid of the other player. */
+export function conversationsOf(player: Player): Record<string, Conversation> {
   return player.slice('talks', () => ({}));
 }
 
-/** The talk as the player keeps it. */
-function talkWith(server: GameServer, player: Player, other: Player): Talk {
-  const own = talks(player);
-  makeRoom(player, own);
-  return (own[other.uid] ??= beginTalk(server, talks(other)[player.uid]));
+/** The player's copy of his conversation with `other`. */
+function conversationWith(server: GameServer, player: Player, other: Player): Conversation {
+  const conversations = conversationsOf(player);
+  removeOldMessages(player, conversations);
+  return (conversations[other.uid] ??= newConversation(server, conversationsOf(other)[player.uid]));
 }
 
-/** What one has lost of it he finds with the other one. */
-const beginTalk = ({ world, now }: GameServer, others?: Talk): Talk => ({
+/** Begins a conversation. If only the other player still has it, his copy is used. */
+const newConversation = ({ world, now }: GameServer, others?: Conversation): Conversation => ({
   channel: others?.channel ?? ++world.slice('talks', () => ({ last: Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID })).last,
   lines: others?.lines.map((line) => ({ ...line })) ?? [],
   last: now,
 });
 
-/** Strangers drive out none of the talks in which the player has written himself. The longest grow shorter first. */
-function makeRoom(player: Player, own: Record<string, Talk>): void {
-  const latest = Object.entries(own).sort(([, a], [, b]) => b.last - a.last);
-  const hasWritten = ({ lines }: Talk) => lines.some(({ playerUid }) => playerUid === player.uid);
-  for (const isHis of [true, false]) {
-    const alike = latest.filter(([, talk]) => hasWritten(talk) === isHis);
-    for (const [uid] of alike.splice(MOST_TALKS)) delete own[uid];
-    const lengths = alike.map(([, { lines }]) => lines.length);
-    let most = KEPT_IN_TALKS;
-    while (lengths.reduce((sum, length) => sum + Math.min(length, most), 0) > KEPT_IN_ALL_TALKS) most--;
-    for (const [, { lines }] of alike) lines.splice(0, lines.length - most);
+/**
+ * Removes the oldest conversations and messages above the limits. Those in which the player has written have their own
+ * limits, so strangers cannot displace them.
+ */
+function removeOldMessages(player: Player, conversations: Record<string, Conversation>): void {
+  const newestFirst = Object.entries(conversations).sort(([, a], [, b]) => b.last - a.last);
+  const hasWritten = ({ lines }: Conversation) => lines.some(({ playerUid }) => playerUid === player.uid);
+  for (const isOwn of [true, false]) {
+    const group = newestFirst.filter(([, talk]) => hasWritten(talk) === isOwn);
+    for (const [uid] of group.splice(MAX_CONVERSATIONS)) delete conversations[uid];
+    const lengths = group.map(([, { lines }]) => lines.length);
+    let limit = MAX_MESSAGES_PER_CONVERSATION;
+    while (lengths.reduce((sum, length) => sum + Math.min(length, limit), 0) > MAX_PRIVATE_MESSAGES) limit--;
+    for (const [, { lines }] of group) lines.splice(0, lines.length - limit);
   }
 }
 
-type Speaker = Pick<Context, 'server' | 'player' | 'now'>;
+type Sender = Pick<Context, 'server' | 'player' | 'now'>;
 
-/** A line with its sender, and his legion, as the server knows them. */
-export function chatLineOf(
-  { server, player, now }: Speaker,
-  line: Omit<Init<Messages['ProtoChat.ChatMessage']>, 'messageId' | 'playerUid'>,
-): Line {
+/** A message with its sender and his legion. These come from the server's data, never from the client. */
+export function chatMessageOf(
+  { server, player, now }: Sender,
+  fields: Omit<Init<Messages['ProtoChat.ChatMessage']>, 'messageId' | 'playerUid'>,
+): ChatMessage {
   const { name } = profileOf(player);
   const legion = legionOf({ server, player });
   return {
@@ -113,7 +119,7 @@ export function chatLineOf(
       factionIconName: legion.tag,
       factionIconStr: legion.flag,
     }),
-    ...line,
+    ...fields,
     messageId: 0,
     timestamp: Math.floor(now),
     playerUid: player.uid,
@@ -123,49 +129,50 @@ export function chatLineOf(
   };
 }
 
-/** Numbers rise within a channel, also when old lines are gone. */
-export function appendLine(lines: Line[], line: Line): void {
-  snapshotAll(lines);
-  line.messageId = (lines.at(-1)?.messageId ?? 0) + 1;
-  lines.push(line);
-  if (lines.length > KEPT) lines.splice(0, lines.length - KEPT);
+/** Adds a message. Numbers rise within a channel, even after old messages have been removed. */
+export function appendMessage(messages: ChatMessage[], message: ChatMessage): void {
+  snapshotAll(messages);
+  message.messageId = (messages.at(-1)?.messageId ?? 0) + 1;
+  messages.push(message);
+  if (messages.length > MAX_MESSAGES) messages.splice(0, messages.length - MAX_MESSAGES);
 }
 
-export function appendToTalk(server: GameServer, line: Line, player: Player, other: Player): void {
-  const own = talkWith(server, player, other);
-  line.channelId = own.channel;
-  line.messageId = (own.lines.at(-1)?.messageId ?? 0) + 1;
-  // The land's own lords read nothing.
-  for (const talk of isComputerPlayer(other.uid) ? [own] : [own, talkWith(server, other, player)]) {
-    talk.lines.push({ ...line });
-    talk.last = server.now;
+export function appendToConversation(server: GameServer, message: ChatMessage, player: Player, other: Player): void {
+  const conversation = conversationWith(server, player, other);
+  message.channelId = conversation.channel;
+  message.messageId = (conversation.lines.at(-1)?.messageId ?? 0) + 1;
+  // Computer players need no copy, because they read nothing.
+  const copies = isComputerPlayer(other.uid) ? [conversation] : [conversation, conversationWith(server, other, player)];
+  for (const copy of copies) {
+    copy.lines.push({ ...message });
+    copy.last = server.now;
   }
 }
 
-/** Each legion has its own, under a number that no channel has. */
-export const legionChannel = (server: GameServer, { uid }: Legion): Line[] => openChannel(server, -uid);
+/** Messages of a legion. Its negative uid serves as the channel, since no other channel is negative. */
+export const legionMessages = (server: GameServer, { uid }: Legion): ChatMessage[] => messagesOfChannel(server, -uid);
 
-/** A line that leads everybody somewhere. */
-export function callPlayers(speaker: Speaker, lineId: number, lineValue: string, params: string[]): void {
-  const line = chatLineOf(speaker, { channelId: Channel.CHAT_TYPE_WORLD, lineId, lineValue, params });
-  appendLine(openChannel(speaker.server, Channel.CHAT_TYPE_WORLD), line);
-  queueLine(speaker.server, line);
+/** Adds a chat message that leads all players to a place, such as a battle. */
+export function invitePlayers(sender: Sender, lineId: number, lineValue: string, params: string[]): void {
+  const message = chatMessageOf(sender, { channelId: Channel.CHAT_TYPE_WORLD, lineId, lineValue, params });
+  appendMessage(messagesOfChannel(sender.server, Channel.CHAT_TYPE_WORLD), message);
+  queueMessage(sender.server, message);
 }
 
-/** A line of a member that leads the others of his legion somewhere. */
-export function callLegion(
-  speaker: Speaker,
+/** Adds a chat message of a member that leads his legion to a place, such as a battle. */
+export function inviteLegion(
+  sender: Sender,
   legion: Legion,
   lineId: number,
   value: (number | string)[],
   params: string[],
 ): void {
-  const line = chatLineOf(speaker, {
+  const message = chatMessageOf(sender, {
     channelId: Channel.CHAT_TYPE_LEGION,
     lineId,
     lineValue: value.join(':'),
     params,
   });
-  appendLine(legionChannel(speaker.server, legion), line);
-  sendToLegion(speaker.server, legion, (other) => other.push('ProtoChat_ChatReq', { chatMessages: [line] }));
+  appendMessage(legionMessages(sender.server, legion), message);
+  sendToLegion(sender.server, legion, (other) => other.push('ProtoChat_ChatReq', { chatMessages: [message] }));
 }

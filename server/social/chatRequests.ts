@@ -7,15 +7,15 @@ import type { Request } from '../../src/proto/Proto';
 import { runningActivities } from '../activities/schedule';
 import { shownVip } from '../player/preferences';
 import {
-  appendLine,
-  appendToTalk,
+  appendMessage,
+  appendToConversation,
   inOneRow,
-  legionChannel,
-  type Line,
-  chatLineOf,
-  openChannel,
-  talks,
-  queueLine,
+  legionMessages,
+  type ChatMessage,
+  chatMessageOf,
+  messagesOfChannel,
+  conversationsOf,
+  queueMessage,
 } from './chat';
 import type { Context } from '../core/Context';
 import { equipmentOf } from '../items/equipment';
@@ -33,29 +33,34 @@ import { need } from '../core/Refusal';
 import { Contest, isSeasonOn } from '../core/season';
 import { numberSetting, row } from '../core/tables';
 
-const SHOWN = 30;
-const PUBLIC: number[] = [
+const MESSAGES_PER_PAGE = 30;
+const PUBLIC_CHANNELS: number[] = [
   Channel.CHAT_TYPE_WORLD,
   Channel.CHAT_TYPE_SYSTEM,
   Channel.CHAT_TYPE_CROSS_SERVER,
   Channel.CHAT_TYPE_FW_CROWW,
   Channel.CHAT_TYPE_KFZC,
 ];
-/** So many lines within so many seconds are a flood. Attempts count, so whoever goes on stays shut out. */
-const FLOOD = 5;
-const FLOOD_TIME = 20;
+/**
+ * A player who tries to write more than `MOST_ATTEMPTS` messages in `SECONDS_COUNTED` seconds is refused. Refused
+ * attempts count too, so he must stop for a while.
+ */
+const MOST_ATTEMPTS = 5;
+const SECONDS_COUNTED = 20;
 const CITY_TOKEN = /\{c_[\da_]+\}/g;
 
 const attempts = new WeakMap<Player, number[]>();
 
-function needPatience(player: Player, now: number): void {
-  const recent = (attempts.get(player) ?? []).filter((time) => time > now - FLOOD_TIME).slice(-FLOOD);
+function refuseFlood(player: Player, now: number): void {
+  const recent = (attempts.get(player) ?? []).filter((time) => time > now - SECONDS_COUNTED).slice(-MOST_ATTEMPTS);
   attempts.set(player, [...recent, now]);
-  need(recent.length < FLOOD, Text.WAIT_BETWEEN_LINES);
+  need(recent.length < MOST_ATTEMPTS, Text.WAIT_BETWEEN_LINES);
 }
 
-/** The value of a card that shows what is the player's own, from what he has. */
-const CARDS: Record<number, (player: Player, uid: number) => (number | string)[] | null> = {
+/**
+ * Values of a chat link to something that the player owns, by `CHAT_LINK` id. They are computed from the server's data.
+ */
+const LINK_VALUES: Record<number, (player: Player, uid: number) => (number | string)[] | null> = {
   4: (player, uid) => {
     const hero = heroesOf(player)[uid];
     return hero ? [hero.id, hero.rank, hero.level, hero.star, qualityOf(hero)] : null;
@@ -70,35 +75,36 @@ const CARDS: Record<number, (player: Player, uid: number) => (number | string)[]
   },
 };
 
-type Call = (context: Context, value: string) => string[];
-const calls = new Map<number, Call>();
+type Invitation = (context: Context, value: string) => string[];
+const invitations = new Map<number, Invitation>();
 
-/** A line that calls others to something; the rule gives the values of its text, or refuses. */
-export const onCall = (lineId: number, call: Call): void => void calls.set(lineId, call);
+/** Defines the values of a chat message that invites other players to something. The rule may refuse it. */
+export const onInvitation = (lineId: number, valuesOf: Invitation): void => void invitations.set(lineId, valuesOf);
 
-function written(
+function checkedContents(
   context: Context,
-  { text: typed, lineId, lineValue }: Request<'ProtoChat_ChatReq'>,
-): Pick<Line, 'text' | 'lineId' | 'lineValue' | 'params'> {
+  { text: typedText, lineId, lineValue }: Request<'ProtoChat_ChatReq'>,
+): Pick<ChatMessage, 'text' | 'lineId' | 'lineValue' | 'params'> {
   const { player } = context;
   if (!lineId) {
-    const text = inOneRow(typed);
+    const text = inOneRow(typedText);
     need(text.trim(), Text.WRITE_SOMETHING);
-    const most = numberSetting(Setting.CHAT_LENGTH);
-    // A city counts as two letters, but only one that there is.
-    const short = text.replace(CITY_TOKEN, (token) => (row('CITY', token.replace(/\D/g, '')) ? '__' : token));
-    need(text.length <= MOST_RAW * most && [...short.replaceAll('\u2060', '')].length <= most);
+    const maxLength = numberSetting(Setting.CHAT_LENGTH);
+    // A link to an existing city counts as two letters.
+    const shortened = text.replace(CITY_TOKEN, (token) => (row('CITY', token.replace(/\D/g, '')) ? '__' : token));
+    need(text.length <= MOST_RAW * maxLength && [...shortened.replaceAll('\u2060', '')].length <= maxLength);
     return { text };
   }
-  const call = calls.get(lineId);
-  if (call) return { text: '', lineId, lineValue, params: [profileOf(player).name, ...call(context, lineValue)] };
+  const valuesOf = invitations.get(lineId);
+  if (valuesOf)
+    return { text: '', lineId, lineValue, params: [profileOf(player).name, ...valuesOf(context, lineValue)] };
   const uid = Number(lineValue.split(':')[1]);
-  const card = CARDS[lineId]?.(player, uid);
-  need(card && row('CHAT_LINK', lineId));
-  return { text: '', lineId, lineValue: [player.uid, uid, ...card].join(':'), params: [profileOf(player).name] };
+  const values = LINK_VALUES[lineId]?.(player, uid);
+  need(values && row('CHAT_LINK', lineId));
+  return { text: '', lineId, lineValue: [player.uid, uid, ...values].join(':'), params: [profileOf(player).name] };
 }
 
-/** Where those talk who meet in the king war, and those who look on. */
+/** Channel of the throne war for the player's battlefield, or for spectators. 0 outside the war. */
 function warChannel(server: GameServer, player: Player): number {
   const contest = contestOf(server);
   if (!isWarOn(server)) return 0;
@@ -108,8 +114,8 @@ function warChannel(server: GameServer, player: Player): number {
   return side.map === SECOND_WAR ? Channel.CHAT_TYPE_DYNASTY_B : Channel.CHAT_TYPE_DYNASTY_A;
 }
 
-/** Whether he may now write there to everybody. */
-function speaksToAll(context: Context, channel: number): boolean {
+/** Whether the player may write to all players in this channel now. */
+function mayWriteToAll(context: Context, channel: number): boolean {
   switch (channel) {
     case Channel.CHAT_TYPE_WORLD:
       return true;
@@ -128,59 +134,63 @@ on('ProtoChat_ChatReq', (request, context) => {
   const { server, player, now } = context;
   const { channelId, receiverUid } = request;
   need(isOpen(player, FunctionManageIdx.CHAT_USE));
-  const line = chatLineOf(context, { channelId, ...written(context, request) });
+  const message = chatMessageOf(context, { channelId, ...checkedContents(context, request) });
   const legion = legionOf({ server, player });
   need(channelId !== Channel.CHAT_TYPE_LEGION || legion, Text.JOIN_LEGION_FIRST);
-  needPatience(player, now);
-  if (speaksToAll(context, channelId)) {
-    appendLine(openChannel(server, channelId), line);
-    queueLine(server, line);
+  refuseFlood(player, now);
+  if (mayWriteToAll(context, channelId)) {
+    appendMessage(messagesOfChannel(server, channelId), message);
+    queueMessage(server, message);
   } else if (channelId === Channel.CHAT_TYPE_LEGION && legion) {
-    appendLine(legionChannel(server, legion), line);
+    appendMessage(legionMessages(server, legion), message);
     sendToLegion(
       server,
       legion,
-      (other) => other.player !== player && other.push('ProtoChat_ChatReq', { chatMessages: [line] }),
+      (other) => other.player !== player && other.push('ProtoChat_ChatReq', { chatMessages: [message] }),
     );
   } else if (channelId && channelId === warChannel(server, player)) {
-    appendLine(openChannel(server, channelId), line);
+    appendMessage(messagesOfChannel(server, channelId), message);
     for (const other of server.everyone)
       if (other.player && other.player !== player && warChannel(server, other.player) === channelId)
-        other.push('ProtoChat_ChatReq', { chatMessages: [line] });
+        other.push('ProtoChat_ChatReq', { chatMessages: [message] });
   } else {
     const other = server.playerByUid(Number(receiverUid));
     need(isPrivate(channelId) && other && other !== player && isOpen(player, FunctionManageIdx.SELF_CHAT));
-    line.receiverUid = other.uid;
-    appendToTalk(server, line, player, other);
+    message.receiverUid = other.uid;
+    appendToConversation(server, message, player, other);
     for (const connection of server.everyone)
-      if (connection.player === other) connection.push('ProtoChat_ChatReq', { chatMessages: [line] });
+      if (connection.player === other) connection.push('ProtoChat_ChatReq', { chatMessages: [message] });
   }
-  return { chatMessages: [line] };
+  return { chatMessages: [message] };
 });
 
 on('ProtoChat_ChatGetMsgReq', ({ channelId, messageId, receiverUid }, context) => {
   const before = Number(messageId);
-  const lines = linesOf(context, channelId, Number(receiverUid));
-  return { chatMessages: (before < 0 ? lines : lines.filter((line) => line.messageId < before)).slice(-SHOWN) };
+  const messages = messagesFor(context, channelId, Number(receiverUid));
+  return {
+    chatMessages: (before < 0 ? messages : messages.filter((line) => line.messageId < before)).slice(
+      -MESSAGES_PER_PAGE,
+    ),
+  };
 });
 
-function linesOf({ server, player }: Context, channel: number, receiverUid: number): Line[] {
+function messagesFor({ server, player }: Context, channel: number, receiverUid: number): ChatMessage[] {
   const legion = channel === Channel.CHAT_TYPE_LEGION && legionOf({ server, player });
-  if (legion) return legionChannel(server, legion);
-  // What was said in the last war is over with it.
+  if (legion) return legionMessages(server, legion);
+  // Messages of the last war are no longer shown.
   if (channel && channel === warChannel(server, player))
-    return openChannel(server, channel).filter(({ timestamp }) => Number(timestamp) >= warOf(server).start);
-  if (!isPrivate(channel)) return PUBLIC.includes(channel) ? openChannel(server, channel) : [];
+    return messagesOfChannel(server, channel).filter(({ timestamp }) => Number(timestamp) >= warOf(server).start);
+  if (!isPrivate(channel)) return PUBLIC_CHANNELS.includes(channel) ? messagesOfChannel(server, channel) : [];
   const other = channel === Channel.CHAT_TYPE_PRIVATE && server.playerByUid(receiverUid);
-  if (other) return talks(player)[other.uid]?.lines ?? [];
-  return Object.values(talks(player)).find((talk) => talk.channel === channel)?.lines ?? [];
+  if (other) return conversationsOf(player)[other.uid]?.lines ?? [];
+  return Object.values(conversationsOf(player)).find((talk) => talk.channel === channel)?.lines ?? [];
 }
 
 on('ProtoChat_ChatRecentContactsReq', (_request, { server, player }) => ({
-  recentContacts: Object.entries(talks(player))
+  recentContacts: Object.entries(conversationsOf(player))
     .filter(([, { lines }]) => lines.length)
     .sort(([, a], [, b]) => b.last - a.last)
-    .slice(0, SHOWN)
+    .slice(0, MESSAGES_PER_PAGE)
     .flatMap(([uid, { channel, last }]) => {
       const other = server.playerByUid(Number(uid));
       return other

@@ -6,21 +6,24 @@ import { together } from '../player/rewards';
 import { type Letter, MailKind, sendMail } from './mails';
 import { translate } from '../core/translation';
 
-/** For the letters that a turn brings to many. */
+/**
+ * Mails a letter in one of the next seconds. Use this when many players get one at the same time, for example at the
+ * end of a day.
+ */
 export const sendLater = later<{ uid: number; letter: Letter }>('letter', (server, { uid, letter }) => {
   const receiver = server.playerByUid(uid);
   if (receiver) sendMail(server, receiver, letter);
 });
 
-/** One letter, however much has ended; the rewards stand by the names of what they are from. */
+/** Sends all unclaimed rewards in one mail, which names the activities that they come from. */
 export function mailRewards({ server, player }: Pick<Context, 'server' | 'player'>, rewards: Owed): void {
-  const all = Object.values(rewards).flat();
-  if (!all.length) return;
+  const allRewards = Object.values(rewards).flat();
+  if (!allRewards.length) return;
   sendMail(server, player, {
     kind: MailKind.SYSTEM,
     title: translate('What you had still to claim'),
     text: translate('This was still yours to claim, my lord: {s1}.', Object.keys(rewards).join('; ')),
-    rewards: together(all),
+    rewards: together(allRewards),
     waitsForEver: true,
     sender: translate('The Chancellor'),
   });

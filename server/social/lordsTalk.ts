@@ -3,23 +3,29 @@ import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface
 import { row } from '../core/tables';
 import type { Player } from '../core/Player';
 import { anyComputerPlayer, addHabit, type Moment } from '../lords/lords';
-import { appendLine, chatLineOf, openChannel, queueLine } from './chat';
+import { appendMessage, chatMessageOf, messagesOfChannel, queueMessage } from './chat';
 
 const FIRST_TEXT = 4540001;
-/** Their number is no part of a day, so that nobody reads the same at the same time each day. */
+/**
+ * Number of texts. It does not divide a day evenly, so that players don't read the same text at the same time every
+ * day.
+ */
 const TEXTS = 50;
-const PAUSE = 15 * MINUTE;
+const SECONDS_BETWEEN_MESSAGES = 15 * MINUTE;
 
-/** The first lord keeps the time, whoever talks. */
-const TIMEKEEPERS = 1;
+/**
+ * Only the first computer player has this habit, so that a message appears once per interval. Any of them may be its
+ * author.
+ */
+const PLAYERS_WITH_HABIT = 1;
 
-function talk(_lord: Player, { server, now, random }: Moment): void {
-  const talker = anyComputerPlayer(server, random)!;
-  const text = row('LANGUAGE', FIRST_TEXT + (Math.floor(now / PAUSE) % TEXTS))!.name;
+function writeMessage(_lord: Player, { server, now, random }: Moment): void {
+  const author = anyComputerPlayer(server, random)!;
+  const text = row('LANGUAGE', FIRST_TEXT + (Math.floor(now / SECONDS_BETWEEN_MESSAGES) % TEXTS))!.name;
   const channelId = Channel.CHAT_TYPE_WORLD;
-  const line = chatLineOf({ server, player: talker, now }, { channelId, text });
-  appendLine(openChannel(server, channelId), line);
-  queueLine(server, line);
+  const message = chatMessageOf({ server, player: author, now }, { channelId, text });
+  appendMessage(messagesOfChannel(server, channelId), message);
+  queueMessage(server, message);
 }
 
-addHabit(PAUSE, talk, TIMEKEEPERS);
+addHabit(SECONDS_BETWEEN_MESSAGES, writeMessage, PLAYERS_WITH_HABIT);

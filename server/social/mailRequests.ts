@@ -17,7 +17,7 @@ import {
   mailItems,
   MailKind,
   mailRecord,
-  noteWritten,
+  rememberReceivers,
   openMailbox,
   sendMail,
 } from './mails';
@@ -26,8 +26,8 @@ import { need } from '../core/Refusal';
 import { give, together } from '../player/rewards';
 import { numberSetting } from '../core/tables';
 
-const MAILS_A_DAY = 1001004;
-const SENT_AGAIN_WITHIN = 15 * MINUTE;
+const MAILS_A_DAY_SETTING = 1001004;
+const SECONDS_TO_RETRY = 15 * MINUTE;
 
 onLogin(({ player, now }) => openMailbox(player, now));
 
@@ -54,7 +54,7 @@ on('ProtoMail_MailRecMailRewardReq', ({ mailUid }, context) => {
   return { mailUid, items: mailItems(mail.rewards!) };
 });
 
-/** Also marks as read what holds nothing. */
+/** Claims the rewards of all mails of a kind. Mails without rewards are marked as read. */
 on('ProtoMail_MailOnekeyAcqMailRewardReq', ({ type }, context) => {
   const mails = mailboxOf(context.player, context.now).mails.filter(
     (mail) => mail.kind === type && (!mail.read || mail.attachment === Attachment.WAITING),
@@ -67,8 +67,11 @@ on('ProtoMail_MailOnekeyAcqMailRewardReq', ({ type }, context) => {
   return { items: mailItems(rewards), ids: mails.map(({ uid }) => uid) };
 });
 
-/** He has it from before the server ended, but its writer had not heard of that and sends it again. */
-function hasItAlready({ server, now }: Context, receiver: Player, letter: Letter): boolean {
+/**
+ * Whether the receiver got the same mail shortly before the server was stopped. The sender's client received no reply
+ * then and sends it again.
+ */
+function wasReceivedBefore({ server, now }: Context, receiver: Player, letter: Letter): boolean {
   const { mails } = mailboxOf(receiver, now);
   return mails.some(
     ({ kind, senderUid, title, text, time }) =>
@@ -77,7 +80,7 @@ function hasItAlready({ server, now }: Context, receiver: Player, letter: Letter
       title === letter.title &&
       text === letter.text &&
       time < server.startedAt &&
-      time > now - SENT_AGAIN_WITHIN,
+      time > now - SECONDS_TO_RETRY,
   );
 }
 
@@ -104,23 +107,23 @@ on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, c
   const uids = [...new Set(playerUid.map(Number))];
   const counts = dailyCountsOf(player, now);
   const members = legionOf(context)?.members ?? {};
-  const [own, others] = [uids.filter((uid) => uid in members), uids.filter((uid) => !(uid in members))];
-  // However many of his legion read it, it is one letter. The land's own lords read nothing and cost nothing.
-  const written =
+  const [ownMembers, otherPlayers] = [uids.filter((uid) => uid in members), uids.filter((uid) => !(uid in members))];
+  // Any number of members of his own legion count as one mail. Computer players don't count.
+  const mailCount =
     (counts.mails ?? 0) +
-    Number(own.some((uid) => !isComputerPlayer(uid))) +
-    others.filter((uid) => !isComputerPlayer(uid)).length;
-  const most = numberSetting(MAILS_A_DAY);
-  need(written <= most && others.length <= most, Text.LIMIT_OF_TODAY);
+    Number(ownMembers.some((uid) => !isComputerPlayer(uid))) +
+    otherPlayers.filter((uid) => !isComputerPlayer(uid)).length;
+  const limit = numberSetting(MAILS_A_DAY_SETTING);
+  need(mailCount <= limit && otherPlayers.length <= limit, Text.LIMIT_OF_TODAY);
   const receivers = uids.map((uid) => server.playerByUid(uid));
   need(receivers.length && receivers.every((receiver) => receiver && receiver !== player));
-  if (receivers.every((receiver) => hasItAlready(context, receiver!, letter))) return;
-  counts.mails = written;
-  noteWritten(player, now, uids);
+  if (receivers.every((receiver) => wasReceivedBefore(context, receiver!, letter))) return;
+  counts.mails = mailCount;
+  rememberReceivers(player, now, uids);
   for (const receiver of receivers) if (!isComputerPlayer(receiver!.uid)) sendMail(server, receiver!, letter);
 });
 
-/** To every other member, so often a day. */
+/** Writes to every other member of the legion. The legion's level limits how often this is possible in a day. */
 function writeToLegion(context: Context, letter: Letter): void {
   const { server, player, now } = context;
   const legion = needLegion(context, 'mail');
@@ -128,7 +131,7 @@ function writeToLegion(context: Context, letter: Letter): void {
     .map(Number)
     .filter((uid) => uid !== player.uid && !isComputerPlayer(uid))
     .map((uid) => server.playerByUid(uid)!);
-  if (others.some((other) => hasItAlready(context, other, letter))) return;
+  if (others.some((other) => wasReceivedBefore(context, other, letter))) return;
   need(countUpTo(dailyCountsOf(player, now), 'legionMails', levelRow(legion).mailnum), Text.LIMIT_OF_TODAY);
   sendOwnInfo(context);
   for (const other of others) sendMail(server, other, letter);

@@ -20,7 +20,7 @@ export enum Attachment {
   EXPIRED,
 }
 
-/** What a mail says. A template takes title and text as its values, joined by ",". */
+/** Contents of a mail. With a template, title and text are the values for its placeholders, separated by ",". */
 export interface Letter {
   kind: MailKind;
   template?: number;
@@ -28,23 +28,23 @@ export interface Letter {
   text: string;
   /** "type:id:count,…" */
   rewards?: string;
-  /** They may have been paid for. */
+  /** The rewards never expire, because the player may have paid for them. */
   waitsForEver?: boolean;
-  /** He has them already: the letter only tells. */
+  /** The player already has the rewards; the mail only lists them. */
   hasRewards?: boolean;
-  /** A battle that it tells of, by its number among `battleReports`. */
+  /** Number of a saved battle that the player can watch. */
   report?: number;
   sender: string;
   senderUid?: number;
-  /** His legion. */
+  /** Uid of the sender's legion. */
   senderLegion?: number;
 }
 
 interface Mail extends Letter {
   uid: number;
-  /** Server seconds. */
+  /** When the mail was sent, in server seconds. */
   time: number;
-  /** When its reader has first come since: its time begins then. */
+  /** First login of the receiver after the mail was sent. Its rewards expire some time after that. */
   seen?: number;
   read: boolean;
   attachment: Attachment;
@@ -53,50 +53,54 @@ interface Mail extends Letter {
 interface Box {
   next: number;
   mails: Mail[];
-  /** To whom he has written himself, the latest last. */
+  /** Uids of players to whom the owner has written, newest last. */
   writtenTo?: number[];
 }
 
-const WELCOME = 1;
-const SUPPLIES = '3:10001:200,3:10002:20000,3:20078:10';
-/** In older worlds this title alone says that a gift waits for ever. */
+const WELCOME_TEMPLATE = 1;
+const WELCOME_GIFT = '3:10001:200,3:10002:20000,3:20078:10';
+/** Mails from older versions have no `waitsForEver`. There, rewards never expire in mails with this title. */
 const STILL_TO_CLAIM = translate('What you had still to claim');
-const CLAIM_WITHIN = 15 * DAY;
-const KEPT = 30 * DAY;
-const KNOWN = 200;
-/** Nobody can drive out one kind with letters of another. */
-const MOST: Record<MailKind, number> = {
+const SECONDS_TO_CLAIM = 15 * DAY;
+const SECONDS_KEPT = 30 * DAY;
+const MAX_CORRESPONDENTS = 200;
+/** Limits per kind of mail, so that many mails of one kind cannot displace those of another. */
+const MAX_MAILS: Record<MailKind, number> = {
   [MailKind.REPORT]: 50,
   [MailKind.PERSONAL]: 200,
   [MailKind.LEGION]: 100,
   [MailKind.SYSTEM]: 200,
 };
 
-/** A player's mails. The first one is there before he looks. A gift waits for its time, however many letters come. */
+/** A player's mailbox. A new one contains a welcome mail. */
 export function mailboxOf(player: Player, now: number): Box {
   const box = player.slice<Box>('mails', () => {
     const fresh = { next: 1, mails: [] };
-    put(
+    addMail(
       fresh,
       {
         kind: MailKind.SYSTEM,
-        template: WELCOME,
+        template: WELCOME_TEMPLATE,
         title: '',
         text: '',
-        rewards: SUPPLIES,
+        rewards: WELCOME_GIFT,
         sender: translate('The Chancellor'),
       },
       now,
     );
     return fresh;
   });
-  for (const mail of box.mails) if (isWaiting(mail) && now >= claimUntil(mail)) mail.attachment = Attachment.EXPIRED;
-  box.mails = withinRoom(box);
+  for (const mail of box.mails)
+    if (hasUnclaimedRewards(mail) && now >= claimUntil(mail)) mail.attachment = Attachment.EXPIRED;
+  box.mails = mailsWithinLimits(box);
   return box;
 }
 
-/** Whoever writes many letters drives out his own, and strangers none of those to whom the player has written himself. */
-function withinRoom({ mails, writtenTo = [] }: Box): Mail[] {
+/**
+ * Returns the mails that stay within the limits. Mails with unclaimed rewards always stay. The senders of many mails
+ * lose theirs first, and strangers cannot displace mails from players to whom the owner has written.
+ */
+function mailsWithinLimits({ mails, writtenTo = [] }: Box): Mail[] {
   const counts: Record<string, number> = {};
   const count = (what: string) => (counts[what] = (counts[what] ?? 0) + 1);
   const kept = new Set(
@@ -106,36 +110,37 @@ function withinRoom({ mails, writtenTo = [] }: Box): Mail[] {
       .sort((a, b) => a.fromLast - b.fromLast)
       .filter(
         ({ mail }) =>
-          count(`${mail.kind} ${writtenTo.includes(mail.senderUid!)}`) <= MOST[mail.kind] || isWaiting(mail),
+          count(`${mail.kind} ${writtenTo.includes(mail.senderUid!)}`) <= MAX_MAILS[mail.kind] ||
+          hasUnclaimedRewards(mail),
       )
       .map(({ mail }) => mail),
   );
   return mails.filter((mail) => kept.has(mail));
 }
 
-const isWaiting = ({ attachment }: Mail): boolean => attachment === Attachment.WAITING;
+const hasUnclaimedRewards = ({ attachment }: Mail): boolean => attachment === Attachment.WAITING;
 
 const claimUntil = ({ title, seen, waitsForEver = title === STILL_TO_CLAIM }: Mail): number =>
-  seen && !waitsForEver ? seen + CLAIM_WITHIN : Infinity;
+  seen && !waitsForEver ? seen + SECONDS_TO_CLAIM : Infinity;
 
-/** From now on strangers drive out no letters of those to whom he has written. */
-export function noteWritten(player: Player, now: number, to: readonly number[]): void {
+/** Remembers to whom the player has written, so that strangers cannot displace mails from these players. */
+export function rememberReceivers(player: Player, now: number, to: readonly number[]): void {
   const box = mailboxOf(player, now);
-  box.writtenTo = [...(box.writtenTo ?? []).filter((uid) => !to.includes(uid)), ...to].slice(-KNOWN);
+  box.writtenTo = [...(box.writtenTo ?? []).filter((uid) => !to.includes(uid)), ...to].slice(-MAX_CORRESPONDENTS);
 }
 
-/** The time of all that has come since begins now that its reader can see it. Old mails go, but for those that still hold a gift. */
+/** Called at login: the rewards of new mails begin to expire now. Removes old mails without unclaimed rewards. */
 export function openMailbox(player: Player, now: number): void {
   const box = mailboxOf(player, now);
   for (const mail of box.mails) {
-    // In older worlds a gift expired before he could know, also what was paid for.
+    // In older versions rewards could expire before the player had seen them: restore these.
     if (mail.attachment === Attachment.EXPIRED && !mail.seen) mail.attachment = Attachment.WAITING;
     mail.seen ??= Math.floor(now);
   }
-  box.mails = box.mails.filter((mail) => isWaiting(mail) || mail.seen! > now - KEPT);
+  box.mails = box.mails.filter((mail) => hasUnclaimedRewards(mail) || mail.seen! > now - SECONDS_KEPT);
 }
 
-function put(box: Box, letter: Letter, now: number): Mail {
+function addMail(box: Box, letter: Letter, now: number): Mail {
   const mail = {
     ...letter,
     uid: box.next++,
@@ -147,12 +152,12 @@ function put(box: Box, letter: Letter, now: number): Mail {
   return mail;
 }
 
-/** He finds it whenever he comes; while he is there he hears of it at once. */
+/** Adds a mail to the receiver's mailbox. If he is online, he is notified at once. */
 export function sendMail(server: GameServer, receiver: Player, letter: Letter): void {
-  const mail = put(mailboxOf(receiver, server.now), letter, server.now);
-  for (const line of server.everyone) {
-    if (line.player === receiver)
-      line.push('ProtoMail_MailPushReq', { mail: mailRecord(mail), mailType: mail.kind, operateType: 0 });
+  const mail = addMail(mailboxOf(receiver, server.now), letter, server.now);
+  for (const connection of server.everyone) {
+    if (connection.player === receiver)
+      connection.push('ProtoMail_MailPushReq', { mail: mailRecord(mail), mailType: mail.kind, operateType: 0 });
   }
 }
 
@@ -169,7 +174,7 @@ export function mailRecord(mail: Mail): Init<Messages['ProtoMail.Mail']> {
     content: mail.text,
     mailDefId: mail.template ?? 0,
     battleReportId: mail.report ? String(mail.report) : '',
-    claimUntil: isWaiting(mail) && claimUntil(mail) < Infinity ? claimUntil(mail) : 0,
+    claimUntil: hasUnclaimedRewards(mail) && claimUntil(mail) < Infinity ? claimUntil(mail) : 0,
     item: mailItems(mail.rewards ?? ''),
   };
 }

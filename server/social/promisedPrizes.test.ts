@@ -20,7 +20,7 @@ import { addMember, foundLegion, type Legion } from '../legion/legions';
 import { startServer } from '../main';
 import { Work, countSeasonWork } from '../season/rivalry';
 import type { Letter } from './mails';
-import { PLACE_OF_SERVER } from './rankPrizes';
+import { PLACE_OF_SERVER_TEMPLATE } from './rankPrizes';
 // Eight weeks in which somebody stands on every place of every ranking, and what he gets for it
 
 /** As many as the longest ranking that anybody fills. */
@@ -47,7 +47,7 @@ vi.mock('./mails', async (original) => ({
   ...(await original<object>()),
   sendMail(_server: unknown, _player: unknown, { title, text, template, rewards = '' }: Letter) {
     const key = keyOf(title, Number(/\d+/.exec(text)?.[0]), rewards);
-    titles.set(title, template === PLACE_OF_SERVER);
+    titles.set(title, template === PLACE_OF_SERVER_TEMPLATE);
     letters.set(key, (letters.get(key) ?? 0) + 1);
   },
 }));

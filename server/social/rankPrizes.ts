@@ -9,20 +9,20 @@ import { MailKind } from './mails';
 import { translate } from '../core/translation';
 
 interface Prize {
-  /** Of the ranking among the standings. */
+  /** Type of the ranking in `standings`. */
   ranking: number;
-  /** Of its rows in the table of prizes. */
+  /** Type of its rows in `RANK_AWARD`. */
   awards: number;
   name: string;
-  /** Whether a place is from the days that have ended with this moment. */
+  /** Whether a score belongs to the period that is ending. */
   counts?: (score: readonly number[], now: number) => boolean;
 }
 
-/** Texts of the letters: for a place of his own, and for that of his server. */
-export const OWN_PLACE = 1101;
-export const PLACE_OF_SERVER = 1120;
+/** Mail templates for a player's own place, and for the place of his server. */
+export const OWN_PLACE_TEMPLATE = 1101;
+export const PLACE_OF_SERVER_TEMPLATE = 1120;
 
-/** Every day or every Monday a ranking pays its places. */
+/** Mails the prizes of a ranking at the end of every day or week. */
 export function prizeFor(prize: Prize & { days: 1 | 7 }): void {
   const end = prize.days === 1 ? ({ now }: GameServer) => nextDay(now) : nextWeek;
   onPeriodEnd(`prizes of ${prize.ranking}`, end, (server) => payRankPrizes(server, prize));
@@ -32,24 +32,24 @@ const awardsOf = (type: number) => [...table('RANK_AWARD').values()].filter((row
 export const placesWithPrize = (awards: number): number =>
   Math.max(0, ...awardsOf(awards).map(({ rankMax }) => rankMax));
 
-/** What the table promises for a place of a ranking. */
+/** The `RANK_AWARD` row for a place of a ranking. */
 export const awardFor = (awards: number, place: number) =>
   awardsOf(awards).find(({ rankMin, rankMax }) => rankMin <= place && place <= rankMax);
 
-/** Sends what the table promises for a place. Nobody is paid for ever for what he was before he left. */
+/** Mails the prize for a place. Players who have been away for a month get none. */
 export function payRankPrize(
   server: GameServer,
   uid: number,
   awards: number,
   name: string,
   place: number,
-  template = OWN_PLACE,
+  template = OWN_PLACE_TEMPLATE,
 ): void {
   const award = stillPlays(server, uid) ? awardFor(awards, place) : null;
   if (award) sendPrize(server, uid, name, place, award.reward, template);
 }
 
-/** The first places of a ranking get what the table promises them, by mail. */
+/** Mails the prizes for the first places of a ranking. */
 export function payRankPrizes(server: GameServer, { ranking, awards, name, counts = () => true }: Prize): void {
   server.standings
     .top(ranking, placesWithPrize(awards))
@@ -57,14 +57,14 @@ export function payRankPrizes(server: GameServer, { ranking, awards, name, count
     .forEach(({ uid }, place) => payRankPrize(server, uid, awards, name, place + 1));
 }
 
-/** For a place in a ranking or contest. */
+/** Mails the prize for a place in a ranking or contest. */
 export function sendPrize(
   server: GameServer,
   winner: number,
   name: string,
   place: number,
   rewards: string,
-  template = OWN_PLACE,
+  template = OWN_PLACE_TEMPLATE,
 ): void {
   const letter = {
     kind: MailKind.SYSTEM,

@@ -26,23 +26,23 @@ import { endlessTrialOf } from '../modes/endlessTrial';
 import { rankOfPlayer } from '../profile/military';
 import { reputationOf } from '../profile/reputation';
 
-/** What counts, the more important first, and what the ranking shows beside the name. */
+/** A player's score, most important value first, and the columns that the ranking shows beside his name. */
 interface Entry {
   score: number[];
   columns: (string | number)[];
-  /** Of whom it speaks, where it is not the lord himself. */
+  /** Id of the hero that the entry is about, if it is not about the player himself. */
   about?: number;
 }
 
-const MOST = 100;
+const MAX_PLACES = 100;
 const LEGION_CONTEST = -203;
 const ARENA = 701;
 const WAR_HEROES = 8301;
 
-/** Nothing for those who have nothing to show. */
+/** Computes a player's entry for each type of ranking. Null if he does not appear in it. */
 const RANKINGS: Record<number, (player: Player) => Entry | null> = {
   [POWER_RANKING]: (player) => {
-    // Counted at each login and behind each answer.
+    // Power is computed at login and after every reply. Until then, compute it here.
     const power = attributesOf(player)[POWER] || teamPower(player);
     return { score: [power], columns: [power] };
   },
@@ -70,7 +70,7 @@ const RANKINGS: Record<number, (player: Player) => Entry | null> = {
     const cities = countClearedCities(player);
     return cities ? { score: [cities], columns: [cities] } : null;
   },
-  /** Those of the latest event stand before all others. */
+  /** The score begins with the start of the event, so entries of the latest event come first. */
   [WAR_HEROES]: (player) => {
     const { start, kills } = warHeroOf(player);
     return kills ? { score: [start, kills], columns: [kills] } : null;
@@ -106,7 +106,7 @@ for (const [type, entryOf] of Object.entries(RANKINGS)) {
     const { score, columns, about } = entry;
     const { name, icon } = profileOf(player);
     if (Number(type) !== POWER_RANKING) return { score, shown: { columns, about } satisfies Shown, name };
-    // Everybody stands in this one: the others take from it what they show of him.
+    // The power ranking contains every player. Other rankings take name, picture and level from it.
     const person: Place = {
       playerUid: player.uid,
       icon,
@@ -119,7 +119,7 @@ for (const [type, entryOf] of Object.entries(RANKINGS)) {
 }
 
 function placesOf(standings: Standings, rows: readonly Ranked[]): Place[] {
-  // Older versions kept the whole place in every ranking.
+  // Older versions stored the complete place in every ranking.
   const isWhole = (shown: unknown): shown is Place => Object.hasOwn(shown as object, 'param');
   const others = rows.flatMap(({ uid, shown }) => (isWhole(shown) ? [] : uid));
   const people = standings.among(POWER_RANKING, others);
@@ -131,48 +131,52 @@ function placesOf(standings: Standings, rows: readonly Ranked[]): Place[] {
 everySecond((server) =>
   rememberPlaces(server, () => ({
     ...Object.fromEntries(
-      Object.keys(RANKINGS).map((type) => [type, server.standings.top(Number(type), MOST).map(({ uid }) => uid)]),
+      Object.keys(RANKINGS).map((type) => [type, server.standings.top(Number(type), MAX_PLACES).map(({ uid }) => uid)]),
     ),
     ...legionPlaces(server),
   })),
 );
 
-/** The first places as they are now. */
+/** The present first places of a ranking. */
 export const firstPlaces = ({ standings }: GameServer, type: number, count: number): Place[] =>
   placesOf(standings, standings.top(type, count)).map((place, at) => ({ ...place, rank: at + 1 }));
 
-/** A player's place among all lords by power. */
+/** A player's place in the power ranking. */
 export function powerRank({ server }: Context, player: Player): number {
   return server.standings.of(POWER_RANKING, player.uid)?.rank ?? 0;
 }
 
-/** The first places, or those whose names hold a text; and the asker's own. */
+/**
+ * The first places of a ranking, or the players whose names contain `named`. Also contains the requesting player's own
+ * place.
+ */
 export function rankingPage(
   { server, player }: Context,
   type: number,
-  most = MOST,
-  named = '',
+  maxCount = MAX_PLACES,
+  searchText = '',
 ): Init<Messages['ProtoActivity.TemplateRanks']> {
   const { standings } = server;
-  const count = Math.min(most, MOST);
+  const count = Math.min(maxCount, MAX_PLACES);
   const event = type === WAR_HEROES ? warHeroesSince(server) : 0;
   const counts = ({ score: [start] }: Ranked) => type !== WAR_HEROES || start === event;
-  const own = standings.of(type, player.uid);
-  const rows = (named ? standings.named(type, named, count) : standings.top(type, count)).filter(counts);
+  const ownEntry = standings.of(type, player.uid);
+  const rows = (searchText ? standings.named(type, searchText, count) : standings.top(type, count)).filter(counts);
   const ranked = (place: Place, uid: number, rank: number) => ({
     ...place,
     rank,
     ch: arrowOf(server, type, uid, rank),
   });
-  const rankOf = (at: number) => (named ? standings.of(type, rows[at].uid)!.rank : at + 1);
+  const rankOf = (at: number) => (searchText ? standings.of(type, rows[at].uid)!.rank : at + 1);
   return {
     type,
     templateRank: placesOf(standings, rows).map((place, at) => ranked(place, rows[at].uid, rankOf(at))),
-    own: own && counts(own) ? ranked(placesOf(standings, [own])[0], player.uid, own.rank) : undefined,
+    own:
+      ownEntry && counts(ownEntry) ? ranked(placesOf(standings, [ownEntry])[0], player.uid, ownEntry.rank) : undefined,
   };
 }
 
-/** The ladder on which the player climbs in the arena; whoever has no place there stands behind its end. */
+/** The arena ladder of the player's stage. A player without a place is shown after its end. */
 function arenaRanking({ server, player }: Context, most: number): Init<Messages['ProtoActivity.TemplateRanks']> {
   const { stage } = climberOf(player);
   const { places } = laddersOf(server)[stage - 1];
@@ -191,15 +195,15 @@ function arenaRanking({ server, player }: Context, most: number): Init<Messages[
 }
 
 on('ProtoActivity_ActivityGetRankReq', ({ rankType, count, serverId }, context) => {
-  const most = Math.min(count || MOST, MOST);
+  const most = Math.min(count || MAX_PLACES, MAX_PLACES);
   if (rankType === ARENA) return { rankType, rank: arenaRanking(context, most) };
   const legions =
     rankType === LEGION_CONTEST ? contestRanking(context, rankType, most) : legionRanking(context, rankType, most);
   if (legions) return { rankType, rank: legions };
   const here = Object.hasOwn(RANKINGS, rankType) && (!serverId || serverId === OWN_REALM);
-  return { rankType, rank: here ? rankingPage(context, rankType, count || MOST) : { type: rankType >>> 0 } };
+  return { rankType, rank: here ? rankingPage(context, rankType, count || MAX_PLACES) : { type: rankType >>> 0 } };
 });
 
 on('ProtoActivity_ActivitySearchRankReq', ({ name }, context) => ({
-  rank: rankingPage(context, POWER_RANKING, MOST, name),
+  rank: rankingPage(context, POWER_RANKING, MAX_PLACES, name),
 }));

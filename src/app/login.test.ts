@@ -7,7 +7,7 @@ import { changePlayer } from '../../server/core/reach';
 import { onAnswered } from '../../server/core/handlers';
 import { admitMember } from '../../server/legion/legion';
 import { foundLegion, leaveLegion } from '../../server/legion/legions';
-import { appendLine, legionChannel, chatLineOf } from '../../server/social/chat';
+import { appendMessage, legionMessages, chatMessageOf } from '../../server/social/chat';
 import { table } from '../../server/core/tables';
 import { startServer } from '../../server/main';
 import { attributesOf, changeAttributes, GOLD, LEVEL } from '../../server/player/attributes';
@@ -300,9 +300,9 @@ it('the chat of the legion is that of the own one, from the login on, also for w
   const [wolves, ravens] = ['Wolves', 'Ravens'].map((name) => {
     const leader = login(name);
     const legion = foundLegion(server, leader, { name, tag: name.slice(0, 3).toUpperCase(), flag: '1100:1:#ffffff' });
-    appendLine(
-      legionChannel(server, legion),
-      chatLineOf(
+    appendMessage(
+      legionMessages(server, legion),
+      chatMessageOf(
         { server, player: leader, now: server.now },
         { channelId: ChatTypeInterface.CHAT_TYPE_LEGION, text: name },
       ),

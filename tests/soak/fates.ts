@@ -1,6 +1,6 @@
 import { parseRewards } from '../../server/player/rewards';
 import { mailboxOf } from '../../server/social/mails';
-import { OWN_PLACE, PLACE_OF_SERVER } from '../../server/social/rankPrizes';
+import { OWN_PLACE_TEMPLATE, PLACE_OF_SERVER_TEMPLATE } from '../../server/social/rankPrizes';
 import { type Amounts, difference, inWords, type Lord, type Wish } from './Lord';
 import { requests } from './Wishes';
 import { branch, jump, pass, restart, type World } from './world';
@@ -146,7 +146,7 @@ const wealthAfter = (world: World, lord: Lord, { seconds, way }: Turn, before: W
     const letters = mails.flatMap(({ title, rewards }) => (rewards ? `"${title}" ${rewards}` : []));
     const prizes: Amounts = {};
     for (const { template, rewards = '' } of mails)
-      if (template === OWN_PLACE || template === PLACE_OF_SERVER)
+      if (template === OWN_PLACE_TEMPLATE || template === PLACE_OF_SERVER_TEMPLATE)
         for (const { id, count } of parseRewards(rewards)) prizes[id] = (prizes[id] ?? 0) + count;
     const again: Wish[] = [];
     for (const wish of behind) if ((await heir.ask(own.server, wish)).isGranted) again.push(wish);
