@@ -9,23 +9,26 @@ import { passFirstSecond } from './core/seconds';
 import { giveUp } from './core/StartError';
 import { needFolder, startSettings } from './core/startSettings';
 
-/** What carries the subjects, and what their tests use; neither answers by itself. */
-const WITHOUT_ANSWERS = ['core', 'testing'];
+/** Folders without request handlers. */
+const FOLDERS_WITHOUT_HANDLERS = ['core', 'testing'];
 
-/** Every file in the folder of a subject adds its answers by being there. */
+/** Loads all files in the folders of the subjects. Each file registers its own request handlers. */
 async function loadSubjects(): Promise<void> {
-  const home = new URL('./', import.meta.url);
-  const subjects = readdirSync(home, { withFileTypes: true }).filter(
-    (entry) => entry.isDirectory() && !WITHOUT_ANSWERS.includes(entry.name),
+  const serverFolder = new URL('./', import.meta.url);
+  const subjects = readdirSync(serverFolder, { withFileTypes: true }).filter(
+    (entry) => entry.isDirectory() && !FOLDERS_WITHOUT_HANDLERS.includes(entry.name),
   );
-  const files = subjects.flatMap(({ name }) => readdirSync(new URL(`${name}/`, home)).map((file) => [file, name]));
-  // By their own names, which are all different: the order stays when a file moves.
+  const files = subjects.flatMap(({ name }) =>
+    readdirSync(new URL(`${name}/`, serverFolder)).map((file) => [file, name]),
+  );
+  // Sorted by file name, not by folder, so that the order stays the same when a file moves. File names are unique.
   for (const [file, subject] of files.sort())
-    // Some editors keep a link ".#name.ts" beside a file that they have not saved yet.
-    if (file.endsWith('.ts') && !/^\.|\.test\.ts$/.test(file)) await import(new URL(`${subject}/${file}`, home).href);
+    // Some editors create a link ".#name.ts" beside a file with unsaved changes.
+    if (file.endsWith('.ts') && !/^\.|\.test\.ts$/.test(file))
+      await import(new URL(`${subject}/${file}`, serverFolder).href);
 }
 
-/** For servers that run long. Versions of Node without `register` idle a little less quietly. */
+/** Stops the compiler of tsx, for servers that run long. Versions of Node without `register` keep it running. */
 export const endCompiler = (): void => module.register?.('./core/endCompiler.mjs', import.meta.url);
 
 export async function startServer(options: ServerOptions = {}): Promise<GameServer> {
@@ -45,7 +48,7 @@ async function run(): Promise<void> {
   GameConfig.serverZone = zone;
   const server = await startServer({
     port,
-    // The page looks for it on its own host. Only commands of developers are not for everybody.
+    // Pages look for the server on their own host. With the commands of developers, only this machine may connect.
     host: HOST || (DEVELOPERS === '1' ? 'localhost' : ''),
     proxies: PROXY,
     data,

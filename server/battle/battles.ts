@@ -36,7 +36,7 @@ import {
 import type { Player } from '../core/Player';
 import { need, Refusal, refuse } from '../core/Refusal';
 import { readTable, row } from '../core/tables';
-import { gainOf, together, withGain } from '../player/rewards';
+import { experienceFactor, together, withExperienceFactor } from '../player/rewards';
 import { MailKind, sendMail } from '../social/mails';
 import { teamOf } from '../heroes/teams';
 import { troopSkills } from '../troops/troops';
@@ -361,7 +361,7 @@ function endBattle(context: Context, battle: BegunBattle, outcome: BattleOutcome
   const { setup, params, at } = battle;
   const { type, instId = 0 } = setup;
   const kind = battleKinds.get(type)!;
-  const gain = gainOf(context);
+  const gain = experienceFactor(context);
   const stars = outcome?.star ?? 0;
   try {
     const stake = battle.stake ?? kind.stake?.(context, instId, params);
@@ -370,7 +370,7 @@ function endBattle(context: Context, battle: BegunBattle, outcome: BattleOutcome
     if (isOfToday && (stars || kind.isBinding)) kind.useAttempt?.(context, fought);
     const { dropStr = '', isForNothing, ...own } = kind.end!(context, fought) ?? {};
     if (stars && !isForNothing) countVictory(context, type);
-    return { ...noResult(context, type, instId), star: stars, dropStr: withGain(dropStr, gain), ...own };
+    return { ...noResult(context, type, instId), star: stars, dropStr: withExperienceFactor(dropStr, gain), ...own };
   } catch (error) {
     // A battle that was fought must be settled, so a refusal here is an error of the server.
     throw error instanceof Refusal

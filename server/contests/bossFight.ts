@@ -16,7 +16,7 @@ import type { GameServer } from '../core/GameServer';
 import { type Hero, powerOf } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
 import { findComputerPlayer, meanPower } from '../lords/lords';
-import { computerPlayersReady, UNMEASURED } from '../lords/presence';
+import { computerPlayersReady, UNMEASURED_HEALTH } from '../lords/presence';
 import { isComputerPlayer } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
@@ -172,7 +172,7 @@ function startFight(server: GameServer, run: Run): void {
     isCleared: false,
     boss,
     figure: FIGURES + boss,
-    life: UNMEASURED,
+    life: UNMEASURED_HEALTH,
   });
 }
 
@@ -324,7 +324,7 @@ everySecond((server) => {
   // A new fight resets everything except `pace`.
   const run = runningActivities({ server, now }).find(({ define }) => define.id in BossActivityID);
   if (run && run.start !== fight.start) startFight(server, run);
-  if (run && fight.life === UNMEASURED && computerPlayersReady(server))
+  if (run && fight.life === UNMEASURED_HEALTH && computerPlayersReady(server))
     changeFight(server).life = healthFor(server, run);
   const mayComputerPlayerAct =
     server.lords && (Math.floor(now) % SECONDS_BETWEEN_COMPUTER_ATTACKS === 0 || isBehind(fight, now));

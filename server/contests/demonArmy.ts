@@ -19,7 +19,7 @@ import type { GameServer } from '../core/GameServer';
 import { on, onPlayerOffline } from '../core/handlers';
 import { legionOf } from '../legion/legions';
 import { addHabit, meanPower } from '../lords/lords';
-import { computerPlayersReady, UNMEASURED } from '../lords/presence';
+import { computerPlayersReady, UNMEASURED_HEALTH } from '../lords/presence';
 import type { Player } from '../core/Player';
 import { fairPower } from '../player/powers';
 import { profileOf } from '../player/profile';
@@ -140,10 +140,10 @@ function currentInvasion(server: GameServer): DeepReadonly<Invasion> {
   const saved = { ...noInvasion(), ...server.world.look('demonArmy', noInvasion) };
   const isOfToday = saved.day === day;
   const canMeasure = computerPlayersReady(server);
-  if (isOfToday && (saved.life !== UNMEASURED || !canMeasure)) return saved;
+  if (isOfToday && (saved.life !== UNMEASURED_HEALTH || !canMeasure)) return saved;
   const level = worldLevel(server);
   const byPlayers = isOfToday ? [...saved.byPlayers] : [0, ...saved.byPlayers.slice(0, WEEKDAYS)];
-  const life = canMeasure ? healthFor(server, { day, level, byPlayers }) : UNMEASURED;
+  const life = canMeasure ? healthFor(server, { day, level, byPlayers }) : UNMEASURED_HEALTH;
   const fresh = isOfToday ? {} : noInvasion();
   return Object.assign(server.world.slice('demonArmy', noInvasion), fresh, { day, level, life, byPlayers });
 }

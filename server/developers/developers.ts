@@ -32,62 +32,62 @@ import { provingGroundStarsOf } from '../modes/provingGround';
 import { treasureHuntOf } from '../modes/treasureHunt';
 import { westernCampaignOf } from '../modes/westernCampaign';
 
-/** Only a server that was started for developers obeys these. */
-const allow = ({ server }: Context) => need(server.forDevelopers);
+/** Refuses the commands below on a server that was not started for developers. */
+const needDevelopers = ({ server }: Context) => need(server.forDevelopers);
 
 on('ProtoPlayer_PlayerGmChargeLvReq', ({ lv }, context) => {
-  allow(context);
+  needDevelopers(context);
   need(row('USERLV', lv));
   changeAttributes(context, { [LEVEL]: lv - attributesOf(context.player)[LEVEL] });
 });
 
 allowLongTexts('ProtoMail_MailGMAddSysMailReq', 5000);
 on('ProtoMail_MailGMAddSysMailReq', ({ rewardStr }, context) => {
-  allow(context);
+  needDevelopers(context);
   need(parseRewards(rewardStr).every(({ id, count }) => id > 0 && count > 0));
   const letter = { kind: MailKind.SYSTEM, title: 'Test', text: rewardStr, rewards: rewardStr, sender: 'Developers' };
   sendMail(context.server, context.player, letter);
 });
 
 on('ProtoManor_ManorSetBuildLvReq', ({ manorId, level }, context) => {
-  allow(context);
+  needDevelopers(context);
   setBuilding(context, manorId, level);
 });
 
 on('ProtoCampaign_CampaignOpenCityTestReq', ({ cityId, index }, context) => {
-  allow(context);
+  needDevelopers(context);
   openStages(context.player, cityId, index);
 });
 
 on('ProtoActivity_TestClearPayDataReq', (_request, context) => {
-  allow(context);
+  needDevelopers(context);
   forgetPayments(context.player);
 });
 
 on('ProtoPlayer_PlayerCloneReq', (_request, context) => {
-  allow(context);
+  needDevelopers(context);
   return { passport: context.server.copyPlayer(context.player) };
 });
 
-/** Shows where that of a copy shows. */
+/** Pushes the account name in the message that also reports the account of a copy, since the client shows that one. */
 on('ProtoPlayer_PlayerGetPassportReq', ({ playerUid }, context) => {
-  allow(context);
+  needDevelopers(context);
   const player = context.server.playerByUid(Number(playerUid));
   need(player);
   context.push('ProtoPlayer_PlayerCloneReq', { passport: player.record.account });
   return {};
 });
 
-/** The player's account becomes so many days old. */
+/** Sets the age of the player's account in days. */
 on('ProtoPlayer_PlayerFastCreateAccountReq', ({ day }, context) => {
-  allow(context);
+  needDevelopers(context);
   context.player.record.created = Math.floor(context.now) - day * DAY;
   return {};
 });
 
-/** Begins the activities of a kind at once. */
+/** Starts all activities of a type now. */
 on('ProtoPlayer_PlayerModifyDataReq', ({ type }, context) => {
-  allow(context);
+  needDevelopers(context);
   const plans = [...table('ACTIVITY_PLAN').values()].filter(
     ({ define }) => row('ACTIVITY_DEFINE', define)?.type === type,
   );
@@ -96,35 +96,35 @@ on('ProtoPlayer_PlayerModifyDataReq', ({ type }, context) => {
   return {};
 });
 
-const watched = new WeakSet<Player>();
+const loggedPlayers = new WeakSet<Player>();
 
-/** The server's console tells what each request of the player has changed for him. */
+/** Logs the names of all messages that are pushed to this player after his requests. */
 on('ProtoPlayer_PlayerMonitoringInterfacesReq', ({ isStart }, context) => {
-  allow(context);
-  if (isStart) watched.add(context.player);
-  else watched.delete(context.player);
+  needDevelopers(context);
+  if (isStart) loggedPlayers.add(context.player);
+  else loggedPlayers.delete(context.player);
   return {};
 });
 afterEachAnswer(({ player, before, after }) => {
-  if (watched.has(player))
+  if (loggedPlayers.has(player))
     console.log(`player ${player.uid}:`, [...before, ...after].map(({ name }) => name).join(' '));
 });
 
 on('ProtoMission_MissionGMModifyGuideMissionReq', ({ gp }, context) => {
-  allow(context);
+  needDevelopers(context);
   need([...table('GUIDEMISSION').values()].some((mission) => mission.gp === gp));
   Object.assign(missionProgressOf(context.player), { chapter: gp, claimed: [] });
   return {};
 });
 
 on('ProtoCampaign_CampaignArenaDeleteAllDataReq', (_request, context) => {
-  allow(context);
+  needDevelopers(context);
   clearLadders(context.server);
   return {};
 });
 
 on('ProtoCityWar_CityWarTestChangeCityOwnerReq', ({ cityId }, context) => {
-  allow(context);
+  needDevelopers(context);
   const city = cityById(context.server, cityId);
   need(city);
   handOver(context.server, city, needLegion(context).uid);
@@ -132,7 +132,7 @@ on('ProtoCityWar_CityWarTestChangeCityOwnerReq', ({ cityId }, context) => {
 });
 
 on('ProtoFaction_FactionModifyFactionLvReq', ({ lv }, context) => {
-  allow(context);
+  needDevelopers(context);
   need(row('FACTION_LV', lv));
   const legion = needLegion(context);
   legion.level = lv;
@@ -141,12 +141,12 @@ on('ProtoFaction_FactionModifyFactionLvReq', ({ lv }, context) => {
 });
 
 on('ProtoQinHuangTreasure_TreasureSetTreasureOccupySpaceInfoReq', (target, context) => {
-  allow(context);
+  needDevelopers(context);
   need(occupy(context.server, { target, leader: { server: OWN_REALM, uid: context.player.uid } }));
   return {};
 });
 
-/** Chests of before are taken away. */
+/** Starts the king's treasure again. Removes the chests of the last one. */
 function reopenTreasure(server: GameServer, at: number): void {
   treasureOf(server).opened = 0;
   clearTreasures(server);
@@ -154,16 +154,16 @@ function reopenTreasure(server: GameServer, at: number): void {
 }
 
 on('ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureTestReq', (_request, context) => {
-  allow(context);
+  needDevelopers(context);
   reopenTreasure(context.server, context.now);
   return {};
 });
 
-/** Server seconds. */
+/** Both times are in server seconds. */
 on(
   'ProtoFactionKingTreasure_FactionKingTreasureSetFactionKingTreasureTimeReq',
   ({ treasureOpenTime, treasureLimitTime }, context) => {
-    allow(context);
+    needDevelopers(context);
     treasureOf(context.server).limit = Number(treasureLimitTime);
     reopenTreasure(context.server, Number(treasureOpenTime) || context.now);
     return {};
@@ -171,27 +171,27 @@ on(
 );
 
 on('ProtoHero_OnekeyUpgradeQualityReq', ({ currentQuality, targetQuality }, context) => {
-  allow(context);
+  needDevelopers(context);
   const raised = Object.values(heroesOf(context.player)).filter((hero) => qualityOf(hero) === currentQuality);
   for (const hero of raised) hero.quality = targetQuality;
   if (raised.length) sendHeroProps(context, raised);
   return {};
 });
 
-const upTo = (ids: Iterable<number>, last: number) =>
+const threeStarsUpTo = (ids: Iterable<number>, last: number) =>
   Object.fromEntries([...ids].filter((id) => id <= last).map((id) => [id, 3]));
 
-/** By the number that the panel names: brings a player to a stage of a mode. */
-const STAGES: Record<number, (player: Player, stage: number, now: number) => void> = {
+/** By the number of a mode in the developers' panel: sets the player's progress in that mode to a stage. */
+const STAGE_SETTERS: Record<number, (player: Player, stage: number, now: number) => void> = {
   901: (player, stage) =>
-    void (heroTrials(player).stars = upTo(
+    void (heroTrials(player).stars = threeStarsUpTo(
       [...table('FB_HEROCINST').values()].map(({ id }) => id),
       stage,
     )),
   902: (player, stage) =>
     void Object.assign(
       provingGroundStarsOf(player),
-      upTo(
+      threeStarsUpTo(
         [...table('FB_CLASSIC_SECTION').values()].map(({ id }) => id),
         stage,
       ),
@@ -201,16 +201,16 @@ const STAGES: Record<number, (player: Player, stage: number, now: number) => voi
   911: (player, stage) => void (jointAssault(player).passed = stage),
   915: (player, stage, now) => void (treasureHuntOf({ player, now }).cleared = stage),
   920: (player, stage) =>
-    void (westernCampaignOf(player).best = upTo(
+    void (westernCampaignOf(player).best = threeStarsUpTo(
       [...table('FB_WEST').values()].map(({ id }) => id),
       stage,
     )),
 };
 
 on('ProtoPlayer_PlayerGmModifyFbLayerReq', ({ data }, context) => {
-  allow(context);
+  needDevelopers(context);
   const [mode, stage] = data.split(':').map(Number);
-  need(STAGES[mode] && stage > 0);
-  STAGES[mode](context.player, stage, context.now);
+  need(STAGE_SETTERS[mode] && stage > 0);
+  STAGE_SETTERS[mode](context.player, stage, context.now);
   return {};
 });

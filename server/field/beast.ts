@@ -14,7 +14,7 @@ import {
 import type { GameServer } from '../core/GameServer';
 import { heroesOf } from '../heroes/heroes';
 import { anyComputerPlayer } from '../lords/lords';
-import { UNMEASURED } from '../lords/presence';
+import { UNMEASURED_HEALTH } from '../lords/presence';
 import { changePlayer } from '../core/reach';
 import { everySecond } from '../core/seconds';
 import { row } from '../core/tables';
@@ -43,7 +43,7 @@ const TRIES = 40;
 
 const isOut = ({ kind, start, end, killer, life }: BossFight, now: number) =>
   kind === BossActivityID.RMAPBoss &&
-  life !== UNMEASURED &&
+  life !== UNMEASURED_HEALTH &&
   start > 0 &&
   now > start - SECONDS_BEFORE_FIGHT &&
   now < end &&

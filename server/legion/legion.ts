@@ -50,7 +50,7 @@ import {
 import type { Player } from '../core/Player';
 import { earnPrestige, prestigeOf } from './prestige';
 import { isUnseen } from '../core/freshChange';
-import { isMisleading, WRONG_SIGNS } from '../profile/playerNames';
+import { isMisleading, WRONG_SIGNS_TEXT } from '../profile/playerNames';
 import { profileOf } from '../player/profile';
 import { changePlayer } from '../core/reach';
 import { need, refuse } from '../core/Refusal';
@@ -320,7 +320,7 @@ export function needName(
   ownUid = 0,
 ): { name: string; tag: string } {
   const name = cleanName(typed).replace(/\s/g, '');
-  need(name === legionByUid(server, ownUid)?.name || !isMisleading(name), WRONG_SIGNS);
+  need(name === legionByUid(server, ownUid)?.name || !isMisleading(name), WRONG_SIGNS_TEXT);
   const tag = letters.toUpperCase();
   const { length } = [...name];
   need(length >= NAME_LENGTH.min && length <= NAME_LENGTH.max, Text.LEGION_NAME_LENGTH);

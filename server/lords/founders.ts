@@ -2,9 +2,9 @@ import type { GameServer } from '../core/GameServer';
 import { FIRST_COMPUTER_PLAYER } from '../core/uids';
 import { translate } from '../core/translation';
 
-// The lords of a new world found its first legions, one after the other.
+// Computer players of a new world found its first legions, one after the other.
 
-/** Name, tag and notice. */
+/** Name, tag and notice of each legion. */
 export const FIRST_LEGIONS = [
   ['Wolfguard', 'WLF', translate('We march at dawn. Bring bread.')],
   ['SilverOath', 'OTH', translate('Our word holds. Help whoever builds, and you will be helped.')],
@@ -19,7 +19,7 @@ export const FIRST_LEGIONS = [
   ['Frostborn', 'FRS', translate('Cold hands, warm halls.')],
   ['Lionheart', 'LNH', translate('No lord of ours stands alone.')],
 ];
-const BEGINNINGS = [
+const FIRST_PARTS = [
   'Wolf',
   'Silver',
   'Storm',
@@ -38,7 +38,7 @@ const BEGINNINGS = [
   'Winter',
   'Amber',
 ];
-const ENDS = [
+const LAST_PARTS = [
   'guard',
   'oath',
   'watch',
@@ -58,21 +58,22 @@ const ENDS = [
   'crown',
 ];
 
-/** In new pairs; as many as 2000 lords can found. */
-export const LATER_NAMES = ENDS.flatMap((_end, shift) =>
-  shift ? BEGINNINGS.map((name, i) => name + ENDS[(i + shift) % ENDS.length]) : [],
+/** Names for later legions, which combine the parts in new pairs. There are enough for 2000 computer players. */
+export const LATER_NAMES = LAST_PARTS.flatMap((_end, shift) =>
+  shift ? FIRST_PARTS.map((name, i) => name + LAST_PARTS[(i + shift) % LAST_PARTS.length]) : [],
 );
 
-const LEAST_LORDS = 12;
+const MIN_COMPUTER_PLAYERS = 12;
 const MOST_FOUNDERS = 18;
 
 export const foundedLegionsOf = ({ world }: Pick<GameServer, 'world'>) =>
   world.slice('lordLegions', () => ({ founded: 0 }));
 
-/** Who founds the next one; nobody when all are there. */
+/** Uids of the computer players who found the next legion. Empty when all legions are founded. */
 export function nextFounders(server: Pick<GameServer, 'world' | 'lords'>): number[] {
   const { founded } = foundedLegionsOf(server);
   const size = Math.min(MOST_FOUNDERS, Math.floor(server.lords / 3));
-  if (server.lords < LEAST_LORDS || founded === FIRST_LEGIONS.length || (founded + 1) * size > server.lords) return [];
+  if (server.lords < MIN_COMPUTER_PLAYERS || founded === FIRST_LEGIONS.length || (founded + 1) * size > server.lords)
+    return [];
   return Array.from({ length: size - (founded % 5) }, (_, i) => FIRST_COMPUTER_PLAYER + founded * size + i);
 }

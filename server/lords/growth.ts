@@ -41,108 +41,114 @@ import type { Troop } from '../troops/troops';
 const FIRST_LEVEL = 4;
 const HIGHEST_LEVEL = 60;
 const HIGHEST_STAR = 10;
-/** Who plays every day reaches the highest level after so many days, and is halfway there after a fifth of them. */
+/** Days until a player who plays every day reaches the highest level. He is halfway there after a fifth of them. */
 const DAYS_TO_THE_TOP = 45;
-const CURVE = 0.45;
-/** How much of a day's work they do: many little, few all of it. */
-const LEAST_PACE = 0.0008;
-/** Portrait frames that come with reputation, and with the second military rank. */
-const FRAMES = [1, 2, 3];
-const MARSHAL = 200;
+const LEVEL_EXPONENT = 0.45;
+/**
+ * The smallest share of a daily player's progress that a computer player makes. Most make little progress, few make all
+ * of it.
+ */
+const MIN_PACE = 0.0008;
+/** Portrait frames for reputation levels, and one for the second military rank. */
+const REPUTATION_FRAMES = [1, 2, 3];
+const MARSHAL_RANK_ID = 200;
 const MARSHAL_FRAME = 5;
-/** Whoever is below is a beginner. */
-const PRACTISED = 12;
+/** Computer players below this level are beginners. */
+const BEGINNERS_BELOW = 12;
 const LEVELS_PER_HERO = 3;
 const BEST_QUALITY = 6;
 const SECOND_SET_FROM = 25;
-/** A new suit is as far behind the one before. */
+/** Levels by which each further suit is behind the one before. */
 const LEVELS_PER_SUIT = 20;
-/** To what a place of a suit can be strengthened. */
-const HIGHEST_PLACE = 20;
+/** The highest level of a place of a suit. */
+const HIGHEST_PLACE_LEVEL = 20;
 const GEMS = [1, 2, 3, 4, 5, 6];
 const HIGHEST_GEM = 10;
 
-/** It goes on rising when the highest level is reached, for stars and skills. */
+/** The level for stars and skills. It continues to rise after the player has reached the highest level. */
 function levelAt(pace: number, days: number): number {
-  return Math.floor(FIRST_LEVEL + (HIGHEST_LEVEL - FIRST_LEVEL) * ((pace * days) / DAYS_TO_THE_TOP) ** CURVE);
+  return Math.floor(FIRST_LEVEL + (HIGHEST_LEVEL - FIRST_LEVEL) * ((pace * days) / DAYS_TO_THE_TOP) ** LEVEL_EXPONENT);
 }
 
-/** Gives a lord what he has earned since the world began, however often he was looked at in between. */
+/**
+ * Brings a computer player to the state that he has earned since the world began. The result does not depend on how
+ * often this is called.
+ */
 export function grow(lord: Player, openedAt: number, now: number): void {
-  // His own numbers, always the same, make him another lord than the next.
+  // The same random numbers in each call, but different ones for each computer player.
   const random = seeded(lord.uid * 7919);
-  const level = levelAt(LEAST_PACE ** random(), Math.max(0, now - openedAt) / DAY);
-  const own = lord.slice('growth', () => ({ level: 0 }));
-  if (own.level === level) return;
-  own.level = level;
+  const level = levelAt(MIN_PACE ** random(), Math.max(0, now - openedAt) / DAY);
+  const growth = lord.slice('growth', () => ({ level: 0 }));
+  if (growth.level === level) return;
+  growth.level = level;
   const fortune = random();
   growLord(lord, level, fortune);
   recruit(lord, level, random);
   for (const hero of Object.values(heroesOf(lord))) raiseHero(lord, hero, level, fortune);
-  bind(lord);
+  activateBonds(lord);
   for (const troop of Object.values(troopsOf(lord))) raiseTroop(troop, level, fortune);
-  if (level >= PRACTISED) equip(lord, level, fortune);
+  if (level >= BEGINNERS_BELOW) equip(lord, level, fortune);
   const best = heroesByPower(lord);
   setDefaultTeam(lord, best);
   countPower(lord, best);
 }
 
-/** How many cities of the campaign are open at a level. */
+/** The number of campaign cities that are open at a level. */
 const citiesAt = memoize(
   (level: number) =>
     [...table('CITY').values()].filter(({ id, openlv }) => row('FBCITY', stageId(id, 1)) && openlv < level).length,
 );
 
-/** Some beginners make much of their level, others hardly anything: newcomers find somebody whom they can beat. */
+/** Some beginners use much of their level, others hardly any, so that new players find opponents whom they can beat. */
 const usedLevel = (level: number, fortune: number) =>
-  level < PRACTISED ? level * fortune : Math.min(level, HIGHEST_LEVEL);
+  level < BEGINNERS_BELOW ? level * fortune : Math.min(level, HIGHEST_LEVEL);
 
 function growLord(lord: Player, level: number, fortune: number): void {
-  const own = attributesOf(lord);
+  const attributes = attributesOf(lord);
   const shown = Math.min(HIGHEST_LEVEL, level);
   const share = usedLevel(level, fortune) / HIGHEST_LEVEL;
-  own[LEVEL] = shown;
-  own[EXPERIENCE] = Math.floor((row('USERLV', shown + 1)?.exp ?? 0) * fortune);
-  own[VIP_LEVEL] = Math.floor(share * Math.max(0, 20 * fortune - 10));
-  own[PROSPERITY] = Math.max(1, Math.floor((row('USERLV', shown)?.Buildingboom ?? 0) * (0.5 + fortune / 2)));
-  own[TERRITORY] = Math.min(table('HOME_LV_UP').size, 1 + Math.floor(own[PROSPERITY] / 2));
+  attributes[LEVEL] = shown;
+  attributes[EXPERIENCE] = Math.floor((row('USERLV', shown + 1)?.exp ?? 0) * fortune);
+  attributes[VIP_LEVEL] = Math.floor(share * Math.max(0, 20 * fortune - 10));
+  attributes[PROSPERITY] = Math.max(1, Math.floor((row('USERLV', shown)?.Buildingboom ?? 0) * (0.5 + fortune / 2)));
+  attributes[TERRITORY] = Math.min(table('HOME_LV_UP').size, 1 + Math.floor(attributes[PROSPERITY] / 2));
   Object.assign(reputationOf(lord), { level: 1 + Math.floor(9 * share) });
   const ranks = [...table('MILITARY').values()];
   if (isOpen(lord, FunctionManageIdx.MILITARY))
     rankOfPlayer(lord).id = ranks[Math.floor(share * (ranks.length - 1))].id;
   const offices = [...table('CITYOFFICERLEVEL').keys()];
   officeOf(lord).rank = Number(offices[Math.floor(share * share * fortune * offices.length)]);
-  const isMarshal = rankOfPlayer(lord).id >= MARSHAL;
-  const earned = [...FRAMES.slice(0, reputationOf(lord).level), ...(isMarshal ? [MARSHAL_FRAME] : [])];
-  const portrait = framesOf(lord, 0);
-  for (const id of earned) portrait.held[id] = { state: OWNED, endTime: 0 };
-  portrait.worn = earned[Math.floor(fortune * earned.length)];
+  const isMarshal = rankOfPlayer(lord).id >= MARSHAL_RANK_ID;
+  const earned = [...REPUTATION_FRAMES.slice(0, reputationOf(lord).level), ...(isMarshal ? [MARSHAL_FRAME] : [])];
+  const frames = framesOf(lord, 0);
+  for (const id of earned) frames.held[id] = { state: OWNED, endTime: 0 };
+  frames.worn = earned[Math.floor(fortune * earned.length)];
   if (citiesAt(level)) openStages(lord, citiesAt(level), 0);
 }
 
-/** Ordinary heroes come first, the best ones late. */
+/** Adds the heroes that a player of this level has. Ordinary heroes usually come before the best ones. */
 function recruit(lord: Player, level: number, random: () => number): void {
-  const own = heroesOf(lord);
-  const known = new Set(Object.values(own).map(({ id }) => id));
+  const heroes = heroesOf(lord);
+  const ownedIds = new Set(Object.values(heroes).map(({ id }) => id));
   const waiting = heroRows()
     .map(({ id, isShow, potential }) => ({ id, isShow, turn: random() + potential / 8 }))
-    .filter(({ id, isShow }) => isShow && !known.has(id))
+    .filter(({ id, isShow }) => isShow && !ownedIds.has(id))
     .sort((a, b) => a.turn - b.turn);
-  const missing = FIRST_HEROES.length + Math.floor((level - FIRST_LEVEL) / LEVELS_PER_HERO) - known.size;
-  for (const { id } of waiting.slice(0, Math.max(0, missing))) newHero(lord, own, id);
-  profileOf(lord).icon = Object.values(own).at(-1)!.id;
+  const missing = FIRST_HEROES.length + Math.floor((level - FIRST_LEVEL) / LEVELS_PER_HERO) - ownedIds.size;
+  for (const { id } of waiting.slice(0, Math.max(0, missing))) newHero(lord, heroes, id);
+  profileOf(lord).icon = Object.values(heroes).at(-1)!.id;
 }
 
 const talentsAt = memoize(
   (level: number) => [...table('HEROTALENTLV').values()].filter(({ lvlimit }) => lvlimit <= level).length,
 );
 
-/** Good heroes get more of his care. */
+/** Sets the level, stars and skills of a hero. Heroes with more potential get higher levels. */
 function raiseHero(lord: Player, hero: Hero, level: number, fortune: number): void {
   const template = row('HERO', hero.id)!;
   hero.level = Math.max(1, Math.floor(usedLevel(level, fortune) * (0.64 + 0.06 * template.potential)));
   hero.star = starsAt(template.star, level, fortune);
-  // The highest rank has nothing to train.
+  // The highest rank has no training.
   const training = () => row('HEROTRAIN', 1000 * template.job + hero.rank);
   while (hero.level >= (training()?.lv4 ?? Infinity)) hero.rank++;
   hero.trained = TRAINING_SLOTS.map((slot) => Number(hero.level >= (training()?.[`lv${slot}`] ?? Infinity)));
@@ -155,8 +161,8 @@ function raiseHero(lord: Player, hero: Hero, level: number, fortune: number): vo
     hero.unions = [1, 2, 3, 4].map(() => [Math.min(2, hero.star - UNION_STAR), 1 + Math.floor(9 * fortune)]);
 }
 
-/** Heroes who know each other help each other as far as the stars of all of them go. */
-function bind(lord: Player): void {
+/** Activates the bonds between heroes. The hero with the fewest stars determines the level of a bond. */
+function activateBonds(lord: Player): void {
   if (!isOpen(lord, FunctionManageIdx.HERO_ENTANGLEMENT)) return;
   const stars = new Map(Object.values(heroesOf(lord)).map(({ id, star }) => [String(id), star]));
   for (const [id, { heroStr }] of table('HEROYUAN')) {
@@ -174,12 +180,12 @@ function starsAt(first: number, level: number, fortune: number): number {
   return Math.min(HIGHEST_STAR, first + Math.floor((6 + 4 * fortune) * (level / HIGHEST_LEVEL) ** 1.2));
 }
 
-/** A piece for each quality. */
+/** The pieces of equipment of a rule, one for each quality. */
 const piecesFor = memoize((rule: number) => parseRewards(row('EQUIPRULE', rule)!.equipid));
 
-/** Each suit that is open is worn whole, later with strengthened places and gems. */
+/** Fills every open suit with equipment. From some level on its places are strengthened and have gems. */
 function equip(lord: Player, level: number, fortune: number): void {
-  const own = equipmentOf(lord);
+  const equipment = equipmentOf(lord);
   SUIT_FUNCTIONS.forEach((_, i) => {
     const suit = i + 1;
     if (!suitIsOpen(lord, suit)) return;
@@ -190,11 +196,11 @@ function equip(lord: Player, level: number, fortune: number): void {
     for (const place of EQUIPMENT_PLACES) {
       const uid = i * EQUIPMENT_PLACES.length + place;
       const { id } = piecesFor(10 * set + place)[quality - 1];
-      if (own.pieces[uid]?.id !== id)
-        own.pieces[uid] = { uid, id, rolls: rollAttributes(id, seeded(lord.uid + uid)), suit };
-      own.made = Math.max(own.made, uid);
+      if (equipment.pieces[uid]?.id !== id)
+        equipment.pieces[uid] = { uid, id, rolls: rollAttributes(id, seeded(lord.uid + uid)), suit };
+      equipment.made = Math.max(equipment.made, uid);
       if (isOpen(lord, FunctionManageIdx.EQUIP_INTENSIFY))
-        levels[place] = Math.min(HIGHEST_PLACE, Math.floor(reached / 3));
+        levels[place] = Math.min(HIGHEST_PLACE_LEVEL, Math.floor(reached / 3));
     }
     if (isOpen(lord, FunctionManageIdx.GEM))
       for (const kind of GEMS) stones[kind] = 110_000 + 100 * kind + Math.min(HIGHEST_GEM, Math.ceil(reached / 8));

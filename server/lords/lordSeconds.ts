@@ -1,4 +1,4 @@
-import { goOn } from './lords';
+import { simulateInTurns } from './lords';
 import { everySecond } from '../core/seconds';
 
-everySecond((server) => void goOn(server));
+everySecond((server) => void simulateInTurns(server));

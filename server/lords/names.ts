@@ -1,6 +1,6 @@
 import { table } from '../core/tables';
 
-/** None of them ends a name that newcomers draw: whatever the dice offer them is free of lords. */
+/** No name that new players are offered ends with one of these, so all offered names are free. */
 const ENDINGS =
   'bald brand dane fred gast gund hard helm hild lind lof mar mund rad red rik run stan sten thea vald wald ward wulf zan'.split(
     ' ',
@@ -13,7 +13,7 @@ const parts = () => {
   );
 };
 
-/** Steps through all names in an order that looks like none, so that no two lords share one. */
+/** Step from one name to the next. The names seem to be in random order, and no two computer players get the same. */
 const STRIDE = 7919;
 
 export function nameOf(index: number): string {

@@ -1,12 +1,15 @@
 import { FIRST_UID, isComputerPlayer } from '../core/uids';
 import { OWN_REALM, REALMS } from '../field/realms';
 
-/** Lords of other servers are made after those of this one, and have the same uid wherever they are met. */
+/**
+ * Players of other servers are copies of computer players of this one. Their uids begin here and are the same in all
+ * features.
+ */
 const FIRST_STRANGER = 800_000;
 
-export const strangerUid = (realm: number, like: number): number => FIRST_STRANGER + realm * FIRST_UID + like;
+export const strangerUid = (realm: number, original: number): number => FIRST_STRANGER + realm * FIRST_UID + original;
 
-/** The server of a stranger, and the lord of this one whom he takes after; nothing for all others. */
+/** The server of such a player, and the uid of the computer player whose copy he is. Null for all other uids. */
 export function originOf(uid: number): { realm: number; like: number } | null {
   const realm = Math.floor((uid - FIRST_STRANGER) / FIRST_UID);
   const like = (uid - FIRST_STRANGER) % FIRST_UID;

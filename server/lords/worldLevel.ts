@@ -10,37 +10,40 @@ import { LEVEL_RANKING } from '../core/Standings';
 import { numberSetting, table } from '../core/tables';
 import { computerPlayersReady } from './presence';
 
-/** What a new world begins with. */
+/** The level of a new world. */
 const FIRST_LEVEL = 20;
-const LEADERS = 105005;
+const LEADERS_SETTING = 105005;
 
 interface Growth {
   day: number;
-  /** Since which day it has had which level, the newest last. */
+  /** The days on which the level rose, with the new level; the newest is last. */
   rises: [day: number, level: number][];
 }
 
 const first = (): Growth => ({ day: -1, rises: [[0, FIRST_LEVEL]] });
 
-/** It follows the lords who have come furthest, changes only with the day and never falls. */
+/**
+ * The level of the world is the average level of the leading players. It changes only when a new day begins, and never
+ * falls.
+ */
 function growthOf(server: GameServer): DeepReadonly<Growth> {
   const known = server.world.look('worldLevel', first);
   const day = gameDay(server.now);
   if (known.day === day || !computerPlayersReady(server)) return known;
-  const leaders = server.standings.top(LEVEL_RANKING, numberSetting(LEADERS)).map(({ score }) => score[0]);
+  const leaders = server.standings.top(LEVEL_RANKING, numberSetting(LEADERS_SETTING)).map(({ score }) => score[0]);
   const level = Math.floor(leaders.reduce((sum, one) => sum + one, 0) / leaders.length);
-  const own = server.world.slice('worldLevel', first);
-  own.day = day;
-  if (level > own.rises.at(-1)![1]) {
-    own.rises.push([day, level]);
+  const growth = server.world.slice('worldLevel', first);
+  growth.day = day;
+  if (level > growth.rises.at(-1)![1]) {
+    growth.rises.push([day, level]);
     server.pushToAll('ProtoPlayer_PlayerSyncLocalAttrReq', { attrs: { [WORLD_LEVEL]: level } });
   }
-  // The first to ask today may be within `read`, where changes are not saved by themselves.
+  // The first request of the day may run within `read`, where changes are not saved automatically.
   server.world.save();
-  return own;
+  return growth;
 }
 
-/** What the whole world has grown to, or had at a time: enemies and rewards rise with it. */
+/** The level of the world now or at an earlier time. Enemies and rewards grow with it. */
 export function worldLevel(server: GameServer, at = server.now): number {
   const { rises } = growthOf(server);
   return (rises.findLast(([day]) => day <= gameDay(at)) ?? rises[0])[1];
@@ -51,13 +54,16 @@ everySecond((server) => void worldLevel(server));
 const BEHIND_THE_WORLD = 1;
 const BY_RESETS = 2;
 
-/** It rises each time the world was thrown back, and with it the experience of all. */
+/**
+ * The level of the server. It rises each time all cities have fallen in a counterattack, and with it the experience that
+ * every player gets.
+ */
 export function levelOfServer(clock: Pick<GameServer, 'now' | 'openedAt'>) {
   const levels = [...table('WORLD_EXP_RATE').values()].filter(({ type }) => type === BY_RESETS);
   return levels[Math.min(resetsOf(clock), levels.length - 1)];
 }
 
-/** What a player gains more, in ten-thousandths. */
+/** The additional experience of a player, in ten-thousandths. */
 export function experienceBonus(server: GameServer, level: number): number {
   const rates = [...table('WORLD_EXP_RATE').values()];
   const behind = expRateOf(rates, BEHIND_THE_WORLD, worldLevel(server) - level, level);

@@ -10,24 +10,24 @@ export const GOLD = 10001;
 export const COLOR_GOLD = 10010;
 export const SILVER = 10002;
 export const FOOD = 10003;
-/** Grows with time: `staminaOf` knows how much there is. */
+/** Grows with time: read it with `staminaOf`. */
 export const STAMINA = 10011;
 export const EXPERIENCE = 10021;
 /** The level of the home city's prosperity. */
 export const PROSPERITY = 20150;
-/** The level of his territory. */
+/** The level of the player's territory. */
 export const TERRITORY = 20152;
-/** What the strongest team is worth. */
+/** The power of the player's strongest team. */
 export const POWER = 20190;
-/** The same for all: clients read it among what is their own. */
+/** The same for all players. Clients read it among the player's own attributes. */
 export const WORLD_LEVEL = 20195;
 export const VIP_EXPERIENCE = 20196;
 export const VIP_LEVEL = 20197;
 export const LEVEL = 20199;
-/** When the last point of stamina was added. */
+/** Server seconds at which the last point of stamina was added. */
 const STAMINA_SINCE = 20193;
 
-const first = ({ record }: Player): Record<string, number> => ({
+const firstAttributes = ({ record }: Player): Record<string, number> => ({
   [GOLD]: 2360,
   [SILVER]: 482_000,
   [FOOD]: 120_000,
@@ -52,37 +52,38 @@ const first = ({ record }: Player): Record<string, number> => ({
   [LEVEL]: 4,
 });
 
-/** Amounts by attribute id: resources, level, experience and what else belongs to the player himself. */
-export const attributesOf = (player: Player): Record<string, number> => player.slice('attributes', first);
+/** Amounts by attribute id: resources, level, experience and other values of the player. */
+export const attributesOf = (player: Player): Record<string, number> => player.slice('attributes', firstAttributes);
 
-/** Gives or takes, and tells the client. Refuses to go below 0. */
+/** Adds an amount, which may be negative, and sends the change to the client. Refuses to go below 0. */
 export function changeAttribute(context: Context, id: number, amount: number): void {
   changeAttributes(context, { [id]: amount });
 }
 
-/** Several at once, for those that the client must learn together. */
+/** Changes several attributes that the client must receive together. */
 export function changeAttributes(context: Context, amounts: Record<string, number>): void {
-  const all = attributesOf(context.player);
-  const before = { ...all };
+  const attributes = attributesOf(context.player);
+  const before = { ...attributes };
   refreshStamina(context.player, context.now);
-  for (const [id, amount] of Object.entries(amounts)) need((all[id] ?? 0) + amount >= 0, Text.NOT_ENOUGH);
-  for (const [id, amount] of Object.entries(amounts)) all[id] = (all[id] ?? 0) + amount;
-  const changed = Object.fromEntries(Object.entries(all).filter(([key, value]) => before[key] !== value));
+  for (const [id, amount] of Object.entries(amounts)) need((attributes[id] ?? 0) + amount >= 0, Text.NOT_ENOUGH);
+  for (const [id, amount] of Object.entries(amounts)) attributes[id] = (attributes[id] ?? 0) + amount;
+  const changed = Object.fromEntries(Object.entries(attributes).filter(([key, value]) => before[key] !== value));
   context.push('ProtoPlayer_PlayerSyncLocalAttrReq', {
-    // The client lets stamina grow too: with one of the two alone it would count from another time than the server.
-    attrs: { ...changed, [STAMINA]: all[STAMINA], [STAMINA_SINCE]: all[STAMINA_SINCE] },
+    // The client computes the growth of stamina itself: it needs both values, or it would count from another time than
+    // the server.
+    attrs: { ...changed, [STAMINA]: attributes[STAMINA], [STAMINA_SINCE]: attributes[STAMINA_SINCE] },
   });
 }
 
 export function refreshStamina(player: Player, now: number): void {
-  const all = attributesOf(player);
+  const attributes = attributesOf(player);
   const { stamina, since } = grownStamina(
-    { stamina: all[STAMINA], since: all[STAMINA_SINCE] },
+    { stamina: attributes[STAMINA], since: attributes[STAMINA_SINCE] },
     now,
-    row('VIP', all[VIP_LEVEL])?.mxPt ?? 0,
+    row('VIP', attributes[VIP_LEVEL])?.mxPt ?? 0,
     numberSetting(Setting.SECONDS_PER_STAMINA),
   );
-  Object.assign(all, { [STAMINA]: stamina, [STAMINA_SINCE]: since });
+  Object.assign(attributes, { [STAMINA]: stamina, [STAMINA_SINCE]: since });
 }
 
 export function staminaOf(player: Player, now: number): number {

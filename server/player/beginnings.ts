@@ -1,8 +1,8 @@
 import { byDefault } from '../core/handlers';
 
-// Answers whose fields the client reads before their features exist on this server.
+// Replies to requests that no feature of this server answers.
 
-// Notes for a log, and a ranking that no screen shows.
+// Log entries of the client, and a ranking that no window shows.
 byDefault('ProtoPlayer_PlayerLogReq', () => {});
 byDefault('ProtoFaction_FactionTaskGetCityWarReq', () => {});
 

@@ -7,12 +7,12 @@ type Source = (player: Player) => string;
 const sources = { heroes: [] as Source[], troops: [] as Source[], city: [] as Source[] };
 const basics: Source[] = [];
 
-/** Something that strengthens all heroes or all troops of a player, or what his city yields and how fast it works. */
+/** Adds a bonus for all heroes or all troops of a player, or for the yield and speed of his city. */
 export function onBonus(of: keyof typeof sources, source: Source): void {
   sources[of].push(source);
 }
 
-/** The same for heroes, from what a lord is: others see all of it in one list. */
+/** Adds a bonus for heroes that belongs to the player himself. Other players see the sum of these bonuses. */
 export function onBasicBonus(source: Source): void {
   basics.push(source);
   onBonus('heroes', source);
@@ -20,7 +20,7 @@ export function onBasicBonus(source: Source): void {
 
 const shared: Source[] = [];
 
-/** A source that changes by what others do: whoever is there hears of it by himself. */
+/** Marks a bonus that other players can change. Players who are online receive such changes without a request. */
 export function addSharedSource(source: Source): Source {
   shared.push(source);
   return source;
@@ -43,12 +43,12 @@ const join = (all: Source[], player: Player) =>
 type Skills = Record<string, number>;
 const skillSources: ((player: Player) => Skills)[] = [];
 
-/** Skills by id, with their levels, that the lord's side has in every battle. */
+/** Adds skills that the player's side has in every battle: their levels by skill id. */
 export function onTeamSkills(source: (player: Player) => Skills): void {
   skillSources.push(source);
 }
 
-/** Of a skill that comes from several sides the highest level counts. */
+/** If several sources give the same skill, its highest level counts. */
 export function teamSkills(player: Player): Skills {
   const skills: Skills = {};
   for (const [id, level] of skillSources.flatMap((source) => Object.entries(source(player))))
@@ -59,12 +59,12 @@ export function teamSkills(player: Player): Skills {
 type LordUnit = (player: Player) => CampaignBatBase | null;
 const units = new Map<number, LordUnit>();
 
-/** What stands beside the field on the lord's side: his beast, his drum, his artifacts. */
+/** Adds a unit that stands beside the battlefield on the player's side: his beast, war drum or artifacts. */
 export function onLordUnit(type: number, unit: LordUnit): void {
   units.set(type, unit);
 }
 
-/** By unit type. */
+/** The player's units beside the battlefield, by unit type. */
 export function lordUnits(player: Player): Record<number, CampaignBatBase> {
   const all: Record<number, CampaignBatBase> = {};
   for (const [type, unit] of units) {

@@ -7,7 +7,10 @@ import { isOpen } from './functions';
 
 const F = FunctionManageIdx;
 
-/** Pages ask for these only in windows that open with a function. Other requests look for it themselves. */
+/**
+ * Requests by the function that must be open. Clients send them only from windows that open with that function. Other
+ * requests check it in their own handlers.
+ */
 const ASKED_WITH: [FunctionManageIdx, ...RequestName[]][] = [
   [F.MILITARY, 'ProtoPlayer_PlayerUpgradeMilitaryReq', 'ProtoPlayer_PlayerMilitaryDayRewardReq'],
   [F.ILLUSTRATED, 'ProtoHero_HeroUpgradePictureReq'],

@@ -11,7 +11,7 @@ export const OWNED = 2;
 
 interface Frame {
   state: number;
-  /** 0 never runs out. */
+  /** Server seconds; 0 means that the frame never expires. */
   endTime: number;
 }
 
@@ -20,7 +20,7 @@ interface Frames {
   held: Record<string, Frame>;
 }
 
-/** Everybody can activate these. */
+/** Frames that every player can activate. */
 const FIRST_FRAMES = [1, 4];
 
 const firstFrames = (): Frames => ({
@@ -28,20 +28,20 @@ const firstFrames = (): Frames => ({
   held: Object.fromEntries(FIRST_FRAMES.map((id) => [id, { state: READY, endTime: 0 }])),
 });
 
-/** Also those that have just run out. */
+/** The player's frames, including those that have expired but are not removed yet. */
 export const framesHeld = (player: Player): Readonly<Frames['held']> => player.look('frames', firstFrames).held;
 
 export function framesOf(player: Player, now: number): Frames {
-  const own = player.slice('frames', firstFrames);
-  for (const [id, { endTime }] of Object.entries(own.held)) {
+  const frames = player.slice('frames', firstFrames);
+  for (const [id, { endTime }] of Object.entries(frames.held)) {
     if (!endTime || endTime > now) continue;
-    delete own.held[id];
-    if (own.worn === Number(id)) own.worn = 0;
+    delete frames.held[id];
+    if (frames.worn === Number(id)) frames.worn = 0;
   }
-  return own;
+  return frames;
 }
 
-/** Whose head stands for a player, and the frame around it. */
+/** The portrait of a player as "hero id:frame id". */
 export const portraitOf = (player: Player, now: number): string =>
   `${profileOf(player).icon}:${framesOf(player, now).worn}`;
 
@@ -56,16 +56,16 @@ export function frameInfo(player: Player, now: number): Init<Reply<'ProtoPlayer_
   };
 }
 
-/** Unlocks the frames among the items of a reward text; the player activates them himself. */
+/** Unlocks the frames among the items of a reward text. The player activates them himself. */
 export function giveFrames(context: Context, rewards: string): void {
-  const own = framesOf(context.player, context.now);
+  const frames = framesOf(context.player, context.now);
   const ids = splitList(rewards).map((text) => row('ITEM', text.split(':')[1])?.data ?? '');
-  const fresh = ids.filter((id) => row('HEAD_FRAME', id) && !own.held[id]);
-  for (const id of fresh) own.held[id] = { state: READY, endTime: 0 };
-  if (fresh.length) context.pushAfter('ProtoPlayer_PlayerTitleInfoReq', frameInfo(context.player, context.now));
+  const newIds = ids.filter((id) => row('HEAD_FRAME', id) && !frames.held[id]);
+  for (const id of newIds) frames.held[id] = { state: READY, endTime: 0 };
+  if (newIds.length) context.pushAfter('ProtoPlayer_PlayerTitleInfoReq', frameInfo(context.player, context.now));
 }
 
-/** One that its owner activates himself, and that goes at `endTime`. */
+/** Gives the player a frame until `endTime`. He activates it himself. */
 export function lendFrame(context: Context, id: number, endTime: number): void {
   const { held } = framesOf(context.player, context.now);
   held[id] = { state: held[id]?.state ?? READY, endTime };

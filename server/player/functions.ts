@@ -2,23 +2,25 @@ import { attributesOf, LEVEL } from './attributes';
 import type { Player } from '../core/Player';
 import { row } from '../core/tables';
 
-const ahead = new Map<number, (player: Player) => boolean>();
+const openedEarly = new Map<number, (player: Player) => boolean>();
 
-/** Some functions are also open to whoever has what they are about; the client knows the same rule. */
+/** Opens functions early for players who already own something that belongs to them. The client has the same rule. */
 export function opensWith(functionIds: number[], has: (player: Player) => boolean): void {
-  for (const id of functionIds) ahead.set(id, has);
+  for (const id of functionIds) openedEarly.set(id, has);
 }
 
-/** "fun:" with a function, or "lv:" with a level; anything else is open. */
+/**
+ * Whether the player meets a condition: "fun:" with the id of a function, or "lv:" with a level. Any other text is met.
+ */
 export function meetsCondition(player: Player, condition: string): boolean {
   const [kind, value] = condition.split(':');
   return kind === 'lv' ? attributesOf(player)[LEVEL] >= Number(value) : kind !== 'fun' || isOpen(player, value);
 }
 
-/** Whether the player has reached the level that opens a function of the game, or what it is about. */
+/** Whether a function is open: by the player's level, or early by `opensWith`. */
 export function isOpen(player: Player, functionId: number | string): boolean {
   return (
     Number(row('FUNCTION_LV', functionId)?.lv) <= attributesOf(player)[LEVEL] ||
-    !!ahead.get(Number(functionId))?.(player)
+    !!openedEarly.get(Number(functionId))?.(player)
   );
 }

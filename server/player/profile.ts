@@ -5,24 +5,27 @@ import type { Player } from '../core/Player';
 
 export interface Profile {
   name: string;
-  /** Template id of the hero whose head stands for him. */
+  /** Id of the hero whose face is the player's portrait. */
   icon: number;
   logins: number;
-  /** The channel whose rules hold for him. */
+  /** The channel whose rules apply to the player. */
   edition?: number;
   hasFollowGift?: boolean;
-  /** From where he has logged in, as his client says. */
+  /** The place of the last login, as the client reports it. */
   place?: string;
   hasPhoneGift?: boolean;
 }
 
-/** Until he chooses one. The name of his account is nobody else's business, and nobody can choose one with a space. */
+/**
+ * The name until the player chooses one. It must not reveal the account name. No player can choose it, since it
+ * contains a space.
+ */
 export const firstName = ({ uid }: Player): string => translate('Lord {s1}', uid);
 
-/** Where heroes learn by training instead of stars. */
+/** Whether the player's heroes learn skills by training instead of by stars. */
 export const learnsByTraining = (player: Player): boolean => TAVO.includes(String(profileOf(player).edition));
 
-/** Only apps of channels can bind a phone or lead to a store. Nobody else has anything to be thanked for there. */
+/** Whether rewards for binding a phone or rating the app are given. Only the apps of channels offer these functions. */
 export const hasApps = ({ forDevelopers, editions }: Pick<GameServer, 'forDevelopers' | 'editions'>): boolean =>
   forDevelopers || editions.length > 0;
 

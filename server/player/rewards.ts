@@ -18,39 +18,39 @@ export const TROOP = 13;
 type Giver = (context: Context, id: number, count: number) => void;
 const givers = new Map<number, Giver>([[ITEM, giveItem]]);
 
-/** How things of a type other than items reach the player. */
+/** Adds the function that gives rewards of a type other than items. */
 export function onReward(type: number, give: Giver): void {
   givers.set(type, give);
 }
 
 const itemGivers = new Map<number, Giver>();
 
-/** How items of a type reach the player that do not lie in the bag by number. */
+/** Adds the function that gives items of a type that are not simply counted in the bag. */
 export function onItemType(type: number, give: Giver): void {
   itemGivers.set(type, give);
 }
 
-interface Piece {
+interface Reward {
   type: number;
   id: number;
   count: number;
 }
 
-/** Reads "type:id:count,…". */
-export function parseRewards(text: string): Piece[] {
+/** Parses a reward text: "type:id:count,…". */
+export function parseRewards(text: string): Reward[] {
   return splitList(text).map((piece) => {
     const [type, id, count = 1] = piece.split(':').map(Number);
     return { type, id, count };
   });
 }
 
-/** "300 Food, 2 Iron" */
+/** A reward text for players to read: "300 Food, 2 Iron". */
 export const rewardsInWords = (text: string, between = ', '): string =>
   parseRewards(text)
     .map(({ id, count }) => `${count} ${row('ITEM', id)?.name}`)
     .join(between);
 
-/** A reward or cost for several at once. */
+/** Multiplies all amounts of a reward or cost text. */
 export function multiplyRewards(text: string, count: number): string {
   return parseRewards(text)
     .map(({ type, id, count: each }) => `${type}:${id}:${each * count}`)
@@ -59,7 +59,9 @@ export function multiplyRewards(text: string, count: number): string {
 
 export { together };
 
-/** Gives what a reward text names, and tells the client. The text itself goes into the reply. */
+/**
+ * Gives the rewards in a text and pushes the changes to the client. The handler puts the text itself into the reply.
+ */
 export function give(context: Context, text: string): void {
   if (!text) return;
   if (context.spoils) {
@@ -74,19 +76,19 @@ export function give(context: Context, text: string): void {
   }
 }
 
-/** An empty cost is none that could be paid. */
+/** Whether the player has everything in a cost text. False for an empty text. */
 export function canPay(player: Player, cost: string): boolean {
   const parts = parseRewards(cost);
   return parts.length > 0 && parts.every(({ id, count }) => countInBag(player, id) >= count);
 }
 
-/** Takes what a cost text names; refuses when anything is missing, and then takes nothing. */
+/** Takes everything in a cost text, or refuses and takes nothing if something is missing. */
 export function pay(context: Context, text: string): void {
   const gold = take(context, text);
   if (gold) countDeed(context, Deed.SPENT, gold);
 }
 
-/** Takes gold that may still come back: it counts as spent only when it is gone for good. */
+/** Takes gold that may be returned later. It does not count as spent yet. */
 export function holdGold(context: Context, gold: number): void {
   take(context, `${ITEM}:${GOLD}:${gold}`);
 }
@@ -99,12 +101,12 @@ function take(context: Context, text: string): number {
   return sums.get(GOLD) ?? 0;
 }
 
-/** Gold that was held, or paid for nothing, comes back by mail. `what` follows upon "Gold for". */
+/** Returns gold by mail, if it was only held or bought nothing. `what` completes the text "Gold for …". */
 export function repayGold(context: Context, gold: number, what: string): void {
   addOwed(context, { [translate('Gold for {s1}', what)]: [`${ITEM}:${GOLD}:${gold}`] });
 }
 
-/** Amounts by item id. What is also an attribute stands there instead. */
+/** Amounts by item id. Items that are also attributes are counted in `attributesOf`. */
 export function bagOf(player: Player): Record<string, number> {
   return player.slice('bag', () => ({}));
 }
@@ -113,10 +115,10 @@ export function countInBag(player: Player, id: number): number {
   return attributesOf(player)[id] ?? bagOf(player)[id] ?? 0;
 }
 
-/** The cost in an item; another one stands in for what the player lacks of it. */
+/** The cost in one item. Missing pieces are replaced by the item `standIn`. */
 export function withStandIn(player: Player, item: number, standIn: number, count: number): string {
-  const own = Math.min(count, countInBag(player, item));
-  return [own && `${ITEM}:${item}:${own}`, count > own && `${ITEM}:${standIn}:${count - own}`]
+  const available = Math.min(count, countInBag(player, item));
+  return [available && `${ITEM}:${item}:${available}`, count > available && `${ITEM}:${standIn}:${count - available}`]
     .filter(Boolean)
     .join(',');
 }
@@ -126,36 +128,36 @@ function giveItem(context: Context, id: number, count: number): void {
   if (other) {
     other(context, id, count);
   } else if (id === EXPERIENCE) {
-    giveExperience(context, Math.floor(count * gainOf(context)));
+    giveExperience(context, Math.floor(count * experienceFactor(context)));
   } else if (Object.hasOwn(attributesOf(context.player), id)) {
     changeAttribute(context, id, count);
   } else {
     const items = bagOf(context.player);
-    const now = (items[id] ?? 0) + count;
-    need(now >= 0, Text.NOT_ENOUGH);
-    if (now) items[id] = now;
+    const total = (items[id] ?? 0) + count;
+    need(total >= 0, Text.NOT_ENOUGH);
+    if (total) items[id] = total;
     else delete items[id];
-    context.push('ProtoItem_ItemUpdateReq', { itemInfo: [{ itemType: ITEM, itemId: id, num: now }] });
+    context.push('ProtoItem_ItemUpdateReq', { itemInfo: [{ itemType: ITEM, itemId: id, num: total }] });
   }
 }
 
-/** By how much a player's experience counts at his present level. */
-export const gainOf = ({ server, player }: Context): number =>
+/** The factor on all experience that the player receives at his present level. */
+export const experienceFactor = ({ server, player }: Context): number =>
   1 + experienceBonus(server, attributesOf(player)[LEVEL]) / 10_000;
 
-/** A reward text as screens show it that tell a bonus apart from what was given. */
-export const withGain = (text: string, gain: number): string =>
+/** A reward text with the factor applied to its experience, for windows that show the bonus separately. */
+export const withExperienceFactor = (text: string, gain: number): string =>
   gain === 1
     ? text
     : parseRewards(text)
         .map(({ type, id, count }) => `${type}:${id}:${id === EXPERIENCE ? Math.floor(count * gain) : count}`)
         .join(',');
 
-/** Experience counts within the level; each new level brings its own reward. */
+/** Adds experience, which starts at 0 again with each new level. Each level has its own reward. */
 function giveExperience(context: Context, amount: number): void {
-  const all = attributesOf(context.player);
-  let level = all[LEVEL];
-  let experience = all[EXPERIENCE] + amount;
+  const attributes = attributesOf(context.player);
+  let level = attributes[LEVEL];
+  let experience = attributes[EXPERIENCE] + amount;
   const rewards: string[] = [];
   for (
     let next = row('USERLV', level + 1);
@@ -166,6 +168,6 @@ function giveExperience(context: Context, amount: number): void {
     level++;
     rewards.push(next.rewards);
   }
-  changeAttributes(context, { [EXPERIENCE]: experience - all[EXPERIENCE], [LEVEL]: level - all[LEVEL] });
+  changeAttributes(context, { [EXPERIENCE]: experience - attributes[EXPERIENCE], [LEVEL]: level - attributes[LEVEL] });
   for (const text of rewards) give(context, text);
 }

@@ -8,17 +8,20 @@ import { give } from './rewards';
 import { claimSign, onSign, signsOf } from './signs';
 import { setting } from '../core/tables';
 
-const NEWS = 1;
-const ALL = 2;
+const CHANGED_SIGNS = 1;
+const ALL_SIGNS = 2;
 
-// Answers of a survey.
+// The request can contain the answers of a survey.
 allowLongTexts('ProtoPlayer_PlayerGetComRwdSignReq', 5000);
 on('ProtoPlayer_PlayerGetComRwdSignReq', ({ key, value }, context) => ({
-  cover: NEWS,
+  cover: CHANGED_SIGNS,
   signMap: claimSign(key, value, context),
 }));
 
-/** Thanks for a rating in the app store; the sign itself shows them on the screen. */
+/**
+ * The reward for a rating in the app store. The client shows it when it receives the sign, so no reward text is
+ * returned.
+ */
 onSign('guideUserRatings', (_value, context, signs) => {
   need(hasApps(context.server));
   need(!signs.guideUserRatings, Text.CLAIMED);
@@ -27,4 +30,6 @@ onSign('guideUserRatings', (_value, context, signs) => {
   return '';
 });
 
-onLogin((context) => context.push('ProtoPlayer_PlayerGetComRwdSignReq', { cover: ALL, signMap: signsOf(context) }));
+onLogin((context) =>
+  context.push('ProtoPlayer_PlayerGetComRwdSignReq', { cover: ALL_SIGNS, signMap: signsOf(context) }),
+);

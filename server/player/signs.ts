@@ -4,17 +4,19 @@ import { give } from './rewards';
 type Claim = (value: string, context: Context, signs: Record<string, string>) => string;
 const claims = new Map<string, Claim>();
 
-/** What a player may ask for with a sign's name: it changes his signs, and what it returns is given to him. */
+/**
+ * Defines what happens when a player claims the sign `key`. `claim` changes his signs and returns the reward to give.
+ */
 export function onSign(key: string, claim: Claim): void {
   claims.set(key, claim);
 }
 
-/** Marks of what a player has taken, by name. */
+/** Marks of what the player has already claimed, by name. */
 export function signsOf({ player }: Pick<Context, 'player'>): Record<string, string> {
   return player.slice('signs', () => ({}));
 }
 
-/** The signs that a request has changed; a reward shows on the screen by the sign "playRwd". */
+/** Claims a sign and returns all signs that have changed. The client shows the reward in the sign "playRwd". */
 export function claimSign(key: string, value: string, context: Context): Record<string, string> {
   const claim = claims.get(key);
   if (!claim) return {};

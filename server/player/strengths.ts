@@ -13,7 +13,7 @@ type Part = (player: Player, server: GameServer) => Shown;
 
 const parts: Part[] = [];
 
-/** What others see of something that strengthens all heroes and troops of a lord. */
+/** Adds what other players see of a feature that strengthens all heroes and troops of a player. */
 export function onStrengths(part: Part): void {
   parts.push(part);
 }

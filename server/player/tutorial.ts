@@ -2,20 +2,20 @@ import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { table } from '../core/tables';
 
-const BEGINNING = 0;
-/** No step: there is nothing to go on with. */
-const OVER = -1;
+const FIRST_STEP = 0;
+/** The value of `step` for players without a tutorial. */
+const NO_STEP = -1;
 
 const lastSteps = () => [...table('GUIDE').values()].filter(({ next }) => next === -1).map(({ step }) => step);
 
-/** How far the tutorial has led a player. */
+/** The player's progress in the tutorial. */
 export function tutorialOf(player: Player, server: Pick<GameServer, 'tutorial'>) {
   return player.slice('tutorial', () => ({
-    /** The last save point. */
-    step: server.tutorial ? BEGINNING : OVER,
-    /** Without a tutorial no lesson comes either. */
+    /** The last saved step. */
+    step: server.tutorial ? FIRST_STEP : NO_STEP,
+    /** Without the tutorial, all lessons count as done, so none appears later. */
     done: server.tutorial ? [] : lastSteps(),
-    /** The first name costs nothing. */
+    /** Whether the player has chosen a name. The first choice is free. */
     named: !server.tutorial,
   }));
 }

@@ -4,15 +4,15 @@ import type { Player } from '../core/Player';
 import { isComputerPlayer } from '../core/uids';
 
 interface Visits {
-  /** When he was there; 0 until he first comes. */
+  /** The last game day on which the player was online; 0 until he first is. */
   lastDay: number;
-  /** Since the player has come back; 0 when he was never away. */
+  /** Days online since the player returned after a long absence; 0 if he was never away. */
   days: number;
-  /** What he had paid before he left, without what an earlier rebate has counted. */
+  /** What the player had paid before his absence, without payments that an earlier rebate has counted. */
   paid: number;
   repaid?: number;
   taken: number[];
-  /** When he last took something. */
+  /** When the player last claimed a reward for his return. */
   takenAt?: number;
 }
 
@@ -20,14 +20,14 @@ const none = (): Visits => ({ lastDay: 0, days: 0, paid: 0, taken: [] });
 
 export const visitsOf = (player: Player): Visits => player.slice('visits', none);
 
-/** Whether he has been away for so many days. */
+/** Whether the player was away for at least so many days. */
 export const wasAway = ({ lastDay }: Readonly<Pick<Visits, 'lastDay'>>, days: number, now: number): boolean =>
   lastDay > 0 && gameDay(now) - lastDay >= days;
 
-const A_MONTH = 30;
+const DAYS_UNTIL_INACTIVE = 30;
 
-/** False for the world's own lords, and for whoever has been away for a month. */
+/** Whether the player was online within the last month. False for computer players. */
 export function stillPlays(server: GameServer, uid: number): boolean {
   const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
-  return !!player && !wasAway(player.look('visits', none), A_MONTH, server.now);
+  return !!player && !wasAway(player.look('visits', none), DAYS_UNTIL_INACTIVE, server.now);
 }

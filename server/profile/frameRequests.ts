@@ -13,15 +13,18 @@ const bonusOf = (player: Player): string =>
     .join(',');
 onBasicBonus(bonusOf);
 
-const told = new WeakMap<Player, string>();
+const lastBonuses = new WeakMap<Player, string>();
 
-/** What frames give heroes changes with a new one, and as soon as one has run out. */
+/**
+ * Sends the heroes' attributes again when the bonus of the frames has changed, by a new frame or by one that has
+ * expired.
+ */
 afterEachAnswer((context) => {
   const { player, now } = context;
   if (Object.values(framesHeld(player)).some(({ endTime }) => endTime && endTime <= now)) framesOf(player, now);
   const bonus = bonusOf(player);
-  const before = told.get(player);
-  told.set(player, bonus);
+  const before = lastBonuses.get(player);
+  lastBonuses.set(player, bonus);
   if (before !== undefined && before !== bonus) sendHeroProps(context, Object.values(heroesOf(player)));
 });
 
@@ -36,10 +39,10 @@ on('ProtoPlayer_PlayerActivateTitleReq', ({ titleId }, { player, now }) => {
   return { playerTitle: { titleId, ...frame } };
 });
 
-/** The frame that he wears already is taken off. */
+/** Puts on a frame, or takes it off if the player already wears it. */
 on('ProtoPlayer_PlayerUseTitleReq', ({ titleId }, { player, now }) => {
-  const own = framesOf(player, now);
-  need(own.held[titleId]?.state === OWNED);
-  own.worn = own.worn === titleId ? 0 : titleId;
-  return { titleId: own.worn };
+  const frames = framesOf(player, now);
+  need(frames.held[titleId]?.state === OWNED);
+  frames.worn = frames.worn === titleId ? 0 : titleId;
+  return { titleId: frames.worn };
 });

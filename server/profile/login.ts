@@ -23,48 +23,50 @@ import { tutorialOf } from '../player/tutorial';
 import { levelOfServer, worldLevel } from '../lords/worldLevel';
 import { resetAtLogin } from '../cities/counterattackRequests';
 
-/** Something to raise heroes, reputation and military rank with, and a few boxes to open. */
+/** Items for raising heroes, reputation and military rank, and a few boxes to open. */
 const FIRST_ITEMS = { 20078: 12, 20091: 24, 20092: 30, 30101: 2, 30103: 1, 30116: 3 };
-const FIRST_HARVEST = 3600;
-const LONGEST_PLACE = 40;
+const SECONDS_SINCE_HARVEST = 3600;
+const MAX_PLACE_LETTERS = 40;
 
-/** Whoever is led through his first steps grows from the lowest level on, and finds ripe fields. */
-function beginSmall(player: Player): void {
+/** Players with the tutorial begin at level 1, with fields that are ready for harvest. */
+function startForTutorial(player: Player): void {
   attributesOf(player)[LEVEL] = 1;
-  for (const land of Object.values(landsOf(player))) land.harvested -= FIRST_HARVEST;
+  for (const land of Object.values(landsOf(player))) land.harvested -= SECONDS_SINCE_HARVEST;
 }
 
-// Other pages may log in with long certificates.
+// Some pages send a long certificate with the login.
 allowLongTexts('ProtoPlayer_PlayerLoginReq', 10_000);
 on('ProtoPlayer_PlayerLoginReq', ({ edition, loginAdd }, context) => {
   const { player, server, now } = context;
-  const own = profileOf(player);
-  if (!own.logins++) {
+  const profile = profileOf(player);
+  if (!profile.logins++) {
     Object.assign(bagOf(player), FIRST_ITEMS);
-    if (server.tutorial) beginSmall(player);
+    if (server.tutorial) startForTutorial(player);
   }
-  // A page can say what it likes, but only once: whoever comes by another channel later keeps the rules that he knows.
-  own.edition = [own.edition, edition].find((channel) => server.editions.includes(channel!)) ?? server.editions[0];
+  // A page can report any channel, but only the first one counts: a player who later uses another channel keeps his
+  // rules.
+  profile.edition =
+    [profile.edition, edition].find((channel) => server.editions.includes(channel!)) ?? server.editions[0];
   for (const hero of Object.values(heroesOf(player))) openReached(player, hero);
-  own.place = loginAdd.slice(0, LONGEST_PLACE);
+  profile.place = loginAdd.slice(0, MAX_PLACE_LETTERS);
   refreshStamina(player, now);
   const power = countPower(player);
-  const lessons = tutorialOf(player, server);
+  const tutorial = tutorialOf(player, server);
   return {
     serverTime: now,
     playerUid: player.uid,
-    name: own.name,
-    icon: own.icon,
+    name: profile.name,
+    icon: profile.icon,
     level: attributesOf(player)[LEVEL],
     serverId: OWN_REALM,
     serverOpenTimestamp: server.openedAt,
     createtime: player.record.created,
     worldLv: worldLevel(server),
     serverLv: levelOfServer(server).minLv,
-    guideStep: lessons.step,
-    guideDone: lessons.done.join(),
+    guideStep: tutorial.step,
+    guideDone: tutorial.done.join(),
     guideType: 1,
-    edition: String(own.edition ?? 0),
+    edition: String(profile.edition ?? 0),
     zone: String(GameConfig.serverZone),
     oper: learnsByTraining(player) ? Platform.TAVO : edition || 1,
     tempVer: Number([...table('VERSION').keys()][0]),
@@ -76,9 +78,9 @@ on('ProtoPlayer_PlayerLoginReq', ({ edition, loginAdd }, context) => {
     maxFivePower: power,
     goldcost: deedCountsOf(player)[Deed.SPENT] ?? 0,
     lineup: lineupsOf(context),
-    isNew: own.logins === 1,
-    quilloGift: !!own.hasFollowGift,
-    bindPhoneState: own.hasPhoneGift ? 1 : 0,
+    isNew: profile.logins === 1,
+    quilloGift: !!profile.hasFollowGift,
+    bindPhoneState: profile.hasPhoneGift ? 1 : 0,
     ...templeAtLogin(player),
     ...automaticState(context),
     ...seasonAtLogin(server, player),

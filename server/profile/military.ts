@@ -10,7 +10,7 @@ import { readProps } from '../../src/core/readProps';
 import { row, table } from '../core/tables';
 import { sendHeroProps } from '../heroes/heroRequests';
 
-const LUCK = 0.1;
+const DOUBLE_CHANCE = 0.1;
 const MARSHAL_FRAME = '3:29005:1';
 
 const rankOf = (id: number) => Math.floor(id / 100);
@@ -18,7 +18,7 @@ const rankOf = (id: number) => Math.floor(id / 100);
 interface Military {
   id: number;
   exp: number;
-  /** Ranks whose reward of this day is taken. */
+  /** Ranks whose reward was claimed today. */
   taken: number[];
   day: number;
 }
@@ -29,7 +29,7 @@ export const rankOfPlayer = (player: Player) =>
 const experienceFor = (cost: string) =>
   parseRewards(cost).reduce((sum, { id, count }) => sum + Number(row('ITEM', id)?.data ?? 0) * count, 0);
 
-/** What the star gives, with what each step since has added. */
+/** The bonus of the current star, and a share of the next one for each step since. */
 onBonus('heroes', (player) => {
   const { id, exp } = rankOfPlayer(player);
   const star = row('MILITARY', id);
@@ -45,8 +45,8 @@ onTeamSkills((player) => {
   return Object.fromEntries(reached.map(({ skill, skilllv }) => [skill, skilllv]));
 });
 
-/** Rewards come back when the day turns. */
-function military(player: Player, now: number): Military {
+/** The player's military rank. The daily rewards can be claimed again when a new day begins. */
+function militaryToday(player: Player, now: number): Military {
   const own = rankOfPlayer(player);
   const day = gameDay(now);
   if (own.day < day) {
@@ -57,7 +57,7 @@ function military(player: Player, now: number): Military {
 }
 
 on('ProtoPlayer_PlayerMilitaryInfoReq', (_request, { player, now }) => {
-  const { id, exp, taken } = military(player, now);
+  const { id, exp, taken } = militaryToday(player, now);
   return {
     nowId: id,
     nowExp: exp,
@@ -66,7 +66,7 @@ on('ProtoPlayer_PlayerMilitaryInfoReq', (_request, { player, now }) => {
 });
 
 on('ProtoPlayer_PlayerUpgradeMilitaryReq', (_request, context) => {
-  const own = military(context.player, context.now);
+  const own = militaryToday(context.player, context.now);
   const now = row('MILITARY', own.id);
   need(now?.upCost);
   const cost = now.upCost;
@@ -78,7 +78,7 @@ on('ProtoPlayer_PlayerUpgradeMilitaryReq', (_request, context) => {
     sendHeroProps(context, Object.values(heroesOf(context.player)));
     return { nowId: own.id, nowExp: 0, crit: 0 };
   }
-  const lucky = Math.random() < LUCK;
+  const lucky = Math.random() < DOUBLE_CHANCE;
   own.exp += experienceFor(cost) * (lucky ? 2 : 1);
   if (own.exp >= now.exp) {
     own.id++;
@@ -89,7 +89,7 @@ on('ProtoPlayer_PlayerUpgradeMilitaryReq', (_request, context) => {
 });
 
 on('ProtoPlayer_PlayerMilitaryDayRewardReq', ({ id }, context) => {
-  const own = military(context.player, context.now);
+  const own = militaryToday(context.player, context.now);
   const rank = rankOf(id);
   need(rank >= 1 && rank <= rankOf(own.id) && !own.taken.includes(rank));
   own.taken.push(rank);

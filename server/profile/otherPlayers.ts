@@ -44,10 +44,10 @@ import { armyOwner, strangerBy } from '../season/rivalry';
 import { powerRank } from '../social/rankings';
 import { reputationOf } from './reputation';
 
-const SHOWN = 5;
-const MOST_LORDS = 10;
-/** Among so many of the strongest. */
-const SEARCHED = 100;
+const MAX_SHOWN = 5;
+const MAX_PLAYERS = 10;
+/** Number of the strongest players among whom a hero is searched for. */
+const PLAYERS_SEARCHED = 100;
 
 function legionOfOther({ server }: Context, player: Player) {
   const legion = legionOf({ server, player });
@@ -67,23 +67,23 @@ on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
   need(other);
   const stranger = other.uid === Number(uid) ? null : strangerBy(Number(uid));
   const { name, icon } = stranger ?? profileOf(other);
-  const own = attributesOf(other);
+  const attributes = attributesOf(other);
   const best = heroesByPower(other);
   const common = commonProps(other);
   return {
     name,
     icon,
     power: Math.floor(teamPower(other, best) * (stranger?.share ?? 1)),
-    lv: own[LEVEL],
+    lv: attributes[LEVEL],
     vipLv: shownVip(other),
     ...(!stranger && { rank: powerRank(context, other), ...legionOfOther(context, other) }),
     fight: stranger || other === context.player ? 0 : 1,
     serverId: stranger?.realm ?? OWN_REALM,
     loginAdd: profileOf(other).place,
-    mostHeros: best.slice(0, SHOWN).map(({ hero }) => heroRecord(other, hero, common)),
+    mostHeros: best.slice(0, MAX_SHOWN).map(({ hero }) => heroRecord(other, hero, common)),
     mostSoldiers: Object.values(troopsOf(other))
       .sort((a, b) => b.level - a.level)
-      .slice(0, SHOWN)
+      .slice(0, MAX_SHOWN)
       .map((troop) => troopRecord(other, troop)),
   };
 });
@@ -123,7 +123,7 @@ on('ProtoHero_HeroGetOtherPlayerHeroInfoReq', ({ otherPlayerUid, heroUid }, { se
     heroInfo: heroRecord(other, hero),
     propkey: HERO_ATTRIBUTES,
     propskey: STATIONED_ATTRIBUTES,
-    heroYuan: bonds(other, hero),
+    heroYuan: activeBonds(other, hero),
     resonanceSkills: lentSkills(other, hero),
     ...strengths(other, server, { 12: unionProps(hero).join(',') }),
   };
@@ -141,7 +141,7 @@ on('ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq', ({ otherPlayerUid, sold
   };
 });
 
-/** What strengthens all heroes and troops of a lord. */
+/** Everything that strengthens all heroes and troops of a player. */
 const strengths = (other: Player, server: GameServer, own: Record<number, string>) => {
   const book = Object.entries(pictureTotals(other)).filter(([, value]) => value);
   const shown = strengthsOf(other, server);
@@ -159,27 +159,30 @@ const strengths = (other: Player, server: GameServer, own: Record<number, string
   };
 };
 
-const fielded = new WeakMap<GameServer, { time: number; lords: Map<number, number[]> }>();
-const FIELDED_LASTS = 300;
+const playersByHero = new WeakMap<GameServer, { time: number; lords: Map<number, number[]> }>();
+const SECONDS_KEPT = 300;
 
-/** Who of the strongest fields a hero. To find out takes long, so it is done for all heroes together, and then kept for a while. */
-function lordsWith(server: GameServer, hero: number): number[] {
-  let known = fielded.get(server);
-  if (!known || Math.abs(server.now - known.time) > FIELDED_LASTS) {
-    fielded.set(server, (known = { time: server.now, lords: new Map() }));
-    for (const { uid } of server.standings.top(POWER_RANKING, SEARCHED))
-      for (const { hero: one } of heroesByPower(server.playerByUid(uid)!).slice(0, SHOWN))
-        known.lords.set(one.id, [...(known.lords.get(one.id) ?? []), uid]);
+/**
+ * Uids of the strongest players who have this hero in their best team. Finding them takes long, so it is done for all
+ * heroes together and kept for five minutes.
+ */
+function playersWith(server: GameServer, hero: number): number[] {
+  let cached = playersByHero.get(server);
+  if (!cached || Math.abs(server.now - cached.time) > SECONDS_KEPT) {
+    playersByHero.set(server, (cached = { time: server.now, lords: new Map() }));
+    for (const { uid } of server.standings.top(POWER_RANKING, PLAYERS_SEARCHED))
+      for (const { hero: one } of heroesByPower(server.playerByUid(uid)!).slice(0, MAX_SHOWN))
+        cached.lords.set(one.id, [...(cached.lords.get(one.id) ?? []), uid]);
   }
-  return known.lords.get(hero) ?? [];
+  return cached.lords.get(hero) ?? [];
 }
 
-/** The strongest lords who field a hero, with their teams. */
+/** The strongest players who have this hero in their best team, with those teams. */
 on('ProtoCampaign_CampaignGetArenaHeroReq', ({ defId }, { server, now }) => {
   const userList = [];
-  for (const uid of lordsWith(server, defId)) {
+  for (const uid of playersWith(server, defId)) {
     const other = server.playerByUid(uid)!;
-    const best = heroesByPower(other).slice(0, SHOWN);
+    const best = heroesByPower(other).slice(0, MAX_SHOWN);
     if (!best.some(({ hero }) => hero.id === defId)) continue;
     userList.push({
       playerUid: uid,
@@ -190,13 +193,13 @@ on('ProtoCampaign_CampaignGetArenaHeroReq', ({ defId }, { server, now }) => {
       ...legionMark(server, other),
       heroInfo: heroInfosOf(best.map(({ hero }) => hero)),
     });
-    if (userList.length === MOST_LORDS) break;
+    if (userList.length === MAX_PLAYERS) break;
   }
   return { userList };
 });
 
-/** The bonds of a hero that work, with the companions in them. */
-function bonds(player: Player, hero: Hero): Init<Messages['ProtoTactical.HeroInfo']>[] {
+/** The active bonds of a hero, with the companions who belong to them. */
+function activeBonds(player: Player, hero: Hero): Init<Messages['ProtoTactical.HeroInfo']>[] {
   const working = splitList(row('HERO', hero.id)?.heroYuan).filter((fate) => fatesOf(player)[fate]);
   return working.flatMap((fate) =>
     splitList(row('HEROYUAN', fate)?.heroStr).flatMap((id) => {

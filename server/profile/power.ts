@@ -2,7 +2,10 @@ import { attributesOf, POWER } from '../player/attributes';
 import { afterEachAnswer } from '../core/handlers';
 import { countPower } from '../heroes/heroes';
 
-/** Whatever strengthens his heroes, the player sees his power rise. */
+/**
+ * Any request can strengthen the player's heroes, so his power is computed after each reply and pushed if it has
+ * changed.
+ */
 afterEachAnswer((context) => {
   const before = attributesOf(context.player)[POWER];
   const power = countPower(context.player);

@@ -10,9 +10,9 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, setting } from '../core/tables';
 
-const UNKNOWN_CODE = 1011009;
-const USED_CODE = 1011010;
-/** What followers of the official account are told. */
+const UNKNOWN_CODE_TEXT = 1011009;
+const USED_CODE_TEXT = 1011010;
+/** The gift code for players who follow the official account. */
 const FOLLOWER_CODE = 'FOLLOWER';
 
 /** Each player can redeem each code once. */
@@ -21,7 +21,7 @@ const CODES: Record<string, string> = {
   HEROES2026: '3:20092:20,3:10002:50000',
 };
 
-/** One of everything that can be used, and something for every slot of the lord. */
+/** Three of each item that can be used, and equipment for every place. */
 const CODES_OF_DEVELOPERS: typeof CODES = {
   SATCHEL:
     [
@@ -50,8 +50,8 @@ on('ProtoPlayer_PlayerActivateGiftReq', ({ code }, context) => {
   const used = context.player.slice('giftCodes', () => ({ codes: [] as string[] }));
   const isFollower = key === FOLLOWER_CODE;
   const codes = context.server.forDevelopers ? { ...CODES, ...CODES_OF_DEVELOPERS } : CODES;
-  need(isFollower || Object.hasOwn(codes, key), UNKNOWN_CODE);
-  need(!used.codes.includes(key), USED_CODE);
+  need(isFollower || Object.hasOwn(codes, key), UNKNOWN_CODE_TEXT);
+  need(!used.codes.includes(key), USED_CODE_TEXT);
   used.codes.push(key);
   if (isFollower) profileOf(context.player).hasFollowGift = true;
   give(context, isFollower ? setting(Setting.FOLLOW_GIFT) : codes[key]);
@@ -59,14 +59,14 @@ on('ProtoPlayer_PlayerActivateGiftReq', ({ code }, context) => {
 });
 
 on('ProtoPlayer_PlayerBindPhoneRewardReq', (_request, context) => {
-  const own = profileOf(context.player);
+  const profile = profileOf(context.player);
   need(hasApps(context.server));
-  need(!own.hasPhoneGift, Text.CLAIMED);
-  own.hasPhoneGift = true;
+  need(!profile.hasPhoneGift, Text.CLAIMED);
+  profile.hasPhoneGift = true;
   give(
     context,
     setting(
-      own.edition === Number(PlatformType.Corvak_Android)
+      profile.edition === Number(PlatformType.Corvak_Android)
         ? Setting.BOUND_PHONE_GIFT_OF_CORVAK
         : Setting.BOUND_PHONE_GIFT,
     ),
@@ -81,9 +81,9 @@ on('ProtoServer_SystemConfigurationReq', (_request, { player }) => ({
 }));
 
 on('ProtoServer_SetSystemConfigurationReq', ({ defineType, checkStatus }, { player }) => {
-  const own = preferencesOf(player);
+  const preferences = preferencesOf(player);
   const isTroopType = defineType > 8;
   need(!isTroopType || row('ARMY', defineType));
-  own[defineType] = isTroopType ? newestLocks(own[defineType] ?? 0, checkStatus) : checkStatus;
-  return { systemConfiguration: { defineType, checkStatus: own[defineType] } };
+  preferences[defineType] = isTroopType ? newestLocks(preferences[defineType] ?? 0, checkStatus) : checkStatus;
+  return { systemConfiguration: { defineType, checkStatus: preferences[defineType] } };
 });

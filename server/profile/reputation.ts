@@ -23,23 +23,23 @@ on('ProtoPlayer_PlayerPrestigeInfoReq', (_request, { player }) => {
 });
 
 on('ProtoPlayer_PlayerUpgradePrestigeReq', (_request, context) => {
-  const own = reputationOf(context.player);
-  const before = reputationStage(rows(), own.level, own.exp);
+  const reputation = reputationOf(context.player);
+  const before = reputationStage(rows(), reputation.level, reputation.exp);
   const next = row('REPUTATION', before + 1);
   need(next);
   const cost = next.cost;
   pay(context, cost);
   if (Math.random() * 10_000 < (row('REPUTATION', before)?.showRate ?? 0)) {
-    for (const { id, count } of parseRewards(cost)) own.exp += Number(row('ITEM', id)?.data ?? 0) * count;
+    for (const { id, count } of parseRewards(cost)) reputation.exp += Number(row('ITEM', id)?.data ?? 0) * count;
   }
-  const span = reputationSpan(rows(), own.level);
-  if (own.exp >= span) {
-    const isHighest = !rows().some((stage) => stage.lv > own.level);
-    own.exp = isHighest ? span : own.exp - span;
-    if (!isHighest) own.level++;
+  const span = reputationSpan(rows(), reputation.level);
+  if (reputation.exp >= span) {
+    const isHighest = !rows().some((stage) => stage.lv > reputation.level);
+    reputation.exp = isHighest ? span : reputation.exp - span;
+    if (!isHighest) reputation.level++;
   }
-  const after = reputationStage(rows(), own.level, own.exp);
+  const after = reputationStage(rows(), reputation.level, reputation.exp);
   if (after > before) sendHeroProps(context, Object.values(heroesOf(context.player)));
   for (let id = before + 1; id <= after; id++) giveFrames(context, row('REPUTATION', id)?.rewards ?? '');
-  return { nowLv: own.level, nowExp: own.exp };
+  return { nowLv: reputation.level, nowExp: reputation.exp };
 });

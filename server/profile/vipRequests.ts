@@ -7,13 +7,13 @@ import { need } from '../core/Refusal';
 import { give, ITEM, pay } from '../player/rewards';
 import { row, table } from '../core/tables';
 
-/** Purchases of stamina bring a pack that the player uses when he likes. */
+/** The item that the player gets for bought stamina. He uses it when he likes. */
 const STAMINA_PACK = 40022;
 
-/** Levels whose gifts the player has. */
+/** VIP levels whose gifts the player has claimed. */
 const gifts = (player: Player) => player.slice('vipGifts', () => ({ free: [] as number[], bought: [] as number[] }));
 
-/** All levels: a gift waits as soon as the player reaches its level. */
+/** Returns all VIP levels, so that the client can offer a gift as soon as the player reaches its level. */
 on('ProtoPlayer_PlayerVipGiftInfoReq', (_request, { player }) => {
   const { free, bought } = gifts(player);
   return {

@@ -9,16 +9,16 @@ import { need } from '../core/Refusal';
 import { onStrengths } from '../player/strengths';
 import { sendHeroProps } from '../heroes/heroRequests';
 
-/** What a request asks for; any other raises him. */
+/** Values of `type` that only request the state. Any other value raises the war god by a level. */
 const QUERIES = [1, 3, 4];
-const HIGHEST = 20;
-const OPENS_AT = 100_000;
-/** The power that each level takes, times the level. */
-const STEP = 20_000;
+const HIGHEST_LEVEL = 20;
+const POWER_TO_OPEN = 100_000;
+/** Power for each level, multiplied by the level. */
+const POWER_PER_LEVEL = 20_000;
 
 const warGod = (player: Player) => player.slice('warGod', () => ({ level: 1 }));
-const startOf = (level: number) => OPENS_AT + (STEP * level * (level - 1)) / 2;
-/** The first level gives nothing yet. */
+const powerFor = (level: number) => POWER_TO_OPEN + (POWER_PER_LEVEL * level * (level - 1)) / 2;
+/** The bonus for heroes. The first level has none. */
 const bonus = (level: number) => `atk_0_${40 * (level - 1)},def_0_${25 * (level - 1)},maxhp_0_${800 * (level - 1)}`;
 
 onBonus('heroes', (player) => bonus(warGod(player).level));
@@ -31,9 +31,9 @@ function state(player: Player) {
   const { level } = warGod(player);
   return {
     wushengLv: level,
-    baseInfo: [STEP * level, startOf(level), bonus(level), HIGHEST].join(':'),
+    baseInfo: [POWER_PER_LEVEL * level, powerFor(level), bonus(level), HIGHEST_LEVEL].join(':'),
     totalPower: BigInt(powerOf(player, Object.values(heroesOf(player)))),
-    openPower: OPENS_AT,
+    openPower: POWER_TO_OPEN,
   };
 }
 
@@ -46,7 +46,7 @@ on('ProtoPlayer_PlayerWushengUpgradeReq', ({ type }, context) => {
   const own = warGod(player);
   const all = Object.values(heroesOf(player));
   if (!QUERIES.includes(type)) {
-    need(own.level < HIGHEST && powerOf(player, all) >= startOf(own.level + 1), Text.NOT_ENOUGH_WAR_GOD_POWER);
+    need(own.level < HIGHEST_LEVEL && powerOf(player, all) >= powerFor(own.level + 1), Text.NOT_ENOUGH_WAR_GOD_POWER);
     own.level++;
     sendHeroProps(context, all);
   }

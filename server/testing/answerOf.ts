@@ -5,9 +5,9 @@ import { handlerOf } from '../core/handlers';
 import { settleEndedPeriods } from '../core/periods';
 import { Refusal } from '../core/Refusal';
 
-/** What the server answers a request, or the number of its refusal. */
+/** Returns the server's reply to a request, or the text id of its refusal. */
 export function answerOf(name: RequestName, request: object, context: Context): unknown {
-  // Some tests need no world.
+  // Some tests use a server without a world.
   if (Object.hasOwn(context.server, 'world')) settleEndedPeriods(context.server);
   try {
     return allOrNothing(() => handlerOf(name)!(request as never, context));

@@ -11,22 +11,23 @@ import { testPlayer } from './lord';
 
 export interface Answer {
   refused?: boolean;
-  // Each request has a reply of its own.
+  // `any`, since each request has its own type of reply.
   reply: any;
   pushed: Push[];
 }
 
-/** A player strong enough for every stage, in a world where time passes as the test says. */
+/** A player who is strong enough for every stage, in a world whose time is set by the test. */
 export function fighter() {
   const { player, server, context: newContext } = testPlayer({ level: 60 });
   for (const hero of Object.values(heroesOf(player))) {
     hero.level = 100;
     hero.star = 10;
   }
-  // Battles are named after the moment, and by their name goes their luck.
+  // The time of a battle is part of its name, and the name determines its random numbers. So each battle gets another
+  // time.
   let moment = 1_800_000_000_000;
   vi.spyOn(Date, 'now').mockImplementation(() => moment++);
-  // The reports carry no proof; the server's own battles count.
+  // The reports in these tests contain no proof, which the server logs as a warning. It then fights the battle itself.
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const ask = (name: RequestName, request: object = {}): Answer => {
     const context = newContext();
@@ -40,7 +41,7 @@ export function fighter() {
       throw error;
     }
   };
-  /** Stars of the battle, or 'closed' when the server does not let him in. */
+  /** Returns the stars of the battle, or 'closed' if the server refuses the player. */
   const fight = (type: BattleType, instId: number, params = ''): number | 'closed' => {
     if (ask('ProtoCampaign_CampaignBatValidReq', { type, instId, params }).refused) return 'closed';
     return ask('ProtoCampaign_CampaignBattleCallBackReq', { type, instId, star: 3, validStr: 'x' }).reply.star;

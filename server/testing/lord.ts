@@ -8,7 +8,10 @@ import { Player } from '../core/Player';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { worldOf } from './worldOf';
 
-/** A lord alone in his world, where time passes as the test says. What he asks is answered, or refused with an error. */
+/**
+ * A player alone in a small world, whose time is set by the test. `ask` returns the server's reply or throws its
+ * refusal.
+ */
 export function testPlayer({ level = 4, now = WEDNESDAY } = {}) {
   const player = new Player({ uid: 7, account: 'a', created: now, slices: {} }, () => {});
   attributesOf(player)[LEVEL] = level;

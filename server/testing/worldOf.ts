@@ -3,7 +3,7 @@ import type { Player } from '../core/Player';
 import { WorldSlices } from '../core/Slices';
 import { Standings } from '../core/Standings';
 
-/** What handlers ask of a server's world, for players that stand in no store. */
+/** The part of a server that request handlers use, for players who are in no database. */
 export function worldOf(players: () => Player[], now: () => number = () => 0) {
   const standings = new Standings(new Database(':memory:'), () => {
     for (const player of players()) standings.updatePlayer(player);
