@@ -195,7 +195,7 @@ function arrive(server: GameServer, march: March): void {
 const rewardOf = ({ quality, extra, rate, hourRate }: NonNullable<March['cart']>) =>
   parseRewards(cargo([row('EXPRESS', quality)!.reward1, extra], rate * hourRate));
 
-/** An enemy has reached the cart and attacks it. The cart moves on, whoever wins. */
+/** An enemy has reached a cart and attacks it. The cart moves on even if it is robbed. */
 function raid(server: GameServer, raider: March, march: March, now: number): void {
   const cart = march.cart!;
   const player = groupOwner(server, raider);

@@ -45,7 +45,7 @@ interface Span {
 }
 
 /** When each hunt begins and ends. Undefined while there is none. */
-const spans: Record<(typeof TYPES)[number], (server: GameServer) => Span | undefined> = {
+const huntTimes: Record<(typeof TYPES)[number], (server: GameServer) => Span | undefined> = {
   [Legends.MISSION]: (server) => chaptersOf(server).find(({ id }) => id === LEGENDS_CHAPTER),
   [Legends.WEEKLY]: (server) =>
     runningActivities({ server, now: server.now }).find(({ define }) => define.type === ActivityDefineType.GOD_HERO),
@@ -59,7 +59,7 @@ everySecond((server) => {
 
 function updateHunt(server: GameServer, type: (typeof TYPES)[number]): void {
   const { now } = server;
-  const span = spans[type](server);
+  const span = huntTimes[type](server);
   const hunts = huntsOf(server);
   const hunt = hunts[type] as Hunt | undefined;
   const runs = !!span && span.start <= now && now < span.end;

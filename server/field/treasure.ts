@@ -16,7 +16,7 @@ import { addSite, removeSite, type Site, siteAt, sitesOf } from './sites';
 
 export const KINGS_TREASURE = 1;
 export const BEASTS_TREASURE = 2;
-const SERVER = 1;
+const OWN_SERVER = 1;
 const FIND_TEXT = 802086;
 const KEPT_CHAPTERS = 10;
 const MOST_FINDS = 50;
@@ -181,8 +181,8 @@ export const kingsRecord = (server: GameServer) => treasureRecord(treasureOf(ser
 
 export const treasureInfo = (server: GameServer) => ({
   treasureInfo: [
-    { treasureType: KINGS_TREASURE, serverId: SERVER, ...kingsRecord(server) },
-    { treasureType: BEASTS_TREASURE, serverId: SERVER, ...treasureRecord(hoardOf(server)) },
+    { treasureType: KINGS_TREASURE, serverId: OWN_SERVER, ...kingsRecord(server) },
+    { treasureType: BEASTS_TREASURE, serverId: OWN_SERVER, ...treasureRecord(hoardOf(server)) },
   ],
 });
 

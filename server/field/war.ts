@@ -468,7 +468,7 @@ export const thingRecord = (key: string, { id, from }: Thing) => {
   return { ...cell, dropItem, name, npcLv: lv, leader, power: monsterPower(5 * lv), wildMonsterHPRate: '10000' };
 };
 
-/** What is left to take: on a point its score for each second until the fighting ends, else 1. */
+/** What a march can still take on a cell: on a point, one unit for each second until the fighting ends; elsewhere 1. */
 export function amountAt(server: GameServer, { x, y }: Point, map: number): number {
   const thing = warOf(server, map).things[cellKey(x, y)];
   if (!thing || row('HLMAPFACTIONKINGELEMENT', thing.id)!.type !== ThingType.POINT) return 1;

@@ -37,7 +37,7 @@ interface Request {
 const requestsOf = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'help', () => ({ next: 1, all: [] as Request[] }));
 
-/** Requests whose work still goes on and that can have more helpers. */
+/** Requests for unfinished work that more members can still help with. */
 export const openRequests = (server: GameServer, legion: Legion): Request[] =>
   requestsOf(server, legion).all.filter(
     ({ until, helpers, player }) => until > server.now && helpers.length < MOST_HELPERS && legion.members[player],

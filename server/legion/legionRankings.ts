@@ -13,7 +13,7 @@ const BY_POWER = 201;
 const BY_LAND = 202;
 const BY_CITIES = 203;
 const BY_KILLS = 8302;
-const KILLS_OF_LORDS = 8301;
+const KILLS_OF_PLAYERS = 8301;
 
 /**
  * The value by which each ranking sorts legions. Legions with equal values are sorted by power, and those with 0 are
@@ -32,7 +32,7 @@ const MEASURES: Record<number, (server: GameServer) => (legion: Legion) => numbe
 const killsOf =
   ({ standings }: GameServer, event?: number) =>
   ({ members }: Legion) =>
-    [...standings.among(KILLS_OF_LORDS, Object.keys(members).map(Number)).values()].reduce(
+    [...standings.among(KILLS_OF_PLAYERS, Object.keys(members).map(Number)).values()].reduce(
       (sum, { score: [start, kills] }) => sum + (start === event ? kills : 0),
       0,
     );

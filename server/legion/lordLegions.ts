@@ -141,8 +141,8 @@ const isInCityWar = (server: GameServer, uid: number) =>
   everyCity(server).some(({ troops }) => troops.some(({ player }) => player === uid));
 
 /**
- * The member who makes room: a computer player without a post. If a computer player leads the legion and there is none,
- * a player who has been away for a long time. A player who leads a legion decides himself which players have to go.
+ * The member who leaves to make room: a computer player without a post. A legion led by a computer player without such
+ * members loses the player who has been away longest. A player who leads a legion dismisses players himself.
  */
 function memberToRemove(server: GameServer, legion: Legion): number | undefined {
   const computerPlayers = membersToSpare(legion);
