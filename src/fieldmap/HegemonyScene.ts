@@ -94,7 +94,7 @@ export class HegemonyScene extends SceneBasis {
   override SceneEnable(): void {
     super.SceneEnable();
     ResouMapData.EnteredTheMap = true;
-    // Another war may have been fought on these maps since the last visit.
+    // Another war may have been fought on these maps since the last visit, so delete the old data.
     const { MapResPos, AreaInfo, BirthStatus } = ResouMapData;
     for (const oldVariant of [1, 2, 3, 4])
       for (const store of [MapResPos, AreaInfo, BirthStatus, ResouMapLogic.ResouRegion]) store.delete(oldVariant);

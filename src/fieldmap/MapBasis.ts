@@ -309,7 +309,10 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     if (SysGameConfig.GUIDE_ONGOING) RMap_QuickReturn.shown?.Guidelines(false);
   }
 
-  /** Only the size of the stage has changed: the window of the selected cell stays open. */
+  /**
+   * Adapts the map to a new size of the stage. Unlike a move of the map, this keeps the window of the selected cell
+   * open.
+   */
   private fitStage(): void {
     this.isStageResizing = true;
     this.resize();

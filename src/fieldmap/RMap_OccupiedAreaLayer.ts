@@ -48,7 +48,7 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
     timer.frameLoop(1, this, this.TimeUpDate);
   }
 
-  private static get own(): number {
+  private static get ownServer(): number {
     return CrossServerLogic.inst.getOwnServiceID();
   }
 
@@ -73,7 +73,7 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
     this.ends.clear();
     for (const [server, rows] of ResouMapData.OccupySpaceInfoMap) {
       const place = ResouMapData.getAreaIdByServiceID(server);
-      const isOwn = server === RMap_OccupiedAreaLayer.own;
+      const isOwn = server === RMap_OccupiedAreaLayer.ownServer;
       const temporary = ResouMapData.OccupyTemporarySpaceInfoMap.get(server);
       eachCell(cells, (x, y) => {
         const key = cellKey(x, y);
@@ -89,10 +89,10 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
   }
 
   private isOwnPlot(x: number, y: number): boolean {
-    const { own } = RMap_OccupiedAreaLayer;
+    const { ownServer } = RMap_OccupiedAreaLayer;
     return (
-      hasPlot(ResouMapData.OccupySpaceInfoMap.get(own) ?? new Map(), x, y) ||
-      ResouMapData.isShowOccupyTemporary(ResouMapData.OccupyTemporarySpaceInfoMap.get(own), x, y)
+      hasPlot(ResouMapData.OccupySpaceInfoMap.get(ownServer) ?? new Map(), x, y) ||
+      ResouMapData.isShowOccupyTemporary(ResouMapData.OccupyTemporarySpaceInfoMap.get(ownServer), x, y)
     );
   }
 
@@ -118,7 +118,7 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
   /** Finds the plots that stay connected to the start area without the marked plots. */
   private setCurrOccupiedMap(): void {
     this.CurrOccupiedMap =
-      this.type === GIVE_UP_MODE ? plotsKeptWithout(RMap_OccupiedAreaLayer.own, this.AOccupiedMap) : new Map();
+      this.type === GIVE_UP_MODE ? plotsKeptWithout(RMap_OccupiedAreaLayer.ownServer, this.AOccupiedMap) : new Map();
   }
 
   Click(x: number, y: number): void {

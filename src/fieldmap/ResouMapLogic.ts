@@ -118,7 +118,7 @@ export class ResouMapLogic {
   static GetAllInMRheroUids = '';
   /** The order that waits for the server's reply whether the team can catch its target. */
   static RInfo: TeamMoveData | null = null;
-  /** "kind_item" of the treasure to jump to when the list of treasures arrives. */
+  /** The treasure to jump to when the list of treasures arrives, as "kind_item". */
   static SpecialResJumpID = '';
   static HisScoreMap = 0;
   static _SpaceSelectHeroUidS = '';

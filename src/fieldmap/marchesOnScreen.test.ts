@@ -196,7 +196,7 @@ it('no flag is shown above a free area, even if its label had one before', () =>
   expect([1001, 1002, 1001].map(hasFlag)).toEqual([true, false, true]);
 });
 
-it('the war of four servers starts without the data of a King War on the same map', async () => {
+it('the war of a season starts without the data of a King War on the same map', async () => {
   vi.spyOn(Requests, 'send').mockReturnValue(true);
   Object.assign(ManageBasis.classes, { LegionData });
   world.platform.loadPicture = () => Promise.resolve({ width: 1, height: 1, resource: null });

@@ -47,7 +47,7 @@ export interface PartData {
   hlTMData: ElementRow | undefined;
   detailsData: Details;
   collectingMarch: MarchingClass | null;
-  /** Whether the player could read the buttons before the press, and they are still correct. */
+  /** Whether to accept a press: the buttons have not changed so recently that the player could not read them. */
   mayPress: () => boolean;
 }
 

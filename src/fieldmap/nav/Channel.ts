@@ -12,7 +12,7 @@ const CORNER_TOLERANCE = 0.5;
  */
 const BEFORE_CORNER = 99.7;
 
-/** Pulls a route tight through the edges that it has to cross, and keeps its distance from obstacles. */
+/** Finds the shortest route through a chain of polygons that keeps its distance from obstacles. */
 export class Channel {
   private path: Vector2f[] = [];
   private _MyNoMovePolygons: Obstacle[] = [];

@@ -151,12 +151,12 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
   // Kind and level
 
   private showKind(index: number, row: UiOf<'Resource/RMapExplore.list_type_item'>): void {
-    const { id, name, description: says, picture } = this.kinds[index];
+    const { id, name, description, picture } = this.kinds[index];
     row.name = `kind_${id}`;
     const icon = row.getChild('icon');
     icon.setPage('type', picture);
     row.getChild('title').text = TemplateReader.getLanguageById(name);
-    row.getChild('text_des').text = TemplateReader.getLanguageById(says);
+    row.getChild('text_des').text = TemplateReader.getLanguageById(description);
     row.offAll(this);
     row.onClick(this, this.SelectedRes, [index]);
     if (index) return;
@@ -198,7 +198,10 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     this.stateChanged();
   }
 
-  /** Shows the selected level. Unless `bySearch`, the next search starts again with the nearest element. */
+  /**
+   * Shows the selected level. Unless a search calls this (`bySearch`), the next search starts again with the nearest
+   * element.
+   */
   private stateChanged(bySearch = false): void {
     if (!bySearch) this.ExploreNum = 0;
     const level = Math.max(1, Math.round(this.bar.value));

@@ -65,11 +65,11 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
 
   constructor() {
     super('Resource/RMapSmallMap');
-    const { view, picture, ground, routes: ways, treasure, places, boxes, teams } = this;
+    const { view, picture, ground, routes, treasure, places, boxes, teams } = this;
     packagePicture('line_map_yellow', (texture) => (this.arrow = texture));
     const drawn = this.layer();
     drawn.touchable = false;
-    drawn.node.addChild(ground, ways, treasure);
+    drawn.node.addChild(ground, routes, treasure);
     for (const layer of [drawn, places, boxes, teams]) view.addChild(layer);
     for (const name of ['img_treasure', 'img_shengbei', 'icon_XY', 'img_bg'] as const)
       view.addChild(view.getChild(name));
