@@ -13,7 +13,7 @@ import { ResourcesManager } from '../ui/framework/ResourcesManager';
 
 const HALF = 50;
 
-/** The picture and the bars of a slow start on a desktop page. */
+/** Loading screen with progress bars, for a slow start on a desktop page. */
 export class GameResLoading extends QF_Dialog<'NewLgoinLoad/Com_ResLoading'> {
   private progress = 0;
 
@@ -35,12 +35,12 @@ export class GameResLoading extends QF_Dialog<'NewLgoinLoad/Com_ResLoading'> {
     this.write('text_PlaceInfo2', second);
   }
 
-  /** Once the login is open it comes too late. */
+  /** The screen is not shown once the login is open. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     return !LoginScene.isOpen && !record?.isBack() && super.onDisplay(record);
   }
 
-  /** So much of the first packages is here, 0 to 1. */
+  /** `fraction`: loaded share of the first packages, 0 to 1. */
   onLoadeResd(fraction: number): void {
     const names = ResourcesManager.GameInitUI;
     const share = 100 / names.length;

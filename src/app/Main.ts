@@ -25,15 +25,15 @@ import { MyGame } from './MyGame';
 const TAP_SOUND = 100;
 
 enum GameState {
-  /** The list of file versions is on its way. */
+  /** The list of file versions is loading. */
   VERSIONS,
   WAITING,
-  /** The page had its servers before the game asked. */
+  /** The page had its server list before the game requested it. */
   LISTED,
   STARTED,
 }
 
-/** The entry: settles where the game runs, and starts it when the page knows its servers. */
+/** Entry of the game: detects the device and starts the game once the page has its server list. */
 export class Main {
   static inst: Main | null = null;
   GameState = GameState.VERSIONS;
@@ -103,7 +103,7 @@ export class Main {
     MyGame.instance.initGame();
   }
 
-  /** The page's list of servers is there, or has changed. */
+  /** Called by the page when its server list was loaded or has changed. */
   static SrvListHandler(): void {
     const main = Main.inst;
     if (!main) return;

@@ -12,7 +12,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** How often that happens in these seconds of the server's clock. */
+/** Counts the event `type` during these seconds of the server's clock. */
 function count(type: GameEventType, from: number, seconds: number): number {
   const game: MyGame = Object.assign(Object.create(MyGame.prototype), { m_percentActIdx: 0, hour: 0 });
   const clock = { time: from };
@@ -28,7 +28,7 @@ it.each([
   ['slow frames', 40, 1],
   ['a device that slept', 60_000, 0],
   ['a hidden page', 1000, 0],
-])('tells slow frames from pauses: %s', (_what, ms, slowed) => {
+])('counts slow frames, but no pauses: %s', (_what, ms, slowed) => {
   SysGameConfig.FRAME_PER_SEC.length = 0;
   const pass = (frames: number, elapsed: number) => {
     for (let i = 0; i < frames; i++) {
@@ -51,7 +51,7 @@ it.each([
   expect(count(GameEventType.EVENT_PUBLIC_TIMER_PERCENTACTUPDATE, 1e9, 10)).toBe(times);
 });
 
-it('strikes the full hours of the server, also where they are half hours elsewhere', () => {
+it('raises the event at full hours of the server, also in time zones with half hours', () => {
   const noon = Date.UTC(2026, 0, 1, 12) / 1000;
   const strikes = (zone: number, at: number) => {
     GameConfig.serverZone = zone;

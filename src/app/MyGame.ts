@@ -34,33 +34,33 @@ import { ResourceUpdates } from './ResourceUpdates';
 import { showStartFailure } from './startFailure';
 import { startText } from './startText';
 
-/** The faces of the game's texts. */
+/** Font files of the game's texts. */
 const FONTS = [UiConfig.font, UiConfig.boldFont, UiConfig.titleFont].map((name): LoadItem => ({
   url: `font/${name}.ttf`,
   type: 'font',
 }));
-/** Seconds between two refreshes of what changes by itself. */
+/** Setting with the seconds between two updates of offers that change by themselves. */
 const REFRESH_INTERVAL = 930002;
 const MOST_FRAMES = 600;
-/** Milliseconds. Frames of hidden pages and sleeping devices are longer, and say nothing of how fast the game is. */
-const LONGEST_FRAME = 500;
-const TRIES = 3;
-const RETRY_AFTER = 2000;
-/** A start that takes no longer shows no picture of its own. */
-const QUICK = 500;
+/** Milliseconds. Longer frames come from hidden pages or sleeping devices and do not count for the frame rate. */
+const LONGEST_FRAME_MS = 500;
+const MOST_ATTEMPTS = 3;
+const MS_BETWEEN_ATTEMPTS = 2000;
+/** Milliseconds. A faster start shows no loading screen. */
+const MS_OF_QUICK_START = 500;
 
-/** The steps of the start, one after another, and the two ticks that everything hangs on. */
+/** Runs the steps of the start, then the timers of each second and each frame. */
 export class MyGame {
   private static _inst: MyGame | null = null;
 
-  /** Seconds since the last refresh. */
+  /** Seconds since the last `EVENT_PUBLIC_TIMER_PERCENTACTUPDATE`. */
   m_percentActIdx = 0;
-  /** So much of what the login needs is here, 0 to 1. */
+  /** Loaded share of the files for the login, 0 to 1. */
   private fetched = 0;
   private hour = 0;
-  /** What stands behind the login: asked for, and there. */
-  private game: Promise<void> | null = null;
-  private joined = false;
+  /** `game` loads the part of the game after the login; `joined` is true once it is ready. */
+  private gameLoading: Promise<void> | null = null;
+  private isGameReady = false;
 
   private constructor() {
     stage.frameRate = SysGameConfig.EquipmentPlatform === EquipmentPlatformType.ios ? 'slow' : 'fast';
@@ -78,7 +78,7 @@ export class MyGame {
   }
 
   initLoadingUi(): void {
-    timer.once(QUICK, this, this.showLoading);
+    timer.once(MS_OF_QUICK_START, this, this.showLoading);
   }
 
   private showLoading(): void {
@@ -99,12 +99,12 @@ export class MyGame {
     this.exitDeal();
   }
 
-  /** The app's back button would leave the game. */
+  /** Without this handler the app's back button would close the game. */
   private exitDeal(): void {
     askHostPage('takeBackButton', () => console.info('the back button does nothing'));
   }
 
-  /** The steps of the start find their files on the way. */
+  /** Starts loading all files of the start at once; the steps below then wait only for their own. */
   private fetchAhead(): void {
     const packages = ResourcesManager.GameInitUI.map((name) => `${ResConfig.UI_FGPackage}${name}.fui`);
     const progress = (share: number) => {
@@ -130,14 +130,14 @@ export class MyGame {
     );
   }
 
-  private loadTemp(tries = TRIES): void {
+  private loadTemp(tries = MOST_ATTEMPTS): void {
     QF_SdkProcess.inst.ChangeFlashText(startText(2));
     loader.load(
       { url: TemplateReader.ZIP_template, type: 'buffer' },
       Callback.of(this, (success: boolean) => {
         if (success) {
           TemplateReader.initTemplate_zip(this, this.loadFontUICom);
-        } else if (tries > 1) timer.once(RETRY_AFTER, this, this.loadTemp, [tries - 1]);
+        } else if (tries > 1) timer.once(MS_BETWEEN_ATTEMPTS, this, this.loadTemp, [tries - 1]);
         else showStartFailure();
       }),
     );
@@ -173,26 +173,26 @@ export class MyGame {
     this.AddGameEvent();
   }
 
-  /** Brings what stands behind the login; null when it is there. */
+  /** Loads the part of the game after the login; null if it is ready. */
   private loadGame(): Promise<void> | null {
-    return this.joined ? null : (this.game ??= this.bringGame());
+    return this.isGameReady ? null : (this.gameLoading ??= this.importGame());
   }
 
-  private async bringGame(): Promise<void> {
-    const shared = insist(loadShared);
-    const { joinGame, GuideMain } = await insist(() => import('./game'));
+  private async importGame(): Promise<void> {
+    const shared = loadWithRetries(loadShared);
+    const { joinGame, GuideMain } = await loadWithRetries(() => import('./game'));
     await shared;
     joinGame();
     TemplateReader.initBadWord();
     Object.assign(hostPage.RERazo, { GuideMain });
-    this.joined = true;
+    this.isGameReady = true;
     UiPackage.get('Common')?.atlasUrls.forEach((url, i) => timer.frameOnce(2 * i + 1, this, this.upload, [url], false));
     if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC) ResourcesManager.inst.GameInitBefTemplate();
     ResourcesManager.inst.GameInitAftTempalte();
     ResourcesManager.inst.GameInitAftTempalte2();
   }
 
-  /** Large pictures, one at a time: else the first screen that shows them would halt. */
+  /** Sends a large texture to the graphics card in advance, so that the first screen that uses it does not freeze. */
   private upload(url: string): void {
     const texture = textures.get(url);
     if (texture && stage.drawing) platform.upload?.(texture);
@@ -216,7 +216,7 @@ export class MyGame {
   onTime(): void {
     GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1S);
     this.m_percentActIdx++;
-    // Without the setting the offer stays; 0 changes it every second.
+    // Without this setting the event never comes; 0 raises it every second.
     const interval = TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, REFRESH_INTERVAL)?.data;
     if (this.m_percentActIdx >= Number(interval)) {
       this.m_percentActIdx = 0;
@@ -225,7 +225,7 @@ export class MyGame {
     this.checkHour();
   }
 
-  /** Once for every hour of the server's clock, however many seconds the ticks skip. */
+  /** Raises the event once for each new hour of the server's clock, even if ticks were skipped. */
   private checkHour(): void {
     const time = ManageBasis.CharData?.time;
     if (!time) {
@@ -243,13 +243,13 @@ export class MyGame {
     const frames = SysGameConfig.FRAME_PER_SEC;
     if (frames.length >= MOST_FRAMES) frames.shift();
     const { lastFrameMs } = stage;
-    if (lastFrameMs < LONGEST_FRAME && !PanelManage.inst.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM))
+    if (lastFrameMs < LONGEST_FRAME_MS && !PanelManage.inst.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM))
       frames.push(lastFrameMs);
   }
 }
 
-/** Nobody can play without what this brings: after some tries the player is asked to start anew. */
-async function insist<T>(bring: () => Promise<T>, tries = TRIES): Promise<T> {
+/** Repeats a load that the game cannot do without. After the last attempt the player is asked to restart. */
+async function loadWithRetries<T>(bring: () => Promise<T>, tries = MOST_ATTEMPTS): Promise<T> {
   try {
     return await bring();
   } catch (error) {
@@ -258,12 +258,12 @@ async function insist<T>(bring: () => Promise<T>, tries = TRIES): Promise<T> {
       showStartFailure();
       return new Promise(() => {});
     }
-    await new Promise((resolve) => setTimeout(resolve, RETRY_AFTER));
-    return insist(bring, tries - 1);
+    await new Promise((resolve) => setTimeout(resolve, MS_BETWEEN_ATTEMPTS));
+    return loadWithRetries(bring, tries - 1);
   }
 }
 
-/** What all screens share, messages about a lost line among them. */
+/** Loads the package that all screens share. Messages about a lost connection need it, too. */
 async function loadShared(): Promise<void> {
   await new Promise<void>((resolve) => ResourcesManager.inst.AddPackage(['Common'], Callback.of(null, resolve)));
   if (!ResourcesManager.inst.IsAddPackage(['Common'])) throw new Error('the package Common is missing');

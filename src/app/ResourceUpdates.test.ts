@@ -11,7 +11,7 @@ beforeEach(() => {
   setReporter(() => {});
 });
 
-it('applies the archives of the page that are newer, in order, and trusts no odd answer', () => {
+it('applies newer archives of the page in order, and ignores invalid replies', () => {
   const asked: string[] = [];
   const stored: number[] = [];
   QF_SdkProcess.inst.GetResourcesVersion = () => 10;

@@ -14,9 +14,9 @@ export function sizeText(bytes: number): string {
   return bytes > MB ? `${(bytes / MB).toFixed(2)}MB` : `${(bytes / 1024).toFixed(1)}KB`;
 }
 
-/** Archives with newer files, which the page fetches and unpacks one after another before the game starts. */
+/** Archives with newer files. The page downloads and unpacks them one after another before the game starts. */
 export class ResourceUpdates {
-  /** The page's own list: what is left of it to apply, ascending. */
+  /** Versions from the page's list that are still to be applied, ascending. */
   resVerArr: number[] = [];
   private UpDataResVer = 0;
 

@@ -28,20 +28,20 @@ beforeAll(async () => {
 async function until(seen: () => unknown): Promise<void> {
   while (!seen()) {
     await client.wait(100);
-    // Files and answers come in their own time.
+    // Lets files and replies arrive.
     await new Promise((resolve) => setTimeout(resolve, 1));
   }
 }
 const find = (name: string) => targetsIn(root).findLast(({ object }) => object.name === name);
 async function press(name: string): Promise<void> {
   await until(() => find(name));
-  // Nobody sees it sooner.
+  // Time in which a player would notice the window.
   await client.wait(500);
   await client.tap(find(name)!, () => 0);
 }
 const inGame = () => ManageBasis.SceneManage?.CurrSceneID !== SceneType.LOGIN && ManageBasis.CharData?.playerUid;
 
-it('whom the page logs in at once waits for a closed server at its door, and comes back as whoever the channel names', async () => {
+it('an automatic login waits for a server under maintenance, and later uses the account that the channel names', async () => {
   const [entry] = hostPage.serverList;
   entry.status = CLOSED;
   await until(() => find('btn_goin'));

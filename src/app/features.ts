@@ -1,4 +1,4 @@
-// Everything that takes part in the game: each feature tells its handlers, panels and scenes.
+// Imports the `register.ts` of every feature, which registers its handlers, panels and scenes.
 import '../activity/channel/register';
 import '../activity/register';
 import '../battle/register';
@@ -36,5 +36,5 @@ import '../worldmap/register';
 import '../worldmap/offices/register';
 import './register';
 
-// Not waited for: it imports what this file is about to provide.
+// Not awaited, because devtools import classes that this file is about to provide.
 if (import.meta.env?.DEV) void import('../devtools/register');

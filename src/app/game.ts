@@ -10,7 +10,7 @@ export { GuideMain } from '../tasks/tutorial/GuideMain';
 
 const FIGURE_SIZE = 10003;
 
-/** All that stands behind the login takes its place. It needs the tables. */
+/** Connects the part of the game after the login. The tables must be loaded. */
 export function joinGame(): void {
   fillManagers();
   LoginLogic.waves = loginWaves;
@@ -19,7 +19,7 @@ export function joinGame(): void {
   placeFigures();
 }
 
-/** All figures stand on the middle of their pictures, also outside battles. */
+/** Sets the centre of all figure pictures, also outside battles. */
 function placeFigures(): void {
   const [width, height] = TemplateReader.getGameConfig(FIGURE_SIZE).split(',').map(Number);
   if (width && height) Object.assign(BattleConfig, { UINIT_PIVOTX: width / 2, UINIT_PIVOTY: height / 2 });

@@ -6,13 +6,13 @@ import { startPanels } from '../ui/framework/testing/panels';
 import { linkParameters } from '../ui/widgets/itemSources';
 import './features';
 
-/** Parameters of every link. */
+/** Parameters that every link may have. */
 const COMMON = ['closeOthers', 'close', 'reopen'];
-/** The tavern finds an event's page by it. */
+/** The tavern uses it to find an event's page. */
 const OTHERS = ['defineId'];
 const SOME_PLACE = 3;
 
-it('every link of a table tells a window only what that window reads', () => {
+it('links in tables pass only parameters that their window reads', () => {
   startPanels();
   Object.assign(ManageBasis.classes, { WorldMapData: { getMaxCityClearanceId: () => 1 } });
   ManageBasis.ActivityLogic = { getDataByPanelID: () => ({ activityId: 1 }) } as never;

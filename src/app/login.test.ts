@@ -59,16 +59,16 @@ import { WorldMapLogic } from '../worldmap/WorldMapLogic';
 const LOGIN: RequestName = 'ProtoPlayer_PlayerLoginReq';
 const FAILED = 500;
 const CITIES = 30;
-/** Whatever a login asks has been asked by then, and refused ones would have been repeated. */
-const ALL_ASKED = 8000;
-/** Every window that opens may put a refused question again, but only after such a pause. */
-const PAUSE = 1000;
-/** The line beats now and then. */
-const BEATS = 1;
+/** Milliseconds after which all requests of a login were sent, including repetitions of refused ones. */
+const MS_UNTIL_ALL_SENT = 8000;
+/** Milliseconds that must pass before a new window may repeat a refused request. */
+const MS_BEFORE_REPETITION = 1000;
+/** Heartbeats that may come in addition. */
+const EXTRA_HEARTBEATS = 1;
 const STEP = 33;
-/** So many questions are refused in one login. */
-const AT_ONCE = 16;
-/** Whoever asks without end always waits. */
+/** Requests refused in one login. */
+const REFUSED_PER_LOGIN = 16;
+/** Ends the wait for a client that sends requests without end. */
 const MOST_TURNS = 100;
 
 let server: GameServer;
@@ -78,17 +78,17 @@ const timesOf = (name: RequestName) => asked.filter((one) => one.name === name).
 
 beforeAll(async () => {
   server = await startServer();
-  // Everything is open to him, so that much is asked.
+  // A player for whom everything is open, so that the login sends all requests.
   const player = server.login({ address: '' } as never, { passport: 'lord', password: 'secret' } as never);
   changeAttributes(new Context(server, player), { [LEVEL]: 60 });
   openStages(player, CITIES, 0);
-  // What both write down would take longer than what they do.
+  // Silenced, because logging would take longer than the test.
   for (const level of ['debug', 'info', 'log'] as const) vi.spyOn(console, level).mockReturnValue();
   const { refuse } = server.faults;
   const faultOf = refuse.get.bind(refuse);
   refuse.get = (name) => (asked.push({ name, at: timer.now }), faultOf(name));
   client = await startClient(server, 'lord');
-  // All of this is played with tables as others may write them.
+  // The tables write numbers as texts and texts as numbers, as other servers' tables do.
   const page = platform as HeadlessPlatform;
   const { files } = page;
   const tables = tablesInOtherSpelling();
@@ -99,7 +99,7 @@ beforeAll(async () => {
   };
 });
 
-/** The game's time passes much faster than that of the line: it waits for the answers. */
+/** The game's time passes faster than that of the connection, so each step waits for the replies. */
 async function pass(ms: number): Promise<void> {
   for (let left = ms; left > 0; left -= STEP) {
     await client.wait(STEP);
@@ -108,62 +108,63 @@ async function pass(ms: number): Promise<void> {
   }
 }
 
-async function arrive(): Promise<void> {
+async function logIn(): Promise<void> {
   while ((ManageBasis.SceneManage?.CurrSceneID ?? SceneType.LOGIN) === SceneType.LOGIN) {
     await pass(STEP);
-    // Files and code come in their own time.
+    // Lets files and code load.
     await new Promise((resolve) => setTimeout(resolve, 1));
     expect(ManageBasis.PanelManage?.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX), 'is sent back').not.toBe(true);
   }
-  await pass(ALL_ASKED);
-  // Of windows that open by themselves.
+  await pass(MS_UNTIL_ALL_SENT);
+  // Waits for the code of windows that open by themselves.
   await vi.dynamicImportSettled();
 }
 
 it('reads the same in tables that write "410" for 410 and the other way round', async () => {
-  await arrive();
+  await logIn();
   for (const name of tableNames())
     expect(TemplateReader.value![name], name).toEqual(parseTable(JSON.stringify(readTable(name)), name));
 });
 
-it('goes on whatever the server refuses to answer, and does not ask again at once', async () => {
-  await arrive();
+it('continues after any refused request, and does not repeat it at once', async () => {
+  await logIn();
   const usual = new Map(asked.map(({ name }) => [name, timesOf(name).length]));
   usual.delete(LOGIN);
   expect(usual.size).toBeGreaterThan(50);
   const error = vi.spyOn(console, 'error').mockReturnValue();
   for (let left = [...usual.keys()]; left.length;) {
-    // From first to last: what the scene waits for, what windows ask again, what is asked once.
-    const refused = left.filter((_name, at) => at % Math.ceil(left.length / AT_ONCE) === 0);
+    // Spread over the whole list, to include requests that the scene waits for, that windows repeat, and that are sent
+    // once.
+    const refused = left.filter((_name, at) => at % Math.ceil(left.length / REFUSED_PER_LOGIN) === 0);
     for (const name of refused) server.faults.refuse.set(name, FAILED);
     asked.length = 0;
     error.mockClear();
     ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
-    await arrive();
+    await logIn();
     server.faults.clear();
     for (const name of refused) {
       const askedAt = timesOf(name);
-      // The first and the last of more than a whole login asks are apart.
-      const most = usual.get(name)! + BEATS;
-      const hasty = askedAt.filter((at, index) => at - askedAt[index - most] < PAUSE);
+      // If a request is sent more often than in a normal login, the repetitions must not follow at once.
+      const most = usual.get(name)! + EXTRA_HEARTBEATS;
+      const hasty = askedAt.filter((at, index) => at - askedAt[index - most] < MS_BEFORE_REPETITION);
       expect(hasty.length, name).toBe(0);
     }
-    // Nothing was cut, and no other feature suffers.
+    // The session has continued, and the other features work.
     expect(timesOf(LOGIN).length, refused.join()).toBe(1);
     expect(server.online, refused.join()).toBe(1);
     expect(error.mock.calls.filter(([text]) => !String(text).includes(`错误码${FAILED}`))).toEqual([]);
-    // Some are only asked when another one has been answered: their turn comes later.
+    // Some requests are sent only after the reply to another one. They are refused in a later round.
     const isDone = (name: RequestName) => refused.includes(name) && timesOf(name).length > 0;
     expect(refused.some(isDone), refused.join()).toBe(true);
     left = left.filter((name) => !isDone(name));
   }
 });
 
-it('tells at once what the best team is worth, as the server counts it', async () => {
+it('knows the power of the best team right after the login, as the server computes it', async () => {
   const player = server.playerByUid(CharData.playerUid)!;
   drumOf(player).level = 5;
   ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
-  await arrive();
+  await logIn();
   expect(HeroData.getOtherPower()).toBeGreaterThan(0);
   expect(HeroData.getTeamPower(HeroData.getFiveID().map(HeroData.getHeroById))).toBe(teamPower(player));
 });
@@ -178,7 +179,7 @@ function onceDone(name: RequestName, then: () => void): void {
   });
 }
 
-/** A window has opened, or the tavern knows again what a login asks about it. */
+/** Milliseconds until a window has opened, or the tavern has repeated its requests of the login. */
 const SETTLED = 2500;
 
 async function until(isDone: () => boolean): Promise<void> {
@@ -188,8 +189,8 @@ async function until(isDone: () => boolean): Promise<void> {
   }
 }
 
-/** The line is cut by that, and has come back. */
-async function mended(cut: () => void): Promise<void> {
+/** Runs `cut`, which closes the connection, and waits until the client has connected again. */
+async function reconnectAfter(cut: () => void): Promise<void> {
   const { m_hSocket: line } = ManageBasis.GameSocket;
   cut();
   await until(() => ManageBasis.GameSocket.m_hSocket !== line);
@@ -197,7 +198,7 @@ async function mended(cut: () => void): Promise<void> {
   await pass(SETTLED);
 }
 
-it('plays as well on a server that keeps to the messages and has no habit of ours, also after a cut line', async () => {
+it('works with servers that behave differently from ours, also after a reconnection', async () => {
   onTestFinished(playWith(ALL_HABITS));
   vi.spyOn(console, 'warn').mockReturnValue();
   const player = server.login({ address: '' } as never, { passport: 'lord', password: 'secret' } as never);
@@ -205,17 +206,17 @@ it('plays as well on a server that keeps to the messages and has no habit of our
     PanelManage.inst.hideAllNoMainUI();
     changePlayer(server, player, (context) => give(context, `3:500011:3,3:500021:2,3:${GOLD}:7`));
     SmithyLogic.sendSmithyForgingEquipReq({ items: [500011, 500021], equipId: 11 });
-    // What has changed is told later than the answer.
+    // Some changes are sent after the reply.
     await pass(2 * SETTLED);
     await until(() => !PanelManage.inst.AddPackagePid.size);
     const isShown = PanelManage.inst.IsPanelShow(PanelManageIdx.COMMON_OBTAIN_DIALOG);
     return [isShown, Requests.isOpen(Proto.API.ProtoSmithy_SmithyForgingEquipReq), CharData.gold];
   };
   ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
-  await arrive();
+  await logIn();
   expect(await forge()).toEqual([true, false, attributesOf(player)[GOLD]]);
   const hasCaughtUp = vi.fn();
-  await mended(() => {
+  await reconnectAfter(() => {
     server.cutAll();
     void until(() => !ManageBasis.GameSocket.isConnected()).then(() => Requests.afterMissed(hasCaughtUp));
   });
@@ -223,16 +224,16 @@ it('plays as well on a server that keeps to the messages and has no habit of our
   expect(await forge()).toEqual([true, false, attributesOf(player)[GOLD]]);
 });
 
-it('leaves the open page as it is, and the same under each button, when the line is cut and mended', async () => {
+it('keeps the open page and its buttons after a reconnection', async () => {
   for (const { id } of table('ACTIVITY_PLAN').values()) startedByHand(server)[id] = Math.floor(server.now);
   ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
-  await arrive();
-  // It would come flying.
+  await logIn();
+  // Marks the button as seen, so that it does not fly in.
   remember(FLOWN, 'Recruit_BtnGet');
   const { inst: panels } = PanelManage;
   const seen = () => [
     panels.showPanelArr.map(({ name }) => name).join(),
-    // On the land and among the offers things change by themselves.
+    // Left out: the map and the offers change by themselves.
     ...targetsIn(root).flatMap(({ path, x, y }) => (path.includes('/mainUI/') ? [] : `${path} ${x} ${y}`)),
   ];
   const { PUB_DLG, ACTIVITY, ACTIVITY_HOLIDAY, ACTIVITY_QA, SHOP_DLG } = PanelManageIdx;
@@ -250,7 +251,7 @@ it('leaves the open page as it is, and the same under each button, when the line
     await until(() => panels.IsPanelShow(panel));
     await pass(SETTLED);
     const before = seen();
-    await mended(() => server.cutAll());
+    await reconnectAfter(() => server.cutAll());
     expect(seen(), `${PanelManageIdx[panel]} ${JSON.stringify(record)}`).toEqual(before);
   }
 });
@@ -274,7 +275,7 @@ it.each<[string, RequestName, () => void, PanelManageIdx]>([
     () => WorldMapLogic.sendMopupInst(heroFightId(1, 1), 1, '', () => ({})),
     PanelManageIdx.COMMON_OBTAIN_SWAP,
   ],
-])('shows after the return, and once, what %s, if the answer was lost with the line', async (_, name, ask, panel) => {
+])('shows once, after the reconnection, what %s, if the reply was lost', async (_, name, ask, panel) => {
   const { inst: panels } = PanelManage;
   panels.hideAllNoMainUI();
   const player = server.playerByUid(CharData.playerUid)!;
@@ -285,16 +286,16 @@ it.each<[string, RequestName, () => void, PanelManageIdx]>([
     times++;
     server.cutAll();
   });
-  await mended(ask);
-  // Its code has to be loaded.
+  await reconnectAfter(ask);
+  // Waits for the panel's code.
   await until(() => !panels.AddPackagePid.size);
   expect([times, panels.IsPanelShow(panel)]).toEqual([1, true]);
   panels.hidePanel(panel);
-  await mended(() => server.cutAll());
+  await reconnectAfter(() => server.cutAll());
   expect([times, panels.IsPanelShow(panel)]).toEqual([1, false]);
 });
 
-it('the chat of the legion is that of the own one, from the login on, also for whoever was dismissed or admitted while his line was cut', async () => {
+it('shows the chat of the own legion, also after joining or leaving one while disconnected', async () => {
   const login = (passport: string) => server.login({ address: '' } as never, { passport, password: 'secret' } as never);
   const player = login('lord');
   const [wolves, ravens] = ['Wolves', 'Ravens'].map((name) => {
@@ -319,19 +320,19 @@ it('the chat of the legion is that of the own one, from the login on, also for w
     await pass(SETTLED);
   };
   ManageBasis.SceneManage?.changeScene(SceneType.LOGIN, true);
-  await arrive();
+  await logIn();
   await joinWolves();
   expect(read()).toEqual([wolves.uid, ['Wolves']]);
   ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
-  await arrive();
+  await logIn();
   expect(read()).toEqual([wolves.uid, ['Wolves']]);
-  await mended(() => {
+  await reconnectAfter(() => {
     server.cutAll();
     leaveLegion(server, wolves, player);
   });
   expect(read()).toEqual([0, []]);
   await joinWolves();
-  await mended(() => {
+  await reconnectAfter(() => {
     server.cutAll();
     leaveLegion(server, wolves, player);
     admitMember(server, ravens, player);
@@ -340,7 +341,7 @@ it('the chat of the legion is that of the own one, from the login on, also for w
   leaveLegion(server, ravens, player);
 });
 
-it('a skill that was locked on another device stays, and the page shows its lock', async () => {
+it('keeps a skill that was locked on another device, and shows its lock', async () => {
   const SHIELDS = 101;
   const WHETSTONE = 20621;
   const player = server.login({ address: '' } as never, { passport: 'lord', password: 'secret' } as never);
@@ -348,7 +349,7 @@ it('a skill that was locked on another device stays, and the page shows its lock
   Object.assign(troop, { star: 5, skills: [111, 121, 122, 123] });
   bagOf(player)[WHETSTONE] = 10;
   ManageBasis.SceneManage?.changeScene(SceneType.LOGIN, true);
-  await arrive();
+  await logIn();
   PanelManage.inst.hideAllNoMainUI();
   openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 1, selectID: SHIELDS, tab: 3 });
   await until(() => PanelManage.inst.IsPanelShow(PanelManageIdx.HERO_CAMP_UI));
@@ -365,9 +366,9 @@ it('a skill that was locked on another device stays, and the page shows its lock
   expect(await refine()).toEqual([true, 111, 8]);
 });
 
-/** A fight that he wins. */
+/** Prepares a fight that the player wins. */
 async function prepareFight(type: BattleType) {
-  await arrive();
+  await logIn();
   PanelManage.inst.hideAllNoMainUI();
   const player = server.playerByUid(CharData.playerUid)!;
   const own = heroesOf(player);
@@ -392,17 +393,17 @@ async function seesPrizes() {
 const fought = () => ManageBasis.SceneManage.getCurrSceneInst() as BattleScene;
 
 it.each<[string, () => unknown]>([
-  ['the line was cut', () => mended(() => server.cutAll())],
+  ['the line was cut', () => reconnectAfter(() => server.cutAll())],
   ['the player left', () => fought().battleEnd(true)],
-])('shows what a fight in the arena has brought that was decided when %s', async (_, leave) => {
+])('shows the result of an arena fight that was decided when %s', async (_, leave) => {
   const type = BattleType.COMBAT_TYPE_JJC;
   const player = await prepareFight(type);
   const rival = server.login({ address: '' } as never, { passport: 'rival', password: 'secret' } as never);
   takePlace(server, climberOf(player).stage, rival.uid, player.uid);
   climberOf(player).offered = [rival.uid];
-  // First with the answer itself: he still fights.
+  // The connection is lost together with the first reply, while the player still fights.
   onceDone('ProtoCampaign_CampaignBatValidReq', () => server.cutAll());
-  await mended(() => CampaginLogic.reqBattleInfo(type, 1, String(rival.uid)));
+  await reconnectAfter(() => CampaginLogic.reqBattleInfo(type, 1, String(rival.uid)));
   await comesTo(SceneType.BATTLE);
   await leave();
   await seesPrizes();
@@ -411,13 +412,13 @@ it.each<[string, () => unknown]>([
 it.each<[string, (cut: () => void) => void]>([
   ['answered into the cut line', (cut) => onceDone('ProtoCampaign_CampaignBattleCallBackReq', cut)],
   ['lost with it', () => server.faults.cut.add('ProtoCampaign_CampaignBattleCallBackReq')],
-])('shows after the return the victory whose report was %s', async (_, lose) => {
+])('shows, after the reconnection, a victory whose report was %s', async (_, lose) => {
   const type = BattleType.COMBAT_TYPE_ZX;
   await prepareFight(type);
   CampaginLogic.reqBattleInfo(type, STAGE);
   await comesTo(SceneType.BATTLE);
   lose(() => server.cutAll());
-  await mended(() => {
+  await reconnectAfter(() => {
     fought().battleQuickEnd();
     void until(() => !ManageBasis.GameSocket.isConnected()).then(() => server.faults.clear());
   });

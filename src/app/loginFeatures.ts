@@ -1,4 +1,4 @@
-// What takes part until somebody has logged in; src/app/features.ts names all.
+// Features needed before the login. src/app/features.ts lists all.
 import '../net/register';
 import '../platform/register';
 import '../ui/widgets/messagesRegister';

@@ -19,7 +19,7 @@ const managers = () => ({
   SdkProcess: QF_SdkProcess.inst,
 });
 
-/** Those that the login needs; src/app/managers.ts has the others. */
+/** Provides the managers that the login needs. src/app/managers.ts provides the others. */
 export function fillLoginManagers(): void {
   Object.assign(ManageBasis, managers());
 }

@@ -60,14 +60,14 @@ import { TaskLogic } from '../tasks/TaskLogic';
 import { CityLogic } from '../worldmap/CityLogic';
 import { WorldMapLogic } from '../worldmap/WorldMapLogic';
 
-/** What every login asks the server, in this order. */
+/** Requests of every login, in this order. */
 export const loginWaves: LoginWaves = {
   sent: [
     () => SysGameConfig.SHOWSDKACTIVITY && ActivitySdkLogic.sendGetSdkActivityInfo(),
     () => ActivitySdkNewLogic.sendGetSdkActivityInfo(),
   ],
   reply: [
-    // Some servers tell these three by themselves, others wait until they are asked.
+    // Some servers push these three without a request.
     () => PlayerLogic.sendSyncLocalAttr(),
     () => CityLogic.sendGetAllCityInfo(),
     () => LegionLogic.sendUpdateInfo(),
@@ -83,7 +83,7 @@ export const loginWaves: LoginWaves = {
     () => TriggerShopLogic.sendGetShopInfo(),
     () => PropertySLogic.sendGetInfo(),
     () => ManorLogic.sendGetManorInfo(CharData.playerUid),
-    // A lesson that goes on with the first scene asks whether the tower is open.
+    // A lesson that continues in the first scene needs to know whether the tower is open.
     () => TowerLogic.sendCampaignTowerForeverActivityTimeReq(),
     () => TaskLogic.sendGetInfo(),
     () => TaskLogic.sendCityWarorBattleInfo(),
@@ -93,7 +93,7 @@ export const loginWaves: LoginWaves = {
     () => CrossSettlementLogic.inst.isShowSettlement() && CrossSettlementLogic.sendCrossServerResult(),
   ],
   scene: [
-    // Counts in the power of every team.
+    // Part of the power of every team.
     () => PlayerLogic.sendZhanguPower(),
     () => HeroLogic.sendGetHeroInfo(),
     () => PlayerHeadLogic.sendSysConfigurationReq(),

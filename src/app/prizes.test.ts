@@ -41,17 +41,17 @@ import { heroFightId } from '../worldmap/rules';
 import type { WMapCitySweeping } from '../worldmap/WMapCitySweeping';
 
 const STEP = 33;
-/** Whatever closes a window unasked has done it by then. */
+/** Milliseconds after which the game has closed any window that it closes by itself. */
 const A_LOOK = 3000;
 const MOST_LOOKS = 50;
-/** Whoever asks without end always waits. */
+/** Ends the wait for a client that sends requests without end. */
 const MOST_TURNS = 100;
 const A_BOX = 40;
 const CHAPTER_OF_RECRUITS = 11;
 const CHAPTER_OF_SWEEPS = 12;
 const CHAPTER_OF_FORGING = 3;
 const WHEEL = 32;
-/** What a player has won, what tells him of it, and where he won it. */
+/** Windows that show what the player has won, and windows where he has won it. */
 const LOOKED_AT = [
   P.PLAYER_UPLEVEL,
   P.FUNCTION_OPEN,
@@ -70,7 +70,7 @@ let account = '';
 
 beforeAll(async () => {
   server = await startServer();
-  // What both write down would take longer than what they do.
+  // Silenced, because logging would take longer than the test.
   for (const level of ['debug', 'info', 'log'] as const) vi.spyOn(console, level).mockReturnValue();
   client = await startClient(server, '');
   Object.assign(globalThis, { getUidAndtoken: () => `${account}||secret||0||0` });
@@ -85,7 +85,7 @@ const isLoading = () =>
   ManageBasis.SceneManage.IsChangeScene ||
   ManageBasis.PanelManage.AddPackagePid.size > 0;
 
-/** The game's time passes much faster than that of the line, of files and of code: it waits for them. */
+/** The game's time passes faster than that of connection, files and code, so each step waits for them. */
 async function pass(ms: number): Promise<void> {
   for (let left = ms; left > 0; left -= STEP) {
     await client.wait(STEP);
@@ -93,12 +93,12 @@ async function pass(ms: number): Promise<void> {
       await new Promise((resolve) => setImmediate(resolve));
     if (!isLoading()) continue;
     await new Promise((resolve) => setTimeout(resolve, 1));
-    // What has loaded begins its work only then.
+    // Loaded code begins its work only now, so the time starts again.
     left = ms + STEP;
   }
 }
 
-/** The uppermost window, which its player then closes, until none is left. */
+/** Closes all windows as the player would, the uppermost first, and returns their names. */
 async function closeAll(): Promise<string[]> {
   const seen: string[] = [];
   for (let look = 0; look < MOST_LOOKS; look++) {
@@ -195,7 +195,7 @@ it.each<[string, number, (context: Context) => void, (context: Context) => void 
       await open(P.PUB_DLG);
       PubLogic.sendBuyMsg(PubTab.Senior, 1);
     },
-    // The tavern opens where he can draw, and its passes come flying. It asks for a wish then, and stays.
+    // The tavern opens because a draw is possible. It then asks for a wish and stays open.
     ['FUNCTION_OPEN', 'COMMON_HERO_SHOW', 'PUB_SHOW', 'COMMON_OBTAIN_DIALOG', 'PUB_DLG'],
   ],
   ['a forged piece, which does the same', 12, toForge, forge, ['COMMON_OBTAIN_DIALOG']],
@@ -220,7 +220,7 @@ it.each<[string, number, (context: Context) => void, (context: Context) => void 
   expect(await closeAll()).toEqual(expected);
 });
 
-it('whoever wears at once what has accomplished a mission stays in his bag, and has time to read the banner', async () => {
+it('equipping an item that completes a mission keeps the bag open and the banner readable', async () => {
   await enter('a wearer', 12, toForge);
   await forge();
   await pass(A_LOOK);
@@ -238,7 +238,7 @@ it('whoever wears at once what has accomplished a mission stays in his bag, and 
   expect([PanelManage.IsPanelShow(P.BAG_DLG), Math.round((gone - shown) / 1000)]).toEqual([true, 3]);
 });
 
-it('heroes who are won at once come one after the other, and nobody new is told to be there already', async () => {
+it('shows new heroes one after the other, and none of them as already owned', async () => {
   const { player } = await enter('a lucky one', 12);
   const { PanelManage } = ManageBasis;
   changePlayer(server, player, (context) => give(context, '4:1005:1,4:1007:1,4:1007:1'));
@@ -252,7 +252,7 @@ it('heroes who are won at once come one after the other, and nobody new is told 
   expect(seen).toEqual([[1005, true], [1007, true], [1007, false], false]);
 });
 
-it('the free turn of the wheel costs a fast finger nothing, and he sees what he has won', async () => {
+it('a double tap on the free turn of the wheel costs nothing, and the prize is shown', async () => {
   const { player } = await enter('a fast finger', 33);
   const gold = countInBag(player, GOLD);
   openPanel(P.ACTIVITY_RECRUIT);
@@ -277,44 +277,47 @@ async function tap(window: P, name: string, nth = 0): Promise<void> {
 it.each([
   ['his slot', 0],
   ['the page of a city', 1],
-])('a sweep for a hero, begun from %s, goes on where it stopped, and then trains him', async (place, stage) => {
-  const { player } = await enter(`a trainer at ${place}`, 33, (context) => {
-    openStages(context.player, 9, 0);
-    context.player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[8].heroStars = [3, 3];
-    Object.assign(heroById(context.player, 1001)!, { level: 60, rank: 6 });
-    Object.assign(attributesOf(context.player), { [FOOD]: 12_000, [SILVER]: 100_000 });
-    // For another slot, which nobody asks to train.
-    give(context, '3:60103:30');
-  });
-  // Else the news of a first login could still be loading, and come up over his window.
-  await loadPanelCode();
-  await closeAll();
-  openPanel(P.HERO_DROP_ITEM, { heroData: HeroData.getHeroById(1001), lackIdx: 2 });
-  await pass(A_LOOK);
-  await tap(P.HERO_DROP_ITEM, 'btn_go', stage);
-  if (stage) {
-    await tap(P.MAP_HEROFIGHTING, 'btn_ltx', 1);
-    await tap(P.MAP_CITYSWEEPING, 'butn_Sweeping10');
-  }
-  const next = async () => {
-    ManageBasis.PanelManage.getPanelById(P.COMMON_OBTAIN_SWAP)!.closeInterface();
+])(
+  'a sweep for training material, begun from %s, continues where it stopped, then trains the hero',
+  async (place, stage) => {
+    const { player } = await enter(`a trainer at ${place}`, 33, (context) => {
+      openStages(context.player, 9, 0);
+      context.player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[8].heroStars = [3, 3];
+      Object.assign(heroById(context.player, 1001)!, { level: 60, rank: 6 });
+      Object.assign(attributesOf(context.player), { [FOOD]: 12_000, [SILVER]: 100_000 });
+      // Material for a slot that no mission mentions.
+      give(context, '3:60103:30');
+    });
+    // Otherwise notices of the first login could still load and cover the window.
+    await loadPanelCode();
+    await closeAll();
+    openPanel(P.HERO_DROP_ITEM, { heroData: HeroData.getHeroById(1001), lackIdx: 2 });
     await pass(A_LOOK);
-    await tap(P.COMMON_OBTAIN_SWAP, 'btn_train');
-  };
-  changePlayer(server, player, (context) => changeAttribute(context, FOOD, 100_000));
-  await next();
-  await next();
-  expect(heroById(player, 1001)!.trained).toEqual([0, 1, 0, 0]);
-});
+    await tap(P.HERO_DROP_ITEM, 'btn_go', stage);
+    if (stage) {
+      await tap(P.MAP_HEROFIGHTING, 'btn_ltx', 1);
+      await tap(P.MAP_CITYSWEEPING, 'butn_Sweeping10');
+    }
+    const next = async () => {
+      ManageBasis.PanelManage.getPanelById(P.COMMON_OBTAIN_SWAP)!.closeInterface();
+      await pass(A_LOOK);
+      await tap(P.COMMON_OBTAIN_SWAP, 'btn_train');
+    };
+    changePlayer(server, player, (context) => changeAttribute(context, FOOD, 100_000));
+    await next();
+    await next();
+    expect(heroById(player, 1001)!.trained).toEqual([0, 1, 0, 0]);
+  },
+);
 
-it('a star card that is paid for promises and brings the souls of its hero, also when another one is featured by then', async () => {
+it('a paid star card gives the souls of its hero, even if another hero is featured by then', async () => {
   startedByHand(server)[WHEEL] = 0;
   const { player } = await enter('a patron', 5, (context) => give(context, '4:1016:1'));
   const { activityId } = ActivityLogic.inst.getDataByPanelID(P.ACTIVITY_HERO_RECRUIT)!;
   settleOrder(server, placeOrder(new Context(server, player), 5202, `${activityId}_4002`).order.id);
   ActivityLogic.sendActivityChangeHeroReq();
   await open(P.ACTIVITY_RECRUIT_GIFT);
-  // News of the login may have come over it.
+  // Notices of the login may have covered the window.
   await closeAll();
   await open(P.ACTIVITY_RECRUIT_GIFT);
   const { PanelManage } = ManageBasis;
@@ -327,7 +330,7 @@ it('a star card that is paid for promises and brings the souls of its hero, also
   expect([promised, shown, countInBag(player, 70011)]).toEqual(['3:70011:0', ['3:70011:15', '3:10001:60'], 15]);
 });
 
-it('a press that does several things takes what stands beside it, also where he can pay only some of them', async () => {
+it('a button for several actions takes the price that it shows, also if only some can be paid', async () => {
   const { player } = await enter('a payer', 60, (context) => {
     attributesOf(context.player)[SILVER] = 100_000;
     give(context, '3:410011:1,3:410022:1,3:20024:100,3:20651:4,3:20622:4,3:141001:20,3:10028:4');
@@ -344,7 +347,7 @@ it('a press that does several things takes what stands beside it, also where he 
     await pass(A_LOOK);
     for (const button of first) await tap(window, button);
   };
-  /** What he reads there, and what he has less of behind the press. */
+  /** Presses a button and returns the price shown and the items spent. */
   const press = async (window: P, button: string, price: string, ...items: number[]) => {
     const read: number[] = [];
     targetsIn(ManageBasis.PanelManage.getPanelById(window)!, '', ({ text }, path) => {
@@ -360,7 +363,7 @@ it('a press that does several things takes what stands beside it, also where he 
     });
     const before = items.map((item) => countInBag(player, item));
     await tap(window, button);
-    // Some go step by step.
+    // Some actions run in several steps.
     await pass(A_LOOK);
     return [read, items.map((item, i) => before[i] - countInBag(player, item))];
   };
@@ -377,7 +380,7 @@ it('a press that does several things takes what stands beside it, also where he 
   expect(await press(P.HERO_CAMP_UI, 'btn_Up_one', 'com_costMore.', SILVER, 20651)).toEqual(both(7000, 3));
   await show(P.HERO_CAMP_UI, { type: 1, tab: 4 }, 'btn_item1');
   expect(await press(P.CAMP_SUPSKILL_SITE, 'btn_ltx2', 'com_costMore.', SILVER, 20622)).toEqual(both(34_000, 4));
-  // Free visits come first.
+  // Free visits are used first.
   await show(P.MAP_HEROFIGHTING, { cityId: 1 }, 'baifang10_ltx');
   expect(await press(P.MAP_HEROFIGHTING, 'baifang10_ltx', 'com_costMore', 10028)).toEqual(both(4));
   attributesOf(player)[FOOD] = 0;

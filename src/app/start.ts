@@ -8,7 +8,7 @@ import { Main } from './Main';
 const platform = new BrowserPlatform();
 usePlatform(platform);
 new Main();
-// Its files are on their way while the graphics card gets ready.
+// Loads the list of file versions while the graphics card is being prepared.
 await loader.versionsKnown;
 await platform.start(document.getElementById('game')!);
 stage.run();

@@ -8,7 +8,7 @@ import { startText } from './startText';
 const GROUND = '#10151c';
 const FAILED = 6;
 
-/** Said without tables and packages: they are what is missing. A press starts the game anew. */
+/** Shows an error when tables or packages could not be loaded, so it must not need them. A tap restarts the game. */
 export function showStartFailure(): void {
   const text = new UiText();
   text.name = 'start_failure';
@@ -19,7 +19,7 @@ export function showStartFailure(): void {
   text.fontSize = 28;
   text.text = startText(FAILED) || 'The game could not be loaded.\nPress here to try again.';
   text.onClick(QF_SdkProcess.inst, QF_SdkProcess.inst.RestartUpdate);
-  // The login may stand there already.
+  // Covers the login screen, which may be open already.
   const ground = root.addChild(new UiGraph());
   ground.setSize(stage.width, stage.height);
   ground.drawShape({ shape: 'rect', fill: GROUND });

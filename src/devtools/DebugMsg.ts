@@ -17,13 +17,16 @@ import { DEBUG_ACTIONS, type DebugAction } from './debugActions';
 import { testOutPutHeroSkills } from './skillDump';
 
 const { API } = Proto;
-/** Ids in one range. */
+/** Most ids that one range may grant. */
 const MOST_GRANTS = 1000;
 
 type Child = UiOf<'Common/DebugMsg'>;
 type Name = Parameters<Child['getChild']>[0];
 
-/** What developers change in a running game; only their builds have it, and only servers that are told so obey. */
+/**
+ * Development panel that changes a running game. Only development builds contain it, and only development servers
+ * accept its requests.
+ */
 export class DebugMsg extends QF_Window<'Common/DebugMsg'> {
   static _inst: DebugMsg | null = null;
   static readonly m_aryMsgData = DEBUG_ACTIONS;
@@ -49,7 +52,7 @@ export class DebugMsg extends QF_Window<'Common/DebugMsg'> {
     return true;
   }
 
-  /** Whether the world map keeps the power of later stages to itself. */
+  /** Whether the world map hides the power of later stages. */
   static getWmapPowerShow(): boolean {
     return !DebugMsg._inst?.view.getChild('btn_battle_power').selected;
   }
@@ -62,7 +65,7 @@ export class DebugMsg extends QF_Window<'Common/DebugMsg'> {
     GameEventManager.event(GameEventType.DEBUG_MSG_PLAYER_CLONE, passport);
   }
 
-  /** Stages were opened: the map asks for them anew. */
+  /** Requests the stages again after some were opened. */
   static WMapCheckpointOk(): void {
     Requests.send(API.ProtoInstance_InstanceGetInstInfoReq);
   }

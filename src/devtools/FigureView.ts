@@ -152,7 +152,7 @@ export class FigureView {
     if (this.figure) this.figure.ani.interval = interval;
   }
 
-  /** Where the unit's effects leave it, for each direction that is drawn. */
+  /** Points from which the unit's effects start, for each drawn direction. */
   private get releasePoints(): number[][] {
     return splitList(this.unit?.skPt, '|').map((point) => point.split(',').map(Number));
   }
@@ -191,7 +191,7 @@ export class FigureView {
     this.play();
   }
 
-  /** Each effect after its own delay; a new start replaces one that still waits. */
+  /** Plays each effect after its delay. A new start replaces effects that still wait. */
   private play(): void {
     const { figure, target, unit } = this;
     if (!figure || !target || !unit) return;
@@ -237,7 +237,7 @@ export class FigureView {
   }
 }
 
-/** The second group of the column names the skills: "0:attack,1:skill|skill". */
+/** Reads the skills from the second group of the column: "0:attack,1:skill|skill". */
 function heroSkills(sk: string): SkillRow[] {
   const ids = (splitList(sk)[1] ?? '').split(':')[1] ?? '';
   return splitList(ids, '|').flatMap(

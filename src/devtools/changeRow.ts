@@ -2,7 +2,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { TemplateReader } from '../core/TemplateReader';
 
-/** Puts other values into a row until the game starts anew. Rows that were handed out before stay as they are. */
+/** Changes values of a table row until the game is restarted. Rows that code has read before keep their values. */
 export function changeRow(table: string, id: number | string, changes: object): void {
   const rows = TemplateReader.value?.[table] as Record<string, object> | undefined;
   if (!rows?.[id]) return;

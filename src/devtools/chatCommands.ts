@@ -16,7 +16,7 @@ const UPGRADE = 'testupgrade';
 const openTools = () => openPanel(PanelManageIdx.DEBUG_DEBUG_MSG);
 const hideTools = () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.DEBUG_DEBUG_MSG);
 
-/** The city war of the tutorial; the player's group joins it a little later. */
+/** Starts the tutorial's city war; the player's group joins it a little later. */
 function showCityWar(): void {
   const { charName, playerUid } = ManageBasis.CharData;
   void ManageBasis.classes.CityWarSim?.initSim().then(
@@ -25,7 +25,7 @@ function showCityWar(): void {
   );
 }
 
-/** In lower case. */
+/** Commands in lower case. */
 const COMMANDS: Record<string, () => unknown> = {
   kv5: () => (timer.scale = 1),
   kv4: () => GameEventManager.event(GameEventType.RMAP_BOSS_APPEARS_ANI),
@@ -44,7 +44,7 @@ const EXACT: Record<string, () => unknown> = {
   DROP_TKRS: hideFrameStatistics,
 };
 
-/** What developers type into the chat; false for a text that is to be sent. */
+/** Runs a command typed into the chat. Returns false for a normal chat message. */
 export function runChatCommand(text: string): boolean {
   if (GameConfig.debugMsg !== ALL_MESSAGES || GameConfig.isUseSdk !== 0) return false;
   const word = text.toLowerCase();

@@ -26,12 +26,12 @@ const GRADES: Record<string, number> = { A: 3, S: 4, SS: 5, SSS: 6 };
 export interface DebugAction {
   msgType: string;
   msgReanme: string;
-  /** The same in English. */
+  /** English name of the action. */
   says: string;
   run?: (argument: string) => unknown;
 }
 
-/** Messages as the server would send them. */
+/** Creates messages as the server would send them. */
 function addGroup(uid: number, name: string, heroStr: string, more = {}): void {
   const body = { playerGroups: { uid, name, heroStr, ...more } };
   PlayerGroupsLogic.recvGroupsAddGroupReq(
@@ -45,7 +45,7 @@ function raiseQuality(letters: string): void {
     Requests.send(API.ProtoHero_OnekeyUpgradeQualityReq, { currentQuality, targetQuality: currentQuality + 1 });
 }
 
-/** A court in which everybody has a post. */
+/** Fills every post of the court. */
 function fillCourt(): void {
   const posts = TemplateReader.getTemplateArray(TemplateReader.MINISTER).map(({ id }) => [
     id,
@@ -73,7 +73,7 @@ const action = (msgType: string, says: string, run?: DebugAction['run'], msgRean
   run,
 });
 
-/** The order is that of the list; some only stand there for what may come. */
+/** In the order of the list. Actions without `run` are placeholders. */
 export const DEBUG_ACTIONS: readonly DebugAction[] = [
   action('升品', 'Raise quality', raiseQuality, '需要升品类型(A/S/SS/SSS)'),
   action(

@@ -14,7 +14,7 @@ import { PictureBookLogic } from '../hero/pictures/PictureBookLogic';
 import { PlayerLogic } from '../player/PlayerLogic';
 import { Proto } from '../proto/Proto';
 
-/** So many requests at once; a flood would end the session. */
+/** Requests sent at once. The server ends sessions that send too many. */
 const AT_ONCE = 5;
 const EVERY_MS = 100;
 const PLENTY = 999_999_999;
@@ -49,7 +49,7 @@ function stop(): void {
   timer.clear(stop, sendSome);
 }
 
-/** Each answer leads to the next refinement, until all troops are at their best. */
+/** Starts the next refinement after each reply, until all troops have reached their maximum. */
 function GMHeroCampRefinement(): void {
   if (!HeroLogic.GMHeroCampRefinement2()) stopRefinement();
 }
@@ -58,7 +58,7 @@ function stopRefinement(): void {
   GameEventManager.off(GameEventType.CAMP_UPDATA, stopRefinement, GMHeroCampRefinement);
 }
 
-/** Raises the account to the top, step by step. It ends with its work, or when the player leaves. */
+/** Raises the account to the highest level, step by step. Stops when finished or when the player logs out. */
 export function GMHero(): void {
   const top = SysGameConfig.HERO_LV_MAX;
   const often = (count: number, send: () => unknown) => range(count).map(() => send);

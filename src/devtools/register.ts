@@ -14,7 +14,7 @@ const { recvNULL } = DebugMsg;
 addHandlers({
   ProtoPlayer_PlayerCloneReq: DebugMsg.recvPlayerClone,
   ProtoCampaign_CampaignOpenCityTestReq: DebugMsg.WMapCheckpointOk,
-  // What these change is told by other messages.
+  // Other messages carry the changes that these replies confirm.
   ProtoActivity_TestClearPayDataReq: recvNULL,
   ProtoCampaign_CampaignArenaDeleteAllDataReq: recvNULL,
   ProtoCityWar_CityWarTestChangeCityOwnerReq: recvNULL,
@@ -35,13 +35,13 @@ addHandlers({
   ProtoPlayer_PlayerMonitoringInterfacesReq: recvNULL,
   ProtoQinHuangTreasure_TreasureSetTreasureOccupySpaceInfoReq: recvNULL,
 });
-// Called from the console: ManageBasis.classes.GMHero.raise()
+// Call it in the browser's console: ManageBasis.classes.GMHero.raise()
 provide({ GMHero: { raise: GMHero }, DebugMsg });
 addHooks({ GMHero: GMHeroHooks });
-// Whoever has held the server at a breakpoint plays on.
+// Long limits, so that the session survives a server that is stopped at a breakpoint.
 Object.assign(GameSocket, { HEARTBEAT_RECV_MAX_TIME: 600_000, SEND_OFFLINE_TIME: 600 });
 onMisfit((error) => console.error(error));
-// Typed into the chat, "kv1" opens the panel.
+// Typing "kv1" into the chat opens the panel.
 GameConfig.debugMsg ||= 3;
 CampaginLogic.screen.editBattle = (setup) => BattleTestPanel._inst?.view4_loadCom(setup);
 
@@ -53,7 +53,7 @@ const panels = addPanels(
 );
 
 declare module '../core/features' {
-  /** Published games do not have it. */
+  /** Missing in published games. */
   interface FeatureClasses {
     DebugMsg?: typeof DebugMsg;
   }

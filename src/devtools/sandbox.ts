@@ -1,7 +1,7 @@
 import type { CampaignHeroAndArmyInfo, HeroBattleInfo } from '../battle/sim/types';
 import { splitList } from '../core/splitList';
 
-/** "id:level,…" in the order of the ids. */
+/** Skills as "id:level,…", sorted by id. */
 export function skillText(skill: Record<string, number> = {}): string {
   return Object.entries(skill)
     .sort(([a], [b]) => Number(a) - Number(b))
@@ -12,7 +12,7 @@ export function skillText(skill: Record<string, number> = {}): string {
 const readSkills = (text: string): Record<string, number> =>
   Object.fromEntries(splitList(text).map((piece) => piece.split(':').map(Number)));
 
-/** The skills of a row at their first level: its attack, then the others. */
+/** Skills of a table row at level 1: the attack, then the others. */
 export function firstSkills(sk: string): string {
   const [attack = '', others = ''] = splitList(sk).map((group) => group.slice(group.indexOf(':') + 1));
   return [attack, ...others.split('|')]
@@ -21,7 +21,7 @@ export function firstSkills(sk: string): string {
     .join(',');
 }
 
-/** What stands in the fields of a place; an empty id takes the unit out. */
+/** Texts in the fields of one place. An empty id removes the unit. */
 export interface SlotTexts {
   hero: { id: string; skill: string };
   troop: { id: string; skill: string };
@@ -33,7 +33,10 @@ const changed = (unit: HeroBattleInfo, { id, skill }: { id: string; skill: strin
   skill: readSkills(skill),
 });
 
-/** A side as the fields say. The first hero cannot be taken out, and what the editor does not show stays. */
+/**
+ * Applies the fields to one side of the battle. The first hero cannot be removed. Values that the editor does not show
+ * stay.
+ */
 export function editSide(
   side: readonly CampaignHeroAndArmyInfo[],
   slots: readonly SlotTexts[],

@@ -7,7 +7,7 @@ import { HeroData } from '../hero/heroes/HeroData';
 
 const plain = (text: string) => text.replace(/\[color=[^\]]*\]|\[\/color\]/g, '');
 
-/** Prints what every hero's skills say, as a table to read; then those skills that lead to themselves. */
+/** Prints the skills of every hero as a table, then the skills that refer to themselves. */
 export function testOutPutHeroSkills(): void {
   const { HERO_LV_MAX: top } = SysGameConfig;
   const circles: string[] = [];

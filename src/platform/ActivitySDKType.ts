@@ -1,4 +1,4 @@
-/** What a platform rewards; agreed with the host pages. */
+/** Kinds of gifts of a platform. The host pages use the same numbers. */
 export enum ActivitySDKType {
   VIP = 1,
   PHONE,

@@ -9,7 +9,7 @@ const VIP_LEVEL = 1;
 const DESKTOP_CLIENT = 2;
 const PAGES: Record<number, string> = { 0: 'SDKGotoVip', 1: 'SDKGotoBox', 2: 'SDKGotoPhone', 4: 'SDKGotoName' };
 
-/** Gifts of one web platform: for its own VIP levels, and for playing in its desktop program. */
+/** Gifts of one web platform: for its VIP levels, and for playing in its desktop program. */
 export class ActivitySdkLogic {
   private static _inst: ActivitySdkLogic | null = null;
 
@@ -28,7 +28,7 @@ export class ActivitySdkLogic {
     GameEventManager.event(GameEventType.ACTIVITY_SDK_VIPLEVEL_UPDATE);
   }
 
-  /** With `force` a reached gift of the desktop program looks claimable everywhere. */
+  /** With `force`, a reached gift for the desktop program is claimable everywhere. */
   static getSdkVipStatusByTemp(row: GiftRow, activity: GiftActivity | null | undefined, force = false): GiftStatus {
     if (!activity || !SysGameConfig.SHOWSDKACTIVITY) return GiftStatus.NOT_YET;
     const status = activity.mapItem.get(Number(row.id))?.status;

@@ -15,7 +15,7 @@ import { openAddress } from './openAddress';
 
 const FUNCTION_ICON = 1;
 
-/** Gifts of any platform, judged by what the host page knows of the player and by what the server has marked. */
+/** Gifts of any platform. Their status depends on data of the host page and of the server. */
 export class ActivitySdkNewLogic {
   private static _inst: ActivitySdkNewLogic | null = null;
 
@@ -23,7 +23,7 @@ export class ActivitySdkNewLogic {
     return (ActivitySdkNewLogic._inst ??= new ActivitySdkNewLogic());
   }
 
-  /** What the host page reported, by kind of gift. */
+  /** Values reported by the host page, by kind of gift. */
   readonly tempMap = new Map<string, number>();
 
   static sendGetSdkActivityInfo(kind: number | null = null): void {
@@ -48,16 +48,16 @@ export class ActivitySdkNewLogic {
     const type = Number(row.type);
     const status = activity.mapItem.get(Number(row.id))?.status;
     if (status === TAKEN) return GiftStatus.TAKEN;
-    // Gifts for playing in the platform's own programs are given only there.
-    const there =
+    // Gifts for playing in the platform's own programs can be claimed only there.
+    const isInProgram =
       type === ActivitySDKType.WEIDUAN
         ? SysGameConfig.ISSHOWWEIDUANACT && SysGameConfig.ISCANGETWEIDUAN
         : type === ActivitySDKType.BOX || type === ActivitySDKType.BOX_DAILY
           ? SysGameConfig.ISSHOWBOXACT && SysGameConfig.ISCANGETBOX
           : null;
-    if (status === REACHED) return there === false ? GiftStatus.NOT_YET : GiftStatus.CLAIMABLE;
+    if (status === REACHED) return isInProgram === false ? GiftStatus.NOT_YET : GiftStatus.CLAIMABLE;
     const reported = ActivitySdkNewLogic.inst.tempMap.get(String(row.type));
-    return there || (reported !== undefined && reported >= Number(row.data))
+    return isInProgram || (reported !== undefined && reported >= Number(row.data))
       ? GiftStatus.CLAIMABLE
       : GiftStatus.NOT_YET;
   }
@@ -102,7 +102,7 @@ export class ActivitySdkNewLogic {
     return ActivitySdkNewLogic.getChannelArrInTemp(rows);
   }
 
-  /** The rows that the running channel has. */
+  /** Returns the rows of the current channel. */
   static getChannelArrInTemp<T extends object>(rows: readonly T[], byChannel = false): T[] {
     const running = hostPage.testchannel;
     if (!running) return [];
@@ -110,13 +110,13 @@ export class ActivitySdkNewLogic {
     return rows.filter((row) => list(row).split(',').includes(String(running)));
   }
 
-  /** The picture of a function (kind 1) or an activity (kind 2); a channel may have one of its own. */
+  /** Picture of a function (kind 1) or an activity (kind 2). Some channels have their own. */
   static getSdkIcon(row: { id: number | string; icon: string }, kind: number): string {
-    const own = hostPage.testchannel
+    const channelIcons = hostPage.testchannel
       ? askHostPage<(number | string)[]>(kind === FUNCTION_ICON ? 'getSdkFunSpecialIcon' : 'getSdkActivitySpecialIcon')
       : undefined;
     return ResConfig.getMainInterfaceRes(
-      own?.map(String).includes(String(row.id)) ? `${row.icon}_${hostPage.testchannel}` : row.icon,
+      channelIcons?.map(String).includes(String(row.id)) ? `${row.icon}_${hostPage.testchannel}` : row.icon,
     );
   }
 
@@ -125,7 +125,7 @@ export class ActivitySdkNewLogic {
     return !!hidden && hidden.map(Number).includes(Number(activity.temActivityDefine?.id));
   }
 
-  /** The single payment that makes a super VIP; false when the page sets none. */
+  /** Amount of a single payment that makes a player super VIP; false if the page sets none. */
   static isSetSvipOneMoney(): number | false {
     return Number(askHostPage('SDKSvipOneMax')) || false;
   }

@@ -5,9 +5,9 @@ import { report } from '../engine/report';
 import { QF_Window } from '../ui/framework/QF_Window';
 import type { MessageBoxData } from '../ui/widgets/MessageBoxData';
 
-/** A notice about the time played: only its two buttons close it. */
+/** A notice about the time played. Only its two buttons close it. */
 export class AntiaddictionTips extends QF_Window<'NewLogin/Win_MessageBox'> {
-  /** Boxes that the player wants to see no more. */
+  /** Ids of notices that the player has turned off. */
   static readonly _AllPopupHideID = new Set<number>();
 
   private okHandler: Callback | null = null;

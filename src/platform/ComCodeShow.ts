@@ -1,7 +1,7 @@
 import type { ComPublicData } from '../core/ComPublicData';
 import { QF_Window } from '../ui/framework/QF_Window';
 
-/** One picture to scan, large. */
+/** Shows a QR code large enough to scan. */
 export class ComCodeShow extends QF_Window<'Common/com_qlCode'> {
   constructor() {
     super('Common/com_qlCode');

@@ -37,7 +37,7 @@ export class ComExternalWeb extends QF_Window<'Common/Win_externalWeb'> {
     return true;
   }
 
-  /** Only now is the window where the frame must lie. */
+  /** Places the frame only now, because the window has reached its position. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     this.resize();
@@ -47,7 +47,7 @@ export class ComExternalWeb extends QF_Window<'Common/Win_externalWeb'> {
     super.resize();
     const start = this.view?.findChild('pos_start')?.localToStage(0, 0);
     const end = this.view?.findChild('pos_end')?.localToStage(0, 0);
-    // The window lays itself out once before its own fields exist.
+    // `frame` is missing when the base constructor lays out the window.
     if (start && end) this.frame?.place(start.x, start.y, end.x - start.x, end.y - start.y);
   }
 

@@ -12,24 +12,24 @@ import { QF_SdkProcess } from './QF_SdkProcess';
 
 const FILES = ['gua/ys_', 'gua/gua_', 'gua/child_', 'gua/third_'];
 const TEXTS = ['lbl_tips1', 'lbl_tips2', 'lbl_tips3', 'lbl_tips4'] as const;
-/** The official build of one channel brings its own texts, whatever the page says. */
+/** Official build of one channel, which uses its own texts whatever the page sets. */
 const OFFICIAL_CHANNEL = '10101';
 /** Pixels before the end that count as read to the end. */
 const NEAR_END = 10;
 
-/** Privacy, user agreement and what else a channel needs. Closing it counts as accepting. */
+/** Privacy, user agreement and other texts of a channel. Closing the window accepts them. */
 export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
   constructor() {
     super('NewLogin/Com_Tips');
     this.setMaskClick(false);
     const accept = this.view.getChild('btn_ok');
     accept.onClick(this, this.closeInterface);
-    // Beside it stands what only apps offer.
+    // On a web page `btn_retract` is never shown, so "Accept" moves to the middle.
     if (!QF_SdkProcess.inst.isInApp) accept.x = (this.view.width - accept.width) / 2;
     this.view.getChild('btn_close').onClick(this, this.closeInterface);
     const retract = this.view.getChild('btn_retract');
     retract.onClick(this, this.retract);
-    // Until the texts are loaded, nobody can have read them: `showRetract` shows the button.
+    // `showRetract` shows the button once the texts are loaded and read.
     retract.visible = false;
     this.view.getController('c_state').on('change', this, this.showRetract);
     for (const name of TEXTS) this.view.getChild(name).scrollPane?.on('scroll', this, this.showRetract);
@@ -52,11 +52,11 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
     return true;
   }
 
-  /** Not every channel has texts of its own. */
+  /** Uses the general text where a channel has none of its own. */
   private fill(urls: readonly string[], general: readonly string[] = []): void {
     if (this.isDisposed) return;
     urls.forEach((url, i) => (this.label(i).title = loader.get(url) ?? loader.get(general[i] ?? '') ?? ''));
-    // By then the texts are laid out.
+    // The texts are laid out two frames later.
     timer.frameOnce(2, this, this.showRetract);
   }
 
@@ -64,7 +64,7 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
     return this.view.getChild(TEXTS[index]);
   }
 
-  /** Who has read to the end may withdraw. The app around the game keeps the consent. */
+  /** Shows "Withdraw consent" once the text is read to its end. Only apps can save the withdrawal. */
   private showRetract(): void {
     const pane = this.label(this.view.getController('c_state').selectedIndex).scrollPane;
     const isRead = !pane || (pane.contentHeight > 0 && pane.posY + pane.viewHeight >= pane.contentHeight - NEAR_END);

@@ -16,13 +16,15 @@ import { QF_SdkProcess } from './QF_SdkProcess';
 const HERO = 3025;
 const STORES = 930072;
 const SIGN = 'guideUserRatings';
-/** The player asked for it himself. */
+/** The player has opened the window by its icon. */
 const FROM_ICON = -1;
 const RATING_TAKES = 3000;
 
-/** Asks for a rating in the app store, and thanks for it. Each player is asked at one of three occasions. */
+/**
+ * Asks for a rating in the app store and gives a reward for it. Each player is asked at one of three occasions, by uid.
+ */
 export class ComWellComment extends QF_Window<'Common/Win_comment'> {
-  /** The occasion that has come; reward screens open the window when they close. -1 without one. */
+  /** The current occasion, -1 without one. Reward screens open this window when they close. */
   static SHOW_COMMON_WELL_COMMENT = -1;
 
   constructor() {
@@ -34,7 +36,7 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
     view.getChild('btn_receive').onClick(this, this.claim);
   }
 
-  /** Stays to be seen under a full-screen panel. */
+  /** Keeps the window visible under a full-screen panel. */
   override get visible(): boolean {
     return super.visible;
   }
@@ -65,7 +67,7 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
     GameLocalStorage.setItem('ComWellComment_jump', 'true');
   }
 
-  /** Believed once the player has been to the store. */
+  /** Treats the game as rated if the player has opened the store from here. */
   private rated(): void {
     QF_SdkProcess.inst.openWeb(storeAddress());
     if (GameLocalStorage.getItem('ComWellComment_jump') === 'true')
@@ -83,7 +85,7 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
   }
 }
 
-/** "channel,address|…"; empty for a channel without a store. */
+/** Store address of the current channel, from a setting "channel,address|…". Empty without a store. */
 function storeAddress(): string {
   const channel = Number(QF_SdkProcess.inst.channel);
   for (const entry of TemplateReader.getGameConfig(STORES).split('|')) {

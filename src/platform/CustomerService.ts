@@ -6,13 +6,13 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { frameAddress } from './openAddress';
 
 interface ServicePictures {
-  /** Paths by range of server ids: "1-100". */
+  /** Paths of the pictures by range of server ids, such as "1-100". */
   qrcode?: Record<string, string>;
   cdn_root?: string;
   ver?: string | number;
 }
 
-/** The contact of a channel's personal service. */
+/** Shows the contact of a channel's personal customer service. */
 export class CustomerService extends QF_Window<'Corvak/Com_Svip_cv'> {
   constructor() {
     super('Corvak/Com_Svip_cv');
@@ -28,7 +28,7 @@ export class CustomerService extends QF_Window<'Corvak/Com_Svip_cv'> {
   }
 }
 
-/** A server outside all ranges takes the last one's. */
+/** Address of the contact's picture. A server outside all ranges uses the last one. */
 export function serviceAddress(service: ServicePictures | null | undefined, serverId: number): string {
   if (!service?.qrcode || !service.cdn_root || !service.ver) return '';
   let path = '';

@@ -1,11 +1,11 @@
 import { overPicture } from '../engine/overPicture';
 import { frameAddress } from './openAddress';
 
-/** A web page laid over a part of the game. */
+/** A web page shown above a part of the game. */
 export class PageFrame {
   private frame: HTMLIFrameElement | null = null;
 
-  /** False when there is no page to lay it over, or the address is none of the web. */
+  /** Returns false without a page around the game, or if the address is not a web address. */
   open(address: unknown): boolean {
     this.close();
     const url = frameAddress(address);
@@ -24,7 +24,7 @@ export class PageFrame {
     return true;
   }
 
-  /** In stage units; the page itself is `scale` times as large as it believes to be. */
+  /** Position and size in stage units. `scale` enlarges the content of the web page. */
   place(x: number, y: number, width: number, height: number, scale = 1): void {
     if (!this.frame) return;
     const box = document.getElementById('game')!.getBoundingClientRect();

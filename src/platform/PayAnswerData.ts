@@ -1,8 +1,8 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** What the host page answers to a payment. */
+/** Reply of the host page to a payment. */
 export class PayAnswerData extends ComPublicData {
-  /** 0 a code to scan, 2 a page to pay at. */
+  /** 0: a code to scan; 2: a page for the payment. */
   panelType = 0;
   qcode = '';
   currencyAmount: string | number = '';

@@ -4,8 +4,8 @@ export interface PlayerVipInfoData {
   isBuleYearVip: boolean;
   isSuperBuleVip: boolean;
   buleVipLevel: number;
-  /** 21 to 24 by kind, 0 without one. */
+  /** Kind of membership, 21 to 24; 0 without one. */
   power: number;
-  /** 1000 × power and the level, as text. */
+  /** 1000 × `power` + level, as text. */
   key: string;
 }

@@ -11,7 +11,7 @@ import { ShellBridge } from './ShellBridge';
 
 type Values = Record<string, unknown>;
 
-/** What the page's analytics library and the mini-game container's analytics object both offer. */
+/** Functions that the page's analytics library and the mini-game container's analytics object share. */
 interface Analytics {
   login(profile: Values): void;
   update(profile: Values): void;
@@ -44,7 +44,7 @@ interface TroopRecord {
   talentSite: Record<string, number>;
 }
 
-/** One cost or gain: its kind, what, how many, and how many the player has then. */
+/** A cost or gain: kind, id, count, and the player's amount afterwards. */
 export interface CountedItem {
   type: number | string;
   id: number | string;
@@ -68,10 +68,10 @@ const SHELL_CLASS_ANDROID = 'demo.JSBridge';
 const SHELL_CLASS_IOS = 'AppDelegate_base';
 const SHELL_CLASS_CORVAK = 'demo.MainActivity';
 
-/** Tells the analytics what the player does. Where nobody listens, nothing happens. */
+/** Reports players' actions to the analytics of page or app. Does nothing if there is none. */
 export class QF_DataStatistics {
   private readonly bridge: ShellBridge | null;
-  /** One channel wants the events of the game at an object of its own. */
+  /** Channel Corvak receives game events at a separate object. */
   private readonly corvakActBridge: ShellBridge | null;
 
   constructor() {
@@ -115,18 +115,18 @@ export class QF_DataStatistics {
     const account = LoginLogic.PlayerLoginInfo?.passport;
     const serverId = storage.getText(`${LoginLogic.GAME_STORAGE_SERVAR_ID}:${account}`);
     const server = LoginLogic.serverList?.find(({ id }) => String(id) === serverId);
-    this.tellShell('StatAccount', accountId(), lv, server?.name ?? '', charName, -1);
+    this.callApp('StatAccount', accountId(), lv, server?.name ?? '', charName, -1);
   }
 
   ChangeName(): void {
     const name = ManageBasis.CharData.charName;
     const { page, container } = listeners();
     (page ?? container)?.update({ name });
-    this.tellShell('StatAccountName', name);
+    this.callApp('StatAccountName', name);
   }
 
   ChangeLv(): void {
-    this.tellShell('StatAccountLevel', ManageBasis.CharData.lv);
+    this.callApp('StatAccountLevel', ManageBasis.CharData.lv);
   }
 
   // Payment
@@ -142,7 +142,7 @@ export class QF_DataStatistics {
     const { page, container } = listeners();
     page?.orderPlaced(orderId, amount, CURRENCY);
     container?.orderPlaced(orderId, amount * 100, CURRENCY);
-    this.tellShell('StatChargeRequest', orderId, second, amount, fourth, fifth, currency);
+    this.callApp('StatChargeRequest', orderId, second, amount, fourth, fifth, currency);
   }
 
   ChargeSuccess(
@@ -170,7 +170,7 @@ export class QF_DataStatistics {
     this.panel('ClosePanel', '关闭面板', panelId, className);
   }
 
-  // Events of the game: only the apps take them
+  // Game events, which only apps receive
 
   HeroUpload(hero: HeroRecord, reason: string): void {
     this.push('hero_train', {
@@ -278,12 +278,12 @@ export class QF_DataStatistics {
     const { page, container } = listeners();
     page?.event(`${title}:${className}`, String(panelId));
     container?.event(name, name, { key1: panelId, key2: className });
-    this.tellShell(`Stat${name}`, panelId, className);
+    this.callApp(`Stat${name}`, panelId, className);
     if (SysGameConfig.GUIDE_ONGOING)
       ManageBasis.PlayerLogic?.sendPlayerLogPanel(`sd-${title} id:${panelId}  名称:${className}`);
   }
 
-  /** Some keys are wanted under another name. */
+  /** Sends a game event. Keys in `marked` get the prefix `mark`. */
   private push(name: string, values: Values = {}, mark = '', marked: readonly string[] = []): void {
     const target = this.corvakActBridge ?? this.bridge;
     if (!this.bridge || !target) return;
@@ -295,8 +295,8 @@ export class QF_DataStatistics {
     target.callPlain('PushEvent', name, record);
   }
 
-  /** iOS takes several values as one list. */
-  private tellShell(operation: string, ...values: unknown[]): void {
+  /** On iOS several values are passed as one list. */
+  private callApp(operation: string, ...values: unknown[]): void {
     if (device().ios && values.length > 1) this.bridge?.call(operation, values);
     else this.bridge?.call(operation, ...values);
   }

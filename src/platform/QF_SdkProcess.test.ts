@@ -100,7 +100,7 @@ it.each([
   expect([SysGameConfig.NotchLeft, SysGameConfig.NotchRight]).toEqual([left, right]);
 });
 
-it('names operations with one value after the fashion of iOS there', () => {
+it('adds a colon to operations with one value on iOS', () => {
   on(EquipmentPlatformType.ios).ChangeFlashText('Starting');
   on(EquipmentPlatformType.android).ChangeFlashText('Starting');
   expect(calls).toEqual([
@@ -109,7 +109,7 @@ it('names operations with one value after the fashion of iOS there', () => {
   ]);
 });
 
-it('reports a role to the page, and to the list of players when that changes', () => {
+it('reports a player to the page, and updates the list of servers after a change', () => {
   const report = vi.fn();
   Object.assign(hostPage, { report, playerUrl: 'players?v=1' });
   const asked: string[] = [];
@@ -127,7 +127,7 @@ it('reports a role to the page, and to the list of players when that changes', (
   expect(asked[0]).toContain('rolename=Ein%20%26%20Alles');
 });
 
-it('opens only addresses of the web', () => {
+it('opens only web addresses', () => {
   const open = vi.fn();
   Object.assign(hostPage, { open });
   const sdk = new QF_SdkProcess();
@@ -149,7 +149,7 @@ it.each([
   expect(open).toHaveBeenCalledTimes(opened);
 });
 
-it('asks the page first for the activity that a panel is opened with', () => {
+it('lets the page replace a panel that is opened for an activity', () => {
   const getSdkInterceptPanelMain = vi.fn(() => '-1');
   Object.assign(hostPage, { getSdkInterceptPanelMain });
   ManageBasis.CharData = { playerUid: 7 } as never;

@@ -27,12 +27,12 @@ import { UserUploadDataType } from './UserUploadDataType';
 
 type NewOrder = Partial<Request<'ProtoPlayer_PlayerRechargeNewOrderReq'>>;
 
-/** Classes of the native apps, agreed with them. */
+/** Class names in the native apps. */
 const PtSdkUrl_Android = 'demo.PtSdkUrl';
 const PtSdkUrl_IOS = 'PtSdkUrl';
 const SHELL_CLASS_GENERAL = 'demo.JSBridge';
 
-/** App stores and emulators that offer the Brelin build, with the number of each. */
+/** Channel numbers of app stores and emulators that offer the Brelin build. */
 const BRELIN_CHANNELS: Record<string, string> = {
   official: '10101',
   web: '10102',
@@ -55,7 +55,7 @@ const BRELIN_CHANNELS: Record<string, string> = {
   store13: '10213',
   store14: '10214',
 };
-/** The Brelin server expects this with every login of that channel. */
+/** Parameter that the Brelin server expects with every login of that channel. */
 const BRELIN_PARAM = 'it_qploqiqplkk|36752';
 const BRELIN_PAGES: readonly string[] = [
   PlatformType.Brelin_Android,
@@ -64,9 +64,9 @@ const BRELIN_PAGES: readonly string[] = [
 ];
 const TAVO_ACCOUNT = 'valdogame';
 
-/** Channels whose payment always shows a code to scan. */
+/** Channels that always show a code to scan for payments. */
 const SCAN_CHANNELS = [410, 600];
-/** These reports also bring the player's server list up to date. */
+/** Reports that also update the player's list of servers. */
 const LISTED_REPORTS = [
   UserUploadDataType.ENTER_GAME,
   UserUploadDataType.LEVEL_UP,
@@ -75,7 +75,7 @@ const LISTED_REPORTS = [
 ];
 const LONGEST_LISTED_NAME = 20;
 
-/** What the client asks of the native app or the web page around it, and what those tell the client. */
+/** Connects the client with the native app or web page around it, in both directions. */
 export class QF_SdkProcess {
   private static _inst: QF_SdkProcess | null = null;
 
@@ -83,11 +83,11 @@ export class QF_SdkProcess {
     return (QF_SdkProcess._inst ??= new QF_SdkProcess());
   }
 
-  /** An account of the channel is logged in. */
+  /** Whether an account of the channel is logged in. */
   static isLogin = false;
 
   passport = '';
-  /** A `PlatformType`; "0" while no channel has logged the player in. */
+  /** A `PlatformType`; "0" until a channel has logged the player in. */
   platform = '0';
   channel = '0';
   bIsBindPhone = false;
@@ -106,7 +106,7 @@ export class QF_SdkProcess {
     this.bridge?.call('JsSuccess');
   }
 
-  /** "x1,y1,x2,y2|side|packages": the cut-out of the screen and the apps on the device. */
+  /** Reads "x1,y1,x2,y2|side|packages": the screen's notch, its side, and the apps on the device. */
   GameInitCom(): void {
     const [numbers, side, packages] = String(this.bridge?.call('GameInitCom') ?? '').split('|');
     if (packages !== undefined) SysGameConfig.PackageName = packages.split(',');
@@ -122,7 +122,7 @@ export class QF_SdkProcess {
     SysGameConfig.NotchRight = Math.max(0, Number(hostPage.webGameBarRight) || 0);
   }
 
-  /** Whether the channel logs in and takes payments. */
+  /** Whether the channel handles login and payment. */
   getSdkStatus(): boolean {
     return Number(this.device.page ? askHostPage('getSdkStatus') : this.bridge?.call('getSdkStatus')) === 1;
   }
@@ -167,11 +167,11 @@ export class QF_SdkProcess {
     if (this.leaveAccount()) this.bridge?.call('AccountSwitch');
   }
 
-  /** The channel asks first: who breaks it off stays, and may ask again. */
+  /** Opens the channel's own confirmation, which the player may cancel. */
   DeleteAccount(): void {
     if (!QF_SdkProcess.isLogin || GameConfig.isUseSdk !== 1) return;
     const server = LoginLogic.selectServer;
-    // Nobody plays yet while the game is still loading.
+    // `CharData` is missing while the game is loading.
     const { charName = '', lv = 0, playerUid = 0 } = ManageBasis.CharData ?? {};
     this.bridge?.callPlain('DeleteAccount', {
       loginname: this.passport,
@@ -185,12 +185,15 @@ export class QF_SdkProcess {
     });
   }
 
-  /** The channel has logged the player in: account, token, channel, platform, parameters, certificate, version of the app, joined by "||". */
+  /**
+   * Called by the channel after its login. `text` joins account, token, channel, platform, parameters, certificate and
+   * app version by "||".
+   */
   loginSuccess(text: string): void {
     const [passport = '', password = '', channelName = '', platform = '0', param = '', cert = '', version] =
       text.split('||');
     if (!passport) return;
-    // Nobody goes on as the lord of another account.
+    // A different account must not continue the session of the last one.
     if (this.passport && passport !== this.passport && ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN)
       this.logoutCallback();
     if (version !== undefined) this.noteAppVersion(version, platform);
@@ -209,7 +212,7 @@ export class QF_SdkProcess {
     LoginLogic.sendGetLoginInfoMsg(account);
   }
 
-  /** The channel has logged the player out. */
+  /** Called by the channel after its logout. */
   logoutCallback(): void {
     QF_SdkProcess.isLogin = false;
     ManageBasis.SceneManage.IsChangeScene = false;
@@ -222,7 +225,7 @@ export class QF_SdkProcess {
 
   // The device
 
-  /** In a page that players open in a browser nobody hears what an app is asked for. */
+  /** Whether a native app surrounds the page. */
   get isInApp(): boolean {
     return !!this.bridge;
   }
@@ -231,7 +234,7 @@ export class QF_SdkProcess {
     this.bridge?.callPlain('JsCommon', name, data);
   }
 
-  /** Kind 1 opens the channel's binding of a phone, 2 asks whether one is bound. */
+  /** Kind 1 opens the channel's window to bind a phone, kind 2 checks whether one is bound. */
   chekSDKapi(kind: number | string, extra = ''): void {
     this.bridge?.callPlain('chekSDKapi', String(kind), extra);
   }
@@ -257,7 +260,7 @@ export class QF_SdkProcess {
     if (url) this.bridge?.call('openWeb', url);
   }
 
-  /** The app's own view of a web page, over that part of the screen. */
+  /** Opens a web page in the app's own view, above a part of the screen. */
   openWebView(address: string, x: number, y: number, width: number, height: number): void {
     const url = frameAddress(address);
     if (url) this.bridge?.callPlain('openExternalWeb', url, x, y, width, height, true);
@@ -267,7 +270,7 @@ export class QF_SdkProcess {
     this.bridge?.callPlain('closeExternalWeb');
   }
 
-  /** False where no app shows one. */
+  /** Returns false if there is no app that could show the film. */
   PlayVideo(): boolean {
     this.bridge?.call('PlayVideo');
     this.general?.call('PlayVideo');
@@ -290,7 +293,7 @@ export class QF_SdkProcess {
     else globalThis.location?.reload();
   }
 
-  /** The cut-out of the screen has moved, for instance because the device was turned. */
+  /** Called by the app when the notch has moved, for instance after the device was turned. */
   jni_notch(text: string): void {
     const [numbers, side] = text.split('|');
     const cut = cutOut(numbers);
@@ -304,7 +307,7 @@ export class QF_SdkProcess {
     copyText(text);
   }
 
-  /** What the player has copied, where an app can tell at once. */
+  /** Text on the clipboard. Empty if no app can return it at once. */
   clipboardText(): string {
     return String(this.bridge?.call('ReadClipboard') ?? '');
   }
@@ -360,7 +363,7 @@ export class QF_SdkProcess {
     else this.bridge?.call('UserUploadData', record);
   }
 
-  /** What every record of the analytics begins with. */
+  /** Values that every analytics record begins with. */
   genBaseUploadData(): Record<string, unknown> {
     const { CharData } = ManageBasis;
     const uid = CharData.playerUid;
@@ -493,7 +496,7 @@ export class QF_SdkProcess {
       );
   }
 
-  /** The page answers with a code to scan, or with an address to go on at. */
+  /** Continues a payment with the reply of the page: a code to scan, or an address to open. */
   doPayCb(
     answer: { qcode?: string; mini_code?: string; open_code?: string; panelType?: number } | null | undefined,
   ): void {
@@ -506,7 +509,7 @@ export class QF_SdkProcess {
 
   // The host platform
 
-  /** The player's membership with the platform around the page. */
+  /** Reads the player's membership with the host platform. */
   GetBlueVipInfoSucess(send = true): void {
     const info = hostPage.loginParams?.vip_info;
     if (!info) return;
@@ -527,7 +530,7 @@ export class QF_SdkProcess {
     if (send) LoginLogic.sendGetBlueVipInfoMsg(membership);
   }
 
-  /** Whether the host page took the panel over. */
+  /** Returns whether the host page has opened something in place of the panel. */
   sdkInterceptPanel(panelId: number, activityId: number): boolean {
     const define = activityId ? ManageBasis.ActivityLogic?.getData(activityId)?.temActivityDefine?.id : undefined;
     const address =
@@ -578,7 +581,7 @@ export class QF_SdkProcess {
     GameEventManager.event(GameEventType.EVENT_BINDPHONE_STATE);
   }
 
-  /** The host keeps what an account has on each server. */
+  /** Saves the player's level on this server in the host's list of servers. */
   private updatePlayerList(record: {
     level: number;
     serverID: number | string;
@@ -604,7 +607,7 @@ export class QF_SdkProcess {
   }
 }
 
-/** "x1,y1,x2,y2" of the part of the screen that a camera takes. */
+/** Parses the notch "x1,y1,x2,y2". */
 function cutOut(text: string | undefined): { x2: number; width: number; small: boolean } | null {
   const numbers = (text ?? '').split(',');
   if (numbers.length !== 4) return null;

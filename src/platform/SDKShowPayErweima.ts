@@ -7,11 +7,11 @@ import type { PayAnswerData } from './PayAnswerData';
 
 const CODE = 0;
 const PAGE = 2;
-/** What the frame needs around an embedded page. */
+/** Pixels that the window's border needs around an embedded page. */
 const FRAME_WIDTH = 73;
 const FRAME_HEIGHT = 112;
 
-/** Shows how to pay: a code to scan, or the page of the payment. Closes when the payment has arrived. */
+/** Shows a code to scan or the page of a payment. Closes when the payment has arrived. */
 export class SDKShowPayErweima extends QF_Window<'Common/Com_recharge'> {
   private readonly page = new PageFrame();
   private readonly area: { width: number; height: number };
@@ -28,7 +28,7 @@ export class SDKShowPayErweima extends QF_Window<'Common/Com_recharge'> {
     const { view } = this;
     view.setPage('c_state', record.panelType === PAGE ? PAGE : CODE);
     if (record.panelType === PAGE) {
-      // A page may say them as texts.
+      // The page may give sizes as texts.
       this.makeRoom(Number(record.mini_width) || this.area.width, Number(record.mini_height) || this.area.height);
       this.page.open(record.mini_code);
     } else {
@@ -40,7 +40,7 @@ export class SDKShowPayErweima extends QF_Window<'Common/Com_recharge'> {
     return true;
   }
 
-  /** Only now is the window where the frame must lie. */
+  /** Places the page only now, because the window has reached its position. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     this.resize();
@@ -54,7 +54,7 @@ export class SDKShowPayErweima extends QF_Window<'Common/Com_recharge'> {
   override resize(): void {
     super.resize();
     const insert = this.view?.getChild('lod_insert');
-    // The window lays itself out once before its own fields exist.
+    // `page` is missing when the base constructor lays out the window.
     if (!insert || !this.page) return;
     const start = insert.localToStage(0, 0);
     const end = insert.localToStage(insert.width, insert.height);

@@ -1,4 +1,4 @@
-/** What is reported about a role; agreed with the native shell and the host page. */
+/** Kinds of player reports. Native apps and host pages use the same numbers. */
 export enum UserUploadDataType {
   CREATE_ROLE = 1,
   ENTER_GAME,

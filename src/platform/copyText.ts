@@ -1,6 +1,6 @@
 import { report } from '../engine/report';
 
-/** Pages without encryption have no clipboard of their own: there the text goes through a field. */
+/** Copies by a hidden text field where the browser offers no clipboard, as on pages without HTTPS. */
 export function copyText(text: string): void {
   const clipboard = globalThis.navigator?.clipboard;
   if (clipboard) clipboard.writeText(text).catch(() => copyByField(text));

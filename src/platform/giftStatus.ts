@@ -1,11 +1,11 @@
-/** Where a gift of the platform stands: claimable, not yet reached, or taken. */
+/** Status of a platform gift. */
 export enum GiftStatus {
   CLAIMABLE,
   NOT_YET,
   TAKEN,
 }
 
-/** What the server keeps of a gift: open, reached, taken. */
+/** Gift status on the server; 0 is open. */
 export const REACHED = 1;
 export const TAKEN = 2;
 

@@ -37,7 +37,7 @@ it.each([
   expect(ActivitySdkNewLogic.getSdkStatusByTemp(row, activity)).toBe(status);
 });
 
-it('finds channels as whole entries', () => {
+it('compares whole entries in lists of channels', () => {
   hostPage.testchannel = 60;
   expect(ActivitySdkNewLogic.getChannelArrInTemp([{ operator: '410,600' }])).toEqual([]);
   hostPage.testchannel = 600;

@@ -1,8 +1,8 @@
 import { report } from '../engine/report';
 
 /**
- * An address that came from outside, when it is one that a page may open: of the web, or beside this page.
- * Anything else (a script, a file, data) gives nothing.
+ * Returns an address that a page may open safely: a web address or a path beside this page. Returns null for scripts,
+ * files and data.
  */
 export function frameAddress(address: unknown): string | null {
   const text = String(address ?? '').trim();
@@ -11,25 +11,25 @@ export function frameAddress(address: unknown): string | null {
     const url = new URL(text, globalThis.location?.href ?? 'http://localhost/');
     if (url.protocol === 'http:' || url.protocol === 'https:') return url.href;
   } catch {
-    // Not an address at all.
+    // The text is no valid address.
   }
   report('an address that is not of the web was not opened');
   return null;
 }
 
-/** An app may also open the page of another one in its store. */
+/** Apps may also open store pages of other apps. */
 export function appAddress(address: unknown): string | null {
   const text = String(address ?? '').trim();
   return /^market:\/\//i.test(text) ? text : frameAddress(text);
 }
 
-/** A picture may also come whole, as codes to scan do. */
+/** Pictures may also be data addresses, as QR codes are. */
 export function pictureAddress(address: unknown): string | null {
   const text = String(address ?? '').trim();
   return text.startsWith('data:image/') ? text : frameAddress(text);
 }
 
-/** Opens it in a new window, which learns nothing of this one. */
+/** Opens the address in a new window that has no access to this one. */
 export function openAddress(address: unknown): boolean {
   const url = frameAddress(address);
   if (!url) return false;

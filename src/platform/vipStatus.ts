@@ -1,12 +1,12 @@
 import { type GiftActivity, type GiftRow, REACHED, TAKEN } from './giftStatus';
 import type { PlayerVipInfoData } from './PlayerVipInfoData';
 
-/** Where a gift for members of the host platform stands. */
+/** Status of a gift for members of the host platform. */
 export enum VipStatus {
   NOT_ENTITLED,
   CLAIMABLE,
   TAKEN,
-  /** A member whose level is too low yet. */
+  /** The member's level is too low. */
   LEVEL_TOO_LOW,
 }
 
