@@ -1,9 +1,9 @@
 export type Fn = (...args: any[]) => any;
 
-/** Arguments for the first parameters of a method. Whoever calls the method adds the others, such as the event of a press. */
+/** Arguments for the first parameters of a method. The caller adds the remaining ones, such as the event of a press. */
 export type BoundArgs<Method extends Fn> = Partial<Parameters<Method>> | [];
 
-/** An owner's method with bound arguments, to be run later: once, unless it is made to repeat. */
+/** A method with its owner and bound arguments, to be called later. Runs only once, unless `once` is false. */
 export class Callback {
   private constructor(
     public owner: object | null,
@@ -21,7 +21,7 @@ export class Callback {
     return new Callback(owner, method, args, once);
   }
 
-  /** False once it has run (unless it repeats) or was given back. */
+  /** False after `recover`, or after the call if the callback runs only once. */
   get pending(): boolean {
     return this.method !== null;
   }

@@ -1,4 +1,4 @@
-/** From 0..1 to 0..1. */
+/** Maps the elapsed share of the time (0 to 1) to the share of the change (0 to 1). */
 export type EaseFn = (t: number) => number;
 
 const BACK = 1.70158;
@@ -58,7 +58,7 @@ export const Ease = {
   bounceInOut: inOut(out(bounceOut)),
 };
 
-/** By the name that UI packages use; linear for an unknown one. */
+/** Finds an easing function by the name that UI packages use. An unknown name gives the linear one. */
 export function easeByName(name: string | undefined): EaseFn {
   return (name && (Ease as Record<string, EaseFn>)[name]) || Ease.linear;
 }

@@ -10,7 +10,7 @@ interface Listener {
 }
 
 /**
- * Named events, delivered at once and in the order of registration.
+ * Sends named events to listeners, at once and in the order of their registration.
  * Registering the same owner and method again replaces the earlier registration.
  */
 export class EventDispatcher {
@@ -52,8 +52,8 @@ export class EventDispatcher {
   }
 
   /**
-   * A list as data is spread over the arguments; wrap a list that is one argument.
-   * True when a listener has seen to it: one that returns false leaves that to others.
+   * Sends an event. An array in `data` is spread over the arguments: wrap an array that is a single argument.
+   * Returns whether a listener has handled the event. A listener that returns false has not.
    */
   event(type: string, data?: unknown): boolean {
     const list = this.#listeners.get(type);
@@ -73,7 +73,7 @@ export class EventDispatcher {
   }
 
   #add(type: string, owner: object | null, method: Fn, args: unknown[] | undefined, once: boolean): this {
-    // A new list each time: a running delivery keeps walking over the one it started with.
+    // Create a new list: a running `event` call continues with the old one.
     this.#listeners.set(type, [...(this.#listeners.get(type) ?? []), { owner, method, args, once, removed: false }]);
     return this;
   }

@@ -7,7 +7,7 @@ const IDENTITY: Matrix = [1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 
 const RED = 0.3086;
 const GREEN = 0.6094;
 const BLUE = 0.082;
-/** Gold buttons would shine even without their colour. */
+/** Brightness of greyed objects. Without it, gold buttons would look bright even without colour. */
 const GREYED = 0.65;
 
 function multiply(a: number[], b: number[]): Matrix {
@@ -22,7 +22,10 @@ function multiply(a: number[], b: number[]): Matrix {
   return out as Matrix;
 }
 
-/** Contrast and saturation from -100 to 100, hue in degrees; brightness is added to the colours, of which 255 is the lightest. */
+/**
+ * `contrast` and `saturation` range from -100 to 100, `hue` is in degrees, `brightness` is added to each colour channel
+ * (0 to 255).
+ */
 export class AdjustFilter extends ColorMatrixFilter {
   adjust(brightness = 0, contrast = 0, saturation = 0, hue = 0): this {
     const add = brightness / 255;
@@ -69,7 +72,7 @@ export class AdjustFilter extends ColorMatrixFilter {
   }
 }
 
-/** Twenty numbers, row by row, the last of each row added. */
+/** Creates a filter from a colour matrix with four rows of five numbers; the last number of a row is added. */
 export function matrixFilter(matrix: number[]): ColorMatrixFilter {
   const filter = new ColorMatrixFilter();
   filter.matrix = matrix as Matrix;
@@ -82,7 +85,7 @@ export function blurFilter(strength: number): BlurFilter {
 
 let gray: ColorMatrixFilter | null = null;
 
-/** One for all greyed objects. */
+/** The one filter that all greyed objects share. */
 export function grayFilter(): Filter {
   const row = [RED * GREYED, GREEN * GREYED, BLUE * GREYED, 0, 0];
   return (gray ??= matrixFilter([...row, ...row, ...row, 0, 0, 0, 1, 0]));

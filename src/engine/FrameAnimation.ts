@@ -9,13 +9,13 @@ import { textures } from './Textures';
 const cache = new Map<string, Texture[]>();
 
 /**
- * Plays the frames of an atlas; all animations of one atlas share them.
- * Events: 'complete' at the end of every cycle, and the labels that were put on frames.
- * It stands still while it has no parent.
+ * Plays the frames of an atlas. All animations of one atlas share its textures.
+ * Events: 'complete' at the end of every cycle, and the name of a label when its frame is reached.
+ * The animation pauses while the sprite has no parent.
  */
 export class FrameAnimation extends Sprite {
   readonly events = new EventDispatcher();
-  /** Nothing until the atlas is there. */
+  /** Null until `play` was called with the key of a loaded atlas. */
   frames: Texture[] | null = null;
   loop = true;
 
@@ -31,12 +31,12 @@ export class FrameAnimation extends Sprite {
     this.on('removed', this.tick, this);
   }
 
-  /** The shared frames of an atlas that has been loaded under this key. */
+  /** Frames of the atlas that was loaded under this key, or null. */
   static framesOf(key: string): Texture[] | null {
     return cache.get(key) ?? null;
   }
 
-  /** Forgets the frames and the file; what still shows them goes on. */
+  /** Removes an atlas from the caches. Animations that already play it continue. */
   static clearCache(key: string): void {
     cache.delete(key);
     const file = loader.get(key) as AtlasFile | null;
@@ -44,7 +44,7 @@ export class FrameAnimation extends Sprite {
     if (file) loader.remove(picturePath(key, file.image));
   }
 
-  /** Brings the frames of an atlas into the shared cache; `complete` also runs, with false, when that fails. */
+  /** Loads the frames of an atlas into the shared cache. `complete` runs with false if that fails. */
   static load(url: string, complete?: Callback, key = url, priority: 1 | 2 | 3 | 4 = 1): void {
     if (cache.has(key)) {
       complete?.runWith(true);
@@ -60,7 +60,7 @@ export class FrameAnimation extends Sprite {
     );
   }
 
-  /** Loads an atlas when needed and shows it, unless another one was asked for meanwhile. */
+  /** Loads an atlas if needed. `complete` runs only on success, and only if this sprite still exists. */
   loadAtlas(url: string, complete?: Callback, key = url): void {
     FrameAnimation.load(
       url,
@@ -71,7 +71,7 @@ export class FrameAnimation extends Sprite {
     );
   }
 
-  /** Milliseconds a frame; setting it starts the frame's time anew. */
+  /** Milliseconds per frame. Setting it restarts the time of the current frame. */
   get interval(): number {
     return this._interval;
   }
@@ -94,7 +94,7 @@ export class FrameAnimation extends Sprite {
     return this._playing;
   }
 
-  /** `key` chooses another atlas; without it the present frames go on. */
+  /** Plays from frame `start`. `key`: the atlas to play; without it the current frames are played again. */
   play(start = 0, loop = true, key?: string): void {
     if (key !== undefined) this.frames = cache.get(key) ?? null;
     this.loop = loop;
@@ -109,7 +109,7 @@ export class FrameAnimation extends Sprite {
     this.tick();
   }
 
-  /** Stops and shows nothing. */
+  /** Stops the animation and shows no frame. */
   clear(): void {
     this.stop();
     this.frames = null;
@@ -117,7 +117,7 @@ export class FrameAnimation extends Sprite {
     this.texture = Texture.EMPTY;
   }
 
-  /** An event of this name is raised whenever the frame is reached. */
+  /** Sends an event with this name whenever the frame is reached. */
   addLabel(name: string, index: number): void {
     this.labels.set(index, name);
   }
@@ -130,7 +130,7 @@ export class FrameAnimation extends Sprite {
     const { frames } = this;
     if (!frames?.length) return;
     this.time += elapsed;
-    // After a long pause one cycle is enough: nobody wants a hundred ends at once.
+    // After a long pause at most one cycle is played: otherwise 'complete' would be sent many times at once.
     if (this.time > this._interval * frames.length) this.time = this._interval * frames.length;
     while (this.time >= this._interval && this._playing && this.frames === frames) {
       this.time -= this._interval;

@@ -1,7 +1,7 @@
 import type { Callback } from './Callback';
 import { platform } from './Platform';
 
-/** A GET that expects JSON. */
+/** Sends a GET request and parses the reply as JSON. */
 export function getJson(url: string, ok: Callback, fail?: Callback): void {
   platform.fetchJson(url, { 'Content-Type': 'application/json' }).then(
     (answer) => ok.runWith(answer),

@@ -7,7 +7,7 @@ import { timer } from './Timers';
 
 export type PointerType = 'down' | 'move' | 'up' | 'upoutside' | 'over' | 'out' | 'click' | 'rightdown' | 'wheel';
 
-/** One pointer event on its way from the node that was hit up to the stage. */
+/** A pointer event. The node that was hit gets it first, then each of its ancestors, last the stage. */
 export class PointerInfo {
   stopped = false;
   currentTarget: Container;
@@ -18,14 +18,14 @@ export class PointerInfo {
     readonly stageY: number,
     readonly target: Container,
     readonly pointerId: number,
-    /** The pointers that are down now. */
+    /** Stage positions of all pointers that are down and whose 'down' event was sent. */
     readonly touches: PointData[],
     readonly wheelDelta = 0,
   ) {
     this.currentTarget = target;
   }
 
-  /** Nodes further up and the stage do not hear of it. */
+  /** Ends the delivery: the remaining ancestors and the stage do not get this event. */
   stop(): void {
     this.stopped = true;
   }
@@ -37,34 +37,38 @@ interface Pointer {
   y: number;
   down: boolean;
   pressed: Container[];
-  /** Where it went down, and when. */
+  /** Stage position of the last press. */
   from: PointData;
+  /** Time of the last press, in milliseconds of `platform.now`. */
   pressedAt: number;
   over: Container[];
   noClick: boolean;
-  /** Those under it have heard of its press. The second tap of a fast finger tells them only if it becomes a drag. */
+  /**
+   * Whether 'down' was sent for this press. A stray press sends it only if it becomes a drag or a second finger joins.
+   */
   isTold: boolean;
 }
 
 interface Tap extends PointData {
-  /** What took it, for the next tap to compare. */
+  /** What took the tap. `isStray` compares it with what the next tap would hit. */
   part: Part;
   pressedAt: number;
-  /** Until then another press there does nothing: it would do the same again, or turn it back. */
+  /** Until this time, in milliseconds, taps on the same spot are ignored: they would repeat or undo this one. */
   endsAt: number;
-  /** What took it has left the stage, as windows do that close. */
+  /** Whether the tapped node has left the stage since, for example with a window that the tap has closed. */
   isGone: boolean;
-  /** What lies there since, and when it was first seen; nothing before the first picture. */
+  /** What would take a tap on this spot now, and since when. Null until the first frame after the tap. */
   shown: Part | null;
   shownAt: number;
-  /** It came soon after one there that has changed something. */
+  /** Whether this tap soon followed one on the same spot that changed something. */
   goesOn: boolean;
 }
 
-/** Lists use their rows again: there it is the place in a row that counts, not the node. */
+/** What a tap has hit. Lists reuse their rows, so in a list the position inside the row is compared, not the node. */
 interface Part {
-  /** Nothing, when nothing took the tap. */
+  /** The list, or the tapped node outside of lists. Undefined if no node took the tap. */
   of: Container | undefined;
+  /** Child indexes from the tapped node up to its row; empty outside of lists. */
   place: string;
 }
 
@@ -72,20 +76,29 @@ export function listen(node: Container, type: PointerType, owner: object | null,
   NodeInput.of(node).on(type, owner, method, args);
 }
 
-/** Pixels of the page by which a finger may slip in a tap. */
+/** A press that moves less than this many page pixels is a tap, not a drag. */
 const TAP = 10;
-/** A finger is that wide: around a smaller button it means the button. */
+/**
+ * Width of a fingertip in stage units. A tap less than half of it beside the middle of a small button presses the
+ * button.
+ */
 const FINGER = 64;
-// Milliseconds of the clock, however many pictures the phone draws meanwhile.
-/** So soon after the first press, a fast finger presses a second time without a new thought. Whoever means it takes longer. */
+// All times below are real milliseconds, so they do not depend on the frame rate.
+/** A second tap this soon after the first belongs to a double tap: the player did not decide to tap again. */
 const TWICE = 200;
-/** Where the next press costs gold, and the first did not, a slower finger must not pay either. */
+/**
+ * Used instead of `DOUBLE_TAP_MS` if the second tap may cost gold though the first was free: slower double taps must
+ * not cost anything either.
+ */
 const WITH_THOUGHT = 300;
-/** So long it takes to see what has appeared under the finger. */
+/** Time that a player needs to notice what has appeared under the finger. */
 const TO_NOTICE = 200;
-/** What appears later has not come of the tap. */
+/** What appears later than this after a tap was not caused by the tap. */
 const COMES_WITHIN = 500;
-/** So soon after it has changed something, a finger that claims row after row may press where nothing is left to claim: it sees that after a press or two. */
+/**
+ * Milliseconds after a tap that changed something in which taps on the same spot count as its repetition. A player who
+ * claims row after row must not open a window when the last row is claimed.
+ */
 const GOES_ON = 700;
 const POINTER_TYPES: PointerType[] = ['down', 'move', 'up', 'upoutside', 'over', 'out', 'click', 'rightdown', 'wheel'];
 
@@ -93,17 +106,17 @@ function listensToPointers(input: NodeInput | undefined): boolean {
   return !!input && POINTER_TYPES.some((type) => input.hasListener(type));
 }
 
-/** Turns what the device reports into events on the display list. */
+/** Turns the pointer input of the device into events on the display list. */
 export class Input {
-  /** Where a pointer was seen last. */
+  /** Last known position of any pointer, in stage units. */
   readonly last: PointData = { x: 0, y: 0 };
-  /** When one last pressed something, by the clock of the timers. */
+  /** Time of the last press or release, on the clock `timer.now`. */
   lastTouch = -Infinity;
   private readonly pointers = new Map<number, Pointer>();
   private lastTap: Tap | null = null;
   private lastChange: Tap | null = null;
   private isClicking = false;
-  /** What takes the click that is being handled. */
+  /** The node that takes the current click; null while no click is being handled. */
   clicked: Container | null = null;
 
   constructor(private readonly stage: Stage) {}
@@ -115,7 +128,7 @@ export class Input {
     return list;
   }
 
-  /** `time`: when the finger went down, by the clock of the platform; a busy phone tells it late. */
+  /** `time`: when the finger went down, on the clock of `platform.now`. A busy phone reports a press late. */
   pointerDown(id: number, x: number, y: number, button = 0, time = platform.now()): void {
     this.lastTouch = timer.now;
     const pointer = this.at(id, x, y);
@@ -131,12 +144,13 @@ export class Input {
     pointer.noClick = this.isStray(x, y, time);
     pointer.isTold = false;
     const down = [...this.pointers.values()].filter((one) => one.down);
-    // A second finger makes it a pinch.
+    // With a second finger down the gesture is a pinch, so every press counts. A stray press alone only makes buttons
+    // look pressed ('held').
     if (!pointer.noClick || down.length > 1) for (const one of down) this.tell(one);
     else for (const node of path) node.input?.event('held');
   }
 
-  /** The press means something here. */
+  /** Sends 'down' for a press, unless it was sent already. */
   private tell(pointer: Pointer): void {
     if (pointer.isTold) return;
     pointer.isTold = true;
@@ -154,17 +168,18 @@ export class Input {
     this.send('move', path, pointer);
   }
 
-  /** `lost`: the device took the pointer away, so that nothing was clicked. */
+  /** `lost`: the device has cancelled the pointer, so the release causes no click. */
   pointerUp(id: number, x: number, y: number, lost = false): void {
     const pointer = this.at(id, x, y);
     if (!pointer.down) return;
     this.lastTouch = timer.now;
     pointer.down = false;
     const path = this.hitPath(x, y);
-    // Not a mere picture: those may be drawn anew meanwhile.
+    // Nodes without `input` are mere pictures, which may be replaced during the press.
     const touched = pointer.pressed.find(({ input }) => input);
     const pressed = pointer.pressed.filter((node) => isBelow(node, this.stage.root));
-    // What has left the stage meanwhile comes back as it was.
+    // If 'down' was not sent, or the node has left the stage, 'released' resets the button's pressed look instead of
+    // 'up'.
     for (const node of pointer.pressed) if (!pointer.isTold || !pressed.includes(node)) node.input?.event('released');
     pointer.pressed = [];
     if (pointer.isTold) {
@@ -184,9 +199,10 @@ export class Input {
 
   private click(pointer: Pointer, path: Container[], pressed: Container[], touched: Container | undefined): void {
     const { x, y } = pointer;
-    // What flies in or is pushed aside may have left the finger meanwhile: a tap belongs to what it touched.
+    // A moving node may have left the finger during the tap. The tap still belongs to the node that it touched.
     const tapped = this.isTap(pointer);
-    // A window that opens during the tap has buttons, too, and so has what lay below a notice that the tap has closed.
+    // Look for a small button beside the finger only if the same node is still under it. A window that opened during
+    // the tap, or what lay below a closed notice, may have a button there that the player did not mean.
     const isThere = !!touched && isBelow(touched, this.stage.root);
     const isSamePlace = isThere && path.find(takesClicks) === pressed.find(takesClicks);
     const beside = tapped && isSamePlace ? this.buttonBeside(x, y, path) : null;
@@ -208,12 +224,12 @@ export class Input {
     }
   }
 
-  /** A picture has been drawn. */
+  /** Called after each drawn frame: notes what has appeared on the spot of the last tap. */
   seen(): void {
     const tap = this.lastTap;
     if (!tap) return;
     const now = platform.now();
-    // The device has set its clock back.
+    // The device's clock was set back, so the times cannot be compared.
     if (now < tap.pressedAt) {
       this.lastTap = null;
       return;
@@ -225,7 +241,10 @@ export class Input {
     } else if (now - tap.shownAt >= TO_NOTICE) this.lastTap = null;
   }
 
-  /** What the tap does that is being handled, another one would do again or turn back: the second one of a fast finger does nothing. `costsNext`: the first one may have been free. */
+  /**
+   * Ignores the second tap of a double tap, because it would repeat or undo what the current tap does. `costsNext`: the
+   * second tap may cost gold though the first was free.
+   */
   endTap(costsNext = false): void {
     const tap = this.lastTap;
     if (!this.isClicking || !tap) return;
@@ -233,7 +252,7 @@ export class Input {
     this.lastChange = tap;
   }
 
-  /** Whether the tap that is being handled follows soon on one that has changed something there, on the same thing or in the same list. */
+  /** Whether the current tap soon follows one that changed something, on the same spot and on the same node or list. */
   get goesOn(): boolean {
     return this.isClicking && !!this.lastTap?.goesOn;
   }
@@ -244,17 +263,20 @@ export class Input {
     return time >= change.pressedAt && time - change.pressedAt < GOES_ON;
   }
 
-  /** Whether a press would be the second one of a fast finger, or meet what the first one has brought and nobody has seen yet: it is meant for nothing here. */
+  /**
+   * Whether to ignore a press. Either it is the second tap of a double tap, or it hits something that the last tap has
+   * brought up and that the player cannot have noticed yet.
+   */
   isStray(x: number, y: number, time = platform.now()): boolean {
     const tap = this.lastTap;
-    // The device may have set its clock back meanwhile.
+    // The device's clock may have been set back since the last tap.
     if (!tap || time < tap.pressedAt || Math.hypot(x - tap.x, y - tap.y) > FINGER / 2) return false;
     if (time <= tap.endsAt) return true;
     if (tap.shown && time - tap.shownAt >= TO_NOTICE) return false;
     return tap.isGone || (!this.takes(tap, x, y) && !this.takes(tap, tap.x, tap.y));
   }
 
-  /** Whether a tap there would reach what took the last one. */
+  /** Whether a tap at this position would hit the same part as `tap` did. */
   private takes({ part }: Tap, x: number, y: number): boolean {
     const path = this.hitPath(x, y);
     return isSame(part, partOf(this.buttonBeside(x, y, path) ?? path.find(takesClicks)));
@@ -264,12 +286,12 @@ export class Input {
     this.send('wheel', this.hitPath(x, y), this.at(0, x, y), delta);
   }
 
-  /** A press that became a drag does not click when it ends. */
+  /** Called when a press becomes a drag: its release then causes no click. */
   cancelClicks(): void {
     for (const pointer of this.pointers.values()) pointer.noClick = true;
   }
 
-  /** Sends an event from code; it acts like a real one. `finger`: the press that it passes on, which keeps its place. */
+  /** Sends an event from code as if the player had caused it. `finger`: the original event, whose position is kept. */
   dispatch(node: Container, type: PointerType, finger?: PointerInfo): void {
     const point = finger ? { x: finger.stageX, y: finger.stageY } : this.middleOf(node);
     const pointer: Pointer = {
@@ -295,14 +317,17 @@ export class Input {
     return Math.hypot(x - from.x, y - from.y) < TAP * this.stage.pixel;
   }
 
-  /** The node under a point of the stage, and what it lies in. */
+  /** The node at a point of the stage, followed by its ancestors. Empty if nothing is there. */
   hitPath(x: number, y: number): Container[] {
     const { root } = this.stage;
     const hit = hitTest(root, x * root.scale.x, y * root.scale.y, false);
     return hit ? pathOf(hit, this.stage.root) : [];
   }
 
-  /** The small button that a finger means though it touches beside it. What takes the click itself holds the button and has its middle further away. */
+  /**
+   * Finds a small button that the finger has just missed. The button lies inside the node that takes the click, and its
+   * middle is nearer to the finger than the middle of that node.
+   */
   private buttonBeside(x: number, y: number, path: Container[]): Container | null {
     const { root } = this.stage;
     const taker = path.find(takesClicks);
@@ -317,7 +342,7 @@ export class Input {
       if (!node.visible || node.input?.touch === 'none') return;
       const middle = node !== taker && node.input?.hasListener('click') ? middleOf(node) : null;
       const isNear = middle && Math.max(Math.abs(middle.x - x), Math.abs(middle.y - y)) < FINGER / 2;
-      // What lies over its middle hides it.
+      // The button is hidden if another node covers its middle.
       if (isNear && distance(middle) < least && this.hitPath(middle.x, middle.y).includes(node))
         [nearest, least] = [node, distance(middle)];
       node.children.forEach(visit);
@@ -397,7 +422,7 @@ function takesPresses(node: Container): boolean {
 
 const inverse = new Matrix();
 
-/** `wanted`: somebody further up listens and has no area of his own, so that bare pictures count. */
+/** `wanted`: an ancestor listens to pointer events and has no hit area of its own, so its pictures count as hits. */
 function hitTest(node: Container, parentX: number, parentY: number, wanted: boolean): Container | null {
   if (!node.visible || node.input?.touch === 'none') return null;
   node.updateLocalTransform();

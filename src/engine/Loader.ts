@@ -11,7 +11,7 @@ type LoadType = 'image' | 'atlas' | 'buffer' | 'json' | 'text' | 'font' | 'skele
 export interface LoadItem {
   url: string;
   type?: LoadType;
-  /** 1 goes first. */
+  /** Files with priority 1 are loaded first. */
   priority?: 1 | 2 | 3 | 4;
 }
 
@@ -25,16 +25,19 @@ interface Job {
   priority: number;
   fresh: boolean;
   abort: AbortController;
-  /** Takes one of the parallel places. */
+  /** Whether the file is being fetched. At most `MAX_PARALLEL` jobs are. */
   running: boolean;
   waiting: ((success: boolean) => void)[];
 }
 
 const PARALLEL = 10;
 
-/** Brings files, several at once, the more urgent first. Event: 'error' (url); the batch still completes. */
+/**
+ * Loads files, several at a time and urgent ones first. Event: 'error' (url). A batch completes even if files are
+ * missing.
+ */
 export class Loader extends EventDispatcher {
-  /** Put before every relative path. */
+  /** Prefix of every relative path. */
   basePath = '';
   private readonly cache = new Map<string, unknown>();
   private readonly jobs = new Map<string, Job>();
@@ -43,7 +46,7 @@ export class Loader extends EventDispatcher {
   private active = 0;
   private versions: Record<string, string> | null = null;
   private manifest = '';
-  /** From then on addresses lead to files. */
+  /** Resolves when the manifest has been loaded or could not be loaded. */
   versionsKnown: Promise<unknown> = Promise.resolve();
 
   load(
@@ -79,7 +82,7 @@ export class Loader extends EventDispatcher {
     return this.cache.has(filePath(url));
   }
 
-  /** Puts a value there as if it had been loaded. */
+  /** Puts a value into the cache as if it had been loaded. */
   set(url: string, value: unknown): void {
     this.cache.set(url, value);
   }
@@ -93,7 +96,7 @@ export class Loader extends EventDispatcher {
     return this.cache.keys();
   }
 
-  /** Ends everything unfinished; the batches complete without success and without an error event. */
+  /** Cancels all unfinished loads. Their callbacks run with `success` false; no 'error' event is sent. */
   clearUnLoaded(): void {
     this.queue = [];
     for (const url of [...this.jobs.keys()]) this.cancel(url);
@@ -105,12 +108,12 @@ export class Loader extends EventDispatcher {
     this.jobs.delete(job.url);
     this.queue = this.queue.filter((other) => other !== job);
     job.abort.abort();
-    // What the device was about to bring may never settle.
+    // An aborted fetch may never settle, so its place is freed here.
     this.leave(job);
     tell(job, false);
   }
 
-  /** From now on paths lead to the files that the manifest names. */
+  /** Loads the manifest, which maps each path to the name of the published file. */
   enableVersions(manifestUrl: string, complete: Callback): void {
     this.manifest = manifestUrl;
     this.versionsKnown = platform.fetchJson(this.resolve(manifestUrl)).then(
@@ -122,13 +125,13 @@ export class Loader extends EventDispatcher {
     );
   }
 
-  /** Asks for the manifest again: newer files may have other names. */
+  /** Loads the manifest again and bypasses caches: after an update, files may have other names. */
   renewVersions(complete: Callback): void {
     if (this.manifest) this.enableVersions(`${this.manifest.split('?')[0]}?v=${Math.random()}`, complete);
     else complete.run();
   }
 
-  /** False when the file is surely missing. */
+  /** False if the manifest lists all files of the game and this one is not among them. */
   knows(url: string): boolean {
     return !this.versions || url in this.versions || !(WHOLE in this.versions);
   }
@@ -151,7 +154,7 @@ export class Loader extends EventDispatcher {
     const priority = item.priority ?? 1;
     if (running) {
       running.waiting.push(done);
-      // Somebody is in a greater hurry.
+      // This request is more urgent than the earlier ones: move the job forward in the queue.
       if (!running.running && priority < running.priority) {
         running.priority = priority;
         this.queue = this.queue.filter((other) => other !== running);
@@ -211,7 +214,7 @@ export class Loader extends EventDispatcher {
     switch (job.type) {
       case 'image': {
         const picture = await platform.loadPicture(url, signal, job.fresh);
-        // It may have been cancelled while it was decoded.
+        // The load may have been cancelled while the picture was decoded.
         if (signal.aborted) return null;
         return textures.add(job.url, picture).texture;
       }
@@ -226,7 +229,7 @@ export class Loader extends EventDispatcher {
         return new TextDecoder().decode(await platform.fetchBytes(url, signal, job.fresh));
       default: {
         const data = JSON.parse(new TextDecoder().decode(await platform.fetchBytes(url, signal, job.fresh)));
-        // An atlas or a skeleton comes with its picture, which lies beside it.
+        // An atlas or a skeleton can only be used with the picture that its file names.
         if (job.type !== 'json') {
           await this.fetchPicture(picturePath(job.url, data.image), data.scale ?? 1, job.fresh);
         }
@@ -235,7 +238,7 @@ export class Loader extends EventDispatcher {
     }
   }
 
-  /** Several atlases may lie on one picture: it is fetched once. */
+  /** Loads the picture of an atlas or skeleton. Several atlases may share a picture, so a running load is reused. */
   private fetchPicture(url: string, scale: number, fresh: boolean): Promise<void> {
     if (!fresh && textures.get(url)) return Promise.resolve();
     let pending = this.pictures.get(url);
@@ -250,7 +253,7 @@ export class Loader extends EventDispatcher {
   }
 }
 
-/** A mistake of somebody who waits keeps neither the others nor the loader. */
+/** Notifies all callers that wait for a file. An error in one callback must not stop the others or the loader. */
 function tell(job: Job, success: boolean): void {
   for (const done of job.waiting) {
     try {

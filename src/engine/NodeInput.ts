@@ -3,26 +3,26 @@ import { EventDispatcher } from './EventDispatcher';
 
 interface Area {
   contains(x: number, y: number): boolean;
-  /** Whose whole box it is. */
+  /** The object whose whole box is this area. */
   readonly owner?: { readonly width: number; readonly height: number };
 }
 
 declare module 'pixi.js' {
   interface Container {
-    /** How this node takes part in pointer events; made on first need. */
+    /** How this node takes part in pointer events. Created on first use. */
     input?: NodeInput;
   }
 }
 
-/** The listeners and the hit rules of one node of the display list. */
+/** The listeners and hit-test rules of one node of the display list. */
 export class NodeInput extends EventDispatcher {
-  /** 'none': neither the node nor what lies in it is hit. 'children': only what lies in it. */
+  /** 'none': neither the node nor its children can be hit. 'children': only the children can be hit. */
   touch: 'auto' | 'none' | 'children' = 'auto';
-  /** The area that takes presses; without one the pictures inside decide, if anybody listens. */
+  /** The area that takes presses. Without it, a node that has listeners is hit on the pictures inside it. */
   area: Area | null = null;
-  /** Nothing in this node is hit outside of it. */
+  /** Outside of this area neither the node nor its children can be hit. */
   clip: Area | null = null;
-  /** The list whose row this is. */
+  /** The list that this node is a row of, if any. */
   list: Container | null = null;
 
   #inner: EventDispatcher | null = null;
@@ -31,7 +31,10 @@ export class NodeInput extends EventDispatcher {
     return (node.input ??= new NodeInput());
   }
 
-  /** What the object itself does with an event: runs before the listeners and outlives their removal. */
+  /**
+   * Listeners of the UI object itself, such as the pressed look of a button. They run before all others, and `offAll`
+   * keeps them.
+   */
   get inner(): EventDispatcher {
     return (this.#inner ??= new EventDispatcher());
   }

@@ -1,32 +1,35 @@
 import type { Container, Texture } from 'pixi.js';
 
-/** What the engine needs of the machine under it. Tests and the server-less runs bring their own. */
+/** What the engine needs from its environment: a browser, or a test without a screen. */
 export interface Platform {
   /** Milliseconds of the wall clock. */
   now(): number;
-  /** Calls back before the next picture, with a time in milliseconds. */
+  /** Calls `callback` before the next frame is drawn, with the time in milliseconds. */
   requestFrame(callback: (time: number) => void): void;
   store: KeyValueStore;
   openSocket(url: string): RawSocket;
-  /** Rejects when the file cannot be had. */
+  /** Rejects if the file cannot be loaded. */
   fetchBytes(url: string, signal?: AbortSignal, fresh?: boolean): Promise<Uint8Array>;
   fetchJson(url: string, headers?: Record<string, string>): Promise<unknown>;
   loadPicture(url: string, signal?: AbortSignal, fresh?: boolean): Promise<Picture>;
   loadFont(name: string, url: string): Promise<void>;
   playAudio(url: string, options: AudioOptions): AudioChannel;
-  /** Lets the player write at a place of the stage. */
+  /** Opens a text field over the stage for the player to type in. */
   editText(request: EditRequest): TextEditor;
-  /** Puts a field in the page before anybody writes there, so that the browser can fill it in; absent without a screen. */
+  /**
+   * Creates a text field that stays in the page while the player does not type, so that the browser can fill in saved
+   * logins. Absent without a screen.
+   */
   keepField?(request: EditRequest): KeptField;
-  /** Draws the tree; absent without a screen. */
+  /** Draws the display tree. Absent without a screen. */
   render?(root: Container): void;
-  /** Gives a picture to the graphics card before it is first drawn; absent without a screen. */
+  /** Uploads a texture to the graphics card before it is first drawn. Absent without a screen. */
   upload?(texture: Texture): void;
-  /** A picture of a part of a node; absent without a screen. */
+  /** Returns a texture that shows a part of a node as it looks now. Absent without a screen. */
   snapshot?(node: Container, x: number, y: number, width: number, height: number): Texture;
 }
 
-/** A decoded picture that the renderer can take; without a screen only its size. */
+/** A decoded picture for the renderer. Without a screen `resource` is null. */
 export interface Picture {
   width: number;
   height: number;
@@ -39,7 +42,7 @@ export interface KeyValueStore {
   remove(key: string): void;
 }
 
-/** Where a field lies, and how large its letters are, in stage units. */
+/** Position and size of a text field and its font size (`size`), in stage units. */
 export interface FieldPlace {
   x: number;
   y: number;
@@ -48,7 +51,7 @@ export interface FieldPlace {
   size: number;
 }
 
-/** What browsers may keep of a field, in their own words. */
+/** What browsers may save for a field: values of the HTML attribute `autocomplete`. */
 export type Autocomplete = '' | 'username' | 'current-password' | 'new-password';
 
 export interface EditRequest extends FieldPlace {
@@ -60,37 +63,37 @@ export interface EditRequest extends FieldPlace {
   align: 'left' | 'center' | 'right';
   multiline: boolean;
   password: boolean;
-  /** In characters, as the player counts them. */
+  /** Maximum number of characters, where an emoji counts as one; 0 for no limit. */
   maxLength: number;
   keyboard: string;
-  /** What is written takes the place of the whole text. */
+  /** Whether the text is only a suggestion: it is selected, so that typing replaces it. */
   isSuggestion: boolean;
   autocomplete: Autocomplete;
-  /** Kept fields with the same one belong together. */
+  /** Kept fields with the same object are put into the same HTML form. */
   form: object;
-  /** The player wrote; answers what may stand there. */
+  /** Called when the text has changed; returns the text that the field may contain. */
   onInput(text: string): string;
-  /** Enter, in a field of one line. */
+  /** Called when the player presses Enter in a field of one line. */
   onEnter(): void;
-  /** The player goes on to the next field, or back; says whether there is one. */
+  /** Called for the Tab key. Focuses the next field, or the previous one if `back`; returns whether there is one. */
   onTab(back: boolean): boolean;
-  /** The player has come to a kept field by himself; says whether he may write there. */
+  /** Called when the browser has focused a kept field by itself. Returns whether the player may type there. */
   onFocus(): boolean;
   onClose(): void;
 }
 
 export interface TextEditor {
-  /** Called with every frame: the field may have moved, or the page around it. */
+  /** Called every frame, because the field or the page around it may have moved. */
   place(at: FieldPlace): void;
   close(): void;
 }
 
 export interface KeptField {
-  /** What the game has written there. */
+  /** Set when the game changes the text of the field. */
   text: string;
   place(at: FieldPlace): void;
   edit(at: FieldPlace): TextEditor;
-  /** Its form is used: the browser may offer to keep it. */
+  /** Submits the field's form, so that the browser can offer to save the login. */
   submit(): void;
   remove(): void;
 }
@@ -98,7 +101,7 @@ export interface KeptField {
 export interface RawSocket {
   onopen: (() => void) | null;
   onmessage: ((data: Uint8Array) => void) | null;
-  /** With the line's own reason, if it tells one. */
+  /** `code`: the WebSocket close code, if there is one. */
   onclose: ((code?: number) => void) | null;
   onerror: (() => void) | null;
   send(data: Uint8Array): void;
@@ -106,7 +109,7 @@ export interface RawSocket {
 }
 
 export interface AudioOptions {
-  /** 0 = endless. */
+  /** How often the sound is played; 0 = endlessly. */
   loops: number;
   volume: number;
   rate: number;

@@ -1,4 +1,4 @@
-/** Objects kept for use again, by a sign (usually the class name). */
+/** Keeps objects for reuse under a key, usually the class name. */
 export class Pool {
   private static readonly kept = new Map<string, Set<object>>();
 
@@ -10,7 +10,7 @@ export class Pool {
     return item as T;
   }
 
-  /** Giving the same object back twice is harmless. */
+  /** Recovering the same object twice is harmless. */
   static recover(sign: string, item: object): void {
     const kept = Pool.kept.get(sign);
     if (kept) kept.add(item);

@@ -9,8 +9,8 @@ import { stage } from './Stage';
 const REST: Record<BoneProperty, number> = { x: 0, y: 0, rotation: 0, scaleX: 1, scaleY: 1, alpha: 1 };
 
 /**
- * A figure with named movements. Events: 'stopped' at the end of every cycle, 'label' (name) when one is reached.
- * One that loads its file by itself starts its first movement, over and over, as soon as it is there.
+ * An animated figure. Events: 'stopped' at the end of every cycle, 'label' (name) when a label is reached.
+ * After `load` the figure plays its first animation endlessly.
  */
 export class Skeleton extends Container {
   readonly events = new EventDispatcher();
@@ -56,7 +56,10 @@ export class Skeleton extends Container {
     return this.moving;
   }
 
-  /** By name or place in the file; false when there is no such movement. Without `loop` it stays in its last pose. */
+  /**
+   * Plays an animation by its name or its index in the file; returns false if there is none. Without `loop` the figure
+   * keeps the last pose.
+   */
   play(what: string | number, loop = true): boolean {
     const all = this.template?.file?.animations ?? [];
     const animation = typeof what === 'number' ? all[what] : all.find((one) => one.name === what);
@@ -72,14 +75,14 @@ export class Skeleton extends Container {
     return true;
   }
 
-  /** The first pose of a movement, without moving. */
+  /** Shows the first pose of an animation without playing it. */
   showPose(what: string | number = 0): boolean {
     const shown = this.play(what, false);
     this.pause();
     return shown;
   }
 
-  /** Stands still where it is. */
+  /** Stops in the current pose; `resume` continues the animation. */
   pause(): void {
     this.moving = false;
     this.tick();
@@ -90,7 +93,7 @@ export class Skeleton extends Container {
     this.tick();
   }
 
-  /** Ends the movement. */
+  /** Ends the animation in the current pose; `resume` cannot continue it. */
   stop(): void {
     this.pause();
     this.animation = null;
@@ -98,7 +101,7 @@ export class Skeleton extends Container {
 
   update(elapsed: number): void {
     const { animation } = this;
-    // What moves without an end rests while its window is closed.
+    // Endless animations pause while their window is closed.
     if (!animation || (this.loop && !stage.holds(this))) return;
     const before = this.time;
     this.time += elapsed * this.playbackRate;

@@ -1,13 +1,13 @@
 import type { Ease } from './Ease';
 
-/** A figure of pictures that hang on each other, with named movements. */
+/** The file of an animated figure: pictures on a tree of bones, with named animations. */
 export interface SkeletonFile {
   image: string;
-  /** Picture pixels to a stage unit; 1 without. */
+  /** Picture pixels per stage unit; 1 if absent. */
   scale?: number;
-  /** Pieces of the picture: place and size in pixels, and the point in it that stands on the bone (0 to 1). */
+  /** Parts of the picture by name: position and size in pixels, and the point that lies on the bone (0 to 1). */
   pieces: Record<string, { x: number; y: number; w: number; h: number; pivotX?: number; pivotY?: number }>;
-  /** Parents stand before their children; later ones are drawn over earlier ones. */
+  /** Parents come before their children. Later bones are drawn over earlier ones. */
   bones: SkeletonBone[];
   animations: SkeletonAnimation[];
 }
@@ -18,12 +18,12 @@ export interface SkeletonBone extends Partial<Record<BoneProperty, number>> {
   piece?: string;
 }
 
-/** Rotation in degrees. */
+/** Properties that an animation can change. `rotation` is in degrees. */
 export type BoneProperty = 'x' | 'y' | 'rotation' | 'scaleX' | 'scaleY' | 'alpha';
 
 export interface SkeletonAnimation {
   name: string;
-  /** Milliseconds. */
+  /** In milliseconds. */
   duration: number;
   tracks: SkeletonTrack[];
   labels?: { name: string; time: number }[];
@@ -32,6 +32,6 @@ export interface SkeletonAnimation {
 export interface SkeletonTrack {
   bone: string;
   property: BoneProperty;
-  /** Time, value, and how it goes on to the next key (linear without). */
+  /** Time in milliseconds, value, and the easing towards the next key (linear if absent). */
   keys: [time: number, value: number, ease?: keyof typeof Ease][];
 }

@@ -6,7 +6,10 @@ import { loader } from './Loader';
 import type { SkeletonFile } from './SkeletonFormat';
 import { textures } from './Textures';
 
-/** What all figures of one skeleton file share: `new Skeleton(template)` makes one. Events: 'complete', 'error' (url). */
+/**
+ * The data and pictures of a skeleton file, shared by all figures that `new Skeleton(template)` makes. Events:
+ * 'complete', 'error' (url).
+ */
 export class SkeletonTemplate extends EventDispatcher {
   url = '';
   file: SkeletonFile | null = null;
@@ -30,7 +33,10 @@ export class SkeletonTemplate extends EventDispatcher {
     );
   }
 
-  /** Whether its picture is still in the graphics memory or can come back to it. */
+  /**
+   * Whether the picture is still cached. A picture that was released from graphics memory counts, because drawing
+   * uploads it again.
+   */
   get hasPicture(): boolean {
     return !!this.file && textures.get(picturePath(this.url, this.file.image)) !== null;
   }
@@ -39,7 +45,7 @@ export class SkeletonTemplate extends EventDispatcher {
     return this.pieces.get(name) ?? Texture.EMPTY;
   }
 
-  /** Figures made from it go on. */
+  /** Figures made from this template finish their current animation, but cannot start another. */
   destroy(): void {
     this.url = '';
     this.file = null;

@@ -1,7 +1,7 @@
 import { EventDispatcher } from './EventDispatcher';
 import { platform, type RawSocket } from './Platform';
 
-/** A line for binary frames. Events: 'open', 'message' (bytes), 'close' (code), 'error'. */
+/** A connection for binary messages. Events: 'open', 'message' (bytes), 'close' (code), 'error'. */
 export class Socket extends EventDispatcher {
   connected = false;
   private raw: RawSocket | null = null;
@@ -34,7 +34,7 @@ export class Socket extends EventDispatcher {
     return true;
   }
 
-  /** Closes without a 'close' event. */
+  /** Closes the connection without sending a 'close' event. */
   clean(): void {
     const raw = this.raw;
     this.raw = null;

@@ -2,7 +2,7 @@ import type { Callback } from './Callback';
 import { loader } from './Loader';
 import { type AudioChannel, platform } from './Platform';
 
-/** Equal sounds that begin within so many milliseconds are one. */
+/** Milliseconds after the start of a sound in which the same sound is not started again. */
 const AT_ONCE = 70;
 
 interface Playing {
@@ -15,7 +15,7 @@ interface Heard extends Playing {
   listeners: Callback[];
 }
 
-/** One channel of endless music and any number of sounds. */
+/** Plays one piece of music and any number of sounds. */
 export class Sound {
   playbackRate = 1;
   private music: Playing | null = null;
@@ -57,7 +57,7 @@ export class Sound {
     this.music?.channel.resume();
   }
 
-  /** `loops` 0 = endless. Answers nothing while sounds are muted. */
+  /** `loops`: how often the sound is played; 0 = endlessly. Returns null while sounds are muted. */
   playSound(url: string, loops = 1, complete?: Callback, startTime = 0): AudioChannel | null {
     if (this.soundOff || this.allOff) return null;
     const now = platform.now();
@@ -91,7 +91,7 @@ export class Sound {
     this.sounds = this.sounds.filter((entry) => entry.url !== url);
   }
 
-  /** Those of one folder, or all there are. */
+  /** Stops the sounds whose URL begins with `folder`, or all sounds. */
   stopAllSounds(folder = ''): void {
     for (const entry of this.sounds) if (entry.url.startsWith(folder)) entry.channel.stop();
     this.sounds = this.sounds.filter((entry) => !entry.url.startsWith(folder));

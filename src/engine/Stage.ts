@@ -7,15 +7,15 @@ import { timer } from './Timers';
 import { Tween } from './Tween';
 
 interface Ticking {
-  /** `elapsed` milliseconds have passed. */
+  /** Called every frame; `elapsed` is the time since the last one in milliseconds. */
   update(elapsed: number): void;
 }
 
 const FRAMES_PER_SECOND = { fast: 60, slow: 30 };
 
 /**
- * The visible area in stage units and the frame loop.
- * Events: 'resize', 'focus', 'blur', 'visibility', 'keydown', 'keyup' and the pointer events that nobody stopped.
+ * The visible area in stage units, and the frame loop.
+ * Events: 'resize', 'focus', 'blur', 'visibility', 'keydown', 'keyup' and all pointer events that no node has stopped.
  */
 export class Stage extends EventDispatcher {
   readonly root = new Container({ label: 'stage' });
@@ -27,22 +27,31 @@ export class Stage extends EventDispatcher {
   height = this.designHeight;
   /** Device pixels per stage unit. */
   scale = 1;
-  /** Stage units in a pixel of the page. How far a finger slips is measured in those, however small the game is drawn. */
+  /**
+   * Stage units per page pixel. Finger movements are measured in page pixels, so that they work alike at every size of
+   * the game.
+   */
   pixel = 1;
   scaleMode: 'fixedauto' | 'exactfit' = 'fixedauto';
   screenMode: 'none' | 'horizontal' = 'none';
-  /** The phone is held upright: the picture lies on its side, its top to the right. */
+  /** Whether the game is drawn rotated, with its top to the right, because a phone is held upright. */
   turned = false;
   frameRate: 'fast' | 'slow' = 'fast';
   focused = true;
   shown = true;
-  /** Pages of tests set `undrawn` where nobody looks at a picture: drawing is most of their work. */
+  /**
+   * Whether frames are drawn. Test pages that need no picture set the global `undrawn`, because drawing is most of
+   * their work.
+   */
   drawing = !('undrawn' in globalThis);
-  /** How long the last frame took, also when that was very long. */
+  /** Duration of the last frame in milliseconds, without an upper limit. */
   lastFrameMs = 1000 / 60;
-  /** A text field that the player writes in, with a way to leave it. */
+  /** The text field that the player types in, if any. */
   keyboardFocus: { blur(): void } | null = null;
-  /** The last press began while the player wrote: beside a window it only puts the keyboard away. */
+  /**
+   * Whether the player was typing when the last press began. Beside a window such a press only closes the keyboard, not
+   * the window.
+   */
   endsWriting = false;
 
   private readonly ticking = new Set<Ticking>();
@@ -66,7 +75,7 @@ export class Stage extends EventDispatcher {
     platform.requestFrame(frame);
   }
 
-  /** The device offers a frame; faster screens than the game's rate are skipped now and then. */
+  /** Called for every frame that the device offers. Frames beyond `frameRate` are skipped. */
   offerFrame(time: number): void {
     const interval = 1000 / FRAMES_PER_SECOND[this.frameRate];
     if (time + 1 < this.next) return;
@@ -76,13 +85,14 @@ export class Stage extends EventDispatcher {
     this.frame(elapsed);
   }
 
-  /** Due timers, then tweens and animations, then what was called for the end of the frame, then the picture. */
+  /** Runs one frame: first timers, then tweens, animations and `callLater` calls, last the drawing. */
   frame(elapsed: number): void {
     this.lastFrameMs = elapsed;
     timer._update(elapsed);
     const scaled = elapsed * timer.scale;
     Tween._update(scaled);
-    // What begins while the others move has its turn in the next frame, also when it ends and begins again.
+    // Loop over a copy. An item that is removed and added again during the loop would otherwise run twice in this
+    // frame.
     for (const item of [...this.ticking]) {
       if (!this.ticking.has(item)) continue;
       try {
@@ -97,7 +107,7 @@ export class Stage extends EventDispatcher {
     this.input.seen();
   }
 
-  /** False for what lies in a closed window. */
+  /** Whether a node is on the stage. Nodes of a closed window are not. */
   holds(node: Container): boolean {
     let top = node;
     while (top.parent) top = top.parent;
@@ -116,7 +126,7 @@ export class Stage extends EventDispatcher {
     return this.ticking.size;
   }
 
-  /** The window has this size in device pixels, `ratio` of which make a pixel of the page. */
+  /** Fits the stage to a canvas of this size in device pixels. `ratio`: device pixels per page pixel. */
   resize(pixelWidth: number, pixelHeight: number, ratio = 1): void {
     const byWidth = pixelWidth / this.designWidth;
     const byHeight = pixelHeight / this.designHeight;

@@ -1,10 +1,13 @@
 import { platform } from './Platform';
 import { report } from './report';
 
-/** What the device does not take, as in some private windows or when it is full: it lasts as long as the page. */
+/**
+ * Values that the device did not store, as in some private windows or when it is full. They are lost when the page is
+ * closed.
+ */
 const untilClosed = new Map<string, string>();
 
-/** Values kept on the device. What is absent or damaged gives nothing. */
+/** Values stored on the device. A missing or damaged value is read as null. */
 export const storage = {
   getText(key: string): string | null {
     try {
@@ -14,7 +17,7 @@ export const storage = {
     }
   },
 
-  /** Answers whether the device keeps it. */
+  /** Returns whether the device has stored the value. */
   setText(key: string, value: string): boolean {
     try {
       platform.store.set(key, value);

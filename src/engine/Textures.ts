@@ -13,12 +13,12 @@ class TextureEntry {
     readonly texture: Texture,
   ) {}
 
-  /** Bytes that it takes on the graphics card. */
+  /** Graphics memory that the picture takes, in bytes. */
   get bytes(): number {
     return this.released ? 0 : this.source.pixelWidth * this.source.pixelHeight * 4;
   }
 
-  /** Whether the graphics card was told to forget it and has not drawn it since. */
+  /** Whether the picture was removed from graphics memory and has not been drawn since. */
   get released(): boolean {
     if (this.gone && Object.keys(this.source._gpuData).length) this.gone = false;
     return this.gone;
@@ -35,8 +35,8 @@ class TextureEntry {
 }
 
 /**
- * Every loaded picture by its file URL. A released one gives its graphics memory back and
- * comes back by itself when it is drawn again, so a release never shows. Event: 'reloaded' (url).
+ * All loaded pictures by their file URL. `release` frees the graphics memory of a picture. Drawing the picture uploads
+ * it again, so a release is never visible. Event: 'reloaded' (url).
  */
 export class Textures extends EventDispatcher {
   private readonly byUrl = new Map<string, TextureEntry>();
@@ -44,7 +44,7 @@ export class Textures extends EventDispatcher {
 
   add(url: string, picture: Picture, resolution = 1): TextureEntry {
     this.remove(url);
-    // Frames squeezed one way only would lose the thin lines that run the other way.
+    // `maxAnisotropy`: without it, frames that are shrunk in one direction only would lose thin lines.
     const options = { resolution, label: url, autoGenerateMipmaps: true, maxAnisotropy: 8 };
     const source = picture.resource
       ? new ImageSource({ ...options, resource: picture.resource as HTMLImageElement })
@@ -85,7 +85,7 @@ export class Textures extends EventDispatcher {
     this.event('reloaded', url);
   }
 
-  /** Forgets the picture. What still shows it keeps it alive, and with the last of them it goes. */
+  /** Removes the picture from the cache. Sprites that still show it keep it in memory. */
   remove(url: string): void {
     this.byUrl.get(url)?.source.unload();
     this.byUrl.delete(url);

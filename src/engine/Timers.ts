@@ -5,9 +5,9 @@ interface Entry {
   owner: object | null;
   method: Fn;
   args: unknown[];
-  /** Whether it counts frames instead of milliseconds. */
+  /** Whether `period` and `due` count frames instead of milliseconds. */
   frames: boolean;
-  /** 0 for an entry that runs once. */
+  /** Time between two runs; 0 for an entry that runs once. */
   period: number;
   due: number;
   removed: boolean;
@@ -20,8 +20,9 @@ interface Later {
 }
 
 /**
- * Timers by owner and method. Arming the same pair again replaces the pending one, unless `replace` is false.
- * A delay of 0 runs inside the call. A loop runs at most once a frame; missed periods are skipped.
+ * Calls methods later. Owner and method identify a timer: starting it again replaces the pending one, unless `replace`
+ * is false.
+ * A delay of 0 calls the method at once. A loop runs at most once a frame and skips missed periods.
  */
 export class Timers {
   scale = 1;
@@ -81,7 +82,7 @@ export class Timers {
     this.add(owner, method, args, true, every, this.frame + every);
   }
 
-  /** Runs at the end of the frame, once however often it is asked for, with the arguments of the first call. */
+  /** Calls the method at the end of this frame: only once if requested repeatedly, with the arguments of the first request. */
   callLater<Method extends Fn>(owner: object | null, method: Method, args: BoundArgs<Method> = []): void {
     if (!this.later.some((entry) => entry.owner === owner && entry.method === method))
       this.later.push({ owner, method, args });
@@ -98,7 +99,7 @@ export class Timers {
     if (this.later.length) this.later = this.later.filter((entry) => entry.owner !== owner);
   }
 
-  /** Runs a pending call now instead of at its time; nothing when none is pending. */
+  /** Runs a pending call now instead of at its time. Does nothing if there is none. */
   runTimer(owner: object | null, method: Fn): void {
     const entry = this.byOwner.get(owner)?.get(method)?.[0];
     if (entry) {
@@ -126,13 +127,13 @@ export class Timers {
     return this.entries.length - this.removedCount + this.later.length;
   }
 
-  /** One frame of this clock: `elapsed` real milliseconds have passed. */
+  /** Advances the clock by one frame; `elapsed` is its real duration in milliseconds. */
   _update(elapsed: number): void {
     if (this.paused) return;
     this.now += elapsed * this.scale;
     this.frame++;
     const entries = this.entries;
-    // What is added while the timers run has its turn in the next frame.
+    // Timers that are added during this loop run in the next frame at the earliest.
     for (let i = 0, end = entries.length; i < end; i++) {
       const entry = entries[i];
       const time = entry.frames ? this.frame : this.now;
@@ -151,13 +152,13 @@ export class Timers {
     }
   }
 
-  /** Runs what was called for the end of the frame, and what these calls add to it. */
+  /** Runs all `callLater` calls, including those that are added meanwhile. */
   _flush(): void {
     const done: Later[] = [];
     const again: Later[] = [];
     while (this.later.length) {
       const entry = this.later.shift()!;
-      // Whoever asks for himself again waits for the next frame.
+      // A callback that schedules itself runs next frame; otherwise this loop never ends.
       if (done.some((other) => other.owner === entry.owner && other.method === entry.method)) {
         again.push(entry);
         continue;
@@ -199,10 +200,10 @@ export class Timers {
     try {
       method.apply(owner, args);
     } catch (error) {
-      report(`a timer of ${owner?.constructor?.name ?? 'nobody'} failed`, error);
+      report(`a timer of ${owner?.constructor?.name ?? 'no owner'} failed`, error);
     }
   }
 }
 
-/** The clock of the stage's frames. */
+/** The game's clock, which the stage advances every frame. */
 export const timer = new Timers();

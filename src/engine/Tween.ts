@@ -6,13 +6,13 @@ type Values = Record<string, number>;
 type Target = any;
 
 /**
- * Moves numeric properties of any object over time. Start values are read when the delay is over.
- * Several tweens of one target run together. A destroyed target ends its tweens without a word.
+ * Changes numeric properties of an object over time. The start values are read after the delay.
+ * Several tweens of one target run together. If the target is destroyed, its tweens end without calling `complete`.
  */
 export class Tween {
   private static running: Tween[] = [];
 
-  /** After every step. */
+  /** Called after every step. */
   onUpdate?: () => void;
 
   private elapsed = 0;
@@ -41,7 +41,7 @@ export class Tween {
     return new Tween(target, { ...values }, ms, ease, complete, delay);
   }
 
-  /** From the given values to the present ones. */
+  /** Sets the given values and moves from them to the values that the target had before. */
   static from(
     target: Target,
     values: Values,
@@ -58,7 +58,7 @@ export class Tween {
     return new Tween(target, end, ms, ease, complete, delay);
   }
 
-  /** Properties stay where they are; no completion runs. */
+  /** Ends all tweens of a target. Its properties keep their current values, and `complete` is not called. */
   static clearAll(target: Target): void {
     for (const tween of Tween.running) if (tween.target === target) tween.active = false;
   }

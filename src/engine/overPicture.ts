@@ -1,6 +1,9 @@
 import { stage } from './Stage';
 
-/** Where a point of the stage is on the page, how many pixels a unit has there, and how elements over it are turned. */
+/**
+ * Converts a stage position for a page element that lies over the canvas. `picture` is the canvas's place on the page.
+ * Returns the page position, the page pixels per stage unit and the CSS rotation.
+ */
 export function overPicture(picture: DOMRect, x: number, y: number) {
   const pixel = (stage.turned ? picture.height : picture.width) / stage.width;
   const [left, top] = stage.turned

@@ -1,2 +1,4 @@
-/** Set by what changes the picture without moving a node: filters and the size of the canvas. */
+/**
+ * `needed` is set by changes that no node reports, such as filters and the canvas size. The next frame is then drawn.
+ */
 export const redraw = { needed: true };

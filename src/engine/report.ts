@@ -5,7 +5,7 @@ let reporter: Reporter = (message, error) => {
   else console.error(message, error);
 };
 
-/** One log line for something that is missing or broken; nothing is thrown into a feature. */
+/** Logs that something is missing or broken. Does not throw, so that the calling feature continues. */
 export function report(message: string, error?: unknown): void {
   reporter(message, error);
 }

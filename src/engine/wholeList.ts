@@ -1,2 +1,5 @@
-/** Stands in a list of files that names every one there is. */
+/**
+ * Key in a manifest that lists all files of the game. Only with this key does a missing path mean that there is no such
+ * file.
+ */
 export const WHOLE = '*';

@@ -3,7 +3,7 @@ import { API, gameConfig } from '../generated/proto/api';
 import type { Messages } from '../generated/proto/messages';
 
 export type RequestName = keyof typeof API;
-// Asked, not intersected: that would compare every name with every other.
+// A conditional type, because an intersection would make the compiler compare every name with every other.
 type Known<T> = T extends keyof Messages ? T : never;
 /** 'ProtoItem_ItemUseItemReq' → 'ProtoItem.ItemUseItemReq'. */
 type RequestType<N extends RequestName> = N extends `${infer P}_${infer M}` ? Known<`${P}.${M}`> : never;
@@ -14,7 +14,10 @@ export type Reply<N extends RequestName> = Messages[ReplyType<N>];
 const names: Record<number, RequestName | undefined> = {};
 for (const name of Object.keys(API) as RequestName[]) names[API[name]] = name;
 
-/** Request codes by name, and behind them names by code, which no list of the names contains; and the names of settings. */
+/**
+ * `API` maps names to request codes. Its prototype maps codes to names, so that `Object.keys` lists only the names.
+ * `gameConfig` holds the names of settings.
+ */
 export const Proto = { API: Object.assign(Object.create(names) as typeof names, API), gameConfig };
 
 export function requestName(code: number): RequestName | null {
@@ -34,11 +37,11 @@ interface RequestHead {
   token: string;
   /** Set only by requests of the tutorial. */
   guide?: number;
-  /** Set only by logins that mend a cut line. */
+  /** Set only by logins that restore a lost connection. */
   session?: string;
 }
 
-/** One frame to the server. Without a body the request is empty. */
+/** Encodes a message to the server. Without a body the request is empty. */
 export function encodeRequest<N extends RequestName>(
   name: N,
   body: Init<Request<N>> | undefined,
@@ -52,16 +55,16 @@ export function encodeRequest<N extends RequestName>(
 }
 
 interface ReplyHead {
-  /** Number of the request; nothing for a push. */
+  /** Sequence number of the request that this answers; absent for a push. */
   answered?: number;
   timestamp: number;
   errno?: number;
   exception?: string;
-  /** Set only by answers to logins. */
+  /** Set only by replies to logins. */
   session?: string;
 }
 
-/** One frame to a client; its body may be written already. */
+/** Encodes a message to a client. `body` may be encoded already. */
 export function encodeReply<N extends RequestName>(
   name: N,
   body: Init<Reply<N>> | Uint8Array | undefined,
@@ -71,7 +74,7 @@ export function encodeReply<N extends RequestName>(
   const value = body instanceof Uint8Array ? body : body ? encode(type, body) : new Uint8Array();
   return encode('Proto.Message', {
     header: {
-      // Only pages that were opened before an update still read it.
+      // Pages that were opened before an update still read `sequence` instead of `answered`.
       sequence: head.answered,
       code: API[name],
       timestamp: head.timestamp,
@@ -88,7 +91,7 @@ export function encodeReply<N extends RequestName>(
 
 const SECRET = new Set(['password', 'cert', 'token', 'session']);
 
-/** A message as text for the log; secrets are masked. */
+/** Formats a message for the log and masks secrets. */
 export function toLog(message: unknown): string {
   return JSON.stringify(message, (key, value) => {
     if (SECRET.has(key) && value) return '***';

@@ -9,7 +9,7 @@ export { DecodeError } from './wire';
 
 export type MessageName = keyof Messages;
 
-/** What may be given for a field: 64-bit numbers also as numbers or decimal texts. */
+/** The value that may be given for a field. A 64-bit number may also be a plain number or a decimal string. */
 export type Init<T> = T extends bigint
   ? bigint | number | string
   : T extends Uint8Array
@@ -39,7 +39,7 @@ const enum Shape {
 }
 
 const KINDS = 'uiUIbfdsym';
-// Names on purpose: the record's own type is not known here.
+// Fields are accessed by name, because the type of a message is not known here.
 type Loose = Record<string, unknown>;
 
 interface Field {
@@ -47,25 +47,28 @@ interface Field {
   name: string;
   shape: Shape;
   kind: Kind;
-  /** Type of a message field, found on first use. */
+  /** Name of the message type, for fields of kind `MESSAGE`. `type` is looked up on first use. */
   typeName: string;
   type: Type | null;
   keyKind: Kind;
-  /** Players write it. */
+  /** Whether players write this text. `protect` then makes it harmless. */
   player: boolean;
-  /** First bytes of each record, and of a packed list. */
+  /** The number that precedes each value of the field, or the whole list if it is packed. */
   tag: number;
 }
 
-/** Its constructor reads the fields. */
+/** A constructor that creates a message and reads its fields. */
 type MessageClass = new (end: number, depth: number, type: Type) => Loose;
 
 class Type {
   readonly byNumber: (Field | undefined)[] = [];
   readonly Message: MessageClass;
-  /** For messages without a field. Records of written-out readers keep room for all fields, which a million empty ones must not take. */
+  /**
+   * Creates messages that contain no field. Generated readers reserve memory for all fields, which is too much for a
+   * million empty messages.
+   */
   readonly Empty: MessageClass;
-  /** Written out for this type, if it is. */
+  /** The generated writer for this type, if there is one. */
   readonly write: write.Writer | undefined;
   constructor(
     name: string,
@@ -79,12 +82,12 @@ class Type {
     this.Message = READERS[name] ? messageClass(READERS[name], defaults) : this.Empty;
   }
 
-  /** Reads the message that a field holds. */
+  /** Reads the message in field `number`. */
   inner(number: number, end: number, depth: number): Loose {
     return readInner(this.byNumber[number]!, end, depth);
   }
 
-  /** Reads any field, known or not. */
+  /** Reads any field and skips an unknown one. */
   other(message: Loose, tag: number, end: number, depth: number): void {
     readField(this, message, tag, end, depth);
   }
@@ -107,7 +110,10 @@ export function messageNames(): MessageName[] {
   return [...lines.keys()] as MessageName[];
 }
 
-/** Fields of a message for tests and logs: name, 'one', 'list' or 'map', kind, type of a message. */
+/**
+ * Describes the fields of a message for tests and logs. `kind` and `keyKind` are letters of `KINDS`; `type` names a
+ * message type.
+ */
 export function fieldsOf(
   name: string,
 ): { name: string; shape: 'one' | 'list' | 'map'; kind: string; keyKind: string; type: string }[] {
@@ -156,8 +162,8 @@ function parseField(text: string): Field {
 const DEFAULTS: unknown[] = [0, 0, 0n, 0n, false, 0, 0, '', new Uint8Array(), undefined];
 
 /**
- * What was not assigned reads as its default, from the prototype, and is not written.
- * Lists and maps belong to the record itself, since callers fill them.
+ * Fields that were not assigned read as their defaults, from the prototype, and are not written.
+ * Lists and maps belong to the message itself, because callers fill them.
  */
 function messageClass(reader: Reader, defaults: Loose): MessageClass {
   reader.prototype = defaults;
@@ -172,7 +178,10 @@ function generalReader(fields: Field[]): Reader {
   };
 }
 
-/** A message in an object of its own, for `{ ...copyOf(message), changed }`: alone `...` takes only what was sent, not the defaults. */
+/**
+ * Copies a message with all its defaults, for `{ ...copyOf(message), changed }`. A plain `...message` copies only the
+ * fields that were sent.
+ */
 export function copyOf<T extends object>(message: T): T {
   const copy = {} as T;
   for (const name in message) copy[name] = message[name];
@@ -181,7 +190,7 @@ export function copyOf<T extends object>(message: T): T {
 
 // Reading
 
-/** `protect` makes texts that players wrote harmless. */
+/** Decodes a message. `protect` makes texts that players wrote harmless. */
 export function decode<N extends MessageName>(
   name: N,
   data: Uint8Array,
@@ -230,10 +239,10 @@ function readEntry(field: Field, map: Loose, end: number, depth: number): void {
     const type = messageType(field);
     value = new type.Empty(end, depth, type);
   }
-  // A place is found faster by number than by text.
+  // Objects find integer keys faster than string keys.
   if (typeof key === 'bigint' && Number.isSafeInteger(Number(key))) key = Number(key);
   if (typeof key === 'number') map[key] = value;
-  // A text key may be any word, so it must not reach a prototype.
+  // A text key can be any word, and `__proto__` would change the prototype of the map.
   else if (key === '__proto__')
     Object.defineProperty(map, key, { value, enumerable: true, configurable: true, writable: true });
   else map[String(key)] = value;
@@ -270,7 +279,7 @@ function readValue(field: Field, kind: Kind, end: number, depth: number): unknow
 
 // Writing
 
-/** Numbers out of range are wrapped; what is absent, null or undefined is not written. */
+/** Encodes a message. Numbers out of range wrap around. Fields that are absent, null or undefined are not written. */
 export function encode<N extends MessageName>(name: N, message: Init<Messages[N]>): Uint8Array {
   write.open();
   writeMessage(typeOf(name), message as Loose);

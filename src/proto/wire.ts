@@ -1,6 +1,6 @@
-/** Reads the values that messages are made of. Every function takes the end of the message that it reads in. */
+/** Reads the values of a message. The parameter `end` is the end of the message that contains the value. */
 
-/** Bytes that are no message of that type. */
+/** Thrown if the bytes are not a valid message. */
 export class DecodeError extends Error {}
 
 export const MAX_DEPTH = 40;
@@ -9,20 +9,20 @@ const SHORT_TEXT = 64;
 /** A constructor that reads a message of one type. */
 export type Reader = (this: Record<string, any>, end: number, depth: number, rest: Rest) => void;
 
-/** What the readers in gen leave to the general way of reading. */
+/** What generated readers call for fields that they do not read themselves. */
 export interface Rest {
   inner(number: number, end: number, depth: number): unknown;
   other(message: object, tag: number, end: number, depth: number): void;
 }
 
-// One message is read at a time, so its state stands here.
+// Only one message is read at a time, so the state is kept in variables of this module.
 let bytes: Uint8Array = new Uint8Array();
 let view: DataView = new DataView(bytes.buffer);
 let at = 0;
 let harmless: ((text: string) => string) | null = null;
 const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
 
-/** `protect` makes texts that players wrote harmless. */
+/** Starts to read `data`. `protect` makes texts that players wrote harmless. */
 export function open(data: Uint8Array, protect: ((text: string) => string) | null): void {
   bytes = data;
   view = new DataView(data.buffer, data.byteOffset, data.byteLength);
@@ -34,7 +34,7 @@ export function more(end: number): boolean {
   return at < end;
 }
 
-/** Number and form of the next field, 0 after the last one. */
+/** Number and wire type of the next field (`number << 3 | type`); 0 after the last field. */
 export function tag(end: number): number {
   if (at >= end) {
     if (at > end) throw new DecodeError('a field runs over its message');
@@ -45,7 +45,7 @@ export function tag(end: number): number {
   return value;
 }
 
-/** Where the text, list or message that begins here ends. */
+/** Reads the length of the text, list or message that begins here, and returns where it ends. */
 export function stop(end: number): number {
   const length = read32(end) >>> 0;
   if (length > end - at) throw new DecodeError('a length reaches over the end');
@@ -116,7 +116,7 @@ function cut(): never {
   throw new DecodeError('the message is cut off');
 }
 
-/** The lower 32 bits of a number of up to ten bytes. */
+/** Reads a number of up to ten bytes and returns its lower 32 bits. */
 function read32(end: number): number {
   let byte = at < end ? bytes[at++] : cut();
   let value = byte & 0x7f;
@@ -153,14 +153,16 @@ function read64(end: number, signed: boolean): bigint {
     if (byte >= 0x80) continue;
     high = signed ? high | 0 : high >>> 0;
     low >>>= 0;
-    // Most ids fit a plain number, which is far quicker to turn into one.
+    // Most ids fit into a plain number, and converting one to a `bigint` is much faster than the shift below.
     if (high >= 0 && high < 0x200000) return BigInt(high * 0x100000000 + low);
     return (BigInt(high) << 32n) | BigInt(low);
   }
   throw new DecodeError('a number has too many bytes');
 }
 
-/** Eight letters at a time. The decoder only pays for long texts and for what is not ASCII. */
+/**
+ * Decodes ASCII characters in groups of eight. `TextDecoder` is faster only for long texts; other characters need it.
+ */
 function readShort(from: number, last: number): string {
   let text = '';
   let i = from;
@@ -183,7 +185,7 @@ function readShort(from: number, last: number): string {
   return text;
 }
 
-/** Passes over a field that is not known. */
+/** Skips the value of an unknown field. */
 export function skip(wire: number, end: number, depth: number): void {
   switch (wire) {
     case 0:

@@ -1,17 +1,20 @@
-/** Writes the values that messages are made of, each behind the tag of its field. Values of a packed list have tag 0. */
+/** Writes the values of a message, each after the tag of its field. Tag 0 writes no tag, as in packed lists. */
 
 /** Writes the fields of a message of one type. */
 export type Writer = (message: any) => void;
 
-/** Writers written out for single types. The game server adds those of gen, since its answers hold thousands of messages. */
+/**
+ * Generated writers by message type. Only the game server adds them, because its replies contain thousands of messages.
+ */
 export const writers: Record<string, Writer> = {};
 
-/** Whether a field with its default value was assigned: defaults on the prototype were not. */
+/** Whether a field was assigned, even if the value is the default. Defaults on the prototype do not count. */
 export function assigned(value: unknown, message: object, name: string): boolean {
   return value !== null && value !== undefined && Object.hasOwn(message, name);
 }
 
-// Messages are written one behind the other, and each is handed out where it stands: nobody writes there again.
+// Messages are written one after another into a block. `written` returns a part of the block, which is never
+// overwritten.
 const BLOCK = 1 << 16;
 let out = new Uint8Array(BLOCK);
 let view = new DataView(out.buffer);
@@ -28,7 +31,7 @@ export function written(): Uint8Array {
   return out.subarray(first, size);
 }
 
-/** Takes the message that is being written to a new block. */
+/** Moves the message that is being written to a new block. */
 function grow(count: number): void {
   const next = new Uint8Array(Math.max(BLOCK, (size - first + count) * 2));
   next.set(out.subarray(first, size));
@@ -38,15 +41,16 @@ function grow(count: number): void {
   first = 0;
 }
 
-/** Writes the tag and makes room for a value of so many bytes. */
+/** Writes the tag and makes room for a value of `count` bytes. */
 function field(tag: number, count: number): void {
   if (size + count + LONGEST_NUMBER > out.length) grow(count + LONGEST_NUMBER);
   if (tag) small(tag);
 }
 
 /**
- * Leaves one byte for the length of what follows; a longer length pushes the content back.
- * Answers its place within the message, which may move to another block meanwhile.
+ * Begins a value that is preceded by its length, for which one byte is reserved. `finish` moves the content if the
+ * length needs more.
+ * Returns the position within the message, because the message may move to another block.
  */
 export function begin(tag: number): number {
   field(tag, LONGEST_NUMBER);
@@ -70,7 +74,7 @@ export function finish(place: number): void {
   size = end;
 }
 
-/** A number below 2^32. */
+/** Writes a number below 2^32. */
 function small(value: number): void {
   while (value > 0x7f) {
     out[size++] = (value & 0x7f) | 0x80;
@@ -81,12 +85,12 @@ function small(value: number): void {
 
 let tellMisfit: ((error: Error) => void) | null = null;
 
-/** While developing: hears of numbers that arrive as others, since their field cannot carry them. */
+/** For development: `tell` is called when a number does not fit its field and would arrive as another number. */
 export function onMisfit(tell: (error: Error) => void): void {
   tellMisfit = tell;
 }
 
-/** Fractions are cut off on purpose. */
+/** Reports a number that does not fit its field. Fractions are cut off on purpose and not reported. */
 function check(tag: number, value: unknown, carried: number): void {
   if (tellMisfit && Math.trunc(Number(value)) !== carried)
     tellMisfit(new RangeError(`${value} arrives as ${carried} in field ${tag >> 3}`));
@@ -112,7 +116,7 @@ export function bool(tag: number, value: unknown): void {
   out[size++] = value && value !== 'false' ? 1 : 0;
 }
 
-/** With or without a sign: both are the same bytes. */
+/** Writes a 64-bit number. Signed and unsigned ones are encoded alike. */
 export function int64(tag: number, value: unknown): void {
   field(tag, LONGEST_NUMBER);
   let rest = typeof value === 'number' ? value : Number(value);
@@ -148,7 +152,7 @@ function big(value: bigint): void {
   out[size++] = low;
 }
 
-/** Most texts are short and plain: these take no detour through the encoder. */
+/** Writes a text. Short ASCII texts, which are the most frequent, are written without the slower `TextEncoder`. */
 export function text(tag: number, value: unknown): void {
   const string = typeof value === 'string' ? value : String(value);
   const { length } = string;
