@@ -42,7 +42,7 @@ function ask<N extends RequestName>(name: N, request: object = {}): Reply<N> {
   return handlerOf(name)!(request as never, context) as Reply<N>;
 }
 
-/** What the server adds behind an answer. */
+/** Messages that the server sends after a reply. */
 function news(): { name: RequestName; body: unknown }[] {
   const context = new Context(server as never, player);
   sendAfterAnswer(context);
@@ -66,7 +66,7 @@ beforeEach(() => {
   };
 });
 
-it('announces an activity, tells once that it begins with its rows and that it ends, and begins its next run afresh', () => {
+it('an activity is announced, sent once when it begins and when it ends, and reset for its next run', () => {
   const first = ofPlan(29);
   const begins = Number(first.startTime) / 1000;
   expect([first.status, begins > server.now]).toEqual([0, true]);
@@ -94,13 +94,13 @@ it('announces an activity, tells once that it begins with its rows and that it e
   const week = ofPlan(21);
   claim(week.activityId, 1);
   server.now += 56 * DAY;
-  // Whoever was there the last time has nothing left to reach.
+  // A player who took part last time has nothing left to reach.
   expect(ofPlan(21)).toBeUndefined();
   player.record.created = server.now;
   const next = ofPlan(21);
   expect([next.activityId === week.activityId, next.selfInfo!.detailInfos[1].status]).toEqual([false, 1]);
 
-  // Whoever came on its last day finds the rest.
+  // A player who joined on the last day can claim the rest in the next run.
   claim(next.activityId, 1);
   player.record.created = Number(next.endTime) / 1000 - HOUR;
   server.now += 56 * DAY;
@@ -109,7 +109,7 @@ it('announces an activity, tells once that it begins with its rows and that it e
   expect(Object.values(ofPlan(21).selfInfo!.detailInfos).map(({ status }) => status)).toEqual([2, 1, 0, 0]);
 });
 
-it('gives nothing of what it only announces', () => {
+it('nothing can be claimed from an activity that is only announced', () => {
   server.openedAt = STARTED - 18 * DAY;
   attributesOf(player)[LEVEL] = 40;
   const { activityId, selfInfo } = ofPlan(21);
@@ -119,7 +119,7 @@ it('gives nothing of what it only announces', () => {
   expect(ofPlan(21).selfInfo!.detailInfos[1].status).toBe(1);
 });
 
-it('pays a target once it is reached: the grant, the changed row, then the reply', () => {
+it('a reached target is paid once; reward and changed row are sent before the reply', () => {
   const { activityId, selfInfo } = ofPlan(21);
   expect(selfInfo!.detailInfos[1]).toMatchObject({ proc: '4', totalproc: '5', status: 0 });
   expect(() => claim(activityId, 1)).toThrow();
@@ -138,7 +138,7 @@ it('pays a target once it is reached: the grant, the changed row, then the reply
   expect(() => claim(activityId, 1)).toThrow();
 });
 
-it('exchanges as often as an offer allows and the bag can pay', () => {
+it("exchanges are limited by the offer and by the player's items", () => {
   const { activityId } = ofPlan(22);
   const exchange = (num: number) => ask('ProtoActivity_ActivityExchangeReq', { activityId, id: 1, num });
   bagOf(player)[20077] = 49;
@@ -155,7 +155,7 @@ it('exchanges as often as an offer allows and the bag can pay', () => {
   expect(bagOf(player)[20077]).toBe(4);
 });
 
-it('counts the days on which a player has come, and gives each free reward once', () => {
+it('counts the days with a login and gives each free reward once', () => {
   const { activityId, selfInfo } = ofPlan(31);
   expect(selfInfo!.otherInfo.proc).toBe(1);
   server.now += DAY;
@@ -166,7 +166,7 @@ it('counts the days on which a player has come, and gives each free reward once'
   expect(() => late(0)).toThrow();
 });
 
-it('draws from the wheel: one free a day, then for gold, with luck that fills up', () => {
+it('the wheel gives a free draw a day, others for gold, and a sure win after enough draws', () => {
   const { activityId } = ofPlan(32);
   const recruit = (num: number) => ask('ProtoActivity_ActivityRecruitReq', { activityId, num });
   attributesOf(player)[GOLD] = 450;
@@ -184,7 +184,7 @@ it('draws from the wheel: one free a day, then for gold, with luck that fills up
   expect(ofPlan(32).selfInfo!.selfRecord).toHaveLength(11);
 });
 
-it('features the hero that the player asks for, and sells what helps that hero', () => {
+it('the call of heroes features the chosen hero and sells packs for him', () => {
   const { activityId, selfInfo } = ofPlan(33);
   expect(selfInfo!.replaceStr).toEqual(['1016:1017:1018']);
   expect(ask('ProtoActivity_ActivityChangeHeroReq').activityId).toBe(activityId);
@@ -195,7 +195,7 @@ it('features the hero that the player asks for, and sells what helps that hero',
   expect(() => claim(activityId, 1001)).toThrow();
 });
 
-it('believes no more catches than a game and its things allow', () => {
+it('the coin game pays no more things than can fall in a game', () => {
   startedByHand(server as never)[34] = server.now;
   const { activityId } = ofPlan(34);
   const drop = (items: string, game: number) =>
@@ -208,14 +208,14 @@ it('believes no more catches than a game and its things allow', () => {
   server.now += 7 * DAY + 60;
   expect(drop('1:1,2:40,', 4)).toBe('3:10002:6200');
   expect(drop('2:1,', 5)).toBe('');
-  // So does a longer one, whose page was hidden for hours, but none begins behind it.
+  // A game that was paused for hours is still paid, but none that began after the end.
   const began = server.now - 120;
   server.now += 3 * HOUR;
   expect(drop('3:1,', began)).not.toBe('');
   expect(() => drop('3:1,', began + 120)).toThrow();
 });
 
-it('makes fortunes of full sets and copies souls of heroes that another lord has', () => {
+it("full sets of cards become fortunes, and blank cards copy souls of other players' heroes", () => {
   Object.assign(startedByHand(server as never), { 35: server.now, 36: server.now });
   for (const card of [20108, 20109, 20110, 20111, 20112]) bagOf(player)[card] = 3;
   const make = (option: number) => ask('ProtoActivity_ActivitySynthesisItemReq', { type: 1, option }).rewardStr;
@@ -239,7 +239,7 @@ it('makes fortunes of full sets and copies souls of heroes that another lord has
   expect(card.resultInfo!.stoleRecord).toEqual(['---,Lord 1,1001']);
 });
 
-it('ranks every lord by power, and finds them by name', () => {
+it('ranks all players by power and finds them by name', () => {
   const weak = newPlayer(2);
   const heroes = weak.slice<Record<string, { level: number }>>('heroes', () => ({}));
   for (const id of Object.keys(heroes)) delete heroes[id];

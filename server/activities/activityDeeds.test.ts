@@ -46,7 +46,7 @@ beforeEach(() => {
   for (const plan of [ARCHERY, COUPLES, QUIZ]) startedByHand(server as never)[plan] = NOON;
 });
 
-it('signs once a day, again after a recharge, and gives each box once', () => {
+it('the player signs in once a day, again after a payment, and gets each box once', () => {
   const silver = attributesOf(player)[SILVER];
   expect(ask('ProtoWorldBoss_SignInReq')).toEqual({ addUpSignInCount: 1, rechargeState: 0 });
   expect(attributesOf(player)[SILVER]).toBe(silver + 5000);
@@ -66,7 +66,7 @@ it('signs once a day, again after a recharge, and gives each box once', () => {
   expect(letters.map(({ rewards }) => rewards)).toEqual([row('SIGN_DAY', 3)!.rewards]);
 });
 
-it('signs again at once for whoever has paid before on that day', () => {
+it('a player who has already paid today can sign in a second time at once', () => {
   countDeed(new Context(server as never, player), Deed.PAID, 6);
   expect(ask('ProtoWorldBoss_SignInReq')).toMatchObject({ rechargeState: 1 });
   expect(ask('ProtoWorldBoss_SignInReq')).toMatchObject({ addUpSignInCount: 1, rechargeState: 2 });
@@ -75,7 +75,7 @@ it('signs again at once for whoever has paid before on that day', () => {
   expect(ask('ProtoWorldBoss_SignInReq')).toMatchObject({ rechargeState: 0 });
 });
 
-it('keeps what a day away would have brought: half for nothing, the rest for gold', () => {
+it('gives back the resources of a missed day: half for free, the rest for gold', () => {
   const states = () => ask('ProtoActivity_ActivityResourceRecoveryInfoReq').resourceRecovery;
   expect(states()).toEqual([]);
   server.now += DAY;
@@ -90,7 +90,7 @@ it('keeps what a day away would have brought: half for nothing, the rest for gol
   expect(() => fetch(2)).toThrow('refused');
 });
 
-it('counts ten arrows a day, no ring beyond the middle, none that needs no time, and gives each box once', () => {
+it('archery allows ten arrows a day, limits impossible results, and gives each box once', () => {
   const shoot = (result: number, useTime = 900) =>
     ask('ProtoActivity_ActivityArrowCourseReq', { activityId: idOf(ARCHERY), result, useTime });
   for (let arrow = 0; arrow < 9; arrow++) shoot(99);
@@ -103,7 +103,7 @@ it('counts ten arrows a day, no ring beyond the middle, none that needs no time,
   expect(ask('ProtoActivity_ActivityGetArrowRankReq').rank!.own).toMatchObject({ rank: 1, param: 'Lord 1:100:8200' });
 });
 
-it('pays the best archers when the event ends, and begins the next one without their points', () => {
+it('pays the best archers when the event ends, and resets their scores for the next one', () => {
   const second = () => passSecond(server as never);
   const shoot = () => {
     const { activitys } = ask('ProtoActivity_ActivityGetAllActivityInfoReq');
@@ -124,7 +124,7 @@ it('pays the best archers when the event ends, and begins the next one without t
 });
 
 it.each(['meanwhile', 'and returns during the next events'])(
-  'sends the boxes that archers and friends of heroes have left: %s',
+  'mails unclaimed boxes of archery and hero couples: %s',
   (when) => {
     ask('ProtoActivity_ActivityGetAllActivityInfoReq');
     for (let arrow = 0; arrow < 10; arrow++)
@@ -146,14 +146,14 @@ it.each(['meanwhile', 'and returns during the next events'])(
   },
 );
 
-it('friends of heroes are paid for what they did before they opened the page', () => {
+it('hero couples: deeds count before the player opens the page', () => {
   ask('ProtoActivity_ActivityGetAllActivityInfoReq');
   countDeed(new Context(server as never, player), Deed.BATTLE_WON, 10);
   server.now += DAY;
   expect(ask('ProtoActivity_ActivityGetLOLMissionRewardReq', { type: 1, id: 1 })).toMatchObject({ score: 10 });
 });
 
-it('friends of heroes get what they have earned by letter though they have never opened the page', () => {
+it('hero couples: rewards are mailed even if the player has never opened the page', () => {
   ask('ProtoActivity_ActivityGetAllActivityInfoReq');
   countDeed(new Context(server as never, player), Deed.BATTLE_WON, 10);
   server.now += 9 * DAY;
@@ -162,7 +162,7 @@ it('friends of heroes get what they have earned by letter though they have never
   expect(letters.map(({ rewards }) => rewards)).toEqual([expect.stringContaining(row('COUPLE_AIM', 1)!.rewards)]);
 });
 
-it('registers only heroes that the player has, each once', () => {
+it('hero couples: only owned heroes can be registered, each once', () => {
   const register = (id: number, heroId: number) =>
     ask('ProtoActivity_ActivityGetLOLRewardReq', { type: 1, id, heroId });
   expect(register(101, 1001)).toMatchObject({ lol: { 101: '1001' }, score: 10 });
@@ -170,7 +170,7 @@ it('registers only heroes that the player has, each once', () => {
   expect(bagOf(player)[20078]).toBeGreaterThan(0);
 });
 
-it('scores whoever stands at the right answer while it is open, and sends the prizes', () => {
+it('the quiz gives points for standing at the right answer in time, and mails the prizes', () => {
   const pass = (seconds: number) => {
     for (let second = 0; second < seconds; second++, server.now++) passSecond(server as never);
   };
@@ -190,17 +190,17 @@ it('scores whoever stands at the right answer while it is open, and sends the pr
   pass(15);
   expect(told.slice(-2)).toEqual(['ProtoQuest_QuestRankReq', 'ProtoQuest_QuestStateSysReq']);
   expect(points()).toBe(10);
-  // The server begins anew with what it has kept.
+  // The server restarts with its saved state.
   server = { ...server };
   expect(points()).toBe(10);
-  // The second answer is wrong, and it is too late to walk once it is shown.
+  // The second answer is wrong. Moving after the right one is shown does not help.
   pass(4);
   walk(answers().indexOf(1) + 1);
   pass(16);
   walk(answers().indexOf(0) + 1);
   pass(2);
   expect(points()).toBe(10);
-  // The third one is right, but he does not stay for it.
+  // The third answer is right, but the player leaves before it is shown.
   pass(4);
   walk(answers().indexOf(0) + 1);
   ask('ProtoQuest_QuestQuitReq');
@@ -212,19 +212,19 @@ it('scores whoever stands at the right answer while it is open, and sends the pr
   expect(ask('ProtoActivity_ActivityGetRankLogReq', { planid: QUIZ }).rankLog).toMatch(/^\d+,Lord 1,\d+,,1$/);
 });
 
-it('gives no place to whoever looks in after the last question of the quiz', () => {
+it('a player who enters after the last question of the quiz gets no place', () => {
   for (; server.now < NOON + 205; server.now++) passSecond(server as never);
   ask('ProtoQuest_QuestEnterReq');
   expect(ask('ProtoQuest_QuestRankReq')).toMatchObject({ ranks: [], rank: 0 });
 });
 
-it('lets whoever comes early wait in the arena of the quiz', () => {
+it('players can enter the quiz before its first question', () => {
   server.now = startedByHand(server as never)[QUIZ] - 3600;
   delete startedByHand(server as never)[QUIZ];
   expect(ask('ProtoQuest_QuestEnterReq').players).toMatchObject([{ playerUid: player.uid }]);
   ask('ProtoQuest_QuestMoveAndAnswerReq', { pos: '0.1,0.2' });
   expect(ask('ProtoQuest_QuestEnterReq').players).toMatchObject([{ pos: '0.1,0.2' }]);
-  // Places, and the prizes beside them, are for those who have scored.
+  // Only players with points get a place and a prize.
   expect(ask('ProtoQuest_QuestRankReq')).toMatchObject({ ranks: [], rank: 0 });
 });
 

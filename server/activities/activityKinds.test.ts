@@ -97,7 +97,7 @@ beforeEach(() => {
   server = { ...worldOf(() => [player]), now: NOON, openedAt: NOON, everyone: [] } as never;
 });
 
-/** By plan: what a player does, what he can claim then, and whether another claim is refused for good. */
+/** Activities by plan: the row that can be claimed, and the deed that it requires. */
 const KINDS: [name: string, plan: number, row: number, move: (activityId: number) => void][] = [
   ['recharge targets', 26, 1, () => deed(Deed.PAID, 6)],
   ['gold spent', 66, 1, () => deed(Deed.SPENT, 100)],
@@ -105,8 +105,8 @@ const KINDS: [name: string, plan: number, row: number, move: (activityId: number
   ['recharge tiers', 72, 1, () => deed(Deed.PAID, 30)],
   ['days in a row', 69, 1, () => deed(Deed.PAID, 6)],
   ['a payment every day', 75, 1, () => deed(Deed.PAID, 6)],
-  ['the same when servers are joined', 88, 1, () => deed(Deed.PAID, 6)],
-  ['and the recharge of a day', 87, 1, () => deed(Deed.PAID, 6)],
+  ['a payment every day, after servers were merged', 88, 1, () => deed(Deed.PAID, 6)],
+  ['recharge of a day, after servers were merged', 87, 1, () => deed(Deed.PAID, 6)],
   ['the growth fund', 61, 10, (id) => buy(4102, String(id))],
   ['a sold pack', 62, 11001, (id) => buy(5202, `${id}_11001`)],
   ['a pack in its time', 70, 1, (id) => buy(5204, `${id}_1`)],
@@ -138,7 +138,7 @@ const KINDS: [name: string, plan: number, row: number, move: (activityId: number
   ['a box of the shop', 60, 11, (id) => (deed(Deed.PAID, 6), claim(id, 2))],
 ];
 
-it.each(KINDS)('%s: appears, moves by its deed, pays once, and goes', (_name, plan, row, move) => {
+it.each(KINDS)('%s: appears, counts its deed, pays once, and ends', (_name, plan, row, move) => {
   const { activityId } = started(plan);
   expect(() => claim(activityId, row)).toThrow('refused');
   move(activityId);
@@ -165,7 +165,7 @@ const inMail = (plan: number) =>
     .mails.filter(({ text }) => text.includes(row('ACTIVITY_PLAN', plan)!.name))
     .map(({ rewards }) => rewards);
 
-/** By plan: what a player pays for, how time passes, and what the mail then brings him. */
+/** Activities by plan: what the player pays for, how its time passes, and the rewards that are mailed then. */
 const UNCLAIMED: [name: string, plan: number, pay: (id: number) => void, pass: () => void, mail: string][] = [
   [
     'a pack whose sale is over',
@@ -217,7 +217,7 @@ const UNCLAIMED: [name: string, plan: number, pay: (id: number) => void, pass: (
     '3:10001:60',
   ],
 ];
-it.each(UNCLAIMED)('sends what was paid for and not claimed: %s', (_name, plan, pay, pass, mail) => {
+it.each(UNCLAIMED)('mails what was paid for and not claimed: %s', (_name, plan, pay, pass, mail) => {
   const { activityId } = started(plan);
   pay(activityId);
   activities();
@@ -228,7 +228,7 @@ it.each(UNCLAIMED)('sends what was paid for and not claimed: %s', (_name, plan, 
   expect(inMail(plan)).toEqual([mail]);
 });
 
-it('still shows what was chosen for one pack when another is claimed', () => {
+it('still shows the choices for one pack after another is claimed', () => {
   const { activityId } = started(55);
   buy(5202, `${activityId}_1_3:20079:2`);
   buy(5203, `${activityId}_2_3:70002:10,3:20078:5`);
@@ -266,7 +266,7 @@ it('sells nothing that is not offered, and nothing twice', () => {
   expect(() => order(5204, `${activityId}_1`)).toThrow('refused');
 });
 
-it('goes on to the next day of payments only after the one before was reached', () => {
+it('shows the next day of payments only after the previous one was reached', () => {
   started(69);
   const day = () => Object.keys(activities().find(({ planid }) => planid === 69)!.selfInfo!.detailInfos).map(Number)[0];
   server.now += DAY;
@@ -284,7 +284,7 @@ it('goes on to the next day of payments only after the one before was reached', 
 it.each([
   [69, 4, ['3:10001:60,3:20077:5', '3:10002:10000,3:20078:3,3:20079:2,3:10001:60,3:20092:2']],
   [75, 5, ['3:10001:60,3:10002:10000', '3:10001:60,3:20092:2']],
-])('tells of the present day; what was not claimed on its day comes by mail (plan %i)', (plan, last, mails) => {
+])('shows the present day and mails rewards that were not claimed on their day (plan %i)', (plan, last, mails) => {
   const { activityId } = started(plan);
   const days = () =>
     Object.entries(activities().find(({ planid }) => planid === plan)!.selfInfo!.detailInfos)
@@ -307,7 +307,7 @@ it.each([
   expect(inMail(plan)).toEqual(mails);
 });
 
-it.each([69, 71, 75])('counts no day before it begins (plan %i)', (plan) => {
+it.each([69, 71, 75])('counts no payment before the activity begins (plan %i)', (plan) => {
   const first = () => activities().find(({ planid }) => planid === plan)?.selfInfo!.detailInfos[1];
   while (!first()) server.now += DAY / 2;
   deed(Deed.PAID, 6);
@@ -316,7 +316,7 @@ it.each([69, 71, 75])('counts no day before it begins (plan %i)', (plan) => {
   expect([first(), inMail(plan)]).toMatchObject([{ status: 0 }, []]);
 });
 
-it('counts only money that is paid after it has begun, also while the line is down', () => {
+it('counts only money paid after the activity has begun, also while the player is disconnected', () => {
   const PAYMENTS = 72;
   const begins = NOON + 600;
   startedByHand(server as never)[PAYMENTS] = begins;
@@ -329,7 +329,7 @@ it('counts only money that is paid after it has begun, also while the line is do
   expect(count()).toBe(68);
 });
 
-it('sends the gift of the day that nobody has claimed, if it was offered', () => {
+it('mails an unclaimed daily gift, if it was offered', () => {
   const payOneDay = () => {
     buy(5205, `${started(65).activityId}_4`);
     server.now += DAY;
@@ -341,7 +341,7 @@ it('sends the gift of the day that nobody has claimed, if it was offered', () =>
   expect(payOneDay()).toBe(1);
 });
 
-it('lets a patron choose as often as his payments allow', () => {
+it('the player may choose one pack for each amount that he has paid', () => {
   const { activityId } = started(73);
   deed(Deed.PAID, 250);
   claim(activityId, 1);
@@ -350,7 +350,7 @@ it('lets a patron choose as often as his payments allow', () => {
   expect([bagOf(player)[70008], bagOf(player)[20078]]).toEqual([10, 20]);
 });
 
-it('sells so many souls of a hero, and says how many are left', () => {
+it('limits how many souls of a hero are sold, and shows how many are left', () => {
   const { activityId } = started(56);
   const LARGEST = 13;
   expect(stateOf(56, 1)).toMatchObject({ leftnum: 100 });
@@ -364,7 +364,7 @@ it('sells so many souls of a hero, and says how many are left', () => {
   expect([stateOf(56, 1), bagOf(player)[70001]]).toMatchObject([{ status: 2 }, 100]);
 });
 
-it('a survey pays once; no other event passes for one, and no step of the line-ups for a line-up', () => {
+it('a survey pays once; other activities are refused as surveys, and other rows as recommended teams', () => {
   const answered = (plan: number) => () => {
     const report = JSON.stringify({ season: plan, actId: started(plan).activityId });
     return claimSign('diaocha', report, new Context(server as never, player));
@@ -375,7 +375,7 @@ it('a survey pays once; no other event passes for one, and no step of the line-u
   expect(() => ask('ProtoMission_MissionGetRecommendRewardReq', { commendId: 31, type: 2 })).toThrow('refused');
 });
 
-it('trades points for goods as long as both last', () => {
+it('sells goods for points until goods or points run out', () => {
   const { activityId } = started(74);
   deed(Deed.SPENT, 130);
   claim(activityId, 11);
@@ -384,7 +384,7 @@ it('trades points for goods as long as both last', () => {
   expect(bagOf(player)[20077]).toBe(10);
 });
 
-it('brings the gifts of cards and passes once a day, and only to their owners', () => {
+it('gifts of cards and passes can be claimed once a day, and only by their owners', () => {
   const privilege = started(63);
   const passes = started(67);
   const gift = () => ask('ProtoActivity_ActivityPrivilegeReceiveReq', { type: 2 });
@@ -404,7 +404,7 @@ it('brings the gifts of cards and passes once a day, and only to their owners', 
   server.now += 29 * DAY;
   recruits();
   server.now += DAY;
-  expect(recruits, 'thirty days, also for who buys at noon').toThrow('refused');
+  expect(recruits, 'thirty days, also after a purchase at noon').toThrow('refused');
   buy(4111, String(passes.activityId));
   recruits();
 });
@@ -412,7 +412,7 @@ it('brings the gifts of cards and passes once a day, and only to their owners', 
 it.each([
   ['from midnight', 20],
   ['from five in the morning', 42],
-])('gives the reward of the day free on the calendar of an activity %s', (_when, plan) => {
+])("today's sign-in reward is free in an activity whose days count %s", (_when, plan) => {
   const held = () => activities().find(({ planid }) => planid === plan);
   while (!held()) server.now += 3600;
   const { activityId, startTime } = held()!;
@@ -426,23 +426,23 @@ it.each([
   expect(signAt(1, 6, 1)).toBe(0);
   expect(() => signAt(2, 4, 2)).toThrow('refused');
   expect([signAt(2, 5, 2), signAt(4, 4, 3), signAt(7, 23, 7)]).toEqual([0, 0, 0]);
-  expect(signAt(7, 5.001, 6), 'pressed as the day turned').toBeLessThanOrEqual(0);
+  expect(signAt(7, 5.001, 6), "yesterday's reward, claimed seconds after the day began").toBeLessThanOrEqual(0);
   expect(signAt(7, 23, 4)).toBeGreaterThan(0);
 });
 
-it('has a page or window and a plan for every kind that it describes', () => {
+it('every defined activity has a plan', () => {
   const planned = new Set([...table('ACTIVITY_PLAN').values()].map(({ define }) => define));
   const idle = [...table('ACTIVITY_DEFINE').values()].filter(({ id }) => !planned.has(id)).map(({ name }) => name);
   expect(idle).toEqual([]);
 });
 
-it('counts the day on which a lord first meets a war order that has begun before', () => {
+it('a running war order counts all deeds of the day on which the player first sees it', () => {
   startedByHand(server as never)[23] = server.now - DAY;
   deed(Deed.CAME, 1);
   expect(stateOf(23, 1)).toMatchObject({ status: 1 });
 });
 
-it('raises the war order by experience or gold, and pays its second line to holders only', () => {
+it('a war order rises by experience or gold, and its second line of rewards is only for buyers', () => {
   const { activityId } = started(23);
   const take = (awardId: number) =>
     ask('ProtoActivity_ActivityWarOrderGetRewardReq', { activityId, awardId }).rewardStr;
@@ -463,13 +463,13 @@ it('raises the war order by experience or gold, and pays its second line to hold
   expect(() => take(0)).toThrow('refused');
 });
 
-it('sells the crown order with levels of its own number', () => {
+it('the crown order is sold with its own number of levels', () => {
   const { activityId } = started(24);
   buy(4076, String(activityId));
   expect(activities().find(({ planid }) => planid === 24)!.selfInfo!.otherInfo).toMatchObject({ level: 10, isBuy: 1 });
 });
 
-it('sells no war order with levels to whoever has them all, but honours an order that was placed before', () => {
+it('a war order with levels is not sold to players who have all levels, but earlier orders are delivered', () => {
   const { activityId } = started(23);
   const order = (product: number) => placeOrder(new Context(server as never, player), product, String(activityId));
   const placed = order(2130128).order;
@@ -480,7 +480,7 @@ it('sells no war order with levels to whoever has them all, but honours an order
   expect(allDeeds(player)[23].counters).toMatchObject({ level: 25, isBuy: 1 });
 });
 
-it('digs up every prize of a chapter once, and opens the next with the best', () => {
+it('each prize of a treasure chapter is found once, and the best one opens the next chapter', () => {
   const { activityId } = started(76);
   const floor = () => activities().find(({ planid }) => planid === 76)!.selfInfo!.otherInfo.floor;
   expect(() => claim(activityId, 10201)).toThrow('refused');
@@ -490,7 +490,7 @@ it('digs up every prize of a chapter once, and opens the next with the best', ()
   claim(activityId, 10201);
 });
 
-it('rewards what is done often, stage after stage', () => {
+it('rewards repeated deeds, one stage after the other', () => {
   const take = (tid: number, tp: number) => ask('ProtoPlayer_CultivateGetReq', { tid, tp }).cultivateInfos;
   expect(() => take(111, 1)).toThrow('refused');
   deed(Deed.BATTLE_WON, 200);
@@ -513,7 +513,7 @@ it('rewards what is done often, stage after stage', () => {
   expect(take(511, 1)).toMatchObject({ '5:1': { award: '100000' } });
 });
 
-it('tells how much has been paid while nothing else changes', () => {
+it('sends the amount paid even if nothing else has changed', () => {
   const { activityId } = started(73);
   deed(Deed.PAID, 60);
   ask('ProtoActivity_ActivityGetResultInfoReq', { activityId });
@@ -521,7 +521,7 @@ it('tells how much has been paid while nothing else changes', () => {
   expect(pushed).toContainEqual({ name: 'ProtoActivity_ActivityUpdateItemReq', body });
 });
 
-it('keeps the lines of a running call of heroes when somebody comes back from an earlier one', () => {
+it('messages of a running call of heroes stay when a player returns who took part in an earlier one', () => {
   started(CALL);
   allDeeds(player)[CALL].counters.draws = 50;
   server.now += 56 * DAY;
@@ -534,7 +534,7 @@ it('keeps the lines of a running call of heroes when somebody comes back from an
   expect(resultInfo!.record).toEqual(['Anna,20078,2']);
 });
 
-it('pays back to those who were away for long what they had paid', () => {
+it('players who return after a long time get a rebate for what they had paid', () => {
   const visit = () => sendAtLogin(new Context(server as never, player));
   const back = (type: number) => ask('ProtoPlayer_PlayerDealRechargeRebateReq', { type });
   deed(Deed.PAID, 128);
@@ -552,13 +552,13 @@ it('pays back to those who were away for long what they had paid', () => {
     server.now -= daysLater * DAY;
     return !!event;
   };
-  expect([isGreeted(0), isGreeted(70)], 'as long as something waits for him').toEqual([true, true]);
+  expect([isGreeted(0), isGreeted(70)], 'as long as he can still claim something').toEqual([true, true]);
   expect(back(1)).toMatchObject({ rebateStatus: '0,0', money: 128, days: 1, addMoney: 256 });
   expect(back(2)).toMatchObject({ rebateStatus: '1,0', rewards: '3:10001:256' });
   expect(() => back(2)).toThrow('refused');
   expect(isGreeted(70)).toBe(true);
   expect(back(3).rebateStatus).toBe('1,1');
-  expect([isGreeted(0), isGreeted(70)], 'until that event ends').toEqual([true, false]);
+  expect([isGreeted(0), isGreeted(70)], 'only until the run of the event ends').toEqual([true, false]);
   expect(framesOf(player, server.now).held[HeadFrame.HOMECOMER]).toMatchObject({ endTime: server.now + 7 * DAY });
 
   const returns = () => {
@@ -568,16 +568,16 @@ it('pays back to those who were away for long what they had paid', () => {
   };
   expect(returns()).toMatchObject({ rebateStatus: '0,0', money: 0 });
   deed(Deed.PAID, 200);
-  expect(returns(), 'money counts once').toMatchObject({ money: 200, addMoney: 400 });
-  expect(returns(), 'and waits until it has').toMatchObject({ money: 200 });
-  // In an older world
+  expect(returns(), 'each payment counts for one rebate only').toMatchObject({ money: 200, addMoney: 400 });
+  expect(returns(), 'an unclaimed rebate is kept').toMatchObject({ money: 200 });
+  // A world from an older version
   back(2);
   delete player.slice<{ repaid?: number }>('visits', () => ({})).repaid;
   player.slice('visits', () => ({ paid: 0 })).paid = 328;
   expect(returns()).toMatchObject({ money: 0 });
 });
 
-it('takes nobody for a returning player who has been there all the time', () => {
+it('a player who was online all the time does not count as returning', () => {
   const visit = () => sendAtLogin(new Context(server as never, player));
   Object.assign(server, { everyone: [{ player, push: () => {} }] });
   visit();
@@ -589,18 +589,20 @@ it('takes nobody for a returning player who has been there all the time', () => 
   expect(ask('ProtoPlayer_PlayerDealRechargeRebateReq', { type: 1 }).rebateStatus).toBe('-1');
 });
 
-it('calls heroes of all realms: one draw is free, invitations pay for the others, and the thirtieth is the best', () => {
+it('recruits heroes of all realms: one draw is free, others cost invitations, and the thirtieth brings a best hero', () => {
   expect(() => ask('ProtoHero_HeroWgbyRecruitReq', { num: 1 })).toThrow();
   const { activityId, selfInfo } = started(79);
   expect(selfInfo!.otherInfo).toMatchObject({ value: 0, season: 1 });
   const draw = (num: number) => ask('ProtoHero_HeroWgbyRecruitReq', { num }).rewardInfo;
   bagOf(player)[20127] = 10;
-  expect(ask('ProtoHero_HeroWgbyRecruitReq', { num: 10 }).time, 'one is still free').toBe(selfInfo!.otherInfo.free);
+  expect(ask('ProtoHero_HeroWgbyRecruitReq', { num: 10 }).time, 'one draw is still free').toBe(
+    selfInfo!.otherInfo.free,
+  );
   draw(1);
   expect(() => draw(1)).toThrow();
   bagOf(player)[20127] = 30;
   draw(10);
-  expect(() => draw(10), 'only thirty in all').toThrow();
+  expect(() => draw(10), 'more than thirty draws in all').toThrow();
   const last = Array.from({ length: 9 }, () => draw(1)[0]).at(-1)!;
   expect(table('HERO').get(String(last.itemId))).toMatchObject({ potential: 6 });
   expect([
@@ -610,7 +612,7 @@ it('calls heroes of all realms: one draw is free, invitations pay for the others
   expect(() => draw(1)).toThrow();
 });
 
-it('sells goods for gold in the two days before a season, some of them anew each day', () => {
+it('sells goods for gold in the two days before a season, some with limits that are reset daily', () => {
   const isHeld = (day: number) =>
     runningActivities({ server: server as never, now: (server.now = NOON + day * DAY) }).some(
       ({ plan }) => plan.id === 93,
@@ -627,7 +629,7 @@ it('sells goods for gold in the two days before a season, some of them anew each
   expect([1, 4].map((id) => stateOf(93, id).leftnum)).toEqual([2, 0]);
 });
 
-it('sells the gifts of all days only to whoever can still reach them', () => {
+it('sells the gifts of all days only while all of them can still be reached', () => {
   const { activityId } = started(31);
   const order = () => placeOrder(new Context(server as never, player), 5201, String(activityId));
   server.now += 2 * DAY;
@@ -640,7 +642,7 @@ it('shows every event in eight weeks, and no more than eight at a time', () => {
   const seen = new Set<number>();
   for (let day = 56; day < 112; day++) {
     const events = runningActivities({ server: server as never, now: NOON + day * DAY }).filter(
-      // Parts of a festival stand in its window.
+      // Parts of a festival are shown in its window, so they do not count.
       (run) => run.end !== NO_END && run.define.single !== PART && isRunning(run, NOON + day * DAY),
     );
     expect(events.length, `day ${day}`).toBeLessThanOrEqual(8);
@@ -656,27 +658,24 @@ it('shows every event in eight weeks, and no more than eight at a time', () => {
 it.each([
   ['wheel', 32, 1008, 70008],
   ['call of heroes', 33, 1016, 70011],
-])(
-  'gives a card for each star of the hero whom the %s features, and sells another once he has it',
-  (_name, plan, hero, souls) => {
-    const { activityId } = started(plan);
-    expect(() => claim(activityId, 4001), 'not recruited').toThrow('refused');
-    expect(() => buy(5202, `${activityId}_4002`)).toThrow('refused');
-    give(new Context(server as never, player), `4:${hero}:1`);
-    claim(activityId, 4001);
-    expect(stateOf(plan, 4001).status).toBe(2);
-    // What is ordered stays that hero's, whoever is featured next.
-    buy(5202, `${activityId}_4002`, () => {
-      if (plan === CALL) ask('ProtoActivity_ActivityChangeHeroReq');
-    });
-    const before = bagOf(player)[souls] ?? 0;
-    claim(activityId, 4002);
-    expect(bagOf(player)[souls]).toBe(before + 15);
-    expect(() => claim(activityId, 4002)).toThrow('refused');
-  },
-);
+])('the %s gives a pack to owners of its featured hero, and then sells them another', (_name, plan, hero, souls) => {
+  const { activityId } = started(plan);
+  expect(() => claim(activityId, 4001), 'not recruited').toThrow('refused');
+  expect(() => buy(5202, `${activityId}_4002`)).toThrow('refused');
+  give(new Context(server as never, player), `4:${hero}:1`);
+  claim(activityId, 4001);
+  expect(stateOf(plan, 4001).status).toBe(2);
+  // The pack keeps the contents for the hero who was featured at the order.
+  buy(5202, `${activityId}_4002`, () => {
+    if (plan === CALL) ask('ProtoActivity_ActivityChangeHeroReq');
+  });
+  const before = bagOf(player)[souls] ?? 0;
+  claim(activityId, 4002);
+  expect(bagOf(player)[souls]).toBe(before + 15);
+  expect(() => claim(activityId, 4002)).toThrow('refused');
+});
 
-it('where the call has no pool of its own, draws in the senior one bring it forward', () => {
+it('if the call of heroes has no pool of its own, draws in the senior pool count for it', () => {
   started(CALL);
   profileOf(player).edition = Number(PlatformType.Tavo_Android_New);
   bagOf(player)[20122] = 10;
@@ -684,7 +683,7 @@ it('where the call has no pool of its own, draws in the senior one bring it forw
   expect(allDeeds(player)[CALL].counters.draws).toBe(10);
 });
 
-it('a gift of the call stays that of the hero for whom it was bought, and says so', () => {
+it('a pack of the call of heroes keeps the contents for the hero who was featured at its purchase', () => {
   const { activityId } = started(CALL);
   const changeHero = () => void ask('ProtoActivity_ActivityChangeHeroReq');
   buy(5202, `${activityId}_4`, changeHero);

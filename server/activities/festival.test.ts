@@ -39,7 +39,7 @@ beforeEach(() => {
   server = { ...worldOf(() => [player]), now, openedAt: now, everyone: [] } as never;
 });
 
-it('brings coins for deeds, ten times a day', () => {
+it('deeds bring coins, ten times a day each', () => {
   const win = (times: number) => Array.from({ length: times }, () => countDeed(context(), Deed.BATTLE_WON));
   win(1);
   expect(bagOf(player)[COIN]).toBeUndefined();
@@ -51,7 +51,7 @@ it('brings coins for deeds, ten times a day', () => {
   expect(bagOf(player)[COIN]).toBe(22);
 });
 
-it('trades several at once, as long as there are coins and offers', () => {
+it("several exchanges can be made at once, within the coins and the offer's limit", () => {
   const id = started(TRADE);
   bagOf(player)[COIN] = 65;
   claim(id, 1003);
@@ -62,7 +62,7 @@ it('trades several at once, as long as there are coins and offers', () => {
   expect(bagOf(player)[COIN]).toBe(5);
 });
 
-it('pays each prize of the pairs once a day, and calls for a new board each time', () => {
+it('the game of pairs pays each prize once a day and gets a new board after each game', () => {
   const id = started(PAIRS);
   const told = () => activities().find((one) => one.activityId === id)!.selfInfo!.otherInfo as Record<string, unknown>;
   const first = told().refTime;
@@ -94,7 +94,7 @@ it.each([
   if (length > DAY) expect(() => claim(id, 101)).toThrow('refused');
 });
 
-it('can tell of the pairs the day before they begin', () => {
+it('the game of pairs can be shown on the day before it begins', () => {
   startedByHand(server as never)[PAIRS] = server.now + DAY - 60;
   expect(activities().find((one) => one.planid === PAIRS)).toBeDefined();
 });

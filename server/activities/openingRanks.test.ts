@@ -19,7 +19,7 @@ const OPENING = 47;
 const BATTLEFIELD = 49;
 const CITY_WARS = 53;
 
-it('pays each ranking of a young server when it settles, and legions when their contest is over', async () => {
+it('pays each ranking of a new server when it settles, and legions when their contest ends', async () => {
   const server = await startServer({ lords: 0 });
   onTestFinished(() => server.close());
   const lord = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;
@@ -32,7 +32,7 @@ it('pays each ranking of a young server when it settles, and legions when their 
   foundLegion(server, lord, { name: 'Wolves', tag: 'WLV', flag: '' } as never);
   countDeed(context(), Deed.BATTLE_WON, 3);
   server.clockOffset += 2 * DAY;
-  // Whoever rises later, even in the same second, changes nothing about it.
+  // Later changes of level, even in the same second, do not change the paid places.
   const late = server.login({} as never, { passport: 'Bert', password: 'secret' } as never)!;
   attributesOf(late)[LEVEL] = 60;
   server.standings.updatePlayer(late);
@@ -50,7 +50,7 @@ it('pays each ranking of a young server when it settles, and legions when their 
   expect(mails().split('Battlefield Score')).toHaveLength(2);
 });
 
-it('ranks the heroes of the city wars anew in each event, and pays nobody who has left', async () => {
+it('the ranking of city wars is reset for each event, and players who left the game get no prize', async () => {
   const server = await startServer({ lords: 0 });
   onTestFinished(() => server.close());
   const pass = (days: number) => {
@@ -73,7 +73,7 @@ it('ranks the heroes of the city wars anew in each event, and pays nobody who ha
     (player) => mailboxOf(player, server.now).mails.filter(({ title }) => title === 'Heroes of the City Wars').length,
   );
   expect(prizes).toEqual([1, 1]);
-  // Those whom they have left in a city fight on without them.
+  // Troops that these players left in a city still fight, but that does not count as a visit.
   for (const player of [gone, here]) countDeed(new Context(server, player), Deed.KILLED_IN_WARS, 1);
   sendAtLogin(new Context(server, here));
   expect([gone, here].map(({ uid }) => stillPlays(server, uid))).toEqual([false, true]);

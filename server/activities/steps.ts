@@ -10,7 +10,7 @@ import { CLAIMABLE, type Deeds, type Kind, OPEN, TAKEN } from './state';
 import type { TableRows } from '../../src/core/TableRows';
 
 interface Steps<T extends keyof TableRows> {
-  /** A table with the same columns. The activity itself says which table is used. */
+  /** A table with the columns of the rows. The rows themselves come from the activity's own table. */
   table: T;
   /** Index of the table in the activity's list, from 0. */
   at?: number;

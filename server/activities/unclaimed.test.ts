@@ -10,7 +10,7 @@ import { countDeed, Deed } from '../tasks/deeds';
 import { startedByHand } from '../core/byHand';
 import { allDeeds } from './state';
 
-it('closes every activity, and sends once what it still held', async () => {
+it('the unclaimed rewards of every ended activity are mailed once', async () => {
   const server = await startServer({ lords: 0 });
   onTestFinished(() => server.close());
   const lord = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;

@@ -178,7 +178,7 @@ it('a match of three teams brings points, missions and the rewards of the season
     ],
   });
 
-  // Others attack the player while he is away. The base info shows once by how much his score has changed.
+  // Computer players attack the player while he is away. His next base info shows the change of his score.
   goOn(MONDAY + 2 * DAY * 1000);
   const { reportList } = ask<{ reportList: { isAtk: number; integral: number }[] }>(
     'ProtoClash_ClashGetClashReportInfoReq',

@@ -41,7 +41,7 @@ const gold = (player: Player) => attributesOf(player)[GOLD];
 
 afterEach(() => server.close());
 
-it('holds the gold of the one who leads, and gives it back when somebody bids more', async () => {
+it('reserves the gold of the highest bidder and returns it when another player bids more', async () => {
   const [anna, boris] = await open();
   for (const player of [anna, boris]) attributesOf(player)[GOLD] = 1000;
   advanceAuction(server);
@@ -52,7 +52,7 @@ it('holds the gold of the one who leads, and gives it back when somebody bids mo
   expect(gold(anna)).toBe(1000 - price);
   expect(bid(boris, auctionUid, price)).toEqual(OUTBID);
   const next = listings(boris)[0].price;
-  // The last second moves the end, so that the other one can answer.
+  // A bid in the last second extends the auction, so that the other player can answer.
   setTime(START + 599);
   expect(bid(boris, auctionUid, next)).toEqual({ status: 0 });
   expect([gold(anna), gold(boris), heldGold(server)]).toEqual([1000, 1000 - next, next]);
@@ -62,7 +62,7 @@ it('holds the gold of the one who leads, and gives it back when somebody bids mo
   setTime(START + 630);
   advanceAuction(server);
   expect(bid(anna, auctionUid, next)).toBe(OVER);
-  // Only what has bought something counts as spent.
+  // Only gold for won things counts as spent.
   expect([anna, boris].map((player) => deedCountsOf(player)[Deed.SPENT])).toEqual([undefined, next]);
   const { won, records } = bidderOf(boris);
   expect([won.length, records[0].auctionStatus, bidderOf(anna).records[0].auctionStatus]).toEqual([2, 1, 0]);
@@ -74,7 +74,7 @@ it('holds the gold of the one who leads, and gives it back when somebody bids mo
   expect([countInBag(boris, thing[1]) - before, won[0].auctionId]).toEqual([thing[2], auctionId]);
 });
 
-it('sends by letter, once, what was won by those who are too young for it now', async () => {
+it('mails won things once to players whose level is too low for the auction', async () => {
   const [anna] = await open();
   const won = (playerAuctionUid: number, auctionItemStr: string) =>
     bidderOf(anna).won.push({ playerAuctionUid, auctionItemStr, price: 5, receiveAuctionStatus: 0 } as AuctionRecord);
@@ -85,7 +85,7 @@ it('sends by letter, once, what was won by those who are too young for it now', 
   expect(owedTo({ player: anna })).toEqual({ 'The auction': ['3:20078:2', `3:${GOLD}:5`] });
 });
 
-it('loses and makes no gold over ten thousand bids and many restarts', async () => {
+it('the total gold stays the same over ten thousand bids and many restarts', async () => {
   const data = dataFolder();
   let players = await open(data);
   const random = seeded(7);
@@ -123,7 +123,7 @@ it('loses and makes no gold over ten thousand bids and many restarts', async () 
   expect(received).toBeGreaterThan(100);
 });
 
-it('takes what it asks for: bids end at the price for which a thing can be had at once', async () => {
+it('bids can reach exactly the price for buying at once', async () => {
   const [anna] = await open();
   attributesOf(anna)[GOLD] = 1000;
   advanceAuction(server);

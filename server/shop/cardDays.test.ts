@@ -25,7 +25,7 @@ function newOwner() {
   };
   const letters = () =>
     mailboxOf(player, server.now).mails.filter(({ title }) => title === 'What you had still to claim');
-  /** What letters have brought since he was there last. */
+  /** Moves the clock by `days`, logs the player in and returns the rewards of the new mails. */
   const comeAfter = (days: number) => {
     const before = letters().length;
     server.now += days * DAY;
@@ -45,7 +45,7 @@ type Owner = ReturnType<typeof newOwner>;
 const task = (id: number) => (owner: Owner) =>
   owner.ask('ProtoMission_MissionAcqMissionRewardReq', { mtype: 1, mId: [id] });
 const pass = (type: number) => (owner: Owner) => owner.ask('ProtoActivity_ActivityRecruitSubscribeRewardReq', { type });
-/** With the days on which each brings something. */
+/** Cards with the number of days for which they pay. */
 const CARDS: [name: string, buy: (owner: Owner) => void, take: (owner: Owner) => void, days: number][] = [
   ['week card', ({ buy }) => buy(WEEK_CARD), task(WEEK_CARD), 7],
   ['month card', ({ buy }) => buy(102), task(102), 30],
@@ -60,7 +60,7 @@ const CARDS: [name: string, buy: (owner: Owner) => void, take: (owner: Owner) =>
   ['grand recruit pass', ({ buy }) => buy(4112), pass(2), 30],
 ];
 
-it.each(CARDS)('%s: one letter brings the days that he has missed, and no others', (_name, buy, take, days) => {
+it.each(CARDS)('%s: one mail contains the rewards of the missed days and of no others', (_name, buy, take, days) => {
   const owner = newOwner();
   expect(owner.comeAfter(3)).toEqual([]);
   buy(owner);
@@ -73,10 +73,10 @@ it.each(CARDS)('%s: one letter brings the days that he has missed, and no others
   if (days === Infinity) return;
   expect(owner.comeAfter(100)).toEqual([]);
   buy(owner);
-  expect(owner.comeAfter(1), 'nothing for the days between').toEqual([ofDay]);
+  expect(owner.comeAfter(1), 'no rewards for the days between two cards').toEqual([ofDay]);
 });
 
-it('ends when the day turns behind the last one that it pays for', () => {
+it('a card ends at the beginning of a game day, after the last day that it pays for', () => {
   const { player, server, ask, buy } = newOwner();
   buy(WEEK_CARD);
   buy(2120030, PRIVILEGE);
@@ -85,7 +85,7 @@ it('ends when the day turns behind the last one that it pays for', () => {
     ask('ProtoActivity_ActivityPrivilegeInfoReq').open,
   ];
   expect(left()).toEqual([7, 1]);
-  // From ten in the morning to the last second of a day, and to the first one of the next.
+  // Purchase at ten in the morning: check the last second of a game day and the first of the next.
   const lastSecond = 19 * HOUR - 1;
   server.now += 6 * DAY + lastSecond;
   expect(left()).toEqual([1, 1]);
@@ -97,7 +97,7 @@ it('ends when the day turns behind the last one that it pays for', () => {
   expect(left()).toEqual([0, 0]);
 });
 
-it('brings the box of both passes for the days on which he has held both', () => {
+it('the common box of both passes comes only for days on which the player had both', () => {
   vi.spyOn(Math, 'random').mockReturnValue(0);
   onTestFinished(() => void vi.restoreAllMocks());
   const owner = newOwner();
@@ -107,7 +107,7 @@ it('brings the box of both passes for the days on which he has held both', () =>
   expect(owner.comeAfter(60).join()).toContain('3:70001:25');
 });
 
-it('begins with the day on which an older account comes back', () => {
+it('an account from an older version gets rewards from the day of its next login on', () => {
   const owner = newOwner();
   for (const [, buy, take] of CARDS) {
     buy(owner);

@@ -18,7 +18,7 @@ import { placeOrder, settleOrder } from './payments';
 const DISCOUNTS = 65;
 const CARD = 0;
 const CARD_DAYS = 7;
-/** Each pack holds something that the others don't. */
+/** For each pack, an item that no other pack contains. */
 const PACKS = [
   { id: 1, item: 20077, count: 5 },
   { id: 2, item: 20078, count: 5 },
@@ -34,7 +34,7 @@ const unlessRefused = <T>(act: () => T): T | undefined => {
   }
 };
 
-/** How many of each pack somebody has paid for, and how many have come, when he buys and claims at random. */
+/** Lets a player buy and claim at random. Returns how many of each pack he has paid for and received. */
 function buyAtRandom(seed: number) {
   const random = seeded(seed);
   const oneOf = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
@@ -85,7 +85,7 @@ function buyAtRandom(seed: number) {
   return { seed, paid, came };
 }
 
-it('brings exactly what was paid for, whenever steps and cards are bought, and whatever is claimed', () => {
+it('the player gets exactly the packs that he paid for, in whatever order he buys packs and cards and claims rewards', () => {
   const all = Array.from({ length: 100 }, (_one, seed) => buyAtRandom(seed));
   expect(all.filter(({ paid }) => Math.max(...paid) > CARD_DAYS).length).toBeGreaterThan(20);
   expect(all.filter(({ paid, came }) => String(paid) !== String(came))).toEqual([]);

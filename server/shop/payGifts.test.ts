@@ -46,7 +46,7 @@ const order = (id: number, ext: string) => {
   return typeof answer === 'number' ? answer : (answer as { params: string[] }).params[0];
 };
 
-it('offers help at the first shortage of a day, and forgets it when its time is over', () => {
+it('offers a pack at the first shortage of a day, and removes it when it expires', () => {
   lack(WOOD);
   lack(WOOD);
   expect(groups().map(({ id }) => id)).toEqual([2]);
@@ -61,7 +61,7 @@ it('offers help at the first shortage of a day, and forgets it when its time is 
   expect(groups()).toHaveLength(1);
 });
 
-it('sells a pack once, with one thing from each of its boxes, and only while it is offered', () => {
+it('sells a pack once and only while it is offered, with one choice from each of its boxes', () => {
   sendAfterAnswer(context());
   lack(WOOD);
   const { uid } = groups().find(({ id }) => id === 2)!.infos[0];
@@ -73,7 +73,7 @@ it('sells a pack once, with one thing from each of its boxes, and only while it 
   const [first, second] = [1, 2].map(() => String(order(2302, `${uid}_3:${MANUAL}:5`)));
   expect([first, second].map((id) => settleOrder(server as never, id))).toEqual([true, false]);
   expect([countInBag(player, WOOD) - wood, countInBag(player, MANUAL)]).toEqual([60_000, 5]);
-  // The welcome offer is still there; an order outlives it, but buys nothing then.
+  // The welcome offer is still open. An order that is paid after its end brings nothing.
   const late = String(order(2301, String(groups()[0].infos[0].uid)));
   now += 24 * 3600 - 1;
   const gold = attributesOf(player)[GOLD];

@@ -37,7 +37,7 @@ const visit = async (id: unknown, what = 'pay') =>
   (await fetch(`http://127.0.0.1:${server.port}/pay?order=${id}&do=${what}`, { method: 'POST' })).text();
 const gold = () => attributesOf(player)[GOLD];
 
-it('credits an order once, when it is paid and not before', async () => {
+it('delivers an order once, when it is paid and not before', async () => {
   const id = order(GOLD_680);
   const page = await (await fetch(`http://127.0.0.1:${server.port}/pay?order=${id}`)).text();
   expect(page).toContain('¥68');
@@ -49,7 +49,7 @@ it('credits an order once, when it is paid and not before', async () => {
   expect(gold()).toBe(1360 + 748);
 });
 
-it('has saved a payment before it says that it is paid', async () => {
+it('a payment is saved before the page confirms it', async () => {
   await server.close();
   const data = dataFolder();
   server = await startServer({ forDevelopers: true, data });
@@ -62,7 +62,7 @@ it('has saved a payment before it says that it is paid', async () => {
   expect(JSON.parse(value)).toMatchObject({ bought: { [GOLD_680]: { count: 1 } } });
 });
 
-it('leaves an order open when it fails to bring what was paid for', async () => {
+it('an order stays open if its delivery fails', async () => {
   const id = order(GOLD_680);
   vi.spyOn(server, 'report').mockImplementation(() => {});
   let fails = true;
@@ -76,7 +76,7 @@ it('leaves an order open when it fails to bring what was paid for', async () => 
   expect(gold()).toBe(1360);
 });
 
-it('tells of a payment behind all that it brings: windows look anew when they hear of it', async () => {
+it('the message about a payment comes after all that it brings, because windows refresh when they receive it', async () => {
   const id = order(GOLD_680);
   const heard: string[] = [];
   vi.spyOn(server, 'everyone', 'get').mockReturnValue([
@@ -88,12 +88,12 @@ it('tells of a payment behind all that it brings: windows look anew when they he
   expect(at('ProtoPlayer_PlayerRechargeReq')).toBeGreaterThan(at(`"${VIP_LEVEL}":3`));
 });
 
-it('tells by letter what was paid while the line was down, once, and does not bring it again', async () => {
+it('a payment made while disconnected is confirmed by one mail, which brings nothing again', async () => {
   const letters = () =>
     mailboxOf(player, server.now).mails.filter(({ title }) => title === 'Your purchase has arrived');
   const come = () => sendAtLogin(new Context(server, player));
   await visit(order(GOLD_680));
-  // He is there, and has seen it come.
+  // The player is online and sends a heartbeat, so he has received the purchase.
   runBeforeHandlers('ProtoPlayer_PlayerHeartbeatReq', new Context(server, player), {});
   come();
   expect(letters()).toEqual([]);
@@ -104,7 +104,7 @@ it('tells by letter what was paid while the line was down, once, and does not br
   expect(gold()).toBe(1360 + 748);
 });
 
-it('credits nothing for cancelled, late and invented orders', async () => {
+it('delivers nothing for cancelled, expired and unknown orders', async () => {
   const cancelled = order(GOLD_680);
   await visit(cancelled, 'cancel');
   await visit(cancelled);
@@ -115,7 +115,7 @@ it('credits nothing for cancelled, late and invented orders', async () => {
   expect(gold()).toBe(0);
 });
 
-it('sells a card again only when few of its days are left', async () => {
+it('a card can be renewed only when few of its days are left', async () => {
   await visit(order(WEEK_CARD));
   await visit(order(WEEK_CARD));
   expect(order(WEEK_CARD)).toBe(STILL_RUNS);
@@ -128,7 +128,7 @@ it('sells a card again only when few of its days are left', async () => {
   expect(Math.round((infos[0].expire - server.now) / DAY)).toBe(13);
 });
 
-it('sells colour gold for money, and everything else for colour gold, where a server has it', async () => {
+it('with colour gold, money buys colour gold, and colour gold buys everything else', async () => {
   server.colorGold = true;
   const held = () => attributesOf(player)[COLOR_GOLD];
   const buy = (id: number) => answerOf('ProtoPlayer_PlayerRechargeReq', { id, ext: '' }, new Context(server, player));
@@ -137,7 +137,7 @@ it('sells colour gold for money, and everything else for colour gold, where a se
   expect([held(), gold()]).toEqual([680, 0]);
   buy(GOLD_FOR_COLOR);
   buy(WEEK_CARD);
-  // 300 and 120 of it are spent; only money counts for VIP.
+  // Two purchases cost 300 and 120 colour gold. Only payments with money count for VIP.
   expect([held(), gold(), attributesOf(player)[VIP_EXPERIENCE]]).toEqual([260, 720, 680]);
   server.colorGold = false;
   expect(buy(GOLD_FOR_COLOR)).toBeTypeOf('number');

@@ -22,7 +22,7 @@ const GEMS = 11;
 const CARAVAN = 16;
 const FIELD_MANUAL = 8002;
 const WAR_MEDAL = 8006;
-/** Three of it are sold, ever. */
+/** Goods of which a player can buy only three in all. */
 const RARE = 8014;
 const SHIELD_STANDARD = 22001;
 const NOT_OPEN = 105211;
@@ -33,7 +33,7 @@ const MORNING = 4 * DAY + 10 * HOUR;
 
 let player: Player;
 let now: number;
-/** What only some questions need of the server. */
+/** State of the server that only some requests need. */
 let world: object;
 
 beforeEach(() => {
@@ -61,7 +61,7 @@ const refresh = () => ask('ProtoShop_ShopRefreshShopReq', { shopType: MARKET });
 const shelf = () =>
   player.slice<{ shelves: Record<number, { goods: number[] }> }>('shops', () => ({ shelves: {} })).shelves[MARKET];
 
-it('draws goods that the player may buy; each without a limit is sold once for each refresh', () => {
+it('offers goods that the player may buy; goods without a limit are sold once per refresh', () => {
   expect(look(MARKET).PlayerShopItemInfo).toHaveLength(8);
   shelf().goods = [FIELD_MANUAL, WAR_MEDAL];
   expect(buy(MARKET, FIELD_MANUAL, 2)).toBe(Text.SOLD_OUT);
@@ -80,7 +80,7 @@ it('draws goods that the player may buy; each without a limit is sold once for e
   expect(buy(MARKET, FIELD_MANUAL)).toMatchObject({ nowBuyTimes: 1 });
 });
 
-it('keeps limits through refreshes until the day turns', () => {
+it('a refresh does not reset the limits of the day', () => {
   look(MARKET);
   shelf().goods = [WAR_MEDAL];
   buy(MARKET, WAR_MEDAL, 2);
@@ -99,7 +99,7 @@ it('keeps limits through refreshes until the day turns', () => {
   expect(look(MARKET).PlayerShopItemInfo[0]).toMatchObject({ todayTimes: 0, weekTimes: 0, historyTimes: 5 });
 });
 
-it('draws nothing that the player can never buy again', () => {
+it('does not offer goods that the player can never buy again', () => {
   attributesOf(player)[GOLD] = 100_000;
   look(MARKET);
   shelf().goods = [RARE];
@@ -110,7 +110,7 @@ it('draws nothing that the player can never buy again', () => {
   }
 });
 
-it('gives one free refresh after each reset hour; others cost more each time', () => {
+it('one refresh is free after each reset hour; each further one costs more', () => {
   expect(look(MARKET).freeTimes).toBe(1);
   for (let i = 0; i < 3; i++) refresh();
   expect([look(MARKET), attributesOf(player)[GOLD]]).toMatchObject([{ freeTimes: 0, costTimes: 2 }, 950]);
@@ -121,7 +121,7 @@ it('gives one free refresh after each reset hour; others cost more each time', (
   expect(refresh()).toBe(105318);
 });
 
-it('sells from fixed lists what belongs to them, and only in shops that are open', () => {
+it('shops with fixed lists sell only their own goods, and only when they are open', () => {
   expect(buy(TROOPS, SHIELD_STANDARD, 5)).toMatchObject({ nowBuyTimes: 5 });
   expect(look(TROOPS).PlayerShopItemInfo).toMatchObject([{ shopId: SHIELD_STANDARD, todayTimes: 5 }]);
   expect([
@@ -133,7 +133,7 @@ it('sells from fixed lists what belongs to them, and only in shops that are open
   expect(buy(GEMS, 11001)).toBe(NOT_OPEN);
 });
 
-it('sells from a caravan what came today, until the next one comes', () => {
+it("a shop with changing goods sells today's goods until the next day", () => {
   attributesOf(player)[LEVEL] = 7;
   const first = look(CARAVAN) as unknown as { tab: number; cycle: number };
   expect([
@@ -145,7 +145,7 @@ it('sells from a caravan what came today, until the next one comes', () => {
   expect(look(CARAVAN)).toMatchObject({ tab: (first.tab % 3) + 1, cycle: first.cycle + DAY });
 });
 
-it('takes a fifth off for a pay card, while cards count', () => {
+it('a pay card reduces the price by a fifth while its activity runs', () => {
   const server = { ...worldOf(() => [player]), openedAt: 0 };
   world = server;
   look(MARKET);
@@ -163,7 +163,7 @@ it.each([
   ['endless', 20_005, () => (endlessTrialOf(player).high = 10)],
   ['assaults', 13_003, () => (assaults(player).passed = 2)],
   ['hunt', 21_003, () => (treasureHuntOf({ player, now }).cleared = 1)],
-])('sells some wares only to those who have come far enough: %s', (_mode, shopId, reach) => {
+])('sells some goods only after enough progress: %s', (_mode, shopId, reach) => {
   attributesOf(player)[LEVEL] = 60;
   for (const medal of [20_811, 20_812, 20_814, 20_815]) bagOf(player)[medal] = 1000;
   const shopType = Math.floor(shopId / 1000);

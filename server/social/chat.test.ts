@@ -56,7 +56,7 @@ beforeEach(() => {
 
 type Name = Extract<RequestName, `ProtoChat_${string}`>;
 
-/** The answer, or the number of a refusal. */
+/** The reply, or the id of the text with which the request was refused. */
 const ask = (uid: number, name: Name, request: object) =>
   answerOf(name, request, new Context(server as never, players[uid - 1]));
 
@@ -78,7 +78,7 @@ const lines = (uid: number, channelId: number, messageId = -1, receiverUid = 0) 
     }) as { chatMessages: Line[] }
   ).chatMessages;
 
-it('brings lines to everybody together and keeps them for those who come later', () => {
+it('sends public messages to all players together and keeps them for players who log in later', () => {
   say(1, { text: 'One' });
   say(2, { text: 'Two' });
   expect(pushed).toEqual([]);
@@ -91,12 +91,12 @@ it('brings lines to everybody together and keeps them for those who come later',
   expect(lines(3, Channel.CHAT_TYPE_WORLD, 2).map(({ text }) => text)).toEqual(['One']);
 });
 
-it('brings each line in one row', () => {
+it('replaces line breaks in messages', () => {
   say(1, { text: 'A\nB\r\n\r\nC\u2028D' });
   expect(lines(2, Channel.CHAT_TYPE_WORLD)[0].text).toBe('A B C D');
 });
 
-it('keeps talks between the two who have them', () => {
+it('shows a private conversation only to its two players', () => {
   say(1, { channelId: Channel.CHAT_TYPE_PRIVATE, receiverUid: 2n, text: 'Psst' });
   const [{ channelId }] = lines(2, Channel.CHAT_TYPE_PRIVATE, -1, 1);
   say(2, { channelId, receiverUid: 1n, text: 'Yes?' });
@@ -119,7 +119,7 @@ it('keeps talks between the two who have them', () => {
   });
 });
 
-it('keeps the talks in which somebody has written himself, however many strangers write to him', () => {
+it('strangers cannot displace conversations in which the player has written', () => {
   const strangers = Array.from({ length: 400 }, (_, i) => i + 4);
   players.push(
     ...strangers.map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {})),
@@ -135,12 +135,12 @@ it('keeps the talks in which somebody has written himself, however many stranger
   }
   const kept = [2, ...strangers].filter((uid) => lines(1, Channel.CHAT_TYPE_PRIVATE, -1, uid).length);
   expect([kept[0], kept.at(-1), kept.length < 310]).toEqual([2, 403, true]);
-  // The others still have what he has lost.
+  // The other player's copy restores a removed conversation.
   write(1, 4);
   expect(lines(1, Channel.CHAT_TYPE_PRIVATE, -1, 4).map(({ messageId }) => messageId)).toEqual([1, 2]);
 });
 
-it('shuts out whoever floods the chat until he pauses', () => {
+it('refuses messages of a player who writes too many, until he stops for a while', () => {
   const answers = Array.from({ length: 7 }, () => say(1, {})).map((answer) => typeof answer);
   expect(answers).toEqual(['object', 'object', 'object', 'object', 'object', 'number', 'number']);
   now += 15;
@@ -162,7 +162,7 @@ it.each([
   expect([say(1, fields), pushed]).toEqual([errno, []]);
 });
 
-it('shows a hero as he is, whatever the line says', () => {
+it("a hero link shows the hero's real values, whatever the client sends", () => {
   const [hero] = Object.values(heroesOf(players[0]));
   say(1, { text: 'Forged', lineId: 4, lineValue: `2:${hero.uid}:1004:9:99:9:9` });
   expect(lines(2, Channel.CHAT_TYPE_WORLD)).toMatchObject([
@@ -170,7 +170,7 @@ it('shows a hero as he is, whatever the line says', () => {
   ]);
 });
 
-it('tells everybody of the best heroes that are called, and keeps it', () => {
+it('announces the best recruited heroes to all players and keeps the announcement in the system channel', () => {
   const context = new Context(server as never, players[0]);
   const called = (itemId: number, owned = 0) => ({
     itemType: GameDataConfig.COST_TYPE_HERO,
@@ -193,7 +193,7 @@ it('tells everybody of the best heroes that are called, and keeps it', () => {
   ]);
 });
 
-it('lets one player take what a lord offers, for what he asks', () => {
+it('only one player can accept an exchange that a computer player offers, and he pays its price', () => {
   const lord = new Player({ uid: FIRST_COMPUTER_PLAYER, account: '', created: 0, slices: {} }, () => {});
   players.push(lord);
   (server as { world: Slices }).world.slice('lords', () => ({ count: 1, minute: now / 60 }));

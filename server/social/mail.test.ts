@@ -15,7 +15,7 @@ import { worldOf } from '../testing/worldOf';
 const GOLD = 10001;
 const PERSONAL = 1;
 const SYSTEM = 3;
-/** The text that refuses what was done often enough today. */
+/** Id of the text for requests above a daily limit. */
 const LIMIT = 105697;
 const pushed: [uid: number, body: unknown][] = [];
 let now: number;
@@ -43,7 +43,7 @@ beforeEach(() => {
 
 type Name = Extract<RequestName, `ProtoMail_${string}`>;
 
-/** The answer, or the number of a refusal. */
+/** The reply, or the id of the text with which the request was refused. */
 const ask = (uid: number, name: Name, request: object) =>
   answerOf(name, request, new Context(server as never, players[uid - 1]));
 
@@ -62,7 +62,7 @@ const write = (fields: object = {}) =>
     ...fields,
   });
 
-it('welcomes a new player with supplies that are given once', () => {
+it('a new player gets a welcome mail whose rewards can be claimed once', () => {
   const [{ mailUid }] = mails(1, SYSTEM);
   const before = attributesOf(players[0])[GOLD];
   expect(ask(1, 'ProtoMail_MailRecMailRewardReq', { mailUid })).toMatchObject({
@@ -79,7 +79,7 @@ it('welcomes a new player with supplies that are given once', () => {
 const comeBack = (uid: number) => sendAtLogin(new Context(server as never, players[uid - 1]));
 const prize = { kind: MailKind.SYSTEM, title: 'Prize', text: '', rewards: '3:10001:1', sender: 'The Chancellor' };
 
-it('counts the time of a letter from the day on which its reader comes, says when its gift ends, and removes old ones', () => {
+it("rewards expire some days after the receiver's first login, and old mails are removed", () => {
   comeBack(1);
   ask(2, 'ProtoMail_MailWriteMailReq', { playerUid: [1n], mailTitle: '', mailContent: 'Come', type: PERSONAL });
   sendMail(server as never, players[0], prize);
@@ -103,7 +103,7 @@ it('counts the time of a letter from the day on which its reader comes, says whe
   expect([gifts(), mails(1, PERSONAL)]).toEqual([[paid], []]);
 });
 
-it('keeps gifts that wait for ever also where only their title says so, as in older worlds', () => {
+it('in worlds from older versions, the title of a mail keeps its rewards from expiring', () => {
   sendMail(server as never, players[0], { ...prize, title: 'What you had still to claim' });
   comeBack(1);
   now += 60 * DAY;
@@ -111,14 +111,14 @@ it('keeps gifts that wait for ever also where only their title says so, as in ol
   expect(mails(1, SYSTEM).at(-1)).toMatchObject({ attachmentStatus: Attachment.WAITING, claimUntil: 0 });
 });
 
-it('gives back what had expired in older worlds before anybody could know', () => {
+it('restores rewards that older versions let expire before the player had seen them', () => {
   sendMail(server as never, players[0], prize);
   for (const mail of mailboxOf(players[0], now).mails) mail.attachment = Attachment.EXPIRED;
   comeBack(1);
   expect(mails(1, SYSTEM).map(({ attachmentStatus }) => attachmentStatus)).toEqual([2, 2]);
 });
 
-it('keeps every gift that waits, whatever players and the land write', () => {
+it('no number of other mails displaces a mail with unclaimed rewards', () => {
   for (let i = 0; i < 300; i++) sendMail(server as never, players[1], prize);
   for (const kind of [MailKind.REPORT, MailKind.PERSONAL, MailKind.LEGION, MailKind.SYSTEM])
     for (let i = 0; i < 300; i++) sendMail(server as never, players[1], { ...prize, kind, rewards: '' });
@@ -128,21 +128,21 @@ it('keeps every gift that waits, whatever players and the land write', () => {
   expect(gifts.length).toBe(301);
 });
 
-it('keeps what friends have written, however many letters strangers write', () => {
+it('strangers cannot displace mails from players to whom the owner has written', () => {
   const letter = (senderUid: number) => ({ kind: MailKind.PERSONAL, title: '', text: 'Come', sender: '', senderUid });
   const receive = (senderUid: number) => sendMail(server as never, players[1], letter(senderUid));
   const left = (uid: number) => mailboxOf(players[1], now).mails.filter(({ senderUid }) => senderUid === uid).length;
   for (const friend of [1, 3]) for (let i = 0; i < 5; i++) receive(friend);
   for (let i = 0; i < 300; i++) receive(4 + (i % 10));
   expect([left(1), left(3)]).toEqual([5, 5]);
-  // However many they are, not from those whom he answers.
+  // Once the player has answered, no number of strangers displaces these mails.
   ask(2, 'ProtoMail_MailWriteMailReq', { playerUid: [1n], mailTitle: 'A\nB', mailContent: 'Yes', type: PERSONAL });
   for (let i = 0; i < 300; i++) receive(100 + i);
   expect([left(1), left(3)]).toEqual([5, 0]);
   expect(mails(1, PERSONAL)[0].mailTitle).toBe('A B');
 });
 
-it('brings a mail to whoever is there and keeps it for the others', () => {
+it('a mail reaches online players at once and the others at their next login', () => {
   write({ playerUid: [2n, 3n, 3n] });
   expect([2, 3].map((uid) => mails(uid, PERSONAL).map(({ mailTitle, content }) => [mailTitle, content]))).toEqual([
     [['Hello', 'Come']],
@@ -162,20 +162,20 @@ it.each([
   expect([write(fields), mails(2, PERSONAL)]).toEqual([3, []]);
 });
 
-it('lets a player write twenty mails a day', () => {
+it('a player can write twenty mails a day', () => {
   const answers = Array.from({ length: 21 }, () => write());
   expect([answers.filter((answer) => answer === undefined).length, answers.at(-1)]).toEqual([20, LIMIT]);
   now += DAY;
   expect(write()).toBeUndefined();
 });
 
-it('takes it for the same letter when its writer has not heard that it had come before the server ended', () => {
+it('ignores a mail that a client sends again because the server was stopped before its reply', () => {
   write();
   now += 20;
   server.startedAt = now - 10;
   expect([write(), mails(2, PERSONAL).length]).toEqual([undefined, 1]);
   expect([write({ mailContent: 'Come soon' }), mails(2, PERSONAL).length]).toEqual([undefined, 2]);
-  // To all the legion it is another one.
+  // The same text to the whole legion is another mail.
   const [leader, ...others] = players;
   const legion = foundLegion(server as never, leader, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
   for (const other of others) addMember(server as never, legion, other);
@@ -183,7 +183,7 @@ it('takes it for the same letter when its writer has not heard that it had come 
   expect([2, 3].map((uid) => mails(uid, MailKind.LEGION).length)).toEqual([1, 1]);
 });
 
-it('counts a letter to many of his own legion once, one to strangers for each of them', () => {
+it('a mail to several members of the own legion counts once, one to other players once for each', () => {
   const uids = Array.from({ length: 60 }, (_, i) => i + 1);
   players = uids.map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
   const others = uids.slice(1).map(BigInt);

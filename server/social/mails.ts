@@ -133,7 +133,7 @@ export function rememberReceivers(player: Player, now: number, to: readonly numb
 export function openMailbox(player: Player, now: number): void {
   const box = mailboxOf(player, now);
   for (const mail of box.mails) {
-    // In older versions rewards could expire before the player had seen them: restore these.
+    // In older versions, rewards could expire before the player had seen the mail. Restore them.
     if (mail.attachment === Attachment.EXPIRED && !mail.seen) mail.attachment = Attachment.WAITING;
     mail.seen ??= Math.floor(now);
   }

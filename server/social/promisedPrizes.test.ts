@@ -21,26 +21,26 @@ import { startServer } from '../main';
 import { Work, countSeasonWork } from '../season/rivalry';
 import type { Letter } from './mails';
 import { PLACE_OF_SERVER_TEMPLATE } from './rankPrizes';
-// Eight weeks in which somebody stands on every place of every ranking, and what he gets for it
+// Simulates eight weeks in which every place of every ranking is taken, and checks which prizes are mailed
 
-/** As many as the longest ranking that anybody fills. */
+/** Number of players: the length of the longest ranking. */
 const PEOPLE = LAST_PLACE;
 const LEGIONS = 21;
-/** The whole calendar. */
+/** Length of the calendar of activities. */
 const DAYS = 56;
-/** By then the largest rankings have paid. */
+/** Days with all players. The largest rankings have paid by then, so fewer players suffice afterwards. */
 const CROWDED_DAYS = 15;
 const EVENING = 20 * HOUR;
-/** Before and after an army of the land arrives, and most contests begin. */
+/** Times of day before and after the beginning of most contests. */
 const MOMENTS = [14 * HOUR, EVENING].flatMap((start) => [start - 10 * MINUTE, start + 3 * MINUTE]);
 
-/** Of a ranking all that a place may bring, from the first one on. */
+/** Possible rewards for each place of a ranking, first place first. */
 type Places = string[][];
 
-/** How often a place was paid with that reward, by the title of the letter. */
+/** Number of mails by title, place and reward. */
 const letters = new Map<string, number>();
 const keyOf = (title: string, place: number, reward: string) => [title, place, reward].join('|');
-/** With whether the places are those of servers. */
+/** Titles of all prize mails, and whether their places are those of servers. */
 const titles = new Map<string, boolean>();
 
 vi.mock('./mails', async (original) => ({
@@ -52,9 +52,9 @@ vi.mock('./mails', async (original) => ({
   },
 }));
 
-/** Standings in which everybody has the same place. */
+/** Replaces the standings: every ranking contains the players in the same order. */
 function standInOrder(server: GameServer, people: readonly Player[]): void {
-  // These begin anew each day or week, or with each event, and score by that first.
+  // These rankings are reset for each day, week or event, which is the first part of their score.
   const periods: Record<number, () => number | undefined> = {
     8301: () => warHeroesSince(server),
     505: () => periodAt(Period.WEEK, server.now),
@@ -68,11 +68,11 @@ function standInOrder(server: GameServer, people: readonly Player[]): void {
   vi.spyOn(server.standings, 'among').mockImplementation(
     (type, uids) => new Map(uids.map((uid) => [uid, ranked(uid, periods[type]?.())])),
   );
-  // Somebody waits for a place in each stage of the arena but the first.
+  // A player without a place in each arena stage but the first.
   vi.spyOn(server.standings, 'within').mockImplementation(() => [2, 3, 4].map((stage) => ranked(FIRST_UID, stage)));
 }
 
-/** Everybody has a part in all that goes on and that no standings tell. */
+/** Gives all players points in the contests that have no standings. */
 function takePlaces(server: GameServer, people: readonly Player[], legions: readonly Legion[]): void {
   const { world, now } = server;
   const kept = (name: string): any => (world.has(name) ? world.slice(name, () => ({})) : {});
@@ -107,7 +107,7 @@ function takePlaces(server: GameServer, people: readonly Player[], legions: read
     if (isRunning(run, now)) legions.forEach(({ uid }, i) => addScore(server, uid, run, LEGIONS - i));
 }
 
-// What the tables promise
+// Prizes in the tables
 
 function awards(type: number): Places {
   const rows = [...table('RANK_AWARD').values()].filter((one) => one.type === type);
@@ -123,7 +123,7 @@ function placesFrom(rows: ReadonlyMap<string, object>, first: number, column: st
   return places;
 }
 
-/** Rankings whose tables name them. */
+/** Rankings with a title in their tables, and their prizes. */
 const named = (): [title: string, places: Places, type?: number][] =>
   [
     ...[...table('CROSSS_RANK').values()].map(({ title, rankaward: type }) => [title, awards(type), type] as const),
@@ -143,14 +143,14 @@ const named = (): [title: string, places: Places, type?: number][] =>
     }),
   ] as never;
 
-/** In the war for the throne its four places follow those of the first one. */
+/** Title of the throne war whose four places come after those of the first battlefield. */
 const SECOND_GROUP = ' of the Second Group';
 
-/** The first place that has not been paid so often, 0 for none. */
+/** The first place whose prize has been paid fewer than `times` times, 0 for none. */
 function unpaid(title: string, places: Places, times = 1): number {
   const isPaid = (of: string, place: number, rewards: string[]) =>
     rewards.some((reward) => (letters.get(keyOf(of, place, reward)) ?? 0) >= times);
-  // Of servers only the own one is paid.
+  // In a ranking of servers, only players of this server get a prize.
   if (titles.get(title))
     return places.length <= REALMS.length && places.some((rewards, at) => isPaid(title, at + 1, rewards)) ? 0 : 1;
   const isMissing = (rewards: string[], at: number) =>
@@ -158,7 +158,7 @@ function unpaid(title: string, places: Places, times = 1): number {
   return places.findIndex(isMissing) + 1;
 }
 
-it('pays every place that a table promises, while its event, week or season goes on', async () => {
+it('every place for which a table contains a prize is paid within eight weeks', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const failed = vi.spyOn(server, 'report');
@@ -175,7 +175,7 @@ it('pays every place that a table promises, while its event, week or season goes
   }));
   const midnight = Math.floor(server.now / DAY) * DAY;
   for (let day = 0; day < DAYS; day++) {
-    // It pays every day. Nobody stands in two of its stages, so they all go from one to the next.
+    // The arena pays daily, and a player is in one stage only. So all players move up a stage each day.
     arena.stages.forEach((stage, i) => (stage.places = i + 1 === day ? [...places] : []));
     if (day && day <= STAGES) for (const one of people) climberOf(one).stage = day;
     for (const moment of day < CROWDED_DAYS ? MOMENTS : MOMENTS.slice(2)) {

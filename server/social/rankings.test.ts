@@ -27,7 +27,7 @@ interface Ranking {
 const ranking = (rankType: number, count = 100) =>
   (ask('ProtoActivity_ActivityGetRankReq', { rankType, count }) as Ranking).rank;
 
-it('ranks by level, then by experience, then by who came first', () => {
+it('ranks by level, then by experience, then by who reached them first', () => {
   Object.assign(attributesOf(players[1]), { [LEVEL]: 5 });
   Object.assign(attributesOf(players[2]), { [LEVEL]: 5, [EXPERIENCE]: 10 });
   expect(ranking(102).templateRank.map(({ param }) => param)).toEqual([
@@ -38,7 +38,7 @@ it('ranks by level, then by experience, then by who came first', () => {
   expect(ranking(102, 1)).toMatchObject({ templateRank: [{ playerUid: 3 }], own: { rank: 3 } });
 });
 
-it('shows the arena stage on which one climbs, from whom on one has no place', () => {
+it("shows the arena ladder of the player's stage, also to a player without a place", () => {
   server.world.slice('arena', () => ({ stages: [[], [3, 2], [], []].map((places) => ({ places })), lords: 0 }));
   climberOf(players[0]).stage = 2;
   expect(ranking(701)).toMatchObject({
@@ -50,7 +50,7 @@ it('shows the arena stage on which one climbs, from whom on one has no place', (
   });
 });
 
-it('shows who has risen or fallen since the day turned', () => {
+it('shows who has risen or fallen since the day began', () => {
   const arrows = () => ranking(102).templateRank.map(({ playerUid, ch }) => [playerUid, ch]);
   players.forEach((player, i) => Object.assign(attributesOf(player), { [LEVEL]: 9 - i }));
   for (server.now = 5 * DAY; server.now <= 6 * DAY; server.now += DAY) passSecond(server as never);
@@ -65,7 +65,7 @@ it('shows who has risen or fallen since the day turned', () => {
   server.now = 0;
 });
 
-it('ranks heroes, but neither legions nor lords without a city', () => {
+it('ranks heroes; legions and players without a cleared city do not appear', () => {
   heroById(players[1], 1002)!.star = 4;
   expect([ranking(302).templateRank[0], ranking(203).templateRank, ranking(401)]).toMatchObject([
     { playerUid: 2, param: 'Lord 2:Aldric:4', addData: '1002' },
@@ -74,7 +74,7 @@ it('ranks heroes, but neither legions nor lords without a city', () => {
   ]);
 });
 
-it('tells of other players, their heroes and their troops', () => {
+it('shows other players with their heroes and troops', () => {
   const hero = heroById(players[1], 1002)!;
   const partner = Object.values(heroesOf(players[1])).find((other) => other !== hero)!;
   Object.assign(hero, { star: 5, skills: [1, 1, 0, 0], exchanged: ['', `${partner.id}:0`] });
@@ -96,7 +96,7 @@ it('tells of other players, their heroes and their troops', () => {
   expect(() => ask('ProtoPlayer_PlayerOtherPlayerInfoReq', { uid: 99n })).toThrow();
 });
 
-it('lets two lords fight each other, and nobody himself', () => {
+it('two players can duel each other, but no player himself', () => {
   const duel = (params: string) =>
     ask('ProtoCampaign_CampaignBatValidReq', { type: 501, instId: 0, params }) as {
       atkInfos: unknown[];
