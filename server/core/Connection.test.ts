@@ -22,7 +22,7 @@ beforeAll(async () => {
 });
 afterAll(() => server.close());
 
-/** A player whose device does not read. */
+/** A player whose client does not read its replies. */
 async function sleeper(name: string) {
   const socket = new WebSocket(`ws://127.0.0.1:${server.port}`);
   socket.on('error', () => {});
@@ -42,13 +42,13 @@ it.each<[string, length: number, (line: Awaited<ReturnType<typeof sleeper>>) => 
   ['answers', 64 * KB, ({ ask }) => ask(200)],
   ['pings', 0, ({ socket }) => Array.from({ length: 1000 }, () => socket.ping('', true, () => {}))],
   ['a request that is longer than any', 0, ({ socket }) => socket.send(Buffer.alloc(100 * KB), () => {})],
-])('cuts whoever makes it hold what no page does: %s', async (what, length, act) => {
+])('closes a connection that fills the memory as no page does: %s', async (what, length, act) => {
   answerLength = length;
   act(await sleeper(what));
   await expect.poll(() => server.online).toBe(0);
 });
 
-it('does nothing more for whoever is cut because he asks too much', async () => {
+it('drops the waiting requests of a connection that is closed for sending too many', async () => {
   answerLength = answered = 0;
   const { ask } = await sleeper('greedy');
   ask(1000);
@@ -56,7 +56,7 @@ it('does nothing more for whoever is cut because he asks too much', async () => 
   expect(answered).toBeLessThan(200);
 });
 
-it('answers a page that asks for everything at once, however late it reads', async () => {
+it('answers a page that requests everything at once, even if it reads the replies late', async () => {
   answerLength = 4 * KB;
   const { socket, ask } = await sleeper('slow phone');
   let heard = 0;
@@ -68,7 +68,7 @@ it('answers a page that asks for everything at once, however late it reads', asy
   socket.terminate();
 });
 
-it("answers one request of a line that is no player's, since thousands fit into a moment", async () => {
+it('answers only the first of several HTTP requests that arrive together', async () => {
   const line = connect(server.port, '127.0.0.1');
   let heard = '';
   line.on('data', (data) => (heard += data));
@@ -77,7 +77,7 @@ it("answers one request of a line that is no player's, since thousands fit into 
   expect(heard.split('404').length - 1).toBe(1);
 });
 
-it('lets go who has stood at the door longest when one address sends too many, and nobody else', () => {
+it('closes the oldest connection without a login when one address has too many, and no other', () => {
   const guests = new Guests(true);
   const gone: string[] = [];
   const line = (name: string) => ({ destroy: () => gone.push(name) }) as never;

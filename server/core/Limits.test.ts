@@ -21,7 +21,7 @@ afterEach(async () => {
   await server.close();
 });
 
-/** His account, or why he stays out. */
+/** Returns the player's account, or the reason why the login is refused. */
 function enter(
   address: string,
   passport: string,
@@ -37,7 +37,7 @@ function enter(
   }
 }
 
-it('lets nobody guess passwords for long, forgives with time, and never keeps the owner out', () => {
+it('limits wrong passwords, allows more with time, and never locks the owner out', () => {
   expect(enter('home', 'livia', 'secret')).toBe('livia');
   const guesses = () => Array.from({ length: 12 }, () => enter('elsewhere', 'livia', 'guess'));
   const refusals = (wrong: number) => [...Array(wrong).fill(WRONG_PASSWORD), ...Array(12 - wrong).fill(TOO_MANY_TRIES)];
@@ -47,7 +47,7 @@ it('lets nobody guess passwords for long, forgives with time, and never keeps th
   expect(guesses()).toEqual(refusals(3));
 });
 
-it('hashes no more of the guesses that come at once than it hears, so that others need not wait for them', async () => {
+it('hashes only as many simultaneous guesses as the limit allows, so that other players need not wait', async () => {
   enter('home', 'livia', 'secret');
   const request = { passport: 'livia', password: 'guess' } as never;
   const line = { address: 'elsewhere', isOpen: true } as never;
@@ -60,14 +60,14 @@ it('hashes no more of the guesses that come at once than it hears, so that other
   expect(isHashed.filter(Boolean).length).toBeLessThan(15);
 });
 
-it('lets everybody in after the clock has been set back', () => {
+it('allows logins after the clock has been set back', () => {
   expect(enter('home', 'livia', 'secret')).toBe('livia');
   expect(enter('home', 'livia', 'guess')).toBe(WRONG_PASSWORD);
   vi.setSystemTime(Date.now() - HOUR * 1000);
   expect([enter('home', 'livia', 'secret'), enter('home', 'marcus', 'secret')]).toEqual(['livia', 'marcus']);
 });
 
-it('lets nobody keep his neighbours from mending their lines', () => {
+it('lets a player reconnect although others at his address have reached the limit', () => {
   enter('school', 'livia', 'secret');
   const token = 'her token';
   keepSession(server.playerByUid(FIRST_UID)!, token);
@@ -76,14 +76,14 @@ it('lets nobody keep his neighbours from mending their lines', () => {
   expect(enter('school', 'livia', 'secret', false, undefined, token)).toBe('livia');
 });
 
-it('takes a mistyped account for none, and a new one where somebody wants one', () => {
+it('refuses an unknown account in the form for existing ones, and creates it in the other form', () => {
   expect(enter('home', 'livai', 'secret', true)).toBe(NO_SUCH_ACCOUNT);
   expect(enter('home', 'livai', 'secret')).toBe('livai');
   expect(enter('home', 'livai', 'secret', true)).toBe('livai');
 });
 
-it('lets five hundred players of one address come back at once', () => {
-  // One for all: a secret takes long on purpose.
+it('lets five hundred players of one address reconnect at once', () => {
+  // The same hash for all accounts, since hashing is slow on purpose.
   const secret = hashPassword('x');
   const come = (name: string) => enter('school', name, 'x', false, secret);
   const names = Array.from({ length: 60 }, (_, i) => `player${i}`);

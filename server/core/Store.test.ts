@@ -27,7 +27,7 @@ beforeEach(() => {
   folder = dataFolder();
 });
 
-it('keeps players and the world over a restart, and loads only who is asked for', () => {
+it('keeps players and the world after a restart, and loads only players who are needed', () => {
   const first = new Store(folder);
   const livia = first.login('livia', 'secret', 5)!;
   bagOf(livia)[20001] = 7;
@@ -45,7 +45,7 @@ it('keeps players and the world over a restart, and loads only who is asked for'
   second.close();
 });
 
-it('lets accounts of earlier versions in, and makes their passwords as hard to guess as new ones', async () => {
+it('accepts accounts of earlier versions, and replaces their cheap password hashes', async () => {
   const first = new Store(folder);
   const livia = first.login('livia', 'secret', 5)!;
   const { uid } = livia;
@@ -57,7 +57,7 @@ it('lets accounts of earlier versions in, and makes their passwords as hard to g
   old.close();
   const second = new Store(folder);
   const enter = (password: string) => second.login('livia', password, 6)?.uid;
-  // What she types becomes her secret, so it counts also in her session.
+  // The password of this login replaces the cheap hash, so it must be right even within a session.
   expect(second.login('livia', 'guess', 6, await second.hashFor('livia', 'guess', 'her token'))).toBeNull();
   expect([enter('guess'), enter('secret')]).toEqual([undefined, uid]);
   await expect.poll(() => second.accountOf('livia')!.salt).toContain(':16384');
@@ -65,7 +65,7 @@ it('lets accounts of earlier versions in, and makes their passwords as hard to g
   second.close();
 });
 
-it('lets whoever comes back in his session in without hashing his password, also after a restart', async () => {
+it('accepts a continued session without hashing the password, also after a restart', async () => {
   const first = new Store(folder);
   const livia = first.login('livia', 'secret', 5, hashPassword('secret'))!;
   keepSession(livia, 'her token');
@@ -81,10 +81,10 @@ it('lets whoever comes back in his session in without hashing his password, also
   second.close();
 });
 
-it('lets one server use a folder, and never touches what it does not know', () => {
+it('lets only one server use a folder, and refuses databases that it cannot read', () => {
   const first = new Store(folder);
   expect(() => new Store(folder)).toThrow('Another game server uses');
-  // Windows lets nobody do that while a server has it open.
+  // Windows does not delete a file that a server has open.
   if (process.platform !== 'win32') rmSync(join(folder, 'lock.db'));
   expect(() => new Store(folder)).toThrow('Another game server uses');
   first.close();
@@ -98,7 +98,7 @@ it('lets one server use a folder, and never touches what it does not know', () =
   expect(readFileSync(file, 'utf8')).toContain('somebody may still need it');
 });
 
-it('keeps what could not be written for the next time, and lets newcomers in meanwhile', () => {
+it('repeats a failed save, and still accepts new players until then', () => {
   const error = vi.spyOn(console, 'error').mockReturnValue();
   onTestFinished(() => error.mockRestore());
   const store = new Store(folder);
@@ -121,7 +121,7 @@ it('keeps what could not be written for the next time, and lets newcomers in mea
   again.close();
 });
 
-it('writes again what a full disk has taken back while somebody only read', () => {
+it('writes changes again that a full disk has rolled back during a read', () => {
   const first = new Store(folder);
   const livia = first.login('livia', 'secret', 5)!;
   bagOf(livia)[20001] = 7;
@@ -134,7 +134,7 @@ it('writes again what a full disk has taken back while somebody only read', () =
   second.close();
 });
 
-it('saves by itself each entry of a large slice, which older worlds hold whole, and forgets it when it is gone', () => {
+it('saves each entry of a large slice in its own row, converts older worlds, and deletes the rows of removed entries', () => {
   saveByEntry('huts', 'all');
   const none = () => ({ built: 0, all: {} as Record<string, { men: number }> });
   const hut = (store: Store, key: string) => store.world.entries<{ men: number }>('huts', none, key);
@@ -180,7 +180,7 @@ it('saves all other entries of a large slice when one of them cannot be saved', 
   second.close();
 });
 
-it('holds what plain objects would, whatever is changed, refused, saved and read again', () => {
+it('gives the same results as plain objects after any mix of changes, refusals, saves and loads', () => {
   interface Tent {
     men: number;
     guests: { men: number }[];
@@ -224,7 +224,7 @@ it('holds what plain objects would, whatever is changed, refused, saved and read
   store.close();
 });
 
-it('keeps what somebody changes after he has asked for a ranking', () => {
+it('saves changes that are made after a ranking was read', () => {
   const first = new Store(folder);
   const livia = first.login('livia', 'secret', 5)!;
   const own = bagOf(livia);
@@ -241,7 +241,7 @@ it('keeps what somebody changes after he has asked for a ranking', () => {
   second.close();
 });
 
-it('saves what is new or otherwise behind a change, and nothing that was only asked for', () => {
+it('saves new and changed slices after a change, but none that was only requested', () => {
   const first = new Store(folder);
   const livia = first.login('livia', 'secret', 5)!;
   const camp = () => livia.slice('camp', () => ({ since: 3, tents: [{ men: 4 }] }));
@@ -261,7 +261,7 @@ it('saves what is new or otherwise behind a change, and nothing that was only as
   second.close();
 });
 
-it('leaves rankings as they are while a turn is settled, and nothing half done on the disk for them', () => {
+it('keeps rankings unchanged while a period is settled, and writes no unfinished change for them', () => {
   rankBy(COINS, (player) => ({ score: [bagOf(player)[1] ?? 0], shown: '' }));
   const store = new Store(folder);
   const livia = store.login('livia', 'secret', 5)!;
@@ -281,7 +281,7 @@ it('leaves rankings as they are while a turn is settled, and nothing half done o
   store.close();
 });
 
-it('saves everybody else when something of one lord cannot be saved or ranked, and puts that back', () => {
+it('saves all other players when a value of one cannot be saved or ranked, and restores that value', () => {
   const error = vi.spyOn(console, 'error').mockReturnValue();
   onTestFinished(() => error.mockRestore());
   rankBy(COINS, (player) => {
@@ -312,7 +312,7 @@ it('saves everybody else when something of one lord cannot be saved or ranked, a
   second.close();
 });
 
-it('goes back to a copy that was made while people played, whatever a crash has left beside it', () => {
+it('can continue from a copy of a running world, whatever files a crash has left beside it', () => {
   const first = new Store(folder);
   const livia = first.login('livia', 'secret', 5)!;
   bagOf(livia)[20001] = 7;
@@ -329,7 +329,7 @@ it('goes back to a copy that was made while people played, whatever a crash has 
   second.close();
 });
 
-it('leaves nothing of a copy for which the disk has no room', () => {
+it('deletes an unfinished copy when the disk is full', () => {
   new Store(folder).close();
   const files = readdirSync(folder);
   const { exec } = Database.prototype;
@@ -344,7 +344,7 @@ it('leaves nothing of a copy for which the disk has no room', () => {
   expect(readdirSync(folder)).toEqual(files);
 });
 
-it('of equals in a ranking whoever got there first stands first, also after a restart and in older worlds', () => {
+it('ranks the earlier of two equal scores first, also after a restart and in older worlds', () => {
   rankBy(COINS, (player) => ({ score: [bagOf(player)[1] ?? 0], shown: bagOf(player)[2] ?? 0 }));
   let store = new Store(folder);
   const names = ['anna', 'boris', 'carla'];
@@ -370,7 +370,7 @@ it('of equals in a ranking whoever got there first stands first, also after a re
 
   store = new Store(folder);
   store.standings.now = () => 50;
-  // What is shown of him has nothing to do with his place.
+  // A change of the data shown in a ranking does not change the player's rank.
   bagOf(store.login('carla', 'secret', 5)!)[2] = 1;
   expect(order()).toEqual(['boris', 'carla', 'anna']);
   expect(names.map(placeOf)).toEqual([3, 1, 2]);

@@ -5,7 +5,7 @@ const work = (ms: number) => {
   for (const end = performance.now() + ms; performance.now() < end;);
 };
 
-/** Nothing but answers takes time then, however busy the machine is. */
+/** Replaces the clock, so that only answers take time, however busy the machine is. */
 function stopClock(): { pass(ms: number): void } {
   let now = performance.now();
   const clock = vi.spyOn(performance, 'now').mockImplementation(() => now);
@@ -13,7 +13,7 @@ function stopClock(): { pass(ms: number): void } {
   return { pass: (ms) => void (now += ms) };
 }
 
-it('lets whoever costs most wait for all others, and for a while', async () => {
+it('answers the player who uses the most server time last, and makes him wait for a while', async () => {
   const turns = new Turns(true);
   const answered: string[] = [];
   const ask = (who: string, cost: number) =>
@@ -31,7 +31,7 @@ it('lets whoever costs most wait for all others, and for a while', async () => {
   expect(performance.now() - start).toBeGreaterThan(300);
 });
 
-it('lets in one after the other when many come at once, so that each soon has all that he asks for', async () => {
+it('lets players in one after the other when many log in at once, so that each soon gets all replies', async () => {
   const clock = stopClock();
   const turns = new Turns(true);
   const answered: number[] = [];
@@ -43,7 +43,7 @@ it('lets in one after the other when many come at once, so that each soon has al
   expect(answered).toEqual([1, 1, 1, 2, 2, 2, 3, 3, 3]);
 });
 
-it('lets in one of each address in turn, so that a crowd from one place keeps nobody else waiting', async () => {
+it('lets addresses take turns with logins, so that a crowd from one address delays nobody else', async () => {
   const turns = new Turns(true);
   const order: string[] = [];
   const come = (who: string, address: string) => turns.runInTurn(address, () => (order.push(who), address));
@@ -52,7 +52,7 @@ it('lets in one of each address in turn, so that a crowd from one place keeps no
   expect(order.indexOf('neighbour')).toBeLessThan(3);
 });
 
-it('lets in first whose address was not served lately, so that crowds from many places keep nobody else waiting', async () => {
+it('prefers logins from addresses that were not served recently, so that crowds from many addresses delay nobody else', async () => {
   const turns = new Turns(true);
   const order: string[] = [];
   const come = (who: string, address: string) => turns.runInTurn(address, () => (order.push(who), address));
@@ -62,7 +62,7 @@ it('lets in first whose address was not served lately, so that crowds from many 
   expect(order.indexOf('neighbour')).toBeLessThan(25);
 });
 
-it('lets somebody in although those who are in never rest', async () => {
+it('lets new players in although those who are online never pause', async () => {
   const turns = new Turns(true);
   const order: (string | number)[] = [];
   const ask = (who: string | number) => turns.runInTurn(who, () => (work(1), order.push(who), who));
@@ -73,7 +73,7 @@ it('lets somebody in although those who are in never rest', async () => {
   expect(order.indexOf('newcomer')).toBeLessThan(12);
 });
 
-it('lets nobody wait for many who never let the server rest', async () => {
+it('does not let a player wait for many others who keep the server busy', async () => {
   const clock = stopClock();
   const turns = new Turns(true);
   const order: (string | number)[] = [];
@@ -88,7 +88,7 @@ it('lets nobody wait for many who never let the server rest', async () => {
   expect(order.lastIndexOf('newcomer')).toBeLessThan(10);
 });
 
-it('lets nobody wait for hundreds of accounts of one address', async () => {
+it('does not let a player wait for hundreds of accounts of one address', async () => {
   const clock = stopClock();
   const turns = new Turns(true);
   const order: (string | number)[] = [];
@@ -103,7 +103,7 @@ it('lets nobody wait for hundreds of accounts of one address', async () => {
   expect(order.indexOf('player')).toBeLessThan(3);
 });
 
-it('answers and tells news to whoever has cost most, although the others never rest, but not often', async () => {
+it('still answers the player who has used the most time while others never pause, but rarely', async () => {
   const clock = stopClock();
   const turns = new Turns(true);
   const order: string[] = [];
@@ -120,7 +120,7 @@ it('answers and tells news to whoever has cost most, although the others never r
   expect(order.filter((what) => what === 'answer 0').length).toBeLessThan(4);
 });
 
-it('tells news now and then although those who play never rest, and the others behind them', async () => {
+it('runs the last tasks now and then although players never pause', async () => {
   const clock = stopClock();
   const turns = new Turns(true);
   const order: string[] = [];
@@ -135,7 +135,7 @@ it('tells news now and then although those who play never rest, and the others b
   expect(early).toBeLessThan(25);
 });
 
-it('forgets the addresses of players who have gone', async () => {
+it('removes the addresses of players who have left', async () => {
   const clock = stopClock();
   const turns = new Turns(true);
   for (let i = 0; i < 100; i++) {

@@ -11,12 +11,12 @@ it.each([
   ['who claims nonsense', '127.0.0.1', 'unknown', '127.0.0.1'],
   ['one address of a household', '2001:db8::7', undefined, '2001:db8:0:0'],
   ['another one', '2001:db8:0:0:1:2:3:4', undefined, '2001:db8:0:0'],
-])('knows from where comes %s', (_who, remoteAddress, forwarded, expected) => {
+])('finds the address of %s', (_who, remoteAddress, forwarded, expected) => {
   const request = { socket: { remoteAddress }, headers: { 'x-forwarded-for': forwarded } };
   expect(addressOf(request as never, proxiesOf('127.0.0.1, 10.0.0.0/8'))).toBe(expected);
 });
 
-it.each(['localhost', '10.0.0.0/99'])('says what is wrong with the proxy %s', (proxy) => {
+it.each(['localhost', '10.0.0.0/99'])('reports the invalid proxy %s', (proxy) => {
   expect(() => proxiesOf(proxy)).toThrow(`"${proxy}" is neither`);
 });
 
@@ -30,6 +30,6 @@ it.each([
   ['a page of somebody else', 'localhost:8081', 'https://example.com', false],
   ['one that hides where it comes from', 'localhost:8081', 'null', false],
   ['one whose name leads here', 'example.com:8081', undefined, false],
-])('knows whether a page of this machine asks: %s', (_who, host, origin, expected) => {
+])('recognises requests from pages of this machine: %s', (_who, host, origin, expected) => {
   expect(isFromThisMachine({ headers: { host, origin } })).toBe(expected);
 });

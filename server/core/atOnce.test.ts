@@ -22,7 +22,7 @@ const ROUNDS = 2;
 it.each([
   ['a player', Slices],
   ['the world', WorldSlices],
-])('puts slices of %s back in place, also when a change within another one was given up', (_whose, Kind) => {
+])('restores slices of %s in place, also when an inner change has failed', (_whose, Kind) => {
   const player = new Kind();
   const own = player.slice('camp', () => ({ food: 5, tents: [{ men: 4 }], guests: {} as Record<string, number> }));
   const [tent] = own.tents;
@@ -45,7 +45,7 @@ it.each([
     }),
   ).toThrow();
   expect([own.food, own.tents[0] === tent, tent.men, own.guests, heard]).toEqual([5, true, 4, {}, []]);
-  // It may have been written in between.
+  // The slice may have been saved during the change, so it must be saved again.
   expect([...player.touched]).toEqual(['camp']);
   allOrNothing(() => {
     attempt(false)();
@@ -54,7 +54,7 @@ it.each([
   expect([own.food, own.guests, heard]).toEqual([4, { anna: 1 }, ['feast']]);
 });
 
-it('watches over all that a slice of the world hands out, and fails where it has only been looked at', () => {
+it('tracks changes in all parts of a world slice, and throws for slices that were requested for reading', () => {
   const world = new WorldSlices();
   const none = () => ({ all: [1, 2, 3].map((uid) => ({ uid, men: 10 })) });
   const camp = () => world.slice('camp', none);
@@ -99,7 +99,7 @@ it('watches over all that a slice of the world hands out, and fails where it has
   expect(() => seen.men++).toThrow('"camp"');
 });
 
-it('notices what fills a hole of a list, or takes the place of an empty field', () => {
+it('notices values that fill a hole in a list or replace an undefined field', () => {
   const player = new Slices();
   const none = () => ({
     taken: Object.assign([] as string[], { 2: '1' }),
@@ -117,7 +117,7 @@ it('notices what fills a hole of a list, or takes the place of an empty field', 
   }
 });
 
-it('takes back nothing of which others have heard, though telling the next one fails', () => {
+it('does not roll back a change when a function fails that runs after its success', () => {
   const own = { food: 5 };
   const heard: number[] = [];
   const feast = () => {
@@ -130,7 +130,7 @@ it('takes back nothing of which others have heard, though telling the next one f
   expect([own.food, heard]).toEqual([4, [4]]);
 });
 
-it('leaves player and world as they were when a request is refused, however late', async () => {
+it('restores player and world when a request is refused, however late', async () => {
   const server = await startServer({ lords: 20 });
   runHabits(server);
   const random = seeded(7);
@@ -163,7 +163,7 @@ it('leaves player and world as they were when a request is refused, however late
       Object.entries(slices).map(([name, slice]): [string, string] => [`${owner} ${name}`, JSON.stringify(slice)]),
     );
 
-  /** What was removed and is put back stands behind the others. */
+  /** An entry that was removed and restored is at the end of its object. */
   const isSame = (before: string, after = 'null') =>
     before === after || isDeepStrictEqual(JSON.parse(before), JSON.parse(after));
 
@@ -181,12 +181,12 @@ it('leaves player and world as they were when a request is refused, however late
             allOrNothing(() => {
               answerRequest(name, request, context);
               isGranted = true;
-              // Rankings write what they find.
+              // Reading a ranking writes changed slices to the database.
               server.standings.top(POWER, 1);
               if (isRefused) refuse();
             });
           } catch {
-            // Crashes must leave nothing behind either.
+            // A request that throws must be rolled back as well.
           }
         };
         ask(true);

@@ -19,15 +19,15 @@ import { nextDay } from './daily';
 import { GameServer, WEDNESDAY } from './GameServer';
 import { nextWeek } from './weekly';
 
-/** Three are free each day. */
+/** Id of attempts of which three are free each day. */
 const ATTEMPTS = 110;
 
 afterEach(() => void (GameConfig.serverZone = 0));
 
-/** What the clock on the server's wall shows. */
+/** The local time on the server's clock. */
 const wall = (time: number) => time + GameConfig.serverZone * HOUR;
 
-/** All that depends on the day, the week or the hour, when the wall shows that time. */
+/** Everything that depends on the day, the week or the hour, at this local time. */
 function calendarAt(real: GameServer, time: number) {
   const now = time - GameConfig.serverZone * HOUR;
   const openedAt = WEDNESDAY - 20 * DAY - GameConfig.serverZone * HOUR;
@@ -50,7 +50,7 @@ function calendarAt(real: GameServer, time: number) {
   };
 }
 
-it("goes by the server's time zone in everything", async () => {
+it("uses the server's time zone for everything that depends on the time", async () => {
   const server = await GameServer.start({});
   for (let hour = 0; hour < 22 * 24; hour += 5) {
     const time = WEDNESDAY + hour * HOUR + 60;
@@ -64,7 +64,7 @@ it("goes by the server's time zone in everything", async () => {
   await server.close();
 });
 
-it('gives nothing of a day again when the clock is set back and the server starts anew', () => {
+it('gives no daily reward twice when the clock is set back and the server restarts', () => {
   const { ask, context, server } = testPlayer({ level: 60 });
   const claims = [
     () => ask('ProtoWorldBoss_SignInReq'),

@@ -49,7 +49,7 @@ afterEach(async () => {
   fails = false;
 });
 
-it('settles a day before the next one is seen, once, and as what it was, however long the server has rested', async () => {
+it('settles a day once, with its own time, before players see the next one, however long the server was stopped', async () => {
   const data = dataFolder();
   const first = await start(data);
   const today = gameDay(first.now);
@@ -110,7 +110,7 @@ it.each([
   expect(settled.map(([day]) => day)).toEqual([gameDay(morning), gameDay(morning) + 1]);
 });
 
-it('tries again what fails, with what belongs to it, and lets everything else go on', async () => {
+it('repeats a failed settlement with all its parts, and continues with the others', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const data = dataFolder();
   const first = await start(data);
@@ -138,7 +138,7 @@ it('tries again what fails, with what belongs to it, and lets everything else go
   expect(second.world.look('paid', () => ({ all: [] as number[] })).all).toEqual([1, 3, 2]);
 });
 
-it('a record that begins anew gives what it owes, and no day comes back', async () => {
+it('sends unclaimed rewards when a record is reset, and never returns to an earlier day', async () => {
   const server = await start(dataFolder());
   const player = server.login({} as never, { passport: 'Anna', password: 'secret' } as never);
   const context = new Context(server, player);

@@ -55,7 +55,7 @@ import { weekStart } from './weekly';
 const COUPLES = 51;
 const INN = 37;
 
-/** What the server keeps of a client's line. */
+/** The part of a connection that the server uses. */
 interface Line {
   socket: WebSocket;
   queue: Promise<void>;
@@ -67,7 +67,7 @@ let player: Player;
 let own: Legion;
 let other: Legion;
 
-/** What only a login used to tell. */
+/** State that the client once received only at a login. */
 const told = () => ({
   season: [CrossServerLogic.inst.isCrossService(), CrossServerLogic.inst.mapServerInfo],
   freeBoxes: CharData.freeBoxLog,
@@ -89,7 +89,7 @@ const told = () => ({
   report: CrossServerLogic.inst.isCrossService() && FourWarWgbyLogic.analytics.all?.s1_ldrank?.[LAST_POINTS],
 });
 
-/** Waits until all that is under way has come and is answered, however busy the machine is. */
+/** Waits until all requests have arrived and are answered, however busy the machine is. */
 async function settle(): Promise<void> {
   await vi.waitFor(() => expect(GameSocket.inst.isConnected()).toBe(true), { timeout: 60_000 });
   for (const { socket, queue } of server.everyone as Iterable<never> as Iterable<Line>) {
@@ -107,7 +107,7 @@ async function settle(): Promise<void> {
   }
 }
 
-/** For server and client alike. */
+/** Moves the time of the server and of the client. */
 async function pass(seconds: number): Promise<void> {
   for (let i = 0; i < seconds; i++) {
     server.clockOffset++;
@@ -223,7 +223,7 @@ it.each<[event: string, changed: (keyof ReturnType<typeof told>)[], seconds: num
       admitMember(server, other, player);
     },
   ],
-])('tells whoever stays of %s what a login tells', async (_event, changed, seconds, happen) => {
+])('pushes the same state as a login to players who are online at %s', async (_event, changed, seconds, happen) => {
   const before = structuredClone(told());
   happen();
   await pass(seconds);

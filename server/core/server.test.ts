@@ -28,7 +28,7 @@ import { bagOf, give, pay } from '../player/rewards';
 import { table } from './tables';
 import { dataFolder } from '../testing/dataFolder';
 
-/** The reply and the pushes that the client waits for; features may tell more behind them. */
+/** Returns the reply and the pushes that the client waits for. Features may push more after them. */
 const TOLD_AT_LOGIN = 8;
 const RICH = 1_000_000;
 
@@ -77,7 +77,7 @@ class Client {
   }
 }
 
-it('makes an account at its first login, knows it again, and keeps others out of it', async () => {
+it('creates an account at its first login, and later accepts only its password', async () => {
   const client = await Client.open();
   const first = await client.login('marcus', 'secret');
   expect([first.name, first.token.length > 10, first.level]).toEqual([`Lord ${first.playerUid}`, true, 4]);
@@ -94,7 +94,7 @@ it('makes an account at its first login, knows it again, and keeps others out of
     .toEqual([true, { errorId: 1106147 }]);
 });
 
-it('lets a line that mends itself go on with its session, and end none that has begun since', async () => {
+it('continues the session of a client that reconnects, without ending a newer session', async () => {
   const mend = async ({ token }: Client, port?: number) => {
     const line = await Client.open(port);
     line.token = token;
@@ -104,7 +104,7 @@ it('lets a line that mends itself go on with its session, and end none that has 
   const plays = async (line: Client) => (await line.ask('ProtoItem_ItemGetItemInfoReq')).errno === 1;
   const phone = await Client.open();
   await phone.login('nomad');
-  // The server may not know yet that a line is dead, and the answer to a login may get lost.
+  // The server may not have noticed a lost connection yet, and the reply to a login may be lost.
   for (const isKnown of [true, false, false]) {
     if (isKnown) phone.socket.terminate();
     expect(await plays(await mend(phone))).toBe(true);
@@ -124,7 +124,7 @@ it('lets a line that mends itself go on with its session, and end none that has 
   expect(await plays(second)).toBe(true);
 });
 
-it('knows from a granted request how far the tutorial has led the player, whose client may end before it can tell', async () => {
+it('saves the tutorial step with the request that it asked for, since the client may close before it reports the step', async () => {
   const steps: number[] = [];
   const refused = 'ProtoPlayer_PlayerModifyNameReq';
   for (const name of [refused, 'ProtoPlayer_PlayerSyncLocalAttrReq', refused] as const) {
@@ -135,7 +135,7 @@ it('knows from a granted request how far the tutorial has led the player, whose 
   expect(steps).toEqual([-1, -1, 125]);
 });
 
-it('answers unknown requests emptily and survives junk, floods and faults on demand', async () => {
+it('sends empty replies to unknown requests, and survives invalid data, floods and switched-on faults', async () => {
   const client = await Client.open();
   await client.login('livia');
   expect(await client.ask('ProtoShop_TimeShopGetReq')).toMatchObject({ errno: 1, body: { shopMap: {} } });
@@ -146,7 +146,7 @@ it('answers unknown requests emptily and survives junk, floods and faults on dem
   expect((await client.ask('ProtoPlayer_PlayerHeartbeatReq')).errno).toBe(1);
 });
 
-it('tells a login what clients do not ask for, and what older ones wait for, in this order, behind the reply', async () => {
+it('pushes the state that clients expect after the login reply, in this order', async () => {
   const client = await Client.open();
   await client.login('drusus');
   await expect.poll(() => client.heard.length).toBeGreaterThanOrEqual(TOLD_AT_LOGIN);
@@ -162,7 +162,7 @@ it('tells a login what clients do not ask for, and what older ones wait for, in 
   ]);
 });
 
-it('gives and takes what rewards and costs name: changes first, then the reply; all of a cost or nothing', async () => {
+it('gives rewards and takes costs: pushes come before the reply, and a cost is taken completely or not at all', async () => {
   byDefault('ProtoItem_ItemBuffNoticeReq', (_request, context) => pay(context, '3:10001:60,3:20301:2'));
   byDefault('ProtoSmithy_SmithyShopBuyEquipReq', (_request, context) => give(context, '3:20301:3,4:1007:1'));
   const client = await Client.open();
@@ -178,7 +178,8 @@ it('gives and takes what rewards and costs name: changes first, then the reply; 
   expect(gold()).toBe(before);
   client.heard.length = 0;
   await client.ask('ProtoSmithy_SmithyShopBuyEquipReq');
-  // The new hero makes the city yield more, and is one of the strongest five, so the player's power rises behind it.
+  // The new hero increases the city's yield and belongs to the strongest team, so the player's new power is pushed
+  // after the reply.
   const order = [
     'ItemUpdateReq',
     'HeroNewHeroReq',
@@ -187,7 +188,7 @@ it('gives and takes what rewards and costs name: changes first, then the reply; 
     'PropertySUpdateReq',
     'PlayerSyncLocalAttrReq',
   ];
-  // The clock has news of its own in between.
+  // Handlers that run every second may push something in between.
   await expect
     .poll(() => client.heard.map((one) => one.name?.split('_')[1] ?? '').filter((name) => order.includes(name)))
     .toEqual(order);
@@ -198,7 +199,7 @@ it('gives and takes what rewards and costs name: changes first, then the reply; 
   ).toContainEqual([20301, 1n]);
 });
 
-it('tells a player once what his heroes lose when a frame runs out, behind all that he asks, even if somebody else saw that first', async () => {
+it("pushes the heroes' weaker attributes once when a frame expires, even if another player's request noticed it first", async () => {
   const client = await Client.open();
   const { playerUid } = await client.login('cassia');
   const cassia = server.playerByUid(Number(playerUid))!;
@@ -212,11 +213,11 @@ it('tells a player once what his heroes lose when a frame runs out, behind all t
   const news = 'ProtoHero_HeroUpdatePropReq';
   const heard = () => client.heard.flatMap(({ name }) => (name === news || asked.includes(name!) ? name! : []));
   await expect.poll(() => heard().length).toBeGreaterThan(asked.length);
-  // A second may turn before he asks, and tells it then.
+  // The push may also come before his request, if a new second begins.
   expect(heard()).toEqual(heard()[0] === news ? [news, ...asked] : [...asked, news]);
 });
 
-it('saves a team of own heroes only, and finds it again after a restart', async () => {
+it("saves only teams of the player's own heroes, and keeps them after a restart", async () => {
   const data = dataFolder();
   const first = await startServer({ data });
   const client = await Client.open(first.port);
@@ -237,7 +238,7 @@ it('saves a team of own heroes only, and finds it again after a restart', async 
   await second.close();
 });
 
-it('hears no request with more text than it allows, wherever that stands', async () => {
+it('refuses a request with too much text, in whatever field it is', async () => {
   const client = await Client.open();
   await client.login('verbose');
   const requests: [RequestName, most: number, (text: string) => object][] = [
@@ -303,16 +304,16 @@ it.each<[string, (line: Client, name: string) => Promise<unknown>, string[], car
     await comeAgain(line, name);
     const { before, since } = onlineToday(new Context(server, player));
     expect(Math.round((before + server.now - since) / HOUR)).toBe(1);
-    // Cards that he could not turn are turned for him; whoever goes on playing still has them before him.
+    // Reward cards that the player could not turn over are turned for him. After a reconnect his page still shows them.
     expect(player.look('turnOver', () => ({ cards: [] })).cards).toHaveLength(cards);
-    // The first line goes last.
+    // The old connection closes after the new one has opened.
     line.socket.terminate();
     await (await Client.open()).login('bystander');
     expect(seen).toEqual(expected);
   },
 );
 
-it('tells on a mended line again what requests have changed, until it has surely come', async () => {
+it('repeats the replies to requests that changed something after a reconnect, until the client has received them', async () => {
   byDefault(
     'ProtoItem_ItemBuffNoticeReq',
     (_request, { player }) => void player.slice('oath', () => ({ sworn: 0 })).sworn++,
@@ -331,7 +332,7 @@ it('tells on a mended line again what requests have changed, until it has surely
   await first.ask('ProtoItem_ItemBuffNoticeReq');
   const second = await mend(first, 10);
   await expect.poll(() => again(second)).toEqual([2, 4]);
-  // This line dies at once as well.
+  // This connection is lost at once as well.
   const third = await mend(second, 20);
   await expect.poll(() => again(third)).toEqual([2, 4]);
   await third.ask('ProtoPlayer_PlayerHeartbeatReq');
@@ -340,7 +341,7 @@ it('tells on a mended line again what requests have changed, until it has surely
   expect(again(fourth)).toEqual([]);
 });
 
-it('hears no login of a line that has ended: he may play on another by now', async () => {
+it('ignores the login of a closed connection, since the player may already use another one', async () => {
   const late = await Client.open();
   server.faults.delay = 300;
   late.socket.send(encodeRequest('ProtoPlayer_PlayerLoginReq', { passport: 'hasty' } as never, {} as never));
@@ -353,7 +354,7 @@ it('hears no login of a line that has ended: he may play on another by now', asy
   expect(client.closed).toBe(false);
 });
 
-it('lets a player in though something fails that his login brings', async () => {
+it('lets a player in although a push after his login fails', async () => {
   const report = vi.spyOn(server, 'report').mockReturnValue();
   onTestFinished(() => report.mockRestore());
   onPlayerOnline(({ player }) => {
@@ -365,7 +366,7 @@ it('lets a player in though something fails that his login brings', async () => 
   expect(report).toHaveBeenCalledOnce();
 });
 
-it('tells nobody what it cannot save, and ends only when all is saved', async () => {
+it('sends nothing that is not saved, and ends only when everything is saved', async () => {
   const error = vi.spyOn(console, 'error').mockReturnValue();
   onTestFinished(() => error.mockRestore());
   const data = dataFolder();
@@ -396,7 +397,7 @@ it('tells nobody what it cannot save, and ends only when all is saved', async ()
   await second.close();
 });
 
-it('tells whoever is sent away why, also where the disk is slow', async () => {
+it('sends a replaced session the reason before its connection closes, also with a slow disk', async () => {
   const { saveToDisk } = Store.prototype;
   const slow = vi.spyOn(Store.prototype, 'saveToDisk').mockImplementation(async function (this: Store) {
     await pause(150);
@@ -410,7 +411,7 @@ it('tells whoever is sent away why, also where the disk is slow', async () => {
   expect(phone.heard.map(({ name }) => name)).toContain('ProtoPlayer_PlayerKickReq');
 });
 
-it('still keeps what happens when players are sent away by its end', async () => {
+it('saves what changes when the end of the server sends players offline', async () => {
   const data = dataFolder();
   onPlayerOffline(({ player }) => player.slice('farewells', () => [] as string[]).push(player.record.account));
   const first = await startServer({ data });
@@ -423,7 +424,7 @@ it('still keeps what happens when players are sent away by its end', async () =>
   await second.close();
 });
 
-it('answers every request whatever its fields hold, and gives nothing away for it', async () => {
+it('answers every request whatever values its fields have, and creates no resources by it', async () => {
   onMisfit(() => {});
   const client = await Client.open();
   const { playerUid } = await client.login('nero');

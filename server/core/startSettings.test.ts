@@ -9,11 +9,11 @@ it.each([
   ['LORDS', '2k'],
   ['LORDS', '-5'],
   ['EDITIONS', 'tavo'],
-])('says what is wrong with %s=%s', (name, value) => {
+])('reports what is wrong with %s=%s', (name, value) => {
   expect(() => startSettings({ [name]: value })).toThrow(`"${value}"`);
 });
 
-it('takes what can hold, and an empty setting for none', () => {
+it('accepts valid settings, and treats an empty one as not set', () => {
   expect(startSettings({ ZONE: '-5.5', LORDS: '0', EDITIONS: '101, 111', PORT: '' })).toEqual({
     port: 8081,
     gamePort: 8081,

@@ -7,7 +7,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it('never runs back, and agrees again with a clock that was set back, sooner or later', () => {
+it('never runs backwards, and slowly approaches a clock that was set back', () => {
   vi.useFakeTimers({ now: 0 });
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const clock = steadyClock();

@@ -32,7 +32,7 @@ it.each([
   await server.close();
 });
 
-it('copies an account with all that it has, and brings it to a stage, a chapter or an event', async () => {
+it('copies an account with all its data, and sets the progress of the copy', async () => {
   const server = await startServer({ forDevelopers: true });
   const player = server.login({} as never, { passport: 'dev', password: 'x' } as never)!;
   const context = new Context(server, player);

@@ -42,14 +42,14 @@ async function worldWith(lords: number) {
   return server;
 }
 
-it('lives the same month twice', async () => {
+it('simulates the same month with the same result twice', async () => {
   const month = async () => {
     const server = await worldWith(200);
     for (let day = 1; day <= 30; day++) {
       vi.setSystemTime(START + day * DAY * 1000);
       runHabits(server);
     }
-    // A hero of each tells of his level, his stars and his equipment.
+    // The level, stars and equipment of one hero of each computer player.
     return [
       server.standings.top(POWER_RANKING, 200),
       computerPlayersOf(server).map((lord) => Object.values(heroesOf(lord)).at(-1)),
@@ -59,7 +59,7 @@ it('lives the same month twice', async () => {
   expect(await month()).toEqual(first);
 });
 
-it('grows while the server rests as if it had run, from lords like a newcomer to lords far ahead', async () => {
+it('gives computer players the same growth while the server is stopped as while it runs', async () => {
   const awake = await worldWith(60);
   const asleep = await worldWith(60);
   const before = awake.standings.top(POWER_RANKING, 60);
@@ -68,7 +68,7 @@ it('grows while the server rests as if it had run, from lords like a newcomer to
     runHabits(awake);
   }
   runHabits(asleep);
-  // What they have won by their deeds only those have who were awake.
+  // Results of actions, such as contests, are left out: they exist only where the server was running.
   const grown = (server: GameServer) =>
     computerPlayersOf(server).map((lord) => [
       attributesOf(lord)[LEVEL],
@@ -80,7 +80,7 @@ it('grows while the server rests as if it had run, from lords like a newcomer to
   expect([Math.min(...levels) < 10, Math.max(...levels) > 40]).toEqual([true, true]);
 });
 
-it('the level of the world follows the lords who have come furthest; what began before keeps the one of then', async () => {
+it('derives the level of the world from the leading players; earlier events keep their earlier level', async () => {
   const server = await worldWith(60);
   const first = worldLevel(server);
   const levels: number[] = [];
@@ -98,7 +98,7 @@ it('the level of the world follows the lords who have come furthest; what began 
   });
 });
 
-it('measures its opponents and its own level by all its lords, who come after its first second and catch up after a rest', async () => {
+it("measures bosses and the world's level only when all computer players exist and have caught up", async () => {
   const begins = START + (DAY + 10 * HOUR) * 1000;
   vi.useFakeTimers({ toFake: ['Date'], now: begins });
   const server = await startServer({ lords: 40, begins: begins / 1000 });
@@ -114,7 +114,7 @@ it('measures its opponents and its own level by all its lords, who come after it
     passSecond(server);
     return [fightOf(server).life, army().sumHp, worldLevel(server)];
   };
-  // Only a few are asked for their power.
+  // The average power is computed from a sample.
   const chance = [3, 3, 1.1];
   for (const day of [0, 30]) {
     const first = strengths(day);
@@ -123,7 +123,7 @@ it('measures its opponents and its own level by all its lords, who come after it
   }
 });
 
-it('has lords whom players can look at and compare with, but nobody can log in as one', async () => {
+it('shows profiles of computer players, but lets no client log in as one', async () => {
   const server = await worldWith(5);
   const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
   const [lord] = computerPlayersOf(server);
@@ -138,7 +138,7 @@ it('has lords whom players can look at and compare with, but nobody can log in a
   expect(() => server.login({ address: '' } as never, { passport: '', password: '' } as never)).toThrow('refused');
 });
 
-it('tells in a season of lords of all four servers, as their rankings show them', async () => {
+it('shows players of all four servers in a season, as in the rankings', async () => {
   const server = await worldWith(5);
   startSeason(server);
   const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
@@ -155,7 +155,7 @@ it('tells in a season of lords of all four servers, as their rankings show them'
   }
 });
 
-it('sends to a season evening as many teams of other servers as players bring, and never only a few', async () => {
+it("sends as many teams of other servers to a season's war as players bring, and never only a few", async () => {
   const server = await worldWith(20);
   startSeason(server);
   passSecond(server);
@@ -177,7 +177,7 @@ it('sends to a season evening as many teams of other servers as players bring, a
   expect([bring(2), bring(30)]).toEqual([18, 30]);
 });
 
-it('tells of teams from other servers on the wide land who leads them, and their heroes', async () => {
+it('shows the leader and the heroes of teams from other servers on the field map', async () => {
   const server = await worldWith(5);
   const march = disguiseMarch(marchOfComputerPlayer(computerPlayersOf(server)[0], server.now), 3);
   const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
@@ -194,7 +194,7 @@ it('tells of teams from other servers on the wide land who leads them, and their
   expect(hero.heroInfo!.defId).toBe(id);
 });
 
-it('raises the legions that lords lead as soon as they have earned it', async () => {
+it("raises the level of computer players' legions as soon as they have earned it", async () => {
   const server = await worldWith(40);
   passSecond(server);
   const [legion] = everyLegion(server);
@@ -204,7 +204,7 @@ it('raises the legions that lords lead as soon as they have earned it', async ()
   expect(legion.level).toBeGreaterThan(1);
 });
 
-it('always has places for newcomers in the legions of its lords, and founds another when players fill them', async () => {
+it("always keeps places for new players in computer players' legions, and founds another when players fill them", async () => {
   const server = await worldWith(60);
   passSecond(server);
   const legion = () => everyLegion(server)[0];
@@ -230,7 +230,7 @@ it('always has places for newcomers in the legions of its lords, and founds anot
   expect([members().length, everyLegion(server).map(({ name }) => name)]).toEqual([19, [legion().name, 'Wolfoath']]);
 });
 
-it("lords make room for friends in a player's legion, but not out of a war, and found others once nobody plays there", async () => {
+it("computer players leave a player's full legion for new members, except in a war, and found others when its players are inactive", async () => {
   const server = await worldWith(60);
   const pass = (seconds: number) => Array.from({ length: seconds }).forEach(() => passSecond(server));
   pass(1);
@@ -265,7 +265,7 @@ it("lords make room for friends in a player's legion, but not out of a war, and 
     true,
   ]);
 
-  // Everywhere else players have taken the places, and no lord is free to found another legion.
+  // Players have taken all other places, and no computer player is free to found another legion.
   for (const lord of free()) addMember(server, own, lord);
   for (const member of Object.values(ofLords.members)) member.job = Math.min(member.job, Job.CAPTAIN);
   [own.level, ofLords.level] = [10, 1];
@@ -276,7 +276,7 @@ it("lords make room for friends in a player's legion, but not out of a war, and 
   expect(everyLegion(server), 'nobody has played there for two weeks').toHaveLength(3);
 });
 
-it("computer players in a player's legion make room for friends at once, but for no crowd", async () => {
+it("computer players in a player's legion make room for a few new members at once, but not for many", async () => {
   const server = await worldWith(60);
   passSecond(server);
   for (const other of everyLegion(server))
@@ -292,7 +292,7 @@ it("computer players in a player's legion make room for friends at once, but for
     const context = new Context(server, newPlayer(passport));
     allOrNothing(() => answerRequest('ProtoFaction_FactionJoinReq', { factionUid: own.uid, state: 1 }, context));
   };
-  // All within the same second.
+  // All requests within the same second.
   for (const friend of ['livia', 'marcus', 'gaius']) join(friend);
   for (let i = 0; i < 20; i++) {
     if (!isLegionFull(own)) join(`second account ${i}`);
@@ -301,7 +301,7 @@ it("computer players in a player's legion make room for friends at once, but for
   expect(Object.keys(own.members).map(Number).filter(isComputerPlayer).length).toBeGreaterThan(12);
 });
 
-it('lets no lord stand in the lists of two legions, and mends lists of older worlds', async () => {
+it('lists each computer player in one legion only, and repairs the lists of older worlds', async () => {
   const data = dataFolder();
   const server = await startServer({ data, lords: 40 });
   const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
@@ -325,7 +325,7 @@ it('lets no lord stand in the lists of two legions, and mends lists of older wor
   expect(members(next)).toEqual(before);
 });
 
-it('goes on with fewer lords than before: the others rest where they are, but stand in no ranking', async () => {
+it('continues with fewer computer players: the surplus ones become inactive and leave the rankings', async () => {
   const data = dataFolder();
   const before = await startServer({ data, lords: 60 });
   runHabits(before);
@@ -343,14 +343,14 @@ it('goes on with fewer lords than before: the others rest where they are, but st
   expect(anyComputerPlayer(withoutLords, () => 0)).toBeNull();
 });
 
-it('has a king who puts the powers of the court in force', async () => {
+it('lets a computer player as king use the powers of the court', async () => {
   const server = await worldWith(40);
   passSecond(server);
   passSecond(server);
   expect(readCourt(server)).toMatchObject({ isActive: true, posts: { 1: { uid: expect.any(Number) } } });
 });
 
-it('has lords who talk, so that nobody comes first to a silent world', async () => {
+it('lets computer players write in the chat, so that it is not empty for the first player', async () => {
   const server = await worldWith(40);
   const said = () => messagesOfChannel(server, ChatTypeInterface.CHAT_TYPE_WORLD).map(({ text }) => text);
   const before = said();
@@ -360,7 +360,7 @@ it('has lords who talk, so that nobody comes first to a silent world', async () 
   expect(new Set(said().slice(-50)).size).toBe(50);
 });
 
-it('leaves no lords of its last legion in a city', async () => {
+it('removes the computer players of the last owner when a city changes its legion', async () => {
   const server = await worldWith(60);
   passSecond(server);
   const city = cityById(server, 1)!;

@@ -10,10 +10,10 @@ import '../troops/troopRequests';
 import { attributesOf, LEVEL } from './attributes';
 import './closedFunctions';
 
-/** From level 10 on. */
+/** Id of an activity plan that opens at level 10. */
 const SURVEY = 57;
 
-it('functions and events answer from the level on that opens them', () => {
+it('refuses requests for functions and events below the level that opens them', () => {
   const { player, server, context, ask } = testPlayer();
   const survey = row('ACTIVITY_PLAN', SURVEY)!;
   startedByHand(server as never)[survey.id] = server.now;

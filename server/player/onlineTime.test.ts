@@ -5,7 +5,7 @@ import { sendAtLogin, runOfflineHandlers } from '../core/handlers';
 import { testPlayer } from '../testing/lord';
 import { onlineToday } from './onlineTime';
 
-it('counts for each day what belongs to it, though nobody has looked when it turned', () => {
+it('counts online time for the day to which it belongs, even without a request when the day began', () => {
   const { server, context, player } = testPlayer();
   server.now = nextDay(server.now) - 3 * HOUR;
   sendAtLogin(context());
@@ -14,7 +14,7 @@ it('counts for each day what belongs to it, though nobody has looked when it tur
   expect(onlineToday({ player, now: server.now })).toEqual({ before: 2 * HOUR, since: server.now });
 });
 
-it('never counts less than nothing, though the clock is set back', () => {
+it('never counts a negative time after the clock was set back', () => {
   const { server, context, player } = testPlayer();
   sendAtLogin(context());
   server.now -= 2 * HOUR;

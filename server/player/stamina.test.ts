@@ -7,7 +7,7 @@ import { attributesOf, changeAttributes, SILVER, STAMINA, staminaOf, VIP_LEVEL }
 
 const SINCE = 20193;
 
-it('a client that slept has as much stamina as the server, whatever it was told meanwhile', () => {
+it('gives a client that slept the same stamina as the server, whatever was pushed meanwhile', () => {
   const { player, server, context } = testPlayer();
   const client = { ...attributesOf(player) };
   const change = (amounts: Record<number, number>) => () => {
@@ -15,7 +15,7 @@ it('a client that slept has as much stamina as the server, whatever it was told 
     changeAttributes(own, amounts);
     for (const { body } of own.before) Object.assign(client, (body as { attrs: object }).attrs);
   };
-  // Groups that hunt by themselves look without a word to the client.
+  // Automatic hunts read the stamina without a push to the client.
   const look = () => staminaOf(player, server.now);
   const steps: [seconds: number, happens: () => void][] = [
     [0, change({ [STAMINA]: -90 })],

@@ -12,7 +12,7 @@ import './tutorialRequests';
 const TAKEN = 105206;
 const WRONG_SIGNS = 105208;
 
-it('gives each name to one lord, also if another one only looks the same', () => {
+it('gives each name to one player only, and refuses names that look the same', () => {
   const players = ['anna@example.org', 'b'].map(
     (account, i) => new Player({ uid: 7 + i, account, created: 0, slices: {} }),
   );
@@ -24,7 +24,7 @@ it('gives each name to one lord, also if another one only looks the same', () =>
   const [anna, other] = players;
   expect(profileOf(anna).name).toBe('Lord 7');
   expect(choose(anna, 'Anna')).toEqual({ name: 'Anna' });
-  // Only another name costs a card, and she has none.
+  // A change to another name costs a card, which she does not have.
   expect([choose(anna, 'Anna', true), choose(anna, 'Livia', true)]).toEqual([{ name: 'Anna' }, expect.any(Number)]);
   expect(choose(anna, 'ANNA')).toEqual({ name: 'ANNA' });
   for (const [name, refusal] of [
@@ -44,14 +44,14 @@ it('gives each name to one lord, also if another one only looks the same', () =>
   expect(choose(other, 'AnnabeI')).toBe(TAKEN);
   for (const name of ['Annabei', 'Анна', 'Αννα', '安娜Anna', 'أنّا', 'ธนินท์'])
     expect(choose(other, name)).toEqual({ name });
-  // What he is called already he may keep, whatever rules came later.
+  // A player may keep his name, even if newer rules forbid it.
   profileOf(other).name = '\u13aanna';
   expect(choose(other, '\u13aanna', true)).toEqual({ name: '\u13aanna' });
   choose(anna, 'Livia');
   expect(choose(other, 'Anna')).toEqual({ name: 'Anna' });
 });
 
-it('leaves newcomers all names that their dice know', () => {
+it('keeps all names free that the client offers to new players', () => {
   const rows = [...table('RANDOM_NAME').values()];
   const [first, second, third] = (['nameSec1', 'nameSec2', 'nameSecM3'] as const).map((part) =>
     rows.map((row) => row[part]).filter(Boolean),

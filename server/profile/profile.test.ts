@@ -28,7 +28,7 @@ beforeEach(() => {
 const ask = (name: string, body = {}): any =>
   handlerOf(`ProtoPlayer_Player${name}Req` as never)!(body as never, context);
 
-it('raises reputation stage by stage, carries what is over into the next level, and unlocks its frames', () => {
+it('raises reputation stage by stage, keeps surplus experience for the next level, and unlocks frames', () => {
   bagOf(player)[20091] = 1000;
   const steps = Array.from({ length: 10 }, () => ask('UpgradePrestige'));
   expect(steps[8]).toEqual({ nowLv: 2, nowExp: 0 });
@@ -44,7 +44,7 @@ it('raises reputation stage by stage, carries what is over into the next level, 
   expect(() => ask('UpgradePrestige')).toThrow();
 });
 
-it('promotes at the last star, and pays each rank once a day', () => {
+it('promotes a player at the last star, and gives the reward of each rank once a day', () => {
   bagOf(player)[20092] = 100;
   const ids = new Set(Array.from({ length: 10 }, () => ask('UpgradeMilitary').nowId));
   expect([...ids]).toEqual([100, 101, 102, 103, 200]);
@@ -56,7 +56,7 @@ it('promotes at the last star, and pays each rank once a day', () => {
   expect(ask('MilitaryInfo').reward).toBe('1,1');
 });
 
-it('lets frames be worn only after they were activated, and help heroes, until they run out', () => {
+it('allows frames only after their activation; their bonus ends when they expire', () => {
   const helps = () => bonusesOf(player, 'heroes').includes('maxhp_0_150_0');
   expect(() => ask('UseTitle', { titleId: 4 })).toThrow();
   expect(helps()).toBe(false);
@@ -68,7 +68,7 @@ it('lets frames be worn only after they were activated, and help heroes, until t
   expect(helps()).toBe(false);
 });
 
-it('pays a gift code once, and those of developers only on a server of theirs', () => {
+it("accepts a gift code once, and developers' codes only on a server for developers", () => {
   ask('ActivateGift', { code: ' welcome ' });
   expect(bagOf(player)[20091]).toBe(10);
   for (const code of ['WELCOME', 'toString', 'ARMOURY']) expect(() => ask('ActivateGift', { code })).toThrow();
@@ -76,7 +76,7 @@ it('pays a gift code once, and those of developers only on a server of theirs', 
   ask('ActivateGift', { code: 'ARMOURY' });
 });
 
-it('keeps his VIP level to himself when he wants it', () => {
+it('hides the VIP level if the player wants it', () => {
   attributesOf(player)[VIP_LEVEL] = 5;
   const shown = [1, 2].map((checkStatus) => {
     handlerOf('ProtoServer_SetSystemConfigurationReq')!({ defineType: 3, checkStatus } as never, context);
@@ -97,13 +97,13 @@ it.each([
   expect(() => ask(name, request)).toThrow();
 });
 
-it('thanks only players of apps for what apps alone can do', () => {
+it('rewards bound phones and ratings only where players use an app', () => {
   Object.assign(context.server, { editions: [] });
   expect(() => ask('BindPhoneReward')).toThrow();
   expect(() => ask('GetComRwdSign', { key: 'guideUserRatings' })).toThrow();
 });
 
-it('keeps to the rules of its own channels, whatever a page says; heroes then know what they were trained for before', () => {
+it('uses only the rules of its own channels, whatever a page reports; heroes keep their learned skills', () => {
   const { player, server, ask } = testPlayer();
   const [hero] = Object.values(heroesOf(player));
   hero.rank = 3;
@@ -113,7 +113,7 @@ it('keeps to the rules of its own channels, whatever a page says; heroes then kn
   server.editions = [111];
   expect(login(0)).toMatchObject({ edition: '111' });
   expect(hero.skills).toEqual([1, 1, 1, 0]);
-  // What has been learned by the rules of one is not given back by those of another.
+  // Skills that were learned by the rules of one channel stay when those of another apply.
   server.editions = [101, 111];
   expect(login(101)).toMatchObject({ edition: '111' });
 });

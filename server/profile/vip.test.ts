@@ -31,7 +31,7 @@ it('sells as many attempts a day as the VIP level allows, at rising prices', () 
   buy(ARENA, 3);
 });
 
-it('takes nothing from whoever cannot pay, and hands out stamina in packs', () => {
+it('takes nothing from a player who cannot pay, and gives bought stamina as packs', () => {
   attributesOf(player)[GOLD] = 30;
   expect(() => buy(ARENA, 2)).toThrow('refused');
   buy(STAMINA);
@@ -43,14 +43,14 @@ it.each([BattleType.COMBAT_TYPE_TOWER, BattleType.COMBAT_TYPE_PANTHEON])(
   (id) => {
     attributesOf(player)[VIP_LEVEL] = 10;
     buy(id);
-    // On the evening of a Sunday, when the week's contests are over.
+    // On Sunday evening, when the week's contests are over.
     server.now += 17 * 3600;
     expect(() => buy(id)).toThrow('refused');
     expect(attributesOf(player)[GOLD]).toBe(1000 - 20);
   },
 );
 
-it('gives the gifts of reached levels, each once', () => {
+it('gives the gift of each reached level once', () => {
   const open = () =>
     ask('ProtoPlayer_PlayerVipGiftInfoReq')
       .receivStatuList.slice(0, 3)

@@ -6,7 +6,7 @@ import { testPlayer } from '../testing/lord';
 
 const QUERY = 3;
 
-it('raises the war god once the heroes are strong enough, who all gain from it', () => {
+it('raises the war god when the heroes are strong enough, which strengthens all of them', () => {
   const { player, ask } = testPlayer();
   const upgrade = (type: number) => ask('ProtoPlayer_PlayerWushengUpgradeReq', { type });
   expect(upgrade(QUERY)).toMatchObject({ wushengLv: 1 });
