@@ -13,14 +13,14 @@ interface Kept {
   setup: BattleSetup | null;
 }
 
-const counterName = (shelf: string) => `battleReports${shelf}`;
+const counterName = (listName: string) => `battleReports${listName}`;
 const noReports = () => ({ last: 0 });
-const slotName = (shelf: string, id: number) => `battle${shelf}${id % (shelf ? MOST_KEPT_APART : MOST_KEPT)}`;
+const slotName = (listName: string, id: number) => `battle${listName}${id % (listName ? MOST_KEPT_APART : MOST_KEPT)}`;
 const noReport = (): Kept => ({ id: 0, setup: null });
 
-function keepInList(server: GameServer, shelf: string, setup: BattleSetup): number {
-  const id = ++server.world.slice(counterName(shelf), noReports).last;
-  Object.assign(server.world.slice(slotName(shelf, id), noReport), { id, setup });
+function keepInList(server: GameServer, listName: string, setup: BattleSetup): number {
+  const id = ++server.world.slice(counterName(listName), noReports).last;
+  Object.assign(server.world.slice(slotName(listName, id), noReport), { id, setup });
   return id;
 }
 
@@ -31,13 +31,13 @@ export const keepBattle = (server: GameServer, setup: BattleSetup): number => ke
  * Keeps a battle in a separate list, for types that are fought so often that they would push out all other battles.
  * Returns the report id.
  */
-export const keepApart = (server: GameServer, shelf: string, setup: BattleSetup): string =>
-  `${keepInList(server, shelf, setup)}_${shelf}`;
+export const keepApart = (server: GameServer, listName: string, setup: BattleSetup): string =>
+  `${keepInList(server, listName, setup)}_${listName}`;
 
 /** Returns null if newer battles have replaced this one. */
-function keptBattle({ world }: GameServer, shelf: string, id: number): BattleSetup | null {
-  if (!Number.isInteger(id) || !world.has(slotName(shelf, id))) return null;
-  const kept = world.look(slotName(shelf, id), noReport);
+function keptBattle({ world }: GameServer, listName: string, id: number): BattleSetup | null {
+  if (!Number.isInteger(id) || !world.has(slotName(listName, id))) return null;
+  const kept = world.look(slotName(listName, id), noReport);
   return kept.id === id ? (kept.setup as BattleSetup) : null;
 }
 

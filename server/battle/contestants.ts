@@ -32,10 +32,10 @@ export function legionMark(server: GameServer, player: Player): { factionId: num
 
 /** A player as the rankings of the trials show him. */
 export function nameRow(server: GameServer, uid: number) {
-  const lord = server.playerByUid(uid)!;
-  const { name, icon } = profileOf(lord);
-  const armyName = legionOf({ server, player: lord })?.tag ?? '';
-  return { playerUid: uid, name, icon, armyName, headFrame: portraitOf(lord, server.now) };
+  const player = server.playerByUid(uid)!;
+  const { name, icon } = profileOf(player);
+  const armyName = legionOf({ server, player: player })?.tag ?? '';
+  return { playerUid: uid, name, icon, armyName, headFrame: portraitOf(player, server.now) };
 }
 
 export const heroInfo = (player: Player, type: number) => heroInfosOf(teamHeroes(player, type));

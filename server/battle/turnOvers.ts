@@ -54,9 +54,9 @@ export function drawCards(context: Context, rewards: string[], all: boolean): st
   return drawn.join();
 }
 
-onPlayerOnline((context, isMended) => {
+onPlayerOnline((context, isRestored) => {
   // After a restored connection the cards stay: many players leave the game for a moment to pay for a card.
-  if (!isMended) closeCards(context);
+  if (!isRestored) closeCards(context);
 });
 
 on('ProtoCampaign_CampaignAcqOneTurnoverReq', ({ type }, context) => {

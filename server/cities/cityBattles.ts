@@ -37,7 +37,7 @@ import { tryStep } from '../core/atOnce';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, setting } from '../core/tables';
 import { sendLegionInfo } from '../legion/legion';
-import { countKills } from '../tasks/tasks';
+import { countKills, KilledIn } from '../tasks/tasks';
 import { endOfTruce } from './truce';
 import { hasRoadTo, hasRoomFor, isInTruce } from './warRules';
 import { countDuel, forgetWatchers, sendWarReport, sendCounts, sendToWatchers, watchedCityIds } from './warReports';
@@ -51,7 +51,6 @@ const GUARDS_LEADER = 1007;
 const FIRST_GUARD = 1_000_000_000;
 /** Soldiers that a defeated group counts for. */
 const SOLDIERS_PER_GROUP = 100;
-const CITY_WAR_KILLS = 1;
 /** Seconds between the end of a truce and the continuation of a war, in which both sides may send troops. */
 const SECONDS_TO_MUSTER = MINUTE;
 /**
@@ -268,7 +267,7 @@ function rewardFor(server: GameServer, winner: Fighter): string {
   if (!player) return '';
   const reward = setting(Setting.DUEL_REWARD);
   changePlayer(server, player, (context) => {
-    countKills(context, CITY_WAR_KILLS, SOLDIERS_PER_GROUP);
+    countKills(context, KilledIn.CITY_WARS, SOLDIERS_PER_GROUP);
     if (!isComputerPlayer(player.uid)) give(context, reward);
   });
   return reward;

@@ -5,7 +5,7 @@ import { distanceBetween, wayLength } from '../../src/fieldmap/ways';
 import { Detail } from '../../src/pvp/seasonRules';
 import { attributesOf, changeAttribute, FOOD, STAMINA } from '../player/attributes';
 import { endAutoMarch } from '../cities/autoRuns';
-import { countKills } from '../tasks/tasks';
+import { countKills, KilledIn } from '../tasks/tasks';
 import { tryStep, snapshotAll } from '../core/atOnce';
 import type { GameServer } from '../core/GameServer';
 import { hasResearched } from '../home/city';
@@ -354,13 +354,12 @@ function hunt(server: GameServer, march: March, site: Site, now: number): void {
   if (won) showSpoils(server, march, booty);
 }
 
-const ON_FIELD_MAP = 2;
 /** Soldiers that count as killed for each defeated team. */
 const SOLDIERS_OF_TEAM = 100;
 
 function countKilledSoldiers(server: GameServer, uid: number): void {
   const winner = server.playerByUid(uid);
-  if (winner) changePlayer(server, winner, (context) => countKills(context, ON_FIELD_MAP, SOLDIERS_OF_TEAM));
+  if (winner) changePlayer(server, winner, (context) => countKills(context, KilledIn.FIELD_MAP, SOLDIERS_OF_TEAM));
 }
 
 /** Saves the highest monster level that the player has beaten: he may hunt monsters of the next level. */

@@ -16,6 +16,10 @@ import { row, setting } from '../core/tables';
 import { byQuality, heroOf, soulCost, sendHeroProps } from './heroRequests';
 
 const HIGHEST_FATE = 11;
+/** `mode` of a request for as many talents as the player can pay. */
+const ALL_TALENTS = 1;
+/** `type` of a request that ends an exchange of skills. */
+const END_EXCHANGE = 1;
 const LAST_UNION_STEP = 10;
 /** From this quality on, places for exchanged skills do not open with stars: they are bought, once for all heroes. */
 const PLACES_BOUGHT_FROM = 6;
@@ -39,7 +43,9 @@ on('ProtoHero_HeroActivateTalentReq', ({ heroUid, mode }, context) => {
   need(hero.star >= TALENT_STAR, Text.CONDITIONS_NOT_MET);
   const reached = hero.talents ?? 0;
   const possible = talentSteps({ id: hero.id, level: hero.level, reached }, (site) => row('HEROTALENTLV', site));
-  const steps = payableSteps([mode === 1 ? possible : possible.slice(0, 1)], (id) => countInBag(context.player, id));
+  const steps = payableSteps([mode === ALL_TALENTS ? possible : possible.slice(0, 1)], (id) =>
+    countInBag(context.player, id),
+  );
   need(steps.length, Text.NOT_ENOUGH);
   pay(context, steps.map(({ cost }) => cost).join(','));
   hero.talents = reached + steps.length;
@@ -157,7 +163,7 @@ on('ProtoHero_HeroResonanceReq', ({ heroUid, resonanceUid, skillIndex, type }, c
   const hero = heroOf(player, heroUid);
   need(entriesOf(hero)[place]);
   let partner: Hero | undefined;
-  if (type === 1) {
+  if (type === END_EXCHANGE) {
     partner = heroById(player, Number(entriesOf(hero)[place].split(':')[0]));
     need(partner);
     const cooldown = `0:${Math.floor(now + 3600 * Number.parseFloat(setting(Setting.EXCHANGE_REST)))}`;

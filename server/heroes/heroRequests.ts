@@ -47,6 +47,9 @@ import { saveTeam, teamOf, teamsOf } from './teams';
 
 const HIGHEST_STAR = 10;
 const HIGHEST_QUALITY = 6;
+/** `mode` of requests that raise more than one level. */
+const AS_MANY_LEVELS_AS_POSSIBLE = 1;
+const AS_MANY_SKILL_LEVELS_AS_POSSIBLE = 2;
 const NO_PURCHASE_LEFT = Text.NO_PURCHASE_LEFT;
 /** Souls that can replace those of any hero, by the hero's quality. */
 const COMMON_SOULS: Record<number, number> = { 3: 20501, 4: 20502, 5: 20503, 6: 20504 };
@@ -149,7 +152,7 @@ export function useExperienceBooks(
 
 on('ProtoHero_HeroUseItemUpLvReq', ({ heroUid, mode }, context) => {
   const hero = heroOf(context.player, heroUid);
-  useExperienceBooks(context, hero, 'HEROLV', mode === 1);
+  useExperienceBooks(context, hero, 'HEROLV', mode === AS_MANY_LEVELS_AS_POSSIBLE);
   sendHeroProps(context, [hero]);
   return { heroUid, lv: hero.level, exp: hero.exp };
 });
@@ -215,7 +218,7 @@ function raiseSkills(
 
 on('ProtoHero_HeroUpSkillReq', ({ heroUid, site, mode }, context) => {
   const hero = heroOf(context.player, heroUid);
-  raiseSkills(context, hero, [site - 1], mode === 2 ? Infinity : 1);
+  raiseSkills(context, hero, [site - 1], mode === AS_MANY_SKILL_LEVELS_AS_POSSIBLE ? Infinity : 1);
   return { heroUid, site, lv: hero.skills[site - 1] };
 });
 

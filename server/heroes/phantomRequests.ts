@@ -26,6 +26,9 @@ import { setting, table } from '../core/tables';
 import { sendHeroRecords } from './heroRequests';
 
 const SKIN_REWARD = 14;
+/** Types of rows in `HERO_SkIN_RULE`. */
+const HERO_SKINS = 1;
+const TROOP_SKINS = 2;
 
 /** The hero or troop type with this uid, in the form that team rules check. */
 function unitOf(player: Player, uid: number): Judged | undefined {
@@ -147,7 +150,7 @@ on('ProtoPlayer_PlayerActivatePhantomBodyReq', ({ phantomBodyId }, context) => {
       .map((entry) => entry.split(':'))
       .find(([target]) => Number(target) === quality + 1)?.[1],
   );
-  const skin = chance ? drawSkin(isTroop ? 2 : 1, quality + 1) : 0;
+  const skin = chance ? drawSkin(isTroop ? TROOP_SKINS : HERO_SKINS, quality + 1) : 0;
   need(skin);
   const wearers = [first.wearer, second.wearer].filter(Boolean);
   const isSuccess = Number(Math.random() * 10000 < chance);

@@ -13,6 +13,14 @@ import { numberSetting, row } from '../core/tables';
 const SECONDS_FOR_CLIENT = 10;
 const LONGEST_LOG = 30;
 
+/** Kinds of conditions in `unlock`. */
+enum Condition {
+  BUILDING = 1,
+  PLAYER_LEVEL = 2,
+  /** The player level that opens a function. */
+  FUNCTION = 3,
+}
+
 /** Returns what prevents a building from reaching this level. */
 export function obstacleOf(player: Player, build: number, level: number): Obstacle {
   const step = buildingLevel(build, level);
@@ -20,9 +28,9 @@ export function obstacleOf(player: Player, build: number, level: number): Obstac
   const lands = Object.values(landsOf(player));
   const obstacles = splitList(step.unlock).map((condition) => {
     const [kind, what, value] = condition.split(':').map(Number);
-    if (kind === 1)
+    if (kind === Condition.BUILDING)
       return lands.some((land) => land.build === what && land.level >= value) ? Obstacle.NONE : Obstacle.BUILDING;
-    const needed = kind === 2 ? what : Number(row('FUNCTION_LV', what)?.lv);
+    const needed = kind === Condition.PLAYER_LEVEL ? what : Number(row('FUNCTION_LV', what)?.lv);
     return attributesOf(player)[LEVEL] >= needed ? Obstacle.NONE : Obstacle.PLAYER_LEVEL;
   });
   const isPoor = parseRewards(step.cost).some(({ id, count }) => countInBag(player, id) < count);

@@ -12,6 +12,8 @@ import { row, table } from '../core/tables';
 import { onStrengths } from '../player/strengths';
 
 const PROSPERITY_POINTS = 20151;
+/** Condition of a territory level that asks for a prosperity level. Other conditions ask for a building. */
+const PROSPERITY_CONDITION = 1;
 
 const territoryRow = (level: number) => [...table('HOME_LV_UP').values()].find(({ lv }) => lv === level);
 
@@ -52,7 +54,7 @@ on('ProtoManor_ManorUpGradeManorLvReq', (_request, context) => {
   need(next);
   for (const [kind, what, level] of splitList(next.unlock).map((entry) => entry.split(':').map(Number)))
     need(
-      kind === 1
+      kind === PROSPERITY_CONDITION
         ? attributes[PROSPERITY] >= what
         : Object.values(landsOf(context.player)).some((land) => land.build === what && land.level >= level),
     );

@@ -48,6 +48,8 @@ const SECONDS_BETWEEN_INVITATIONS = 60;
 const SECONDS_UNTIL_FOUGHT = 20;
 const COMPUTER_PLAYER_ROOMS = 4;
 const SECONDS_OFFLINE = 300;
+/** `type` of the request by which the client reports that the player has seen today's tip. */
+const TIP_SEEN = 2;
 const PASSWORD = /^\d{0,6}$/;
 const HIDDEN_PASSWORD = '*';
 const ASSIST_MAIL = 1102;
@@ -205,7 +207,7 @@ restrictShop(GameDataConfig.SHOP_TYPE_FB_DW, ({ player }, { fblv }) => jointAssa
 renewWhenChanged('ProtoOrganize_OrganizePopupReq', eachDay);
 on('ProtoOrganize_OrganizePopupReq', ({ type }, context) => {
   const seen = dailyCountsOf(context.player, context.now);
-  if (type === 2) seen.assaultTip = 1;
+  if (type === TIP_SEEN) seen.assaultTip = 1;
   return { state: Number(!seen.assaultTip && isOpen(context.player, INSTANCE_DW)) };
 });
 

@@ -52,6 +52,8 @@ import { translate } from '../core/translation';
 const { INSTANCE_GWLR } = FunctionManageIdx;
 const TROPHY_ITEM = 20817;
 const SLOTS = 3;
+/** Also replaces monsters that have not been hunted, and costs gold. */
+const PAID_REFRESH = 1;
 /** Power of a monster on the first level, what each level adds, and what quality and being a master multiply it by. */
 const MONSTERS = { power: 150_000, perLevel: 3200, perQuality: 0.05, master: 1.05 };
 /** Percentage of monsters of each quality, from the lowest. */
@@ -276,7 +278,7 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq', ({ index }, c
 on('ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq', ({ refreshType }, context) => {
   needOpen(context.player);
   const hunter = hunterToday(context);
-  const isPaid = refreshType === 1;
+  const isPaid = refreshType === PAID_REFRESH;
   const changed = hunter.slots
     .slice(0, SLOTS)
     .flatMap(({ status }, i) => (status === HUNTED || (isPaid && status === WAITING) ? [i] : []));

@@ -40,6 +40,8 @@ const stateOf = (taken: boolean, count: number, target: number) => (taken ? TAKE
 const TOKEN_ITEM = 20158;
 const GOLD_FOR_MISSING_TOKEN = 50;
 const FEATURED = 1;
+/** Type of the rows that reward a number of draws. All other rows are prizes. */
+const DRAW_REWARD = 2;
 /** Prizes that are added to the record that all players see. */
 const RECORDED_PRIZES = [FEATURED, 9, 16];
 const FEATURED_CHANCE = 0.01;
@@ -97,7 +99,7 @@ function sellStarCard(
 onActivity(WHEEL, {
   show({ now, player }, run, deeds) {
     const { lucky = 0, recruitTime = 0 } = deeds.counters;
-    const steps = [...rowsOf(run, 'Recruit').values()].filter(({ type }) => type === 2);
+    const steps = [...rowsOf(run, 'Recruit').values()].filter(({ type }) => type === DRAW_REWARD);
     return {
       rows: Object.fromEntries([
         ...steps.map(({ id, target }) => [
@@ -119,7 +121,10 @@ onActivity(WHEEL, {
     if (card) return claimStarCard(player, heroOfWheel(run), deeds, card);
     const { counters, taken } = deeds;
     const step = rowsOf(run, 'Recruit').get(String(id));
-    need(step && step.type === 2 && !taken[id] && (counters.recruitTime ?? 0) >= step.target, Text.NOT_REACHED);
+    need(
+      step && step.type === DRAW_REWARD && !taken[id] && (counters.recruitTime ?? 0) >= step.target,
+      Text.NOT_REACHED,
+    );
     taken[id] = 1;
     return { row: id, reward: prizeText(run, id) };
   },
@@ -142,7 +147,7 @@ function payDraws(context: Context, count: number): void {
 /** Every draw adds luck. Full luck guarantees the featured prize. */
 function drawPrize(run: Run, { counters }: Deeds): { id: number; sort: number } {
   const prizes = [...rowsOf(run, 'Recruit').values()]
-    .filter(({ type }) => type !== 2)
+    .filter(({ type }) => type !== DRAW_REWARD)
     .map(({ id, sort }) => ({ id, sort }));
   counters.lucky = (counters.lucky ?? 0) + numberSetting(Setting.WHEEL_LUCK);
   counters.recruitTime = (counters.recruitTime ?? 0) + 1;

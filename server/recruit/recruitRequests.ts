@@ -285,16 +285,19 @@ on('ProtoHero_HeroBuyRecruitItemReq', ({ type, num: count }, context) => {
 
 on('ProtoPlayer_PlayerRecruitLevelInfoReq', (_request, { player }) => levelRecord(player));
 
-/** Gives the next reward for the recruit level: type 1 is free, type 2 costs gold. */
+const FREE_REWARD = 1;
+const PAID_REWARD = 2;
+
+/** Gives the next free or paid reward for the recruit level. */
 on('ProtoPlayer_PlayerRecruitLevelRewardReq', ({ type }, context) => {
   const { player } = context;
   const recruits = recruitsOf(player);
-  const kind = type === 1 ? 'freeLevel' : 'paidLevel';
+  const kind = type === FREE_REWARD ? 'freeLevel' : 'paidLevel';
   const next = row('PUBFEEDBACK', recruits[kind] + 1);
-  need(next && (type === 1 || type === 2), Text.HIGHEST_LEVEL);
+  need(next && (type === FREE_REWARD || type === PAID_REWARD), Text.HIGHEST_LEVEL);
   need(next.id <= recruitLevel(player));
-  if (type === 2) pay(context, next.cost);
-  const rewards = type === 1 ? next.reward : next.reward2;
+  if (type === PAID_REWARD) pay(context, next.cost);
+  const rewards = type === FREE_REWARD ? next.reward : next.reward2;
   recruits[kind]++;
   give(context, rewards);
   context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelRecord(player));

@@ -8,6 +8,9 @@ import { give, together } from '../player/rewards';
 import { row, table } from '../core/tables';
 
 const FINAL = 999;
+const OPEN = 0;
+const CLAIMABLE = 1;
+const TAKEN = 2;
 /** Numbers that missions use besides those of `Deed`. */
 const LEVEL_REACHED = 1;
 const STAGES_WON = 2;
@@ -63,7 +66,7 @@ function missionsOf(player: Player): Mission[] {
       defId % 1000 === FINAL
         ? Number(ordinary.every((id) => claimed.includes(id)))
         : Math.min(reachedCount(player, kind, city), goal);
-    return { defId, state: claimed.includes(defId) ? 2 : count >= goal ? 1 : 0, reachNum: count };
+    return { defId, state: claimed.includes(defId) ? TAKEN : count >= goal ? CLAIMABLE : OPEN, reachNum: count };
   });
 }
 
@@ -82,7 +85,7 @@ function missionInfo(player: Player) {
  */
 function waitingAwards(player: Player): number[] {
   const { chapter, awards = [] } = missionProgressOf(player);
-  const isDone = missionsOf(player).some(({ defId, state }) => defId % 1000 === FINAL && state === 1);
+  const isDone = missionsOf(player).some(({ defId, state }) => defId % 1000 === FINAL && state === CLAIMABLE);
   return [...table('GUIDEMISSION').values()]
     .filter(({ bigAward, gp }) => bigAward && !awards.includes(gp) && gp < chapter + Number(isDone))
     .map(({ gp }) => gp);
@@ -107,7 +110,7 @@ on('ProtoMission_MissionGetGuideMissionRewardReq', ({ defId }, context) => {
     rewardStr = takeAwards(player, [defId / 1000]);
   } else {
     need(
-      missionsOf(player).some((mission) => mission.defId === defId && mission.state === 1),
+      missionsOf(player).some((mission) => mission.defId === defId && mission.state === CLAIMABLE),
       Text.NOT_OPEN,
     );
     rewardStr = row('GUIDEMISSION', defId)!.item;

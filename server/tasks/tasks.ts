@@ -224,11 +224,19 @@ on('ProtoMission_MissionGetActiveNumRewardReq', ({ activeNum }, context) => {
 
 // Rewards and rankings for the kills of a day
 
-type Field = 1 | 2;
-const KILL_TABLES = { 1: 'FACTION_KILL_REWARD', 2: 'BATTLE_KILL_REWARD' } as const;
+/** Where soldiers were killed. Each has its own rewards and ranking. */
+export enum KilledIn {
+  CITY_WARS = 1,
+  FIELD_MAP = 2,
+}
+const KILL_FIELDS = [KilledIn.CITY_WARS, KilledIn.FIELD_MAP] as const;
+const KILL_TABLES = {
+  [KilledIn.CITY_WARS]: 'FACTION_KILL_REWARD',
+  [KilledIn.FIELD_MAP]: 'BATTLE_KILL_REWARD',
+} as const;
 const killsOf = (player: Player, now: number, field: number) => dailyCountsOf(player, now)[`kills_${field}`] ?? 0;
 
-function takenKillRewards({ player, now }: Context, field: Field): string {
+function takenKillRewards({ player, now }: Context, field: KilledIn): string {
   return [...table(KILL_TABLES[field]).keys()]
     .filter((id) => dailyCountsOf(player, now)[`killReward_${field}_${id}`])
     .join(',');
@@ -242,7 +250,7 @@ interface KillReward {
 
 function openKillRewards({ player, now }: Context): KillReward[] {
   const today = dailyCountsOf(player, now);
-  return ([1, 2] as const).flatMap((field) =>
+  return KILL_FIELDS.flatMap((field) =>
     [...table(KILL_TABLES[field]).values()]
       .filter(({ id, num }) => killsOf(player, now, field) >= num && !today[`killReward_${field}_${id}`])
       .map(({ lv, reward }) => ({ lv, reward })),
@@ -267,8 +275,8 @@ const killRewards = ofPeriod<{ day: number; open: KillReward[] }>(
 
 /** Players with kills from today rank above all others. */
 const KILL_RANKING = 900;
-const KILL_AWARDS = { 1: 29, 2: 30 };
-for (const field of [1, 2] as const) {
+const KILL_AWARDS = { [KilledIn.CITY_WARS]: 29, [KilledIn.FIELD_MAP]: 30 };
+for (const field of KILL_FIELDS) {
   rankBy(KILL_RANKING + field, (player, now) => {
     const kills = killsOf(player, now, field);
     return kills ? { score: [gameDay(now), kills], shown: profileOf(player).name } : null;
@@ -276,7 +284,7 @@ for (const field of [1, 2] as const) {
   prizeFor({
     ranking: KILL_RANKING + field,
     awards: KILL_AWARDS[field],
-    name: field === 1 ? translate('Kills in City Wars') : translate('Kills on the Wide Land'),
+    name: field === KilledIn.CITY_WARS ? translate('Kills in City Wars') : translate('Kills on the Wide Land'),
     days: 1,
     counts: ([day], now) => day === gameDay(now),
   });
@@ -286,17 +294,17 @@ function dayRecord(context: Context, rank = 0) {
   const { player, now } = context;
   return {
     rank,
-    warScore: killsOf(player, now, 1),
-    qhScore: killsOf(player, now, 2),
-    warIndex: takenKillRewards(context, 1),
-    qhIndex: takenKillRewards(context, 2),
+    warScore: killsOf(player, now, KilledIn.CITY_WARS),
+    qhScore: killsOf(player, now, KilledIn.FIELD_MAP),
+    warIndex: takenKillRewards(context, KilledIn.CITY_WARS),
+    qhIndex: takenKillRewards(context, KilledIn.FIELD_MAP),
   };
 }
 
 /** Counts soldiers killed by a player's troops. */
-export function countKills(context: Context, field: Field, kills: number): void {
+export function countKills(context: Context, field: KilledIn, kills: number): void {
   dailyCountsOf(context.player, context.now)[`kills_${field}`] = killsOf(context.player, context.now, field) + kills;
-  if (field === 1) countDeed(context, Deed.KILLED_IN_WARS, kills);
+  if (field === KilledIn.CITY_WARS) countDeed(context, Deed.KILLED_IN_WARS, kills);
   killRewards(context).open = openKillRewards(context);
   context.pushAfter('ProtoMission_MissionUpdateDayMissReq', { dayMiss: dayRecord(context) });
 }
@@ -304,7 +312,7 @@ export function countKills(context: Context, field: Field, kills: number): void 
 on('ProtoMission_MissionUpdateDayMissReq', (_request, context) => ({ dayMiss: dayRecord(context) }));
 
 on('ProtoMission_MissionGetDayMissRankReq', ({ type }, context) => {
-  need(type === 1 || type === 2);
+  need(type === KilledIn.CITY_WARS || type === KilledIn.FIELD_MAP);
   const { standings } = context.server;
   const today = standings
     .top(KILL_RANKING + type, MOST_RANKED)
@@ -322,7 +330,7 @@ on('ProtoMission_MissionGetDayMissRankReq', ({ type }, context) => {
 });
 
 on('ProtoMission_MissionGetDayMissRewardReq', ({ type, index }, context) => {
-  need(type === 1 || type === 2);
+  need(type === KilledIn.CITY_WARS || type === KilledIn.FIELD_MAP);
   const { player, now } = context;
   const goal = row(KILL_TABLES[type], index);
   const today = dailyCountsOf(player, now);
