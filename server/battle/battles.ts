@@ -335,15 +335,15 @@ on('ProtoCampaign_CampaignBatValidReq', ({ type, instId, params }, context) => {
 // The report lists the result of every fighter.
 allowLongTexts('ProtoCampaign_CampaignBattleCallBackReq', 5000);
 on('ProtoCampaign_CampaignBattleCallBackReq', ({ type, instId, star, validStr }, context) => {
-  const field = battleStateOf(context.player);
-  const { now: battle, missed } = field;
+  const state = battleStateOf(context.player);
+  const { now: battle, missed } = state;
   if (missed?.type === type && missed.instId === instId) {
-    delete field.missed;
+    delete state.missed;
     // The rewards were sent by mail.
     return { ...missed, dropStr: '' };
   }
   if (!battle || battle.setup.type !== type || battle.setup.instId !== instId) return noResult(context, type, instId);
-  delete field.now;
+  delete state.now;
   // A report without stars and without `validStr` comes from a player who has left early.
   return endBattle(
     context,
@@ -368,9 +368,9 @@ function endBattle(context: Context, battle: BegunBattle, outcome: BattleOutcome
     const isOfToday = gameDay(at) === gameDay(context.now);
     const fought: FoughtBattle = { instId, params, setup, stars, outcome, stake, isOfToday };
     if (isOfToday && (stars || kind.isBinding)) kind.useAttempt?.(context, fought);
-    const { dropStr = '', isForNothing, ...own } = kind.end!(context, fought) ?? {};
+    const { dropStr = '', isForNothing, ...shown } = kind.end!(context, fought) ?? {};
     if (stars && !isForNothing) countVictory(context, type);
-    return { ...noResult(context, type, instId), star: stars, dropStr: withExperienceFactor(dropStr, gain), ...own };
+    return { ...noResult(context, type, instId), star: stars, dropStr: withExperienceFactor(dropStr, gain), ...shown };
   } catch (error) {
     // A battle that was fought must be settled, so a refusal here is an error of the server.
     throw error instanceof Refusal

@@ -34,7 +34,7 @@ export function legionMark(server: GameServer, player: Player): { factionId: num
 export function nameRow(server: GameServer, uid: number) {
   const player = server.playerByUid(uid)!;
   const { name, icon } = profileOf(player);
-  const armyName = legionOf({ server, player: player })?.tag ?? '';
+  const armyName = legionOf({ server, player })?.tag ?? '';
   return { playerUid: uid, name, icon, armyName, headFrame: portraitOf(player, server.now) };
 }
 

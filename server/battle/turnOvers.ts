@@ -45,11 +45,11 @@ export function offerCards(context: Context, type: number, rewards: string[]): v
 }
 
 /** Turns over cards during a sweep: the free ones, or all of them for their price. */
-export function drawCards(context: Context, rewards: string[], all: boolean): string {
+export function drawCards(context: Context, rewards: string[], isAll: boolean): string {
   const privileged = hasGlory(context);
-  const price = all ? allCardsPrice(setting(Setting.CARD_PRICES), privileged) : 0;
+  const price = isAll ? allCardsPrice(setting(Setting.CARD_PRICES), privileged) : 0;
   if (price) pay(context, `${ITEM}:${GOLD}:${price}`);
-  const drawn = ArrayUtil.shuffle(rewards.slice(0, CARDS)).slice(0, all ? CARDS : freeTurns(privileged));
+  const drawn = ArrayUtil.shuffle(rewards.slice(0, CARDS)).slice(0, isAll ? CARDS : freeTurns(privileged));
   give(context, drawn.join());
   return drawn.join();
 }

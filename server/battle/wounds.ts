@@ -42,10 +42,10 @@ export const healthLeft = (side: Side | undefined, kind: number, id: number): nu
  * them have fallen.
  */
 export function takeWounds({ atkInfos }: BattleSetup, outcome: BattleOutcome | undefined, wounds: Wounds): void {
-  const left = (kind: number, id = 0) => healthLeft(outcome?.data.attArr, kind, id);
+  const healthOf = (kind: number, id = 0) => healthLeft(outcome?.data.attArr, kind, id);
   for (const { heroInfo, armyInfo } of atkInfos)
     wounds[heroInfo.heroUid!] = {
-      hp: left(UNIT_TYPE_HERO, heroInfo.defId),
-      soldierHp: left(UNIT_TYPE_SOLDIER, armyInfo?.defId),
+      hp: healthOf(UNIT_TYPE_HERO, heroInfo.defId),
+      soldierHp: healthOf(UNIT_TYPE_SOLDIER, armyInfo?.defId),
     };
 }

@@ -276,7 +276,7 @@ function saveVictory(context: Context, type: number, stage: number, stars: numbe
 
 for (const type of [MAIN_LINE, HERO_STAGE])
   onBattle(type, {
-    // Hero stages cost food, so leaving the battle must not undo it.
+    // A hero stage costs food, so a battle that the player leaves is decided without him.
     isBinding: type === HERO_STAGE,
     open: (context, instId) => openCampaignBattle(type, context, instId),
     end(context, { instId, stars }) {

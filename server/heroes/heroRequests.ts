@@ -112,14 +112,14 @@ on('ProtoHero_HeroGetHeroInfoReq', (_request, { player, now }) => {
 // Levels
 
 /**
- * Uses up experience books, the smallest first, to gain the next level, or with `all` as many levels as possible.
+ * Uses up experience books, the smallest first, to gain the next level, or with `asManyAsPossible` as many levels as possible.
  * Surplus experience is kept.
  */
 export function useExperienceBooks(
   context: Context,
   unit: { level: number; exp: number },
   levelTable: 'HEROLV' | 'ARMYLV',
-  all: boolean,
+  asManyAsPossible: boolean,
 ): void {
   const { player } = context;
   const books = [20077, 20078, 20079, 20080].map((id) => ({
@@ -142,7 +142,7 @@ export function useExperienceBooks(
     if (!(exp >= next)) break;
     exp -= next;
     level++;
-  } while (all && level < most);
+  } while (asManyAsPossible && level < most);
   const read = books.filter((book) => book.used).map((book) => `${ITEM}:${book.id}:${book.used}`);
   need(read.length || level > unit.level, Text.NOT_ENOUGH);
   pay(context, read.join(','));

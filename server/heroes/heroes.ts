@@ -100,9 +100,9 @@ export const STATIONED_ATTRIBUTES = [
 
 export function heroesOf(player: Player): Record<string, Hero> {
   return player.slice('heroes', () => {
-    const all: Record<string, Hero> = {};
-    for (const id of FIRST_HEROES) newHero(player, all, id);
-    return all;
+    const heroes: Record<string, Hero> = {};
+    for (const id of FIRST_HEROES) newHero(player, heroes, id);
+    return heroes;
   });
 }
 
@@ -110,9 +110,9 @@ export function heroById(player: Player, id: number): Hero | undefined {
   return Object.values(heroesOf(player)).find((hero) => hero.id === id);
 }
 
-/** Adds a new hero to `all`. He leads the troop type of his template, unless another hero has it already. */
-export function newHero(player: Player, all: Record<string, Hero>, id: number): Hero {
-  const uid = player.uid * UIDS_PER_PLAYER + Object.keys(all).length + 1;
+/** Adds a new hero to `heroes`. He leads the troop type of his template, unless another hero has it already. */
+export function newHero(player: Player, heroes: Record<string, Hero>, id: number): Hero {
+  const uid = player.uid * UIDS_PER_PLAYER + Object.keys(heroes).length + 1;
   const template = row('HERO', id);
   const troop = template?.army2 ?? 0;
   const star = template?.star ?? 1;
@@ -127,9 +127,9 @@ export function newHero(player: Player, all: Record<string, Hero>, id: number): 
     skills,
     stationed,
     trained: [0, 0, 0, 0],
-    troop: Object.values(all).some((other) => other.troop === troop) ? 0 : troop,
+    troop: Object.values(heroes).some((other) => other.troop === troop) ? 0 : troop,
   };
-  all[uid] = hero;
+  heroes[uid] = hero;
   return hero;
 }
 
@@ -439,15 +439,15 @@ export function troopId(player: Player, uid: number): number {
 
 /** Troop types of a player, by id. Those that his heroes lead always belong to him. */
 export function troopsOf(player: Player): Record<string, Troop> {
-  const withHeroes = (all: Record<string, Troop>) => {
-    for (const { troop } of Object.values(heroesOf(player))) if (troop && !all[troop]) newTroop(all, troop);
-    return all;
+  const withHeroes = (troops: Record<string, Troop>) => {
+    for (const { troop } of Object.values(heroesOf(player))) if (troop && !troops[troop]) newTroop(troops, troop);
+    return troops;
   };
   return withHeroes(player.slice('troops', () => withHeroes({})));
 }
 
-export function newTroop(all: Record<string, Troop>, id: number): Troop {
-  return (all[id] = { id, level: 1, exp: 0, star: row('ARMY', id)?.initStar ?? 1, refined: [0, 0, 0, 0, 0] });
+export function newTroop(troops: Record<string, Troop>, id: number): Troop {
+  return (troops[id] = { id, level: 1, exp: 0, star: row('ARMY', id)?.initStar ?? 1, refined: [0, 0, 0, 0, 0] });
 }
 
 /** Attributes of a troop type with its phantom cards and the bonuses of all troops. */

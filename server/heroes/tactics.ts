@@ -37,7 +37,7 @@ export function unitAtSite(player: Player, tid: number, uid: number) {
 /** The tactic and site where a hero or troop type serves. */
 export function siteOf(player: Player, uid: number): [Tactic, site: string] | undefined {
   for (const tactic of Object.values(tacticsOf(player))) {
-    for (const [site, held] of Object.entries(tactic.sites)) if (uid && held === uid) return [tactic, site];
+    for (const [site, servingUid] of Object.entries(tactic.sites)) if (uid && servingUid === uid) return [tactic, site];
   }
   return undefined;
 }

@@ -103,7 +103,7 @@ function needBuildable(context: Context, id: number, build: number, level: numbe
     Text.CONDITIONS_NOT_MET,
   );
   need(obstacleOf(context.player, build, level) < Obstacle.BUILDING, Text.CONDITIONS_NOT_MET);
-  return { all: lands, step: buildingLevel(build, level)!, seconds: timeToBuild(context, build, level) };
+  return { lands, step: buildingLevel(build, level)!, seconds: timeToBuild(context, build, level) };
 }
 
 on('ProtoPropertyS_PropertySGetInfoReq', (_request, context) => {
@@ -147,13 +147,13 @@ on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildL
   settleHome(context);
   const isForemans = isAutomaticChoice(context, manorId);
   need(!isForemans || !obstacleOf(context.player, buildId, buildLv), NO_TEXT);
-  const { all, step, seconds } = needBuildable(context, manorId, buildId, buildLv);
-  const queue = idleQueue(context, all);
+  const { lands, step, seconds } = needBuildable(context, manorId, buildId, buildLv);
+  const queue = idleQueue(context, lands);
   need(queue, Text.LIMIT_REACHED);
   pay(context, step.cost);
-  all[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: 0 };
+  lands[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: 0 };
   if (isForemans) logAutomatic(context, manorId);
-  Object.assign(all[manorId], { end: nowInSeconds(context) + seconds, queue });
+  Object.assign(lands[manorId], { end: nowInSeconds(context) + seconds, queue });
   return { playerManor: landRecord(context, manorId) };
 });
 
@@ -166,7 +166,7 @@ on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, build
     running.end = nowInSeconds(context);
     return { playerManor: landRecord(context, manorId) };
   }
-  const { all, step, seconds } = needBuildable(context, manorId, buildId, buildLv);
+  const { lands, step, seconds } = needBuildable(context, manorId, buildId, buildLv);
   const costs = parseRewards(step.cost).map((cost) => ({
     ...cost,
     has: Math.min(countInBag(context.player, cost.id), cost.count),
@@ -174,8 +174,8 @@ on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, build
   const lacks = costs.map(({ id, count, has }) => ({ id, count: count - has }));
   const gold = priceOfHaste(seconds, lacks, numberSetting);
   pay(context, [...costs.map(({ type, id, has }) => `${type}:${id}:${has}`), `${ITEM}:${GOLD}:${gold}`].join(','));
-  all[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: 0 };
-  all[manorId].end = nowInSeconds(context);
+  lands[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: 0 };
+  lands[manorId].end = nowInSeconds(context);
   return { playerManor: landRecord(context, manorId) };
 });
 

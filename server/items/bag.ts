@@ -49,8 +49,8 @@ on('ProtoItem_ItemGmDelItemReq', ({ itemId }, context) => {
 });
 
 function removePieces(context: Context, itemId: number): void {
-  const { pieces: own } = equipmentOf(context.player);
-  const removed = Object.values(own).filter((piece) => piece.id === itemId && !piece.suit);
-  for (const piece of removed) delete own[piece.uid];
+  const { pieces } = equipmentOf(context.player);
+  const removed = Object.values(pieces).filter((piece) => piece.id === itemId && !piece.suit);
+  for (const piece of removed) delete pieces[piece.uid];
   if (removed.length) sendPieces(context, removed);
 }

@@ -107,8 +107,8 @@ function payBackTo(context: Context, id: number): void {
   const { cost, time } = row('PURCHASE', id)!;
   const { bought, used } = purchasesOf(context);
   // A battle that is still being fought will use up one attempt.
-  const left = attemptsLeft(context, id) - Number(isInBattle(context.player, id));
-  const unused = Math.min(bought[id] ?? 0, Math.floor(left / time));
+  const attempts = attemptsLeft(context, id) - Number(isInBattle(context.player, id));
+  const unused = Math.min(bought[id] ?? 0, Math.floor(attempts / time));
   if (unused <= 0) return;
   bought[id] -= unused;
   const gold = purchaseCost(splitList(cost).map(Number), bought[id], unused);

@@ -233,9 +233,9 @@ onBattle(ELITE, {
   useAttempt: (context) => takeAttempts(context, ELITE),
   end(context, { instId: id, stars }) {
     if (!stars) return { level: id };
-    const { elites: own } = endlessTrialOf(context.player);
-    own[id - 1] ??= { stars: 0, taken: false };
-    own[id - 1].stars = Math.max(own[id - 1].stars, stars);
+    const { elites: records } = endlessTrialOf(context.player);
+    records[id - 1] ??= { stars: 0, taken: false };
+    records[id - 1].stars = Math.max(records[id - 1].stars, stars);
     const dropStr = row('FBSHILIAN_ELITE', id)!.reward;
     give(context, dropStr);
     context.push('ProtoCampaign_CampaignGetEndlessEliteReq', elites(context));

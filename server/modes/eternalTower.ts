@@ -376,14 +376,14 @@ function attack(server: GameServer, attacker: Occupant, layer: number, position:
   const isWon = simulateBattle(setup).star > 0;
   const holder = occupantOf(server, layer, position);
   const reportId = keepBattle(server, setup);
-  for (const [own, other, attacks] of [
+  for (const [reader, opponent, attacks] of [
     [attacker, holder, true],
     [holder, attacker, false],
   ] as const) {
-    if (!own || isComputerPlayer(own.uid)) continue;
-    const { reports } = eternalTowerOf(server.playerByUid(own.uid)!);
+    if (!reader || isComputerPlayer(reader.uid)) continue;
+    const { reports } = eternalTowerOf(server.playerByUid(reader.uid)!);
     reports.push({
-      ...(other ? rivalOf(server, other) : guardOf(layer, position)),
+      ...(opponent ? rivalOf(server, opponent) : guardOf(layer, position)),
       challengeValid: String(attacks),
       winValid: String(isWon === attacks),
       // Layers gained or lost. With 0 the client's report names no layer.
@@ -392,7 +392,7 @@ function attack(server: GameServer, attacker: Occupant, layer: number, position:
       reportId,
       battleType: TYPE,
       layer,
-      index: own.index,
+      index: reader.index,
     });
     reports.splice(0, reports.length - MOST_REPORTS);
   }
@@ -496,8 +496,8 @@ on('ProtoCampaign_CampaignTowerForeverRankReq', (_request, { server, player }) =
 });
 
 restrictShop(GameDataConfig.SHOP_TYPE_TOWER, ({ player, now }, { fblv }) => {
-  const { season: own, best } = eternalTowerOf(player);
-  return !fblv || (own === weekStart(now) && best > 0 && best <= fblv);
+  const { season: bestSeason, best } = eternalTowerOf(player);
+  return !fblv || (bestSeason === weekStart(now) && best > 0 && best <= fblv);
 });
 
 /** Computer players attack a place above their own, or in the lowest layer if they were driven out. */

@@ -346,7 +346,7 @@ onBattle(TYPE, {
     const { run } = hunt;
     const dropStr = stars ? stake.spoils : '';
     give(context, dropStr);
-    // In worlds of older versions, the party could move on during a battle.
+    // Worlds of older versions may contain a battle for a row that the party has already left.
     if (!run || Number(params.split(',')[0]) !== mapRowId(stageRow(hunt)!.id, run.floor)) return { dropStr };
     takeWounds(setup, outcome, hunt.wounds);
     if (!stars) {

@@ -276,8 +276,8 @@ onActivity(CALL, {
   },
   /** Returns the gold for battles that the player has bought and not fought. */
   owed({ player }, run) {
-    const { counters, left } = challengesOf(player, run);
-    const unused = Math.min(counters.buyTime ?? 0, left);
+    const { counters, battlesLeft } = challengesOf(player, run);
+    const unused = Math.min(counters.buyTime ?? 0, battlesLeft);
     counters.atkTime = (counters.atkTime ?? 0) + Math.max(0, unused);
     return unused > 0 ? [`3:${GOLD}:${unused * numberSetting(Setting.CALL_CHALLENGE_PRICE)}`] : [];
   },
@@ -300,7 +300,7 @@ function challengesOf(player: Player, run: Run) {
   const { counters } = deedsOf(player, run);
   const [free, forSale] = splitList(setting(Setting.CALL_CHALLENGES)).map(Number);
   const { buyTime = 0, atkTime = 0 } = counters;
-  return { counters, left: free + buyTime - atkTime, forSale: forSale - buyTime };
+  return { counters, battlesLeft: free + buyTime - atkTime, forSale: forSale - buyTime };
 }
 
 on('ProtoActivity_ActivityHeroRecruitBuyReq', ({ activityId }, context) => {
@@ -317,7 +317,7 @@ onBattle(BattleType.COMBAT_TYPE_HERO_RECRUIT, {
   open(context, instId) {
     const run = runningOf(context, CALL);
     const { player } = context;
-    need(challengesOf(context.player, run).left > 0, Text.NONE_LEFT_FOR_YOU);
+    need(challengesOf(context.player, run).battlesLeft > 0, Text.NONE_LEFT_FOR_YOU);
     const chief = Number(candidatesOf(run, deedsOf(player, run))[0]);
     return openStage(player, BattleType.COMBAT_TYPE_HERO_RECRUIT, instId, {
       stage: `${run.activityId}-${chief}`,

@@ -45,16 +45,16 @@ interface PoolEntry {
 
 interface Guarantee {
   grade: number;
-  left(total: number): number;
+  drawsLeft(total: number): number;
 }
 
 const atPeriod = (grade: number, id: SettingId, more = 0): Guarantee => ({
   grade,
-  left: (total) => leftOfPeriod(total, numberSetting(id) + more),
+  drawsLeft: (total) => leftOfPeriod(total, numberSetting(id) + more),
 });
 const atSteps = (grade: number, id: SettingId): Guarantee => ({
   grade,
-  left: (total) => leftOfSteps(total, setting(id)),
+  drawsLeft: (total) => leftOfSteps(total, setting(id)),
 });
 
 /** Draws of each pool that guarantee a grade, the highest grade first. */
@@ -62,13 +62,13 @@ const GUARANTEES: Partial<Record<PubTab, Guarantee[]>> = {
   [PubTab.Senior]: [
     atSteps(GRADE_SSS, Setting.SENIOR_SSS_STEPS),
     atSteps(GRADE_SS, Setting.SENIOR_SS_STEPS),
-    { grade: GRADE_S, left: (total) => leftOfPeriod(total, 10) },
+    { grade: GRADE_S, drawsLeft: (total) => leftOfPeriod(total, 10) },
   ],
   [PubTab.God]: [atPeriod(GRADE_SSS, Setting.GOD_SSS_PERIOD, 1)],
   [PubTab.HERORECUIT]: [atPeriod(GRADE_SSS, Setting.LIMITED_SSS_PERIOD), atPeriod(GRADE_SS, Setting.LIMITED_SS_PERIOD)],
   [PubTab.CROSS_SERVER]: [
     atSteps(GRADE_SSS, Setting.SEASON_SS_STEPS),
-    { grade: GRADE_S, left: (total) => leftOfPeriod(total, 10) },
+    { grade: GRADE_S, drawsLeft: (total) => leftOfPeriod(total, 10) },
   ],
   [PubTab.Army_Normal]: [atPeriod(GRADE_SS, Setting.TROOPS_SS_PERIOD), atPeriod(GRADE_A, Setting.TROOPS_A_PERIOD)],
   [PubTab.Army_Senior]: [
@@ -152,7 +152,7 @@ export function drawOne(
   if (featured && !pool.some(({ item }) => item === entryOf(tab, featured)))
     pool.push({ item: entryOf(tab, featured), rate: 1, locked: false });
   if (tab === PubTab.Senior && alone && !total) return firstHero(player, pool);
-  const guarantee = GUARANTEES[tab]?.find(({ left }) => left(total) === 1);
+  const guarantee = GUARANTEES[tab]?.find(({ drawsLeft }) => drawsLeft(total) === 1);
   if (!guarantee) return fulfilWish(player, tab, pickEntry(pool, tab === PubTab.Senior ? levelBonus(player) : () => 1));
   if (featured && guarantee.grade === GRADE_SSS) return entryOf(tab, featured);
   const wish = (recruits.wishes[tab] ?? []).find(

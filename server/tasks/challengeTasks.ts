@@ -65,13 +65,13 @@ on('ProtoMission_MissionGetChallengeRawReq', ({ id: ids }, context) => {
   const tasks = ids.map((id) => {
     const task = row('MISSION_CHALLENGE', id);
     need(task);
-    const current = progressOf(context, task.funid, task.type);
-    need(isClaimable(current, task));
-    return { task, own: current };
+    const progress = progressOf(context, task.funid, task.type);
+    need(isClaimable(progress, task));
+    return { task, progress };
   });
   need(tasks.length && new Set(ids).size === ids.length);
-  for (const { task, own } of tasks) {
-    own.taken.push(task.id);
+  for (const { task, progress } of tasks) {
+    progress.taken.push(task.id);
     give(context, task.rewards);
   }
   return { id: ids };

@@ -135,8 +135,8 @@ const allTasks = (context: Context): Lists => [
 
 /** Tasks that each client received last, by kind and id. */
 const sentTasks = new WeakMap<Player, Map<string, string>>();
-const textsByTask = (all: Lists) =>
-  new Map(all.flatMap(([type, tasks]) => tasks.map((one) => [`${type}:${one.mId}`, JSON.stringify(one)] as const)));
+const textsByTask = (lists: Lists) =>
+  new Map(lists.flatMap(([type, tasks]) => tasks.map((one) => [`${type}:${one.mId}`, JSON.stringify(one)] as const)));
 
 const thresholds = () => [...table('MISSION_BOX').values()].map(({ condition }) => condition);
 const takenBoxes = ({ player, now }: Context) =>
@@ -146,11 +146,11 @@ const takenBoxes = ({ player, now }: Context) =>
 const activePointsOf = ({ player, now }: Context) => dailyCountsOf(player, now).activePoints ?? 0;
 
 on('ProtoMission_MissionGetAllMissionInfoReq', (_request, context) => {
-  const all = allTasks(context);
-  sentTasks.set(context.player, textsByTask(all));
+  const lists = allTasks(context);
+  sentTasks.set(context.player, textsByTask(lists));
   return {
     allMissionData: Object.fromEntries(
-      all.map(([type, tasks]) => [type, { missionData: Object.fromEntries(tasks.map((one) => [one.mId, one])) }]),
+      lists.map(([type, tasks]) => [type, { missionData: Object.fromEntries(tasks.map((one) => [one.mId, one])) }]),
     ),
     activeNum: activePointsOf(context),
     activeReward: takenBoxes(context),
@@ -168,12 +168,12 @@ afterEachAnswer((context) => {
   const before = sentTasks.get(context.player);
   if (!before) return;
   countLogin(context);
-  const all = allTasks(context);
-  const now = textsByTask(all);
-  sentTasks.set(context.player, now);
-  for (const [type, tasks] of all) {
+  const lists = allTasks(context);
+  const texts = textsByTask(lists);
+  sentTasks.set(context.player, texts);
+  for (const [type, tasks] of lists) {
     for (const one of tasks)
-      if (before.get(`${type}:${one.mId}`) !== now.get(`${type}:${one.mId}`))
+      if (before.get(`${type}:${one.mId}`) !== texts.get(`${type}:${one.mId}`))
         context.pushAfter('ProtoMission_MissionUpdateReq', { type, ...one });
   }
 });
