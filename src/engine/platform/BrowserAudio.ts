@@ -1,21 +1,25 @@
 import type { AudioChannel, AudioOptions } from '../Platform';
 
-/** Pieces as long as this go round without a gap; they are decoded anew each time, to spare memory. */
+/** Sounds longer than this are music: they loop without a gap, and their decoded data is not kept, to save memory. */
 const MUSIC_SECONDS = 10;
-/** Music files go on for half a second past their last full one. Inside of that they can go round at any place. */
+/**
+ * Seconds at the end of a music file that repeat its beginning. The loop may start anywhere within them.
+ */
 const OVERLAP = 0.5;
 const FADE = 0.25;
 
-/** Plays files through the page's mixer. Nothing sounds before the player has touched the page. */
+/** Plays sound files. Browsers allow no sound before the player has touched the page. */
 export class BrowserAudio {
   private context: AudioContext | null = null;
   private readonly buffers = new Map<string, Promise<AudioBuffer | null>>();
   private waiting: (() => void)[] = [];
 
-  /** Called by every touch. With the first one, music that was asked for starts; short sounds of before are over. */
+  /**
+   * Called at every touch. The first one starts the music that was requested before; earlier short sounds are skipped.
+   */
   unlock(): void {
     if (this.context) {
-      // Calls interrupt it on phones. What cannot sound yet is tried again with the next touch.
+      // Phone calls interrupt the sound. If it cannot resume yet, the next touch tries again.
       if (this.context.state !== 'running') this.context.resume().catch(() => {});
       return;
     }
@@ -73,7 +77,7 @@ class PlayingSound implements AudioChannel {
     this._rate = options.rate;
   }
 
-  /** Without a buffer, as when its file is missing, the sound is over. */
+  /** Starts the sound. Without a buffer, for example because the file is missing, the sound ends at once. */
   begin(context: AudioContext | null, buffer: AudioBuffer | null): void {
     if (this.stopped) return;
     if (!context || !buffer) {
@@ -159,7 +163,7 @@ class PlayingSound implements AudioChannel {
     this.run();
   }
 
-  /** What is cut off fades, so that it does not click. */
+  /** Fades out, because a sudden end would be heard as a click. */
   stop(): void {
     if (this.stopped) return;
     this.stopped = true;

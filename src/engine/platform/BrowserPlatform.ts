@@ -22,12 +22,12 @@ import { KeptPageField, PageField, type Surroundings } from './PageField';
 import { steadyNow } from './steadyNow';
 
 const MAX_PIXEL_RATIO = 2;
-/** Timers go on slowly while the page is hidden and the device offers no frames. */
+/** Milliseconds between frames while the page is hidden: browsers then offer no frames, but timers must continue. */
 const HIDDEN_FRAME_MS = 1000;
-/** So long after the writing a keyboard may still slide away. */
+/** Milliseconds that a phone's keyboard may need to disappear after the player has stopped typing. */
 const KEYBOARD_LEAVES_MS = 1000;
 
-/** The game in a web page, drawn on a canvas that fills its parent. */
+/** Runs the game in a web page, on a canvas that fills its parent. */
 export class BrowserPlatform implements Platform, Surroundings {
   readonly store: KeyValueStore = {
     get: (key) => localStorage.getItem(key),
@@ -42,12 +42,12 @@ export class BrowserPlatform implements Platform, Surroundings {
   private picturesLost = false;
   private isLastUnseen = false;
   private readonly audio = new BrowserAudio();
-  /** The size that counts, as the page lies: what a keyboard takes of it for a while stays. */
+  /** Width and height of the game's area on the page, in page pixels. The keyboard does not reduce them. */
   private room = [1, 1];
   private size = '';
   private hasKeyboard = false;
   private keyboardLeaves = 0;
-  /** So many pixels the picture has moved up, away from the keyboard. */
+  /** Page pixels by which the canvas is moved up, so that the keyboard does not hide the text field. */
   private raised = 0;
 
   now(): number {
@@ -64,15 +64,15 @@ export class BrowserPlatform implements Platform, Surroundings {
     else this.frameRequest = requestAnimationFrame(run);
   }
 
-  /** Makes the canvas and hands the device's input to the stage. */
+  /** Creates the canvas and passes the device's input to the stage. */
   async start(parent: HTMLElement, background = '#10151c'): Promise<void> {
     const [width, height] = this.measure(parent);
     this.renderer = await createRenderer(background, ...pixelsOf(width, height));
     const canvas = this.renderer.canvas as HTMLCanvasElement;
     Object.assign(canvas.style, { display: 'block', position: 'relative', touchAction: 'none' });
-    // Phones take the graphics card away from pages that rest, with all that was drawn for later.
+    // Phones take the graphics memory away from pages in the background, with all cached pictures.
     canvas.addEventListener('webglcontextrestored', () => {
-      // By itself it remembers what the old card had in its later units: boxes would stay black.
+      // The renderer still assumes the old texture bindings: without a reset, some boxes would stay black.
       this.renderer!.resetState();
       redraw.needed = this.picturesLost = true;
     });
@@ -95,7 +95,7 @@ export class BrowserPlatform implements Platform, Surroundings {
     if (document.hidden || !this.renderer) return;
     root.enableRenderGroup();
     const isNew = redraw.needed || hasChanged(root.renderGroup);
-    // Some browsers show a picture only when the next one is drawn.
+    // Some browsers show a frame only when the next one is drawn, so draw once more after the last change.
     if (isNew || this.isLastUnseen) {
       this.isLastUnseen = isNew;
       redraw.needed = false;
@@ -147,7 +147,9 @@ export class BrowserPlatform implements Platform, Surroundings {
     return JSON.parse(new TextDecoder().decode(await download(url, { headers })));
   }
 
-  /** An image element keeps the compressed file, so a picture can go back to the graphics card at any time. */
+  /**
+   * An image element keeps the compressed file, so the picture can be uploaded to the graphics card again at any time.
+   */
   async loadPicture(url: string, signal?: AbortSignal, fresh?: boolean): Promise<Picture> {
     const file = URL.createObjectURL(new Blob([(await this.fetchBytes(url, signal, fresh)) as BlobPart]));
     const image = new Image();
@@ -181,7 +183,7 @@ export class BrowserPlatform implements Platform, Surroundings {
     this.keyboardLeaves = window.setTimeout(() => this.takeRoom(), KEYBOARD_LEAVES_MS);
   }
 
-  /** Moves the picture where the keyboard hides the field. */
+  /** Where a text field lies on the page. Moves the canvas if the keyboard hides the field that the player types in. */
   spotOf({ x, y, width, height }: FieldPlace, isWritten: boolean) {
     const screen = window.visualViewport!;
     const onPage = () => overPicture(this.canvas!.getBoundingClientRect(), x, y);
@@ -193,7 +195,7 @@ export class BrowserPlatform implements Platform, Surroundings {
     return { ...onPage(), length };
   }
 
-  /** The picture does not leave the lower edge of what is seen. */
+  /** Moves the canvas up by so many page pixels, at most until its lower edge reaches the visible area's. */
   private raise(by: number): void {
     const canvas = this.canvas!;
     const screen = window.visualViewport!;
@@ -202,10 +204,10 @@ export class BrowserPlatform implements Platform, Surroundings {
     canvas.style.top = `${-this.raised}px`;
   }
 
-  /** The keyboard has gone: the page has the size that it has. */
+  /** Called when the keyboard has disappeared: the canvas fills the page again. */
   private takeRoom(): void {
     const canvas = this.canvas!;
-    // Some phones leave the page scrolled.
+    // Some phones leave the page scrolled after typing.
     if (this.hasKeyboard) window.scrollTo(0, 0);
     this.hasKeyboard = false;
     this.raise(-this.raised);
@@ -230,10 +232,11 @@ export class BrowserPlatform implements Platform, Surroundings {
     stage.resize(...pixels, pixels[0] / width);
   }
 
-  /** Width and height as the player holds the device. */
+  /** Returns width and height of the game, swapped if it is drawn rotated. */
   private measure(parent: HTMLElement): number[] {
     const { clientWidth: width, clientHeight: height } = parent;
-    // Its sum stays, also when the phone is turned: that swaps the sides.
+    // The keyboard reduces the height that the page reports. Width plus height stay the same, even if the phone is
+    // rotated, so the full height follows from the width.
     const whole = this.hasKeyboard ? this.room[0] + this.room[1] - width : 0;
     this.room = [Math.max(width, 1), Math.max(height, whole, 1)];
     stage.turned = stage.screenMode === 'horizontal' && this.room[1] > this.room[0] && isPhone();
@@ -253,7 +256,7 @@ export class BrowserPlatform implements Platform, Surroundings {
         ((event.clientY - box.top) / box.height) * stage.height,
       ];
     };
-    // The mouse keeps the id 0, so that it can hover; fingers come and go.
+    // The mouse always has id 0, because it can hover. Each finger has its own id.
     const id = (event: PointerEvent) => (event.pointerType === 'mouse' ? 0 : event.pointerId + 1);
     canvas.addEventListener('pointerdown', (event) => {
       this.audio.unlock();
@@ -264,14 +267,15 @@ export class BrowserPlatform implements Platform, Surroundings {
     });
     canvas.addEventListener('pointermove', (event) => stage.input.pointerMove(id(event), ...point(event)));
     canvas.addEventListener('pointerup', (event) => {
-      // A finger counts when it leaves, a mouse when it presses.
+      // Browsers allow sound after a finger is lifted, but for a mouse already after the press.
       this.audio.unlock();
       const place = point(event);
-      // Not before: with the keyboard the picture may move under the finger.
+      // The position is calculated before this: closing the keyboard may move the canvas under the finger.
       stage.keyboardFocus?.blur();
       stage.input.pointerUp(id(event), ...place);
     });
-    // Pages make a mouse of every finger. It would leave a field that the tap has opened elsewhere, and what it has selected.
+    // After a touch, browsers also send mouse events. These would take the focus or the selection from a text field
+    // that the tap has opened.
     canvas.addEventListener('touchend', (event) => {
       const [{ clientX, clientY }] = event.changedTouches;
       const under = document.elementFromPoint(clientX, clientY);
@@ -302,7 +306,10 @@ export class BrowserPlatform implements Platform, Surroundings {
     stage.onCursor((clickable) => (canvas.style.cursor = clickable ? 'pointer' : ''));
   }
 
-  /** A frame asked for while the page was seen never comes once it is hidden, and the other way round it comes late. */
+  /**
+   * A frame that was requested while the page was visible never comes once it is hidden. One that was requested while
+   * it was hidden comes late.
+   */
   private renewFrame(): void {
     const callback = this.frameCallback;
     if (!callback) return;

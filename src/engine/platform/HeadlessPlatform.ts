@@ -10,7 +10,7 @@ import type {
   TextEditor,
 } from '../Platform';
 
-/** Milliseconds that any sound lasts. */
+/** Milliseconds that every sound lasts. */
 const SOUND = 1000;
 
 interface PlayedAudio extends AudioOptions {
@@ -18,7 +18,7 @@ interface PlayedAudio extends AudioOptions {
   playing: boolean;
 }
 
-/** The server's end of a socket that the client opened. */
+/** The client's end of a socket. A test plays the server: it reads `sent` and calls the `on…` handlers. */
 export class HeadlessSocket implements RawSocket {
   onopen: (() => void) | null = null;
   onmessage: ((data: Uint8Array) => void) | null = null;
@@ -38,14 +38,14 @@ export class HeadlessSocket implements RawSocket {
   }
 }
 
-/** The game without a screen: time, files, storage, sockets and keyboard are in the hands of the test. */
+/** An environment without a screen. Tests control the time, files, storage, sockets and keyboard. */
 export class HeadlessPlatform implements Platform {
   time = 1_800_000_000_000;
   readonly values = new Map<string, string>();
   readonly sockets: HeadlessSocket[] = [];
   readonly audio: PlayedAudio[] = [];
   files: (url: string) => Uint8Array | string | null = () => null;
-  /** The field in which the player writes. */
+  /** The text field that the player types in. */
   editing: EditRequest | null = null;
 
   readonly store: KeyValueStore = {
@@ -76,7 +76,7 @@ export class HeadlessPlatform implements Platform {
     return JSON.parse(new TextDecoder().decode(await this.fetchBytes(url)));
   }
 
-  /** Only the size counts; it stands in the head of a PNG file. */
+  /** Reads only the size, from the header of a PNG file. */
   async loadPicture(url: string): Promise<Picture> {
     const bytes = await this.fetchBytes(url);
     const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);

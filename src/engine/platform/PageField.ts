@@ -1,9 +1,12 @@
 import type { EditRequest, FieldPlace, KeptField, TextEditor } from '../Platform';
 import { stage } from '../Stage';
 
-/** What a field needs of the page around it. */
+/** What a text field needs to know about the page around it. */
 export interface Surroundings {
-  /** `isWritten`: the player must see it, whatever the keyboard hides. `length`: how far down the page it may go. */
+  /**
+   * Returns the field's position on the page, the page pixels per stage unit, the CSS rotation and the length that the
+   * field may have. `isWritten`: the player types in the field, so the picture moves if the keyboard hides it.
+   */
   spotOf(
     at: FieldPlace,
     isWritten: boolean,
@@ -12,10 +15,13 @@ export interface Surroundings {
   writingEnds(): void;
 }
 
-/** Browsers mark a key with this code when it only works on a composition, such as the Enter that ends one. */
+/** Key code of keys that an input method handles itself, such as the Enter that ends a composition. */
 const COMPOSITION_KEY = 229;
 
-/** A real field of the page over the canvas, so that every keyboard and input method works. It is there while the player writes. */
+/**
+ * An HTML text field over the canvas, so that every keyboard and input method works. Exists only while the player
+ * types.
+ */
 export class PageField implements TextEditor {
   protected readonly element: HTMLInputElement | HTMLTextAreaElement;
   protected isWritten = false;
@@ -61,7 +67,7 @@ export class PageField implements TextEditor {
     this.isWritten = true;
     this.page.writingBegins();
     this.place(at);
-    // The browser has entered the field, for a script or the Tab key, and has selected the text that is to be replaced.
+    // The browser has focused the field already, through a script or the Tab key, and has selected a suggested text.
     if (document.activeElement === element) return this;
     element.focus();
     element.setSelectionRange(request.isSuggestion ? 0 : element.value.length, element.value.length);
@@ -100,10 +106,13 @@ export class PageField implements TextEditor {
     return this.request.password;
   }
 
-  /** What does not fit is left out where it was written. A composition lasts as long as nobody touches the text. */
+  /**
+   * Passes the typed text to the game and cuts off what is too long at the caret, not at the end. During a composition
+   * the field keeps its text, because a change would end the composition.
+   */
   private take(): void {
     const { element, request } = this;
-    // A composition may end with the field, after its text was sent.
+    // A composition may end only when the field is removed, after its text was sent.
     if (!element.isConnected) return;
     const { value } = element;
     const rest = value.slice(element.selectionEnd ?? value.length);
@@ -116,7 +125,10 @@ export class PageField implements TextEditor {
     element.setSelectionRange(caret, caret);
   }
 
-  /** Phones compose every word: a key that is meant comes in the middle of it. */
+  /**
+   * Phones compose every word, so Enter and Tab count during a composition too, unless the input method uses the key
+   * itself.
+   */
   private press(event: KeyboardEvent): void {
     const { request } = this;
     if (event.keyCode === COMPOSITION_KEY) return;
@@ -125,15 +137,19 @@ export class PageField implements TextEditor {
   }
 }
 
-/** It is there before and after, unseen: so the browser can fill it in, and offer to keep what stands there. */
+/**
+ * A text field that stays in the page, invisible while the player does not type. So the browser can fill it in and
+ * offer to save the login.
+ */
 export class KeptPageField extends PageField implements KeptField {
   constructor(request: EditRequest, page: Surroundings) {
     super(request, page, formOf(request.form));
     const { element } = this;
     element.name = element.autocomplete = request.autocomplete;
-    // Browsers colour what they have filled in. A colour that takes for ever to come does not.
+    // Browsers give filled-in fields another background. An endless transition keeps it from appearing.
     Object.assign(element.style, { webkitTextFillColor: request.color, transition: 'background-color 1e9s' });
-    // Phones lead from field to field by themselves, also to one below a window. Browsers that fill one in only pretend to.
+    // Phones focus the next field by themselves, even one that a window covers. Browsers that fill in a field send this
+    // event without a real focus.
     element.addEventListener('focus', () => {
       if (!this.isWritten && document.activeElement === element && !request.onFocus()) element.blur();
     });
@@ -146,7 +162,8 @@ export class KeptPageField extends PageField implements KeptField {
   override place(at: FieldPlace): void {
     super.place(at);
     const { element, isWritten } = this;
-    // Until the player touches the page, some browsers show what they have filled in, but tell nobody.
+    // Until the player touches the page, some browsers show a filled-in text without reporting it: keep the field
+    // visible.
     const isUntold = !element.value && element.matches(':-webkit-autofill');
     element.style.opacity = isWritten || isUntold ? '1' : '0';
     element.style.pointerEvents = isWritten ? 'auto' : 'none';
@@ -157,7 +174,7 @@ export class KeptPageField extends PageField implements KeptField {
     this.element.form!.append(button);
     button.click();
     button.remove();
-    // Some browsers offer to keep it only when the page goes on.
+    // Some browsers offer to save the login only after the page's address has changed.
     history.replaceState(history.state, '');
   }
 
@@ -171,7 +188,10 @@ export class KeptPageField extends PageField implements KeptField {
     this.element.blur();
   }
 
-  /** A new password can be read while it is written, but browsers must know it as one. */
+  /**
+   * The player can read a new password while typing it. Otherwise the field must be a password field, so that browsers
+   * recognise it.
+   */
   protected override get hidesText(): boolean {
     return super.hidesText || (!this.isWritten && this.request.autocomplete.endsWith('password'));
   }
@@ -179,7 +199,7 @@ export class KeptPageField extends PageField implements KeptField {
 
 const forms = new WeakMap<object, HTMLFormElement>();
 
-/** The browser keeps together what stands in one form. */
+/** Returns the HTML form for this object. Browsers treat the fields of a form as one login. */
 function formOf(owner: object): HTMLFormElement {
   let form = forms.get(owner);
   if (!form) {

@@ -1,6 +1,8 @@
 import { download } from './download';
 
-/** Files of code that are here or on their way, first those that the page itself names. */
+/**
+ * Script and style files that are loaded or loading, by URL. The first ones are those that the page itself includes.
+ */
 const files = new Map<string, Promise<unknown>>();
 for (const { src, href } of document.querySelectorAll<HTMLScriptElement & HTMLLinkElement>('script, link'))
   files.set(src || href, Promise.resolve());
@@ -13,8 +15,8 @@ function bring(file: string): Promise<unknown> {
 }
 
 /**
- * Stands around each `import()` of the published game. Browsers wait for ever for a script that stalls, and some remember one
- * that has failed. So its files come first, as all others do, and the browser finds them in its store.
+ * Wraps each `import()` of the published game. Browsers wait forever for a script that stalls, and some never retry one
+ * that has failed. So the files are downloaded first, and `import()` finds them in the browser's cache.
  */
 export async function bringCode<T>(load: () => Promise<T>, needed: string[] = [], importer = ''): Promise<T> {
   await Promise.all(needed.map((file) => bring(new URL(file, importer).href)));

@@ -1,13 +1,13 @@
 import type { Container, RenderGroup } from 'pixi.js';
 
-/** Everything that decides whether a node shows, as the renderer keeps it. */
+/** Value of the renderer's `globalDisplayStatus` for a node that is visible, with all its ancestors. */
 const SHOWN = 0b111;
 const VISIBILITY_CHANGED = 0b100;
 
 const matters = (node: Container): boolean =>
   node.globalDisplayStatus === SHOWN || (node._updateFlags & VISIBILITY_CHANGED) > 0;
 
-/** Whether the picture would differ from the last one drawn; what moves out of sight does not count. */
+/** Whether the next frame would differ from the last one drawn. Changes of invisible nodes do not count. */
 export function hasChanged(group: RenderGroup): boolean {
   if (group.structureDidChange) return true;
   for (const depth in group.childrenToUpdate) {
@@ -19,7 +19,7 @@ export function hasChanged(group: RenderGroup): boolean {
   return group.renderGroupChildren.some((child) => child.isRenderable && hasChanged(child));
 }
 
-/** Containers that are kept as pictures are drawn anew when something in them has changed, or when all are lost. */
+/** Redraws the containers that are cached as textures if their content has changed. `lost`: redraws all of them. */
 export function refreshPictures(group: RenderGroup, lost = false): void {
   for (const child of group.renderGroupChildren) {
     refreshPictures(child, lost);

@@ -6,12 +6,12 @@ import 'pixi.js/sprite-tiling';
 import 'pixi.js/text';
 import { Ticker, WebGLRenderer } from 'pixi.js';
 
-/** From version 15 on, phones and tablets of this system draw faultily or slowly with the newer interface. */
+/** WebGL 2 is slow or draws wrongly on iPhones and iPads from iOS 15 on, so they use WebGL 1. */
 const needsOldWebGl = (agent: string): boolean => Number(/cpu iphone os (\d+).* like mac os/i.exec(agent)?.[1]) >= 15;
 
-/** The renderer with just the parts that the game draws with; input is the stage's own. */
+/** Creates the renderer with only the modules that the game uses. The stage handles the input itself. */
 export async function createRenderer(background: string, width?: number, height?: number): Promise<WebGLRenderer> {
-  // Its housekeeping goes with the frames of the stage, not in a loop of its own.
+  // `BrowserPlatform.render` runs the renderer's clean-up with the frames of the stage, so its own loop is stopped.
   Ticker.system.autoStart = false;
   Ticker.system.stop();
   const renderer = new WebGLRenderer();

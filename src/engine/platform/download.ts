@@ -1,17 +1,20 @@
-/** Lines that bring nothing for so many milliseconds are dead, though no browser says so. */
+/** Milliseconds without any data after which a download fails. Browsers do not report such a dead connection. */
 const PATIENCE = 20_000;
-/** Looks in that time. While a phone sleeps, nobody looks. */
+/**
+ * How often the silence is checked in that time. Checks are counted instead of measuring time, because a sleeping phone
+ * makes none.
+ */
 const LOOKS = 20;
 
-/** Files under way, and how often somebody has looked since anything came. */
+/** Running downloads, each with the number of checks since the last data of any download. */
 const open = new Set<{ silence: number }>();
 
-/** On a slow line some files wait while others come, so news of one count for all. */
+/** On a slow connection some files wait while others arrive, so data for one download resets all counters. */
 function hear(): void {
   for (const line of open) line.silence = 0;
 }
 
-/** Fetches a file whole. Rejects when it cannot be had, also when the line stalls. */
+/** Loads a whole file. Rejects if the file cannot be loaded or the connection stalls. */
 export async function download(
   url: string,
   { signal, ...how }: RequestInit = {},
@@ -41,7 +44,10 @@ export async function download(
   }
 }
 
-/** Not a `Blob`: the browser keeps its bytes in another process, so each file would be sent there and back. */
+/**
+ * Joins the parts here instead of in a `Blob`, whose bytes browsers keep in another process and would have to copy
+ * twice.
+ */
 function joined(parts: Uint8Array<ArrayBuffer>[]): Uint8Array<ArrayBuffer> {
   if (parts.length === 1) return parts[0];
   const whole = new Uint8Array(parts.reduce((length, part) => length + part.length, 0));

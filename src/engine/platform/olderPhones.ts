@@ -1,4 +1,5 @@
-// What phones with iOS 15.0 to 15.3 lack. Anything newer must not be used: the build refuses it (tools/tooNew.ts).
+// Adds functions that iOS 15.0 to 15.3 lacks. Newer functions must not be used in the client: the build refuses them
+// (tools/tooNew.ts).
 
 type List<T> = ArrayLike<T>;
 type Test<T> = (value: T, index: number, list: List<T>) => unknown;
@@ -25,7 +26,7 @@ function add(target: object, functions: object): void {
     if (!(name in target)) Object.defineProperty(target, name, { value, writable: true, configurable: true });
 }
 
-/** Data only: lists, maps, sets and plain objects. */
+/** A substitute for `structuredClone` that copies data only: lists, maps, sets and plain objects. */
 function copy(value: unknown): unknown {
   if (typeof value !== 'object' || !value) return value;
   if (Array.isArray(value)) return value.map(copy);

@@ -1,7 +1,10 @@
 let latest = 0;
 let lead = 0;
 
-/** Milliseconds of the device's clock. Where somebody sets that back, they go on: else all that waits would stand still meanwhile. */
+/**
+ * Milliseconds of the device's clock that never run backwards. If the player sets the clock back, everything that waits
+ * for a time would stand still.
+ */
 export function steadyNow(): number {
   const now = Date.now();
   lead = Math.max(lead, latest - now);

@@ -5,7 +5,7 @@ import { UiPackage } from '../ui/UiPackage';
 import type { AnyComponent } from '../ui/UiShapes';
 import { root } from '../ui/UiRoot';
 
-/** A component on the stage, made from a package 'Test' that holds it and the other items. */
+/** Creates a component on the stage, from a package 'Test' that also contains the items in `others`. */
 export function makeComponent(component: Partial<ComponentData>, others: ItemData[] = []): UiComponent<AnyComponent> {
   const item: ComponentData = { kind: 'component', name: 'Main', width: 400, height: 300, children: [], ...component };
   const file: PackageFile = { format: 1, name: 'Test', id: 'abcdefgh', atlases: 0, scale: 2, items: [item, ...others] };
@@ -15,7 +15,7 @@ export function makeComponent(component: Partial<ComponentData>, others: ItemDat
   return made;
 }
 
-/** A list row without content. */
+/** An empty component for list rows. */
 export const rowItem = (name = 'row', width = 100, height = 40): ComponentData => ({
   kind: 'component',
   name,

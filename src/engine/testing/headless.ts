@@ -9,12 +9,12 @@ import { stage } from '../Stage';
 import type { UiObject } from '../ui/UiObject';
 import { placeOf } from './placeOf';
 
-/** No finger holds quite still. */
+/** Pixels that a finger moves during a tap: no real finger holds quite still. */
 const SLIP = { x: 3, y: -2 };
 
 let prepared = false;
 
-/** Text is measured on a canvas of its own, with the fonts of the game where they are built. */
+/** Gives the renderer a canvas for measuring texts, with the game's fonts if they have been built. */
 function prepare(): void {
   if (prepared) return;
   prepared = true;
@@ -39,24 +39,24 @@ function prepare(): void {
 
 export interface World {
   platform: HeadlessPlatform;
-  /** Lets frames pass. */
+  /** Runs frames until `ms` milliseconds have passed. */
   advance(ms: number, frameMs?: number): void;
-  /** One frame. */
+  /** Runs one frame. */
   frame(ms?: number): void;
-  /** Lets promises (loads) come to their end. */
+  /** Waits until promises, such as those of loads, have settled. */
   settle(): Promise<void>;
   click(x: number, y: number): void;
-  /** In its middle. */
+  /** Clicks the middle of an object. */
   tap(object: UiObject): void;
   drag(fromX: number, fromY: number, toX: number, toY: number, steps?: number): void;
 }
 
-/** The engine without a screen, for tests. */
+/** Starts the engine without a screen, for tests. */
 export function startHeadless(width = 1334, height = 750): World {
   prepare();
   const platform = new HeadlessPlatform();
   usePlatform(platform);
-  // Nobody has tapped in it yet.
+  // A new input does not know the taps of earlier tests.
   Object.assign(stage, { input: new Input(stage) });
   stage.resize(width, height);
   const frame = (ms = 1000 / 60) => {

@@ -1,6 +1,6 @@
 import { onMisfit } from '../../proto/write';
 
-// The renderer asks for the browser's name while its modules load.
+// The renderer's modules read `navigator.userAgent` while they load.
 Object.defineProperty(globalThis, 'navigator', {
   value: { userAgent: 'node', platform: 'node', maxTouchPoints: 0 },
   configurable: true,

@@ -1,7 +1,7 @@
 import { WebSocket } from 'ws';
 import type { RawSocket } from '../Platform';
 
-/** A line to a real server, for a game without a browser. */
+/** Connects a game without a browser to a real server. */
 export function openSocket(url: string): RawSocket {
   const socket = new WebSocket(url);
   const raw: RawSocket = {

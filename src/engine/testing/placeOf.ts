@@ -9,7 +9,10 @@ export interface Place {
   middle: PointData;
 }
 
-/** The part of the stage that an object takes. `localToStage(0, 0)` alone is no corner of an object that is placed by its anchor. */
+/**
+ * The area of the stage that an object covers. `localToStage(0, 0)` is not its corner if the object is placed by its
+ * anchor.
+ */
 export function placeOf(object: UiObject): Place {
   const { width, height } = object;
   const [pivotX, pivotY] = object.pivotAsAnchor ? [object.pivotX, object.pivotY] : [0, 0];

@@ -3,7 +3,10 @@ import { aside, beforeWriting } from './drawRow';
 import type { ControllerData } from './PackageFormat';
 import type { UiComponent } from './UiComponent';
 
-/** Which of several looks a component shows. Any page number is taken; one without a look changes nothing. Event: 'change'. */
+/**
+ * Switches a component between pages, which differ in their look. A number without a page is allowed and changes
+ * nothing. Event: 'change'.
+ */
 export class Controller extends EventDispatcher {
   readonly name: string;
   readonly pages: string[];
@@ -28,9 +31,9 @@ export class Controller extends EventDispatcher {
     if (this.setSelectedIndex(value)) aside(() => this.event('change', this));
   }
 
-  /** Without the event. True when the page changed. */
+  /** Changes the page without an event. Returns whether the page is another one now. */
   setSelectedIndex(value: number): boolean {
-    // The page of a button follows presses and what its list says.
+    // The page of a button depends on presses and on the selection of its list, so `drawRow` must not restore it.
     if (this.name !== 'button') beforeWriting(this, 'selectedIndex');
     const index = value || 0;
     if (index === this.index) return false;

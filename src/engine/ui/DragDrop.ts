@@ -6,10 +6,10 @@ import { root } from './UiRoot';
 
 const SIZE = 84;
 
-/** Carries a picture under the finger; what it is let go over hears 'drop' (data, source). */
+/** Moves a picture along with the finger. When the finger is lifted, the object below gets 'drop' (data, source). */
 class DragDrop {
   dragging = false;
-  /** Whether the last drag was taken by somebody. */
+  /** Whether a target has accepted the last drop. */
   taken = false;
 
   private agent: UiLoader | null = null;
@@ -41,7 +41,7 @@ class DragDrop {
     stage.on('up', this, this.drop);
   }
 
-  /** A target that uses what it was given says so. */
+  /** Called by a target that accepts the drop. */
   take(): void {
     this.taken = true;
   }

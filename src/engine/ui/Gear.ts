@@ -9,11 +9,11 @@ type Pair = [number, number];
 interface Access {
   get(target: Gearable): unknown;
   set(target: Gearable, value: unknown): void;
-  /** The numbers that can move there over time. */
+  /** The object's properties to animate, with their final values. Absent if the property cannot be animated. */
   numbers?: (value: unknown) => Record<string, number>;
 }
 
-// Properties that only some kinds of objects have are set on all; the others ignore them.
+// The optional properties exist only on some kinds of objects. They are set on all objects; the others ignore them.
 type Gearable = UiObject & { strokeColor?: string; fontSize?: number; frame?: number; playing?: boolean };
 
 const pair = (value: unknown) => value as Pair;
@@ -51,7 +51,7 @@ const ACCESS: Record<Exclude<GearData['property'], 'visible'>, Access> = {
   playing: { get: (o) => o.playing, set: (o, v) => (o.playing = v as boolean) },
 };
 
-/** One property of one object, page by page of a controller. */
+/** Sets one property of an object, depending on the page of a controller. */
 export class Gear {
   private readonly base: unknown;
 
@@ -62,7 +62,7 @@ export class Gear {
     this.base = data.property === 'visible' ? true : ACCESS[data.property].get(target);
   }
 
-  /** For 'visible': whether this controller lets the object show. */
+  /** For 'visible': whether the object may show on this page. */
   allows(page: number): boolean {
     return this.data.pages?.includes(page) ?? true;
   }
@@ -72,7 +72,7 @@ export class Gear {
     if (data.property === 'visible') return;
     const access = ACCESS[data.property];
     const own = data.values?.[page] ?? null;
-    // What stood there before may be a player's name, or translated already.
+    // Only the package's own text is translated. The earlier one may be a player's name, or translated already.
     const value = own === null ? this.base : data.property === 'text' ? packageText(own as string) : own;
     if (!animated || !data.tween || !access.numbers) {
       access.set(target, value);

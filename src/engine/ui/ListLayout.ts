@@ -9,22 +9,22 @@ interface ListShape {
   layout: ListChild['layout'];
   lineGap: number;
   columnGap: number;
-  /** Fixed number of items side by side, 0 = as many as fit. */
+  /** Number of lines and of columns; 0 = as many as fit. */
   lineCount: number;
   columnCount: number;
   viewWidth: number;
   viewHeight: number;
-  /** Size of an ordinary item. */
+  /** Size of every item for which `setLength` was not called. */
   itemWidth: number;
   itemHeight: number;
 }
 
 /**
- * Where the items of a list stand, without walking over them: items have one size,
- * and those of a single row or column that differ are kept apart.
+ * Calculates the positions of list items without a loop over all of them. Items have the same size.
+ * Only in a single row or column may lengths differ; the differences are stored separately.
  */
 export class ListLayout {
-  /** Extra length of single items, by rising index, with the sum up to there. */
+  /** Ascending indexes of the items with a different length, and for each the sum of all differences up to it. */
   private extraIndex: number[] = [];
   private extraSum: number[] = [];
   private readonly extra = new Map<number, number>();
@@ -36,7 +36,7 @@ export class ListLayout {
     return this.shape.layout === 'row' || this.shape.layout === 'flowVertical' || this.shape.layout === 'pages';
   }
 
-  /** Items next to each other before the next line begins. */
+  /** Number of items that lie side by side in one line. */
   get perLine(): number {
     const s = this.shape;
     if (s.layout === 'column' || s.layout === 'row') return 1;
@@ -50,7 +50,7 @@ export class ListLayout {
     return s.lineCount || Math.max(1, Math.floor((s.viewHeight + s.lineGap + 0.5) / (s.itemHeight + s.lineGap)));
   }
 
-  /** Length of one line and its gap along the direction of scrolling. */
+  /** Distance between the beginnings of two lines, in the direction of scrolling. */
   get step(): number {
     const s = this.shape;
     return this.across ? s.itemWidth + s.columnGap : s.itemHeight + s.lineGap;
@@ -66,7 +66,7 @@ export class ListLayout {
     return true;
   }
 
-  /** Of the items from that index on. */
+  /** Gives all items from index `from` on the usual length again. */
   forgetLengths(from = 0): void {
     if (!from) this.extra.clear();
     else for (const index of this.extra.keys()) if (index >= from) this.extra.delete(index);
@@ -118,7 +118,7 @@ export class ListLayout {
     return this.across ? { width: along, height: side } : { width: side, height: along };
   }
 
-  /** First and last item that touch the view at this position. */
+  /** First and last item in view at this scroll position. */
   range(position: number, count: number): [number, number] {
     const s = this.shape;
     if (!count) return [0, -1];

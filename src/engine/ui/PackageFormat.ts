@@ -1,14 +1,14 @@
 /**
- * The file `<Package>.fui`: JSON text in UTF-8. The content build writes it, UiPackage reads it.
- * Lengths are in stage units; `art.scale` pixels of an atlas make one unit. Colours are '#rrggbb'.
- * An optional field that is absent has its neutral value, so files stay small.
+ * The file `<Package>.fui`: JSON text in UTF-8, written by the content build and read by `UiPackage`.
+ * Lengths are in stage units, and `scale` pixels of an atlas make one unit. Colours are '#rrggbb'.
+ * Optional fields with their default value are left out, so that files stay small.
  */
 export interface PackageFile {
   format: 1;
   name: string;
-  /** Eight characters, for URLs in the id form. */
+  /** Eight characters that stand for the package name in URLs of the form 'ui://<package id><item id>'. */
   id?: string;
-  /** How many pages `<Package>_atlas<N>.png` there are. */
+  /** Number of pictures `<Package>_atlas<N>.png`. */
   atlases: number;
   scale: number;
   items: ItemData[];
@@ -23,7 +23,9 @@ interface ItemBase {
   height: number;
 }
 
-/** A rectangle on an atlas page in pixels; `ox`, `oy` are the pixels trimmed off at the left and top. */
+/**
+ * A rectangle on a page of the atlas, in pixels. `ox` and `oy`: pixels that were cut off at the left and at the top.
+ */
 export interface SpriteData {
   page: number;
   x: number;
@@ -37,7 +39,7 @@ export interface SpriteData {
 export interface ImageData extends ItemBase {
   kind: 'image';
   sprite: SpriteData;
-  /** Nine-slice borders: left, top, right, bottom. */
+  /** Borders that keep their size when the picture is stretched: left, top, right, bottom. */
   grid?: [number, number, number, number];
   tile?: boolean;
 }
@@ -52,14 +54,14 @@ export interface MovieClipData extends ItemBase {
 
 export interface ComponentData extends ItemBase {
   kind: 'component';
-  /** What the component is: a plain one when absent. */
+  /** Kind of the component; a plain one if absent. */
   type?: 'label' | 'button' | 'progress' | 'slider' | 'combo' | 'scrollbar';
   pivot?: [number, number];
   anchor?: boolean;
-  /** Whether its empty area takes presses (default true). */
+  /** Whether the component takes presses on its whole box, also between its children (default true). */
   opaque?: boolean;
   overflow?: 'hidden' | 'scroll';
-  /** Of what it shows when it hides the rest. */
+  /** Radius of the corners of a clipped component. */
   corner?: number;
   scroll?: ScrollData;
   /** Name of the child that masks the others. */
@@ -72,20 +74,20 @@ export interface ComponentData extends ItemBase {
   controllers?: ControllerData[];
   transitions?: TransitionData[];
   children: ChildData[];
-  /** Free text for the program. */
+  /** Free text that the game's code can read. */
   data?: string;
 }
 
 export interface ControllerData {
   name: string;
-  /** Page names, '' for a page that has only its number. */
+  /** Names of the pages; '' for a page that has only a number. */
   pages: string[];
   start?: number;
 }
 
 interface ButtonData {
   mode?: 'common' | 'check' | 'radio';
-  /** What a press does to the whole button when no page of controller "button" says more. */
+  /** How the button looks while it is pressed, in addition to the pages of its controller "button". */
   press?: 'scale' | 'dark' | 'none';
 }
 
@@ -118,15 +120,18 @@ export interface ScrollData {
   clip?: boolean;
 }
 
-/** A side of this object tied to a side of the target: 'left-left', 'right-right', 'width-width', ... */
+/**
+ * Keeps sides of this object at their distance from sides of the target: 'left-left', 'right-right', 'width-width' and
+ * so on.
+ */
 interface RelationData {
-  /** Name of a sibling; absent = the parent. */
+  /** Name of a sibling; the parent if absent. */
   target?: string;
   sides: string[];
   percent?: boolean;
 }
 
-/** One property of a child by page of a controller. `values[page]`, with `null` for "as laid out". */
+/** Values of a child's property for the pages of a controller. `values[page]` is null for the value in the layout. */
 export interface GearData {
   controller: string;
   property:
@@ -145,7 +150,7 @@ export interface GearData {
     | 'fontSize'
     | 'frame'
     | 'playing';
-  /** For 'visible': the pages that show it. */
+  /** For 'visible': the pages on which the child shows. */
   pages?: number[];
   values?: (unknown | null)[];
   tween?: { ms: number; delay?: number; ease?: string };
@@ -167,11 +172,11 @@ interface ChildBase {
   touchable?: boolean;
   grayed?: boolean;
   blend?: 'add';
-  /** Name of the group that it belongs to. */
+  /** Name of the child's group. */
   group?: string;
   sorting?: number;
   data?: string;
-  /** Shares of the parent's growth that go into x, width, y and height. */
+  /** Shares (0 to 1) of the parent's growth that are added to x, width, y and height. */
   grow?: [number, number, number, number];
   relations?: RelationData[];
   gears?: GearData[];
@@ -190,7 +195,7 @@ export type ChildData =
 
 export interface ImageChild extends ChildBase {
   kind: 'image';
-  /** 'ui://Package/name', or a bare name of the same package. */
+  /** 'ui://Package/name', or only the name for a picture of the same package. */
   src: string;
   color?: string;
   flip?: 'x' | 'y' | 'both';
@@ -213,7 +218,7 @@ export interface LoaderChild extends ChildBase {
   shrinkOnly?: boolean;
   autoSize?: boolean;
   color?: string;
-  /** Of a picture that covers its box. */
+  /** Radius of the corners, for a picture with `fill` 'cover'. */
   corner?: number;
 }
 
@@ -231,16 +236,18 @@ export interface TextStyleData {
   stroke?: number;
   strokeColor?: string;
   shadow?: [number, number, string];
-  /** How the field follows its text; 'both' when absent. */
+  /**
+   * Which sides of the field are fitted to the text; 'both' if absent. With 'shrink', the text is fitted to the field.
+   */
   autoSize?: 'none' | 'both' | 'height' | 'shrink';
   singleLine?: boolean;
-  /** The colour of a line through the text. */
+  /** Colour of a line through the text; no line if absent. */
   struck?: string;
 }
 
 export interface TextChild extends ChildBase, TextStyleData {
   kind: 'text';
-  /** Takes presses on links. */
+  /** Whether the text can contain links that the player can press. */
   rich?: boolean;
 }
 
@@ -248,7 +255,7 @@ export interface InputChild extends ChildBase, TextStyleData {
   kind: 'input';
   prompt?: string;
   maxLength?: number;
-  /** Allowed characters as in a character class: '0-9', 'a-zA-Z'. */
+  /** Allowed characters, written as in a regular expression's brackets: '0-9', 'a-zA-Z'. */
   restrict?: string;
   password?: boolean;
   keyboard?: 'text' | 'number' | 'email' | 'tel';
@@ -269,11 +276,11 @@ export interface GroupChild extends ChildBase {
   kind: 'group';
   layout?: 'horizontal' | 'vertical';
   gap?: number;
-  /** Hidden members leave no gap. */
+  /** Whether hidden members take no space. */
   skipHidden?: boolean;
-  /** The members stand together in the middle. */
+  /** Whether the members are centred in the group. */
   centred?: boolean;
-  /** Names of members that share the room that the others leave. */
+  /** Names of members that are stretched to fill the space that the others leave. */
   fillers?: string[];
 }
 
@@ -287,11 +294,11 @@ export interface ComponentChild extends ChildBase {
   titleColor?: string;
   titleSize?: number;
   selected?: boolean;
-  /** A button tied to a page of a controller of this component. */
+  /** For a button: the page that it selects, and the controller of the parent component that has this page. */
   related?: { controller: string; page: number };
-  /** Start pages of the instance's own controllers. */
+  /** First pages of the child's own controllers, by controller name. */
   pages?: Record<string, number>;
-  /** Further texts of named grandchildren, for parts with several texts. */
+  /** Texts for children of this component, by child name. */
   texts?: Record<string, string>;
   value?: number;
   max?: number;
@@ -310,10 +317,10 @@ export interface ListChild extends ChildBase {
   align?: 'left' | 'center' | 'right';
   valign?: 'top' | 'middle' | 'bottom';
   selection?: 'single' | 'multiple' | 'multipleSingleClick' | 'none';
-  /** Controller of this component that follows the selection. */
+  /** Name of the parent's controller that follows the selection. */
   controller?: string;
   autoResizeItem?: boolean;
-  /** Its component becomes no higher than the rows need. */
+  /** Whether the parent component becomes lower if there are few rows. */
   fitsRows?: boolean;
   overflow?: 'hidden' | 'scroll';
   scroll?: ScrollData;
@@ -330,16 +337,17 @@ export interface ListChild extends ChildBase {
 
 export interface TransitionData {
   name: string;
-  /** Starts when the component comes on stage. */
+  /** Starts the transition whenever the component enters the stage. */
   auto?: { times?: number; delay?: number };
-  /** Milliseconds from 0 of the time line to its end. */
+  /** In milliseconds. */
   duration: number;
   keys: TransitionKey[];
 }
 
 /**
- * `target` is a child's name, '' the component itself. Without `end` the value is set at `time`.
- * 'xy' counts from the child's place before the first play; `null` in a pair leaves that number alone.
+ * A change of one property. `target` is the name of a child, or '' for the component itself. Without `end`, the
+ * property is set to `start` at `time`.
+ * 'xy' is relative to the child's position before the first play. A null in a pair leaves that number unchanged.
  */
 export interface TransitionKey {
   time: number;
@@ -367,6 +375,6 @@ export interface TransitionKey {
   ease?: string;
   repeat?: number;
   yoyo?: boolean;
-  /** Code hangs hooks on it. */
+  /** Name by which code can set a hook that runs at this time. */
   label?: string;
 }

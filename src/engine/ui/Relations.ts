@@ -15,7 +15,7 @@ interface Box {
 
 const FRACTION: Record<string, number> = { left: 0, center: 0.5, right: 1, top: 0, middle: 0.5, bottom: 1 };
 
-/** Keeps an object's sides tied to sides of its parent or of siblings when these move or change size. */
+/** Keeps sides of an object at their distance from sides of its parent or siblings when these move or change size. */
 export class Relations {
   private readonly list: Relation[] = [];
   private readonly boxes = new Map<UiObject, Box>();
@@ -47,7 +47,7 @@ export class Relations {
     this.list.length = 0;
   }
 
-  /** The target moved or changed its size. */
+  /** Called when the target has moved or changed its size. */
   follow(target: UiObject): void {
     const before = this.boxes.get(target);
     if (!before) return;
@@ -75,7 +75,7 @@ export class Relations {
     let change = edge(now) - edge(before);
     if (percent && inside && before[size]) change = owner[axis] * (now[size] / before[size] - 1);
     if (!change) return;
-    // 'left', 'center' ... move the whole object; 'leftext', 'rightext' ... only that side of it.
+    // 'left', 'center' and so on move the whole object. 'leftext', 'rightext' and so on move only that side.
     if (!own.endsWith('ext')) {
       owner.shift[axis] += change;
       if (horizontal) owner.setXY(owner.x + change, owner.y);

@@ -13,7 +13,7 @@ import type { UiComponent } from './UiComponent';
 import { UiConfig } from './UiConfig';
 import type { UiObject } from './UiObject';
 
-/** Share of the speed that is left after a millisecond. */
+/** Share of the scrolling speed that is left after one millisecond. */
 const FRICTION = 0.9968;
 const STOP_SPEED = 0.02;
 const GLIDE_MS = 300;
@@ -28,7 +28,7 @@ interface Box {
 }
 
 /**
- * Moves what a component holds behind its box. Positions grow to the right and downwards from 0.
+ * Scrolls the content of a component. Positions grow from 0 to the right and downwards.
  * Events: 'scroll', 'scrollend', 'pulldownrelease'.
  */
 export class ScrollPane extends EventDispatcher {
@@ -54,9 +54,9 @@ export class ScrollPane extends EventDispatcher {
   private press: { x: number; y: number; atX: number; atY: number; time: number; lastX: number; lastY: number } | null =
     null;
   private glide: Tween | null = null;
-  /** Where the content glides from and to. */
+  /** Start and end position of the current scroll animation. */
   private path = { fromX: 0, fromY: 0, toX: 0, toY: 0 };
-  /** Rows that are drawn on the way to the end may make the content longer. */
+  /** Whether to scroll to the very end. The content may become longer when further rows are drawn on the way. */
   private toEnd = false;
   private bar: Graphics | null = null;
 
@@ -160,7 +160,9 @@ export class ScrollPane extends EventDispatcher {
     this.setPosY(this.y + this.scrollStep * steps, animated);
   }
 
-  /** As little as needed, or so far that the target comes first. */
+  /**
+   * Scrolls as little as needed to show the target. `first`: scrolls until the target is at the beginning of the view.
+   */
   scrollToView(target: UiObject | Box, animated = false, first = false): void {
     if (this.pageMode) {
       const page = (at: number, size: number) => (size ? Math.floor(at / size) * size : 0);
@@ -188,7 +190,10 @@ export class ScrollPane extends EventDispatcher {
     if (toX !== this.x || toY !== this.y) this.glideTo(toX, toY);
   }
 
-  /** To the beginning, before new content comes. Who listens hears of it when the frame ends and the content is there. */
+  /**
+   * Scrolls to the beginning before new content is set. 'scroll' is sent at the end of the frame, when the content
+   * exists.
+   */
   rewind(): void {
     this.halt();
     if (!this.x && !this.y) return;
@@ -203,7 +208,7 @@ export class ScrollPane extends EventDispatcher {
     if (dragged) this.settle();
   }
 
-  /** Lists know their size without having all rows. */
+  /** Sets the size of the content. Lists know it without creating all rows. */
   setContentSize(width: number, height: number): void {
     this.fixedContent = true;
     if (width === this.contentW && height === this.contentH) return;
@@ -224,7 +229,7 @@ export class ScrollPane extends EventDispatcher {
     this.keepInside();
   }
 
-  /** Moves the position without a jump on the screen, for lists that go round. */
+  /** Changes the position by as much as the content has moved, so that nothing moves on the screen. */
   shift(dx: number, dy: number): void {
     this.x += dx;
     this.y += dy;
@@ -292,7 +297,7 @@ export class ScrollPane extends EventDispatcher {
       const across = Math.abs(press.x - info.stageX);
       const along = Math.abs(press.y - info.stageY);
       if (Math.max(across, along) < UiConfig.dragDistance * stage.pixel) return;
-      // A list in a list: the one whose direction the finger takes.
+      // Of two nested panes, the one that scrolls in the finger's direction takes the drag.
       const mine = this.horizontal && this.vertical ? true : this.horizontal ? across >= along : along >= across;
       if (!mine || ScrollPane.dragged || (!this.maxX && !this.maxY && this.liesInAnother())) {
         this.letGo();
@@ -342,7 +347,7 @@ export class ScrollPane extends EventDispatcher {
     else this.scrollTo(this.x + step, this.y);
   }
 
-  /** Beyond the ends the content follows half-heartedly, or not at all. */
+  /** Beyond its ends the content moves only a part of the finger's distance, or not at all. */
   private soft(value: number, max: number): number {
     if (value >= 0 && value <= max) return value;
     const edge = value < 0 ? 0 : max;
@@ -366,7 +371,7 @@ export class ScrollPane extends EventDispatcher {
     );
   }
 
-  /** Back inside, and onto an item's edge where that is wanted. */
+  /** Scrolls back to a valid position, and to the edge of an item if `snapToItem` is set. */
   private settle(): void {
     stage.removeTicking(this);
     this.inertiaActive = false;
@@ -400,7 +405,7 @@ export class ScrollPane extends EventDispatcher {
       return;
     }
     this.toEnd = false;
-    // The content may have become shorter on the way.
+    // The content may have become shorter during the animation.
     this.keepInside();
     this.event('scrollend');
   }
@@ -481,6 +486,6 @@ export class ScrollPane extends EventDispatcher {
     if (this.bar && !this.owner.isDisposed) this.bar.alpha = 0;
   }
 
-  /** The pane under the finger; others keep still. */
+  /** The pane that the player is dragging. Meanwhile no other pane can be dragged. */
   private static dragged: ScrollPane | null = null;
 }

@@ -14,7 +14,7 @@ type Numbers = (number | null)[];
 interface Running extends TransitionKey {
   object: UiObject | null;
   done: boolean;
-  /** Start values as they were when the key began. */
+  /** Values of the property when the key began. */
   from: number[] | null;
 }
 
@@ -23,14 +23,14 @@ interface Clip {
   frame: number;
 }
 
-/** Changes of a component's children along a time line. */
+/** An animation of a component's children, with keys along a time line. */
 export class Transition {
   readonly name: string;
-  /** Faster above 1. */
+  /** Speed of playing; 1 is normal. */
   timeScale = 1;
   playing = false;
 
-  /** Plays because it came on stage, not because somebody called it. */
+  /** Whether the transition started because its component entered the stage, not by a call of `play`. */
   private byItself = false;
   private started = false;
   private readonly keys: Running[];
@@ -41,9 +41,9 @@ export class Transition {
   private wait = 0;
   private left = 0;
   private reversed = false;
-  /** Labels before this time are not passed. */
+  /** Hooks of labels before this time do not run, because playing began later. */
   private passedFrom = 0;
-  /** Places of the children before the first play, without their shifts: 'xy' values are distances from there. */
+  /** Positions of the children before the first play, without their shifts. 'xy' values are relative to them. */
   private readonly rest = new Map<UiObject, [number, number]>();
 
   constructor(
@@ -59,21 +59,21 @@ export class Transition {
         from: null,
       }))
       .sort((a, b) => a.time - b.time);
-    // For components that stand on the stage without a parent that tells them.
+    // A component without a parent gets no `stageChanged` when it enters the stage.
     if (data.auto) timer.callLater(this, this.startOnce);
   }
 
-  /** Seconds. */
+  /** In seconds. */
   get duration(): number {
     return this.data.duration / 1000;
   }
 
-  /** The time line as its package says it. */
+  /** The keys as defined in the package. */
   get keyData(): TransitionKey[] {
     return this.data.keys;
   }
 
-  /** One that starts by itself does so each time that its component comes on stage. */
+  /** Plays a transition with `auto` whenever its component enters the stage, and stops it when the component leaves. */
   stageChanged(onStage: boolean): void {
     const { auto } = this.data;
     if (!auto) return;
@@ -86,7 +86,7 @@ export class Transition {
     }
   }
 
-  /** `times` -1 = endless; `delay` and the range in seconds. Playing again starts afresh. */
+  /** `times`: -1 = endlessly. `delay`, `startTime` and `endTime` are in seconds. A running transition starts again. */
   play(complete?: Callback, times = 1, delay = 0, startTime = 0, endTime = -1): void {
     this.begin(complete, times, delay, startTime, endTime, false);
   }
@@ -95,7 +95,7 @@ export class Transition {
     this.begin(complete, times, delay, startTime, -1, true);
   }
 
-  /** At its end state unless `toEnd` is false; what waits for the end runs only on request. */
+  /** Stops and sets the final values, unless `toEnd` is false. `complete` runs only if `callback` is true. */
   stop(toEnd = true, callback = false): void {
     if (!this.playing) return;
     this.playing = false;
@@ -107,7 +107,7 @@ export class Transition {
     else complete?.recover();
   }
 
-  /** Runs when the time line passes the label. */
+  /** Calls `callback` whenever the transition reaches the label. */
   setHook(label: string, callback: Callback): void {
     this.hooks.set(label, callback);
   }
@@ -121,7 +121,7 @@ export class Transition {
       stage.removeTicking(this);
       return;
     }
-    // The endless ones of hidden parts stand still: nobody sees them, and nobody waits for their end.
+    // An endless transition that started by itself pauses while its component is hidden.
     if (this.left < 0 && this.byItself && !this.owner.effectivelyVisible) return;
     let step = elapsed * this.timeScale;
     if (this.wait > 0) {
@@ -190,7 +190,7 @@ export class Transition {
     complete?.run();
   }
 
-  /** Where the object would stand now if nothing had ever moved it here. */
+  /** The position that the object would have now if no transition had moved it. */
   private restOf(object: UiObject): [number, number] {
     const { shift } = object;
     let rest = this.rest.get(object);
@@ -303,7 +303,10 @@ export class Transition {
     }
   }
 
-  /** Between start and end; a missing number stays as it is. */
+  /**
+   * Returns the values between start and end at the share `at` of the way. Numbers that the key leaves out stay as they
+   * are.
+   */
   private numbers(key: Running, now: () => number[], at: number): number[] {
     const list = (value: unknown) =>
       value === undefined || value === null ? null : Array.isArray(value) ? (value as Numbers) : [value as number];

@@ -9,12 +9,12 @@ const PRESSED_SCALE = 0.94;
 const PRESSED_ALPHA = 0.8;
 
 /**
- * A button: plain, to be ticked, or one of several tied to a controller's pages.
- * A click changes its own state and the tied controller first; then the listeners run.
- * Its controller "button" shows page 0, or 1 while pressed or ticked.
+ * A button. Mode 'check' can be ticked; mode 'radio' selects a page of a controller.
+ * A click changes `selected` and the controller first; then the listeners run.
+ * Its own controller "button" shows page 1 while the button is pressed or selected, otherwise page 0.
  */
 export class UiButton<out K extends string = string> extends UiLabel<K> {
-  /** Told about every click on any button. */
+  /** Called for every click on any button. */
   static onAnyClick: (() => void) | null = null;
 
   mode: 'common' | 'check' | 'radio' = 'common';
@@ -22,7 +22,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
   selectedIcon = '';
   relatedController: Controller | null = null;
   relatedPage = 0;
-  /** Whether clicks change the state of a ticked or tied button. */
+  /** Whether a click changes `selected`. */
   changeStateOnClick = true;
 
   private press: 'scale' | 'dark' | 'none' = 'scale';
@@ -30,7 +30,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
   private plainTitle = '';
   private plainIcon = '';
   private held = false;
-  /** The page of "button" while nobody presses; renderers of rows set it as well. */
+  /** Page of the controller "button" while the button is not pressed. Renderers of list rows may set this page too. */
   private restPage = 0;
   private restScale: [number, number] | null = null;
 
@@ -38,7 +38,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
     return this._selected;
   }
 
-  /** Tables say it as a text. */
+  /** Tables contain texts: 'true' and '1' mean true. */
   set selected(value: boolean | string) {
     const selected = value === true || value === 'true' || value === '1';
     if (this.mode === 'common' || selected === this._selected) return;
@@ -69,7 +69,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
     super.icon = this._selected && this.selectedIcon ? this.selectedIcon : value;
   }
 
-  /** Shows a row as selected, whatever kind of button it is made from. */
+  /** Shows a list row as selected, whatever the mode of its button is. */
   mark(selected: boolean): void {
     if (this.mode !== 'common') {
       this.selected = selected;
@@ -79,7 +79,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
     }
   }
 
-  /** Acts like a click of the player. */
+  /** Clicks the button as if the player had done so. */
   fireClick(): void {
     this.dispatch('down');
     this.dispatch('up');
@@ -93,7 +93,10 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
     if (data.selected) this.selected = true;
   }
 
-  /** Ties the button to a page: a click selects it, and the page shows as pressed. */
+  /**
+   * Connects the button with a page of a controller: a click selects the page, and the button is selected while the
+   * page shows.
+   */
   tie(controller: Controller, page: number): void {
     this.relatedController = controller;
     this.relatedPage = page;
@@ -131,7 +134,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
     if (this.press === 'scale' && !this.restScale) {
       this.restScale = [this.scaleX, this.scaleY];
       this.node.scale.set(this.scaleX * PRESSED_SCALE, this.scaleY * PRESSED_SCALE);
-      // Around the middle, wherever the button has its pivot.
+      // Scale around the middle of the button instead of its pivot.
       const { pivot } = this.node;
       pivot.x += (this.width / 2 - pivot.x) * (1 - 1 / PRESSED_SCALE);
       pivot.y += (this.height / 2 - pivot.y) * (1 - 1 / PRESSED_SCALE);

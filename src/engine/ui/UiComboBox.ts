@@ -10,7 +10,7 @@ import type { UiList } from './UiList';
 import type { UiObject } from './UiObject';
 import { root } from './UiRoot';
 
-/** Shows one entry of several and opens the others in a list. Event: 'change'. */
+/** Shows the selected entry. A click opens a list of all entries. Event: 'change'. */
 export class UiComboBox<out K extends string = string> extends UiLabel<K> {
   private entries: string[] = [];
   private _values: string[] = [];
@@ -53,7 +53,7 @@ export class UiComboBox<out K extends string = string> extends UiLabel<K> {
     this.title = this.entries[value] ?? '';
   }
 
-  /** The list that opens, for callers that scale it. */
+  /** The list of entries that a click opens, for callers that scale it. */
   get dropdownComponent(): UiComponent | null {
     return (this.dropdown ??= uiFactory.createByUrl(this.combo.dropdown) as UiComponent | null);
   }

@@ -14,27 +14,27 @@ import type { UiPackage } from './UiPackage';
 import type { ChildName, ChildOf, ComponentName, ControllerName, NamedChild, TransitionName } from './UiShapes';
 
 /**
- * An object that holds others: found by name, arranged by controllers, moved by transitions.
- * Every getter answers nothing when the thing is absent.
+ * An object with children. Controllers arrange them, and transitions animate them.
+ * The getters return null if there is no child, controller or transition of that name.
  */
 export class UiComponent<out K extends string = string> extends UiObject {
-  /** Tells components apart while compiling; nothing is there when the game runs. */
+  /** Exists only for the compiler, which could not distinguish components without it. */
   declare protected readonly madeFrom?: K;
   readonly children: UiObject[] = [];
   scrollPane: ScrollPane | null = null;
 
-  /** Where the children's nodes stand: the node itself, or one inside that scrolls. */
+  /** The container of the children's nodes: the component's own node, or a node inside it that scrolls. */
   protected content: Container;
 
   private readonly controllers: Controller[] = [];
   private readonly transitions: Transition[] = [];
   private gears: Gear[] = [];
   private growing: [UiObject, NonNullable<ChildData['grow']>][] = [];
-  /** How much of its growth the children have followed. */
+  /** Growth in width and height that the children have followed already. */
   private grownX = 0;
   private grownY = 0;
   private _opaque = false;
-  /** How far its content may show over the edges of a clipped component. */
+  /** Units by which the content of a clipped component may extend beyond its edges. */
   protected clipBleed = 0;
   private clip: Graphics | null = null;
   private _clipCorner = 0;
@@ -54,7 +54,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
     return this.findChild(name) as ChildOf<K, N>;
   }
 
-  /** For parts that only some components have, and names that are put together at run time. */
+  /** For children that only some components have, and for names that are built at run time. */
   findChild<N extends string>(name: N): NamedChild<N> | null {
     for (const child of this.children) if (child.name === name) return child as NamedChild<N>;
     return null;
@@ -72,7 +72,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
     return this.addChildAt(child, this.children.length);
   }
 
-  /** A child that is here already moves to that place. */
+  /** Adds a child at an index. A child that is already in this component moves there. */
   addChildAt<T extends UiObject>(child: T, index: number): T {
     if (child.parent === this) {
       this.setChildIndex(child, Math.min(index, this.children.length - 1));
@@ -110,7 +110,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
     this.children.splice(before, 1);
     const place = this.placeFor(child, index);
     this.children.splice(place, 0, child);
-    // The picture is put together anew whenever a node leaves its place.
+    // The renderer rebuilds its drawing list whenever a node moves to another place, so avoid that if possible.
     if (place !== before) this.placeNode(child);
   }
 
@@ -128,7 +128,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
     return this.controllers.find((controller) => controller.name === name) ?? null;
   }
 
-  /** Shows a page when the controller is there; says whether it is. */
+  /** Shows a page of a controller. Returns whether there is such a controller. */
   setPage(name: string, page: number): boolean {
     const controller = this.findController(name);
     if (controller) controller.selectedIndex = page;
@@ -145,7 +145,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
     for (const child of this.children) child.event('controller', controller);
   }
 
-  /** What its page says of a child holds over what the child was made with. */
+  /** Sets a property of a child to the value for the current page, if a controller sets this property. */
   applyPages(child: UiObject, property: string): void {
     for (const gear of this.gears)
       if (gear.target === child && gear.data.property === property)
@@ -166,7 +166,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
     return this.transitions[index] ?? null;
   }
 
-  /** Plays a transition when it is there; otherwise what waits for its end runs at once. */
+  /** Plays a transition. If there is none of this name, `complete` runs at once. */
   playTransition(name: string, complete?: Callback, times = 1): void {
     const transition = this.findTransition(name);
     if (transition) transition.play(complete, times);
@@ -175,7 +175,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
 
   // Look and input
 
-  /** Whether its empty area takes presses. */
+  /** Whether the component takes presses on its whole box, also between its children. */
   get opaque(): boolean {
     return this._opaque;
   }
@@ -185,12 +185,12 @@ export class UiComponent<out K extends string = string> extends UiObject {
     NodeInput.of(this.node).area = value ? new SizeArea(this) : null;
   }
 
-  /** Shows only what lies inside its box. */
+  /** Whether everything outside of the component's box is hidden. */
   set clipped(value: boolean) {
     if (value === (this.clip !== null)) return;
     if (value) {
       this.clip = new Graphics();
-      // It lies over what it shows.
+      // The clip shape lies over the content and must not take its presses.
       NodeInput.of(this.clip).touch = 'none';
       this.node.addChild(this.clip);
       this.content.mask = this.clip;
@@ -208,13 +208,13 @@ export class UiComponent<out K extends string = string> extends UiObject {
     return this.clip !== null;
   }
 
-  /** How round the corners are of what a clipped component shows. */
+  /** Radius of the corners of a clipped component. */
   set clipCorner(value: number) {
     this._clipCorner = value;
     this.drawClip();
   }
 
-  /** The box around its shown children. */
+  /** The box around all visible children. */
   get childrenBounds(): { x: number; y: number; width: number; height: number } {
     let left = Infinity;
     let top = Infinity;
@@ -251,7 +251,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
 
   // For the package reader
 
-  /** Builds what a package says about this component. */
+  /** Builds the component from its package data. */
   construct(data: ComponentData, pkg: UiPackage): void {
     this.item = data;
     this.pkg = pkg;
@@ -281,7 +281,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
     return this.scrollPane;
   }
 
-  /** A subclass takes its parts once everything is there. */
+  /** Called when all children exist. Subclasses look up their parts here. */
   protected constructed(_data: ComponentData): void {}
 
   protected override onSizeChanged(): void {
@@ -291,14 +291,14 @@ export class UiComponent<out K extends string = string> extends UiObject {
   }
 
   protected override preparePointer(): void {
-    // Without an area of its own a component is pressed on what it holds.
+    // A component that is not `opaque` takes presses only on its children.
   }
 
   protected childrenChanged(): void {
     this.childMoved();
   }
 
-  /** A child has another place or size: what can be scrolled may be longer now. */
+  /** Called when a child was moved or resized, which may change the size of the scrollable content. */
   childMoved(): void {
     if (this.scrollPane) timer.callLater(this.scrollPane, this.scrollPane.updateContentSize);
   }
@@ -333,7 +333,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
         this.applyVisible(child);
   }
 
-  /** Children take their shares of the difference to the laid-out size, in whole units. */
+  /** Moves and resizes the children by their shares of this component's growth since its layout, in whole units. */
   private growChildren(): void {
     const x = this.width - this.item!.width;
     const y = this.height - this.item!.height;
@@ -378,7 +378,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
     if (!clip) return;
     clip.clear();
     if (corner) {
-      // What is smaller than its view has its own corners.
+      // Content that is smaller than the component gets rounded corners itself.
       const width = Math.min(this.width, scrollPane?.contentWidth || Infinity);
       const height = Math.min(this.height, scrollPane?.contentHeight || Infinity);
       clip.roundRect(0, 0, width, height, corner);
@@ -394,7 +394,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
     return at;
   }
 
-  /** Puts the node before that of the next child, so that foreign nodes keep their places. */
+  /** Inserts the node before the node of the next child, so that nodes that belong to no child keep their places. */
   private placeNode(child: UiObject): void {
     const next = this.children[this.children.indexOf(child) + 1];
     if (!next || next.node.parent !== this.content) {
@@ -406,5 +406,5 @@ export class UiComponent<out K extends string = string> extends UiObject {
   }
 }
 
-/** A component of a package by its address, with its children and controllers typed. */
+/** A component by its address 'Package/Component', with typed children and controllers. */
 export type UiOf<K extends ComponentName> = UiComponent<K>;

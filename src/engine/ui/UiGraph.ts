@@ -2,7 +2,7 @@ import { Container, Graphics } from 'pixi.js';
 import type { GraphChild } from './PackageFormat';
 import { UiObject } from './UiObject';
 
-/** A simple shape, or an empty place that code fills. */
+/** A simple shape, or an empty object to which code adds its own nodes. */
 export class UiGraph extends UiObject {
   private shape: GraphChild | null = null;
   private drawing: Graphics | null = null;

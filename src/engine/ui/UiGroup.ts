@@ -1,7 +1,7 @@
 import type { GroupChild } from './PackageFormat';
 import { UiObject } from './UiObject';
 
-/** Shows, hides and places its members, which stay children of the component. */
+/** Shows, hides and positions its members together. They remain children of the component. */
 export class UiGroup extends UiObject {
   readonly members = new Set<UiObject>();
   private layout: GroupChild['layout'];
@@ -31,7 +31,7 @@ export class UiGroup extends UiObject {
     if (dx || dy) for (const member of this.members) member.setXY(member.x + dx, member.y + dy);
   }
 
-  /** The members grow by their own shares. */
+  /** Moves only the group: the members follow the parent's growth by their own shares. */
   override followGrowth(x: number, y: number): void {
     super.setXY(x, y);
   }
@@ -45,7 +45,7 @@ export class UiGroup extends UiObject {
     this.fillers = data.fillers ?? [];
   }
 
-  /** Puts the members side by side or below each other, when the group has a layout. */
+  /** Places the members beside or below each other, if the group has a layout. */
   arrange(): void {
     if (!this.layout) return;
     const across = this.layout === 'horizontal';
@@ -66,7 +66,7 @@ export class UiGroup extends UiObject {
 
   private share(free: number, fillers: UiObject[]): void {
     const { layout } = this;
-    // Each new size would arrange the group again.
+    // Each new size calls `arrange`, which does nothing without a layout.
     this.layout = undefined;
     for (const filler of fillers) {
       if (layout === 'horizontal') filler.width += free / fillers.length;

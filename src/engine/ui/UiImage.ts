@@ -12,7 +12,7 @@ function makeNode(item: ImageData): PictureNode {
   return item.grid ? new NineSliceSprite({ texture: Texture.EMPTY }) : new Sprite(Texture.EMPTY);
 }
 
-/** A picture of a package: stretched, or with borders that keep their size, or tiled. */
+/** A picture of a package: scaled, tiled, or stretched with borders that keep their size. */
 export class UiImage extends UiObject {
   private readonly picture: PictureNode;
 
@@ -42,7 +42,7 @@ export class UiImage extends UiObject {
     super.setup(data);
     if (data.color) this.color = data.color;
     if (data.flip) {
-      // A mirrored picture turns around its middle.
+      // Mirror the picture around its middle, so that it keeps its place.
       if (!data.pivot) this.setPivot(0.5, 0.5);
       this.setScale(data.flip === 'y' ? 1 : -1, data.flip === 'x' ? 1 : -1);
     }
@@ -52,7 +52,7 @@ export class UiImage extends UiObject {
     this.fit();
   }
 
-  /** Its whole box, also while the picture is still on its way. */
+  /** Takes presses on the whole box, even while the picture is still loading. */
   protected override preparePointer(): void {
     NodeInput.of(this.node).area ??= {
       contains: (x, y) => x >= 0 && y >= 0 && x * this.ratioX < this.width && y * this.ratioY < this.height,

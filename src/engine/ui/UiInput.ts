@@ -18,8 +18,8 @@ import { UiText } from './UiText';
 const PROMPT_COLOR = '#7d7869';
 
 /**
- * A field to write in. Events: 'change' with every letter, 'focus', 'leave', and in a field of one line 'enter' when
- * the player presses that key, but not for the one that only ends a composition.
+ * A text field that the player can edit. Events: 'change' after each input, 'focus', 'leave', and 'enter' when the
+ * player presses Enter in a field of one line. An Enter that only ends a composition sends no event.
  */
 export class UiInput extends UiText {
   private static readonly fields = new Set<UiInput>();
@@ -48,13 +48,16 @@ export class UiInput extends UiText {
     if (this.kept && !this.editor) this.kept.text = this.written;
   }
 
-  /** What the player writes takes its place. */
+  /** Sets a suggested text. It is selected when the player enters the field, so that typing replaces it. */
   suggest(text: string): void {
     this.text = text;
     this.suggestion = this.text;
   }
 
-  /** The page's own field holds the old text while the player writes; he goes on in the new one. */
+  /**
+   * Sets the text even while the player types. The HTML field would keep the old text, so it is closed and opened
+   * again.
+   */
   replace(text: string): void {
     const isWriting = this.focused;
     this.blur();
@@ -80,12 +83,14 @@ export class UiInput extends UiText {
     this.showText();
   }
 
-  /** Allowed characters as in a character class; a leading '^' forbids them. */
+  /** Allowed characters, written as in a regular expression's brackets; a leading '^' forbids them. */
   set restrict(value: string) {
     this.allowed = value ? new RegExp(`[${value}]`, 'u') : null;
   }
 
-  /** Browsers may keep what stands there and fill it in again: the page has such a field as long as it shows. */
+  /**
+   * Lets browsers save the text and fill it in again. For that, the page has an HTML field as long as this field shows.
+   */
   set autocomplete(value: Autocomplete) {
     this._autocomplete = value;
     timer.frameLoop(1, this, this.watchPlace);
@@ -109,12 +114,12 @@ export class UiInput extends UiText {
     this.editor?.close();
   }
 
-  /** The browser may offer to keep what stands in its form. */
+  /** Tells the browser that the form was used, so that it can offer to save the login. */
   submit(): void {
     this.kept?.submit();
   }
 
-  /** What the player writes, or his browser for him; answers what may stand there. */
+  /** Called with the text that the player or the browser has entered. Returns the text that the field may contain. */
   write(text: string): string {
     const value = this.allow(text);
     if (value !== this.written) {
@@ -154,7 +159,7 @@ export class UiInput extends UiText {
     return this.maxLength ? [...letters].slice(0, this.maxLength).join('') : letters;
   }
 
-  /** A field whose window closes takes the keyboard with it. */
+  /** Called every frame: moves the HTML field along with this one, and removes it when the window closes. */
   private watchPlace(): void {
     if (!this.effectivelyVisible) {
       this.leavePage();
@@ -170,7 +175,9 @@ export class UiInput extends UiText {
     this.kept = null;
   }
 
-  /** Goes to the next field that a tap would reach. */
+  /**
+   * Focuses the next field that the player could tap, or the previous one. Returns false if there is no other field.
+   */
   private goOn(back: boolean): boolean {
     const fields = [...UiInput.fields].filter((field) => field === this || field.isReachable);
     const next = fields[(fields.indexOf(this) + (back ? -1 : 1) + fields.length) % fields.length];
@@ -178,7 +185,10 @@ export class UiInput extends UiText {
     return next !== this;
   }
 
-  /** The page has led the player here, maybe below a window. */
+  /**
+   * Called when the browser has focused the HTML field by itself, even if a window covers it. Returns whether the
+   * player may type.
+   */
   private comeTo(): boolean {
     if (this.isReachable) this.focus();
     return this.focused;
@@ -236,7 +246,7 @@ export class UiInput extends UiText {
   private showText(): void {
     const before = super.text;
     this.style.color = this.written ? this.ink || undefined : PROMPT_COLOR;
-    // Brackets that a player writes are no colours.
+    // An invisible character after each "[" keeps typed brackets from being read as colour tags.
     const shown = this.written
       ? this.password
         ? '•'.repeat([...this.written].length)

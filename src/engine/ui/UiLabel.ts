@@ -57,7 +57,7 @@ export class UiLabel<out K extends string = string> extends UiComponent<K> {
     this.titleColor = value;
   }
 
-  /** What the place that holds it says beyond its package. */
+  /** Applies what the parent component's package data sets for this child, such as its title. */
   instance(data: ComponentChild): void {
     if (data.title !== undefined) this.title = packageText(data.title);
     if (data.icon !== undefined) this.icon = data.icon;

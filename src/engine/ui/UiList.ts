@@ -13,18 +13,18 @@ import { uiFactory } from './UiFactory';
 import { endTap, type UiObject } from './UiObject';
 import { UiPackage } from './UiPackage';
 
-/** Windows get no smaller than for a list of that height. */
+/** With `fitsRows`, the window does not become smaller than it would be for a list of this height. */
 const LEAST_HEIGHT = 110;
 export type ItemRenderer<Row = any> = (index: number, item: Row) => void;
 type ItemProvider = (index: number) => string;
 
-/** Rounds of a list without end that are laid out at the same time. */
+/** How many copies of all items an endless list lays out, so that the player can scroll past both ends. */
 const LOOP_ROUNDS = 3;
 
 /**
- * Rows made from one component (or one for each index) and drawn by a renderer as soon as their number is set,
- * also when it is the same number. A virtual list holds only the rows in view and uses them again.
- * Event: 'clickitem' (row, pointer).
+ * Rows made from one component, or from one for each index. Setting `numItems` draws all rows, even if the number is
+ * the same.
+ * A virtual list has only the rows in view and reuses them. Event: 'clickitem' (row, pointer event).
  */
 export class UiList<Row extends UiObject = any> extends UiComponent {
   defaultItem = '';
@@ -33,10 +33,10 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   private fitsRows = false;
   align: NonNullable<ListChild['align']> = 'left';
   valign: NonNullable<ListChild['valign']> = 'top';
-  /** A controller whose page is the selected row. */
+  /** A controller whose page number is the index of the selected row. */
   selectionController: Controller | null = null;
 
-  /** Marks at the corners of rows stay whole at the edges of the list. */
+  /** Marks at the corners of rows, such as red dots, must not be cut off at the edges of the list. */
   protected override clipBleed = 6;
   private renderer: Callback | null = null;
   private provider: ItemProvider | null = null;
@@ -49,10 +49,10 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   private readonly indexes = new Map<UiObject, number>();
   private readonly free = new Map<string, UiObject[]>();
   private readonly urls = new Map<UiObject, string>();
-  /** Components that the lengths of the items were taken from, where they differ by index. */
+  /** URLs of the components that the lengths of the items were taken from, by item index. */
   private sizedAs: string[] = [];
   private drawing = false;
-  /** The list puts its rows in or takes them out itself. */
+  /** Whether the list itself is adding or removing a row. Other code may do so too. */
   private filling = false;
 
   constructor() {
@@ -76,7 +76,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     return this.renderer;
   }
 
-  /** Runs with (index, row). */
+  /** Called with (index, row) to draw a row. */
   set itemRenderer(value: Callback | ItemRenderer<Row> | null) {
     this.renderer = typeof value === 'function' ? Callback.of(null, value, [], false) : value;
   }
@@ -89,7 +89,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     return this.provider;
   }
 
-  /** The address of the component of each row, where they differ. */
+  /** Returns the URL of the component for a row, if rows have different ones. */
   set itemProvider(value: ItemProvider | null) {
     this.provider = value;
   }
@@ -114,12 +114,12 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     return this._virtual;
   }
 
-  /** From now on only the rows in view exist. */
+  /** Makes the list virtual: only the rows in view exist. */
   setVirtual(): void {
     this.becomeVirtual(false);
   }
 
-  /** The same, and after the last row comes the first. */
+  /** Makes the list virtual and endless: after the last row comes the first. */
   setVirtualAndLoop(): void {
     this.becomeVirtual(true);
   }
@@ -160,7 +160,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     return row ? this.getChildIndex(row) : -1;
   }
 
-  /** The row that shows an item now. */
+  /** The row that shows an item now; null if the item is not in view. */
   rowAt(index: number): Row | null {
     if (!this._virtual) return (this.children[index] as Row | undefined) ?? null;
     for (const [row, at] of this.indexes) if (this.real(at) === index && row.parent === this) return row as Row;
@@ -176,13 +176,13 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     return this.real(this.shape.range(this.position, this.total)[0]);
   }
 
-  /** The room that so many rows need, also before they are there. */
+  /** Size that `count` rows need, even if they do not exist yet. */
   roomFor(count: number): { width: number; height: number } {
     this.measureItem();
     return this.shape.contentSize(count);
   }
 
-  /** Makes the list as long as that many rows need. */
+  /** Makes the list as long as `count` rows need. */
   resizeToFit(count = this.count, minSize = 0): void {
     this.measureItem();
     const size = this.shape.contentSize(Math.min(count, this.count));
@@ -236,7 +236,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     if (!this.scrollPane || !this.count) return;
     const pane = this.scrollPane;
     const { itemWidth, itemHeight } = this.shape.shape;
-    // Rows that are drawn on the way may be longer than expected, so look again.
+    // Rows that are drawn while scrolling may be longer than expected, so calculate the position again.
     for (let round = 0; round < 8; round++) {
       const at = this.shape.at(Math.max(0, Math.min(index, this.count - 1)) + (this._loop ? this.count : 0));
       const row = this.rowAt(index);
@@ -248,7 +248,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     }
   }
 
-  /** Where scrolling comes to rest when it ends on an item's edge. */
+  /** Returns the nearest scroll position at which an item begins. */
   snap(x: number, y: number): { x: number; y: number } {
     const [first] = this.shape.range(this.shape.across ? x : y, this.total);
     const at = this.shape.at(first);
@@ -283,7 +283,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     if (data.items?.length) this.fillByHand(data.items);
   }
 
-  /** `onSwitch` for the rows: `method` gets the one that was tapped. */
+  /** Like `onSwitch`, for the rows: `method` gets the row that was tapped. */
   onRowSwitch(owner: object | null, method: Fn): this {
     return this.on('clickitem', owner, endTap).on('clickitem', owner, method);
   }
@@ -309,10 +309,10 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     else this.arrange();
   }
 
-  /** The layout of its rows knows their length. */
+  /** Does nothing, because the list calculates the size of its content from the lengths of its rows. */
   override childMoved(): void {}
 
-  /** Rows that others put in or take out count as well. */
+  /** Updates the number of rows when other code has added or removed some. */
   protected override childrenChanged(): void {
     if (this.filling || this._virtual || !this.shape) return;
     this.count = this.children.length;
@@ -320,7 +320,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     timer.callLater(this, this.arrange);
   }
 
-  /** Rows and their content; a subclass adds what its rows need. */
+  /** Draws a row. Subclasses add what their rows need. */
   protected render(index: number, row: UiObject): void {
     this.renderer?.runWith(index, row);
   }
@@ -367,7 +367,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   private takeRow(url: string): UiObject | null {
     const kept = this.free.get(url)?.pop();
     if (kept) {
-      // It may have been hidden, as when its picture flew away.
+      // The row may have been hidden when it was used last, for example while its picture flew away.
       aside(() => (kept.visible = true));
       return kept;
     }
@@ -412,7 +412,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     this.arrange();
   }
 
-  /** Only the rows in view; those that stay are drawn anew on request. */
+  /** Creates and draws the rows in view. `all`: also redraws the rows that stay in view. */
   private drawVirtual(all: boolean): void {
     if (this.drawing) return;
     this.drawing = true;
@@ -420,7 +420,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
       this.measureItem();
       if (this._loop) this.goRound();
       let redraw = all;
-      // A row that turns out longer or shorter than expected moves the others, so look again.
+      // A row that is longer or shorter than expected moves the others, so repeat until nothing changes.
       for (let round = 0; round < 50; round++) {
         const size = this.shape.contentSize(this.total);
         this.scrollPane?.setContentSize(size.width, size.height);
@@ -447,7 +447,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     this.filling = false;
   }
 
-  /** Takes the lengths of rows that nobody has seen yet from their packages. */
+  /** Takes the lengths of all items from their packages, so that rows need not be created for that. */
   private expectLengths(): void {
     const { layout } = this.shape.shape;
     if (layout !== 'column' && layout !== 'row') return;
@@ -467,7 +467,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
       this.giveBack(row);
     }
     let changed = false;
-    // What the player looks at keeps its place while rows before it get their true lengths.
+    // The first row that stays in view keeps its place on the screen while rows before it change their length.
     const anchor = Math.min(...this.rows.keys());
     const anchorAt = anchor < Infinity ? this.shape.at(anchor) : null;
     for (let index = first; index <= last; index++) {
@@ -501,7 +501,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     return changed;
   }
 
-  /** Keeps the view in the middle round of a list without end. */
+  /** Scrolls an endless list back to the middle copy of its items, which the player cannot see. */
   private goRound(): void {
     const pane = this.scrollPane;
     if (!pane || !this.count) return;
@@ -521,7 +521,10 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     else if (layout === 'flowHorizontal') row.width = itemWidth;
   }
 
-  /** A window with few rows is small. Without any it keeps its size for what it says instead, and so it does for what takes the place of the list. */
+  /**
+   * Makes the window lower if there are few rows. Without rows, or while the list is hidden, the window keeps its
+   * height, because a text or another part is shown instead.
+   */
   private fitParent(needed: number): void {
     const { parent, fitsRows, initHeight } = this;
     if (!fitsRows || !parent || !this.shown) return;
@@ -543,7 +546,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
       if (this.count) this.drawVirtual(false);
       return;
     }
-    // Their owner may know already that other rows are to come, or none.
+    // Measure a row that exists: `itemUrl` may already describe new data that has not been drawn yet.
     this.measureItem(this.urls.get(this.children[0]));
     const { layout } = this.shape.shape;
     this.children.forEach((row, i) => {

@@ -13,17 +13,20 @@ import { UiMovieClip } from './UiMovieClip';
 import { UiObject } from './UiObject';
 import { UiPackage } from './UiPackage';
 
-/** The line may be cut for a while, and a new scene ends what still loads: what is seen asks again after these waits. */
+/**
+ * Milliseconds to wait before a picture that could not be loaded is requested again. The connection may be lost for a
+ * while, and a change of scene cancels running loads.
+ */
 const ASK_AGAIN = [1000, 3000, 9000, 27_000];
 
 /**
- * A place for a picture file, a picture, clip or component of a package, or a ready component.
- * Only the last address given shows, however late its file comes.
+ * Shows a picture file, an item of a package, or a component that code has created.
+ * Only the last URL counts, even if the file of an earlier one arrives later.
  */
 export class UiLoader extends UiObject {
   private address = '';
   private sprite: Sprite | null = null;
-  /** The whole of what the sprite shows. */
+  /** The whole texture, of which the sprite may show only a part. */
   private picture: Texture | null = null;
   private made: UiObject | null = null;
   private given: UiComponent | null = null;
@@ -64,12 +67,12 @@ export class UiLoader extends UiObject {
     this.url = value;
   }
 
-  /** The component that the address gave, or that was put here. */
+  /** The component that was created from the URL, or that code has set. */
   get component(): UiComponent | null {
     return this.given ?? (this.made && 'children' in this.made ? (this.made as UiComponent) : null);
   }
 
-  /** Stands a ready component here; nothing takes it out again. */
+  /** Shows a component that already exists; null removes it. */
   set component(value: UiComponent | null) {
     if (value === this.given) return;
     this.clear();
@@ -174,7 +177,7 @@ export class UiLoader extends UiObject {
     this.sprite = null;
     this.made?.dispose();
     this.made = null;
-    // Somebody may have moved the component elsewhere meanwhile.
+    // Other code may have moved the component elsewhere.
     if (this.given?.node.parent === this.node) {
       if (this.onStage) this.given.stageChanged(false);
       this.node.removeChild(this.given.node);
@@ -225,7 +228,7 @@ export class UiLoader extends UiObject {
     this.fit();
   }
 
-  /** Gives the content its size and place in the box. */
+  /** Sizes and positions the content in the box, according to `fill`, `align` and `valign`. */
   private fit(): void {
     const object = this.given ?? this.made;
     const width = this.sprite ? this.picture!.width : object?.initWidth || object?.width || 0;
@@ -256,14 +259,14 @@ export class UiLoader extends UiObject {
       this.sprite.position.set(x, y);
       if (this._fill === 'cover') this.crop(sx, x, y);
     } else if (object) {
-      // Pictures and components with relations take the size itself, so that their borders stay as they are.
+      // Pictures and stretched components are resized instead of scaled, so that their borders keep their width.
       if (this._fill === 'stretch' || object instanceof UiImage) object.setSize(width * sx, height * sy);
       else object.setScale(sx, sy);
       object.setXY(x, y);
     }
   }
 
-  /** A picture that covers the box ends at its edges. */
+  /** Cuts off the parts of a picture that extend beyond the box, for `fill` 'cover'. */
   private crop(scale: number, x: number, y: number): void {
     const sprite = this.sprite!;
     const { source, frame } = this.picture!;
@@ -296,7 +299,7 @@ export class UiLoader extends UiObject {
     texture.destroy(false);
   }
 
-  /** Whether an address leads to something in the loaded packages. */
+  /** Whether a URL names an item of a loaded package. */
   static knows(url: string): boolean {
     return UiPackage.itemByUrl(url) !== null;
   }

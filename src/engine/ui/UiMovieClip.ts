@@ -6,7 +6,7 @@ import type { ClipChild, MovieClipData } from './PackageFormat';
 import { UiObject } from './UiObject';
 import type { UiPackage } from './UiPackage';
 
-/** Pictures one after the other. */
+/** Plays the frames of a clip from a package. */
 export class UiMovieClip extends UiObject {
   timeScale = 1;
 
@@ -20,7 +20,7 @@ export class UiMovieClip extends UiObject {
   private endAt = -1;
   private complete: Callback | undefined;
   private finished = false;
-  /** Its window is closed: what runs without an end rests until it opens. */
+  /** Whether the clip is not on the stage, for example in a closed window. Endless clips pause then. */
   private away = false;
 
   constructor(
@@ -71,7 +71,7 @@ export class UiMovieClip extends UiObject {
     this.finished = false;
   }
 
-  /** Frames `start` to `end` (-1 = last), `times` over (0 = endless), then stands still on `endAt` (-1 = `end`). */
+  /** Plays frames `start` to `end` (-1 = last) `times` times (0 = endlessly), then shows frame `endAt` (-1 = `end`). */
   setPlaySettings(start = 0, end = -1, times = 0, endAt = -1, complete?: Callback): void {
     this.start = start;
     this.end = end;
@@ -83,7 +83,7 @@ export class UiMovieClip extends UiObject {
     this.playing = true;
   }
 
-  /** Shows itself, plays through, and hides again. */
+  /** Shows the clip, plays it once and hides it again. */
   playOnce(): void {
     this.visible = true;
     this.setPlaySettings(

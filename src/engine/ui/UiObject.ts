@@ -21,31 +21,33 @@ let nextId = 1;
 
 export const endTap = (): void => stage.input.endTap();
 
-/** Everything that stands in a component: place, size, look and listeners around one node of the renderer. */
+/** Base of all UI elements: position, size, look and listeners around one node of the renderer. */
 export class UiObject {
-  /** Objects that live; a window that leaves some behind has a leak. */
+  /**
+   * Number of objects that are not disposed. If it grows whenever a window is opened and closed, the window has a leak.
+   */
   static living = 0;
 
   readonly id = nextId++;
   readonly node: Container;
   name = '';
   parent: UiComponent | null = null;
-  /** What it stands in without being one of its children, as the content of a loader does. */
+  /** The object that contains this one without having it as a child, such as the loader that shows it. */
   holder: UiObject | null = null;
-  /** The package item that it was made from. */
+  /** The package item that this object was made from. */
   item: ItemData | null = null;
   pkg: UiPackage | null = null;
   data: any = null;
-  /** Size as laid out in its package. */
+  /** Size in the layout of its package. */
   initWidth = 0;
   initHeight = 0;
-  /** Relations of others that hang on this object. */
+  /** Relations of other objects that follow this object's position and size. */
   followers: Set<Relations> | null = null;
-  /** How far relations have moved it from its laid-out place. */
+  /** How far relations and the growth of the parent have moved and resized this object since its layout. */
   readonly shift = { x: 0, y: 0, width: 0, height: 0 };
   isDisposed = false;
 
-  /** Renderer units per unit, for nodes that have a size of their own. */
+  /** This object's size divided by the node's own size. 1 for nodes without a size of their own. */
   protected ratioX = 1;
   protected ratioY = 1;
   /** Where the node's content begins inside the object's box. */
@@ -105,7 +107,7 @@ export class UiObject {
     this.tellFollowers();
   }
 
-  /** The parent has grown, and this is the new place in it. */
+  /** Called when the parent has grown and this object has a new position in it. */
   followGrowth(x: number, y: number): void {
     this.setXY(x, y);
   }
@@ -172,7 +174,10 @@ export class UiObject {
     return this._anchor;
   }
 
-  /** As fractions of the size. As anchor, x and y place this point instead of the left upper corner. */
+  /**
+   * Sets the pivot, as fractions of the size. With `asAnchor`, `x` and `y` are the position of the pivot instead of the
+   * upper left corner.
+   */
   setPivot(x: number, y: number, asAnchor = false): void {
     this._pivotX = x;
     this._pivotY = y;
@@ -180,7 +185,7 @@ export class UiObject {
     this.applyPlace();
   }
 
-  /** Degrees. */
+  /** In degrees. */
   get rotation(): number {
     return this._rotation;
   }
@@ -228,14 +233,14 @@ export class UiObject {
     this.parent?.childMoved();
   }
 
-  /** Set by controllers, beside what code says. */
+  /** Set by the pages of controllers. The object shows only if `visible`, which code sets, is true as well. */
   set gearVisible(value: boolean) {
     if (value === this._gearVisible) return;
     this._gearVisible = value;
     this.updateVisible();
   }
 
-  /** Whether it shows as far as it, its controllers and its groups decide. */
+  /** Whether the object, its controllers and its group let it show. A parent may still be hidden. */
   get shown(): boolean {
     return this._visible && this._gearVisible && (!this._group || this._group.shown);
   }
@@ -291,7 +296,7 @@ export class UiObject {
     this.node.blendMode = value as 'normal';
   }
 
-  /** Higher lies above; equal ones keep the order of their adding. */
+  /** Objects with a higher value lie above the others. Equal ones keep the order in which they were added. */
   get sortingOrder(): number {
     return this._sorting;
   }
@@ -302,7 +307,7 @@ export class UiObject {
     this.parent?.sortChild(this);
   }
 
-  // What only some kinds have; the others ignore it, so that callers need not ask
+  // Properties that only some kinds of objects have. All others ignore them, so that callers need not check the kind
 
   get text(): string {
     return '';
@@ -322,7 +327,7 @@ export class UiObject {
 
   set color(_value: string) {}
 
-  /** The address of its package item. */
+  /** URL of the package item that this object was made from. */
   get resourceURL(): string {
     return this.pkg && this.item ? `ui://${this.pkg.name}/${this.item.name}` : '';
   }
@@ -338,7 +343,7 @@ export class UiObject {
     NodeInput.of(this.node).touch = value ? 'auto' : 'none';
   }
 
-  /** Not enabled: greyed and not to be pressed. */
+  /** Setting false greys the object and makes it ignore presses. */
   get enabled(): boolean {
     return this._touchable && !this._grayed;
   }
@@ -376,14 +381,14 @@ export class UiObject {
     return this;
   }
 
-  /** Of one owner, or of everybody. */
+  /** Removes the listeners of one owner, or all listeners. */
   offAll(owner?: object | null): this {
     if (owner === undefined) this.node.input?.offAll();
     else this.node.input?.offAllCaller(owner);
     return this;
   }
 
-  /** Takes away everybody's listeners of one type. */
+  /** Removes all listeners of one event type. */
   offType(type: string): this {
     this.node.input?.offAll(type);
     return this;
@@ -397,6 +402,7 @@ export class UiObject {
     return this.on('click', owner, method, args);
   }
 
+  /** Like `onClick`, for buttons that switch something: the second tap of a double tap does not switch back. */
   onSwitch<Method extends Fn>(owner: object | null, method: Method, args?: BoundArgs<Method>): this {
     this.on('click', owner, endTap);
     return this.on('click', owner, method, args);
@@ -406,7 +412,7 @@ export class UiObject {
     return this.off('click', owner, method);
   }
 
-  /** Presses from code act like real ones. */
+  /** Sends a pointer event from code as if the player had caused it. */
   dispatch(type: PointerType, finger?: PointerInfo): void {
     stage.input.dispatch(this.node, type, finger);
   }
@@ -418,14 +424,14 @@ export class UiObject {
     return false;
   }
 
-  /** It came on stage or left it, together with what it lies in. */
+  /** Called when the object enters or leaves the stage, alone or together with its parent. */
   stageChanged(_onStage: boolean): void {}
 
   removeFromParent(): void {
     this.parent?.removeChild(this);
   }
 
-  /** Callers that come late still find an object, which nobody sees. */
+  /** Destroys the object. An empty node replaces the old one, so that callers that come late cause no error. */
   dispose(): void {
     if (this.isDisposed) return;
     this.isDisposed = true;
@@ -467,7 +473,7 @@ export class UiObject {
     return scale;
   }
 
-  // Ties
+  // Relations
 
   addRelation(target: UiObject, side: string, percent = false): void {
     (this.relations ??= new Relations(this)).add(target, side, percent);
@@ -497,7 +503,7 @@ export class UiObject {
 
   // Red dot
 
-  /** A small mark at the right upper corner: something waits here. */
+  /** Shows a small dot at the upper right corner, which means that something new waits here. */
   showRedPoint(show: boolean, kind = 0, x = 0, y = 0, pkg?: string): void {
     if (!show) {
       if (this.redPoint) this.redPoint.visible = false;
@@ -520,7 +526,7 @@ export class UiObject {
 
   // For the package reader
 
-  /** Takes place, look and ties that every kind of child has. */
+  /** Applies the properties that a package can give to every kind of child. */
   setup(data: ChildData): void {
     this.name = data.name ?? '';
     if (data.pivot) this.setPivot(data.pivot[0], data.pivot[1], data.anchor);
@@ -547,7 +553,9 @@ export class UiObject {
 
   protected onSizeChanged(): void {}
 
-  /** Without pictures of its own an object is pressed on its whole box. */
+  /**
+   * Called before a pointer listener is added. An object without pictures of its own takes presses on its whole box.
+   */
   protected preparePointer(): void {
     const input = NodeInput.of(this.node);
     input.area ??= new SizeArea(this);
@@ -573,7 +581,7 @@ export class UiObject {
   }
 }
 
-/** The whole box of an object. */
+/** The whole box of an object as a hit area. */
 export class SizeArea {
   constructor(readonly owner: UiObject) {}
 
@@ -613,7 +621,7 @@ class DragState {
       this.moving = true;
       stage.input.cancelClicks();
       this.owner.event('dragstart');
-      // Whoever hears of it may stop it.
+      // A `dragstart` listener may have called `stopDrag`.
       if (!this.moving) return;
     }
     const parent = this.owner.parent;

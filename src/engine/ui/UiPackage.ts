@@ -14,7 +14,7 @@ interface ItemAddress {
   item: ItemData;
 }
 
-/** A set of pictures and components that are loaded together, found by name or by id. */
+/** A set of pictures and components that are loaded together. Items are found by name or id. */
 export class UiPackage {
   private static readonly packages = new Map<string, UiPackage>();
 
@@ -59,7 +59,10 @@ export class UiPackage {
     if (pkg.file.id) UiPackage.packages.delete(pkg.file.id);
   }
 
-  /** 'ui://Package/item' or 'ui://' with the eight characters of a package id and the item's id. */
+  /**
+   * Finds an item by its URL: 'ui://Package/item', or 'ui://' with the eight characters of a package id and the item's
+   * id.
+   */
   static itemByUrl(url: string): ItemAddress | null {
     if (!url?.startsWith('ui://')) return null;
     const address = url.slice(5);
@@ -73,7 +76,7 @@ export class UiPackage {
     return UiPackage.createByUrl(`ui://${pkgName}/${itemName}`);
   }
 
-  /** By its address 'Package/Component', with its children typed. */
+  /** Creates a component by its address 'Package/Component', with typed children. */
   static createComponent<K extends ComponentName>(address: K): UiComponent<K> | null {
     return UiPackage.createByUrl(`ui://${address}`) as UiComponent<K> | null;
   }
@@ -93,14 +96,14 @@ export class UiPackage {
     return this.items.get(name) ?? null;
   }
 
-  /** An address in this package may leave out its name. */
+  /** Finds an item by its URL. For an item of this package its name is enough. */
   find(src: string): ItemAddress | null {
     if (src.startsWith('ui://')) return UiPackage.itemByUrl(src);
     const item = this.items.get(src);
     return item ? { pkg: this, item } : null;
   }
 
-  /** The picture of a sprite now, or later when its page is there. */
+  /** Calls `ready` with the texture of a sprite, at once or when its atlas page has been loaded. */
   texture(sprite: SpriteData, owner: ImageData | MovieClipData, ready: (texture: Texture) => void): void {
     const known = this.textures.get(sprite);
     if (known && !known.destroyed) {

@@ -6,7 +6,7 @@ import type { ComponentChild, ComponentData, ProgressData } from './PackageForma
 import { UiComponent } from './UiComponent';
 import type { UiObject } from './UiObject';
 
-/** A child "bar" that grows with the value, and a child "title" that tells it. */
+/** Shows a value by the length of the child "bar" and as a text in the child "title". */
 export class UiProgressBar<out K extends string = string> extends UiComponent<K> {
   protected titleKind: ProgressData['title'] = 'percent';
   protected reversed = false;
@@ -97,7 +97,7 @@ export class UiProgressBar<out K extends string = string> extends UiComponent<K>
     if (bar) {
       const full = this.width - this.fullWidth;
       bar.width = full * share;
-      // A bar narrower than its own borders would look torn.
+      // Hide an empty bar: its borders would still be drawn and look torn.
       bar.gearVisible = share > 0;
       if (this.reversed) bar.x = this.barX + full - bar.width;
     }

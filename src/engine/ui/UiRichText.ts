@@ -17,7 +17,10 @@ interface Piece {
 
 const MORE = '…';
 
-/** As much of a word as fits, at least a letter. The steps double, so that a word without end is not measured whole. */
+/**
+ * Returns as much of a word as fits, at least one letter. The tested length doubles each time, so that an extremely
+ * long word is never measured whole.
+ */
 function fitting(word: string, fits: (part: string) => boolean): string {
   let known = 1;
   let over = word.length + 1;
@@ -29,12 +32,12 @@ function fitting(word: string, fits: (part: string) => boolean): string {
   return cutText(word, known) || firstLetter(word);
 }
 
-/** A text with links. Event: 'link' (target). */
+/** A text with links that the player can press. Event: 'link' (target). */
 export class UiRichText extends UiText {
   private pieces: Container | null = null;
   private lineWidths: number[] = [];
   private lineCount = 0;
-  /** How much smaller than told it stands in its box. */
+  /** Scale of the text. Below 1 if the text would not fit into its box otherwise. */
   private shrink = 1;
 
   override get textWidth(): number {
@@ -65,7 +68,7 @@ export class UiRichText extends UiText {
     }
     if (this.autoSize === 'both') this.setSize(this.textWidth, this.textHeight);
     else if (this.autoSize === 'height') this.setSize(this.width, this.textHeight);
-    // Text that is too long begins at the top.
+    // A text that is too high for its box begins at the top.
     const free = Math.max(0, this.height - this.lineWidths.length * this.lineHeight * this.shrink);
     if (!this.pieces) return;
     this.pieces.scale.set(this.shrink);
@@ -76,7 +79,7 @@ export class UiRichText extends UiText {
     if (this.pieces && (this.autoSize === 'shrink' || this.autoSize === 'none')) this.changed();
   }
 
-  /** A line that is too long becomes smaller or loses its end, as do lines that are too many for their box. */
+  /** Lays out the text so that it fits into its box: makes it smaller, then cuts off its end. */
   private fitted(): Piece[] {
     this.shrink = 1;
     const pieces = this.layOut();
@@ -112,12 +115,12 @@ export class UiRichText extends UiText {
       run.text.split('\n').forEach((paragraph, i) => {
         if (i) newLine();
         let from = 0;
-        // Break at blanks, and between characters where a single word is longer than the line.
+        // Break lines at spaces, or inside a word that is longer than a line.
         for (const word of withBreaks(paragraph).match(/[^\s\u00ad]+[\s\u00ad]*|\s+/g) ?? []) {
           let rest = word;
           while (rest) {
             let part = rest;
-            // More letters than units never fit: a word without end need not be measured.
+            // A part with more letters than the line has units never fits, so it need not be measured.
             if (part.length > limit || (x + width(part.trimEnd()) > limit && !(x > 0 && closes(part)))) {
               if (x > 0) {
                 newLine();
@@ -145,7 +148,7 @@ export class UiRichText extends UiText {
     return pieces;
   }
 
-  /** Leaves out what stands behind that line, and its end. */
+  /** Cuts off everything after a line, and the end of that line to make room for "…". */
   private cut(pieces: Piece[], line: number): Piece[] {
     const faces = facesFor(this.font, this.text);
     const width = (text: string) => widthOf(text, this.fontSize, faces);
@@ -163,7 +166,8 @@ export class UiRichText extends UiText {
     const text = new Text({
       text: piece.text,
       resolution: Math.max(1, Math.ceil(stage.scale * 4) / 4),
-      // On a small screen a blank is not much wider than a pixel.
+      // On a small screen a space is hardly wider than a pixel. Rounding would remove it, so only the first piece of a
+      // line is rounded.
       roundPixels: !piece.x,
       style: {
         fontFamily: facesFor(this.font, this.text),

@@ -1,16 +1,16 @@
 import type { UiObject } from './UiObject';
 
 /**
- * What each component of the UI packages holds. The content build writes the members (src/generated/ui.d.ts),
- * so that asking a component for a child that it does not have is a compile error.
+ * The children, controllers and transitions of each component in the UI packages. The content build writes the members
+ * (src/generated/ui.d.ts), so that asking a component for a child that it does not have is a compile error.
  */
 export interface UiShapes {}
-/** Every child's name that stands in some component, with what it is there. */
+/** The names of all children in any component, with their types. */
 export interface UiNames {}
 
 /** The address of a component, 'Package/Component'. */
 export type ComponentName = keyof UiShapes;
-/** Some component: its children are not checked. */
+/** A component whose children the compiler does not check. */
 export type AnyComponent = any;
 
 interface UiShape {
@@ -21,7 +21,9 @@ interface UiShape {
 
 type Known<K> = K extends keyof UiShapes ? (UiShapes[K] extends UiShape ? UiShapes[K] : never) : never;
 
-/** What a name means in a component that is not known before: nothing if no component has such a child. */
+/**
+ * Type of a child if only its name is known. `never` if no component has such a child, which causes a compile error.
+ */
 export type NamedChild<N extends string> =
   UiNames extends Record<N, infer Child> ? Child : {} extends Record<N, 1> ? UiObject : never;
 

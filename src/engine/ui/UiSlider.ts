@@ -5,7 +5,7 @@ import type { ComponentData } from './PackageFormat';
 import type { UiObject } from './UiObject';
 import { UiProgressBar } from './UiProgressBar';
 
-/** A bar with a child "grip" to pull. Events: 'change' while it moves, 'release' at the end. */
+/** A bar with a child "grip" that the player can drag. Events: 'change' while the grip moves, 'release' at the end. */
 export class UiSlider<out K extends string = string> extends UiProgressBar<K> {
   private whole = true;
   private grip: UiObject | null = null;

@@ -9,12 +9,12 @@ import { packageText, UiConfig } from './UiConfig';
 import { UiObject } from './UiObject';
 
 export const LINE_HEIGHT = 1.2;
-/** Smaller than that nobody could read a long text: its end is left out instead. */
+/** Smallest scale at which a long text can still be read. If the text does not fit even then, its end is cut off. */
 export const LEAST_SHRINK = 0.7;
 export const SHRINK_STEP = 0.05;
 const STRIKE_HEIGHT = 2;
 
-/** All fields that show a text, so that they stay sharp when the stage changes its scale. */
+/** All text fields that show a text. Their resolution follows the scale of the stage, so that they stay sharp. */
 const fields = new Set<UiText>();
 let watching = false;
 
@@ -30,7 +30,7 @@ function watchStage(): void {
   });
 }
 
-/** A text field. Its measures are right as soon as the text is set. */
+/** A text field. `textWidth` and `textHeight` are correct as soon as the text is set. */
 export class UiText extends UiObject {
   protected readonly style: TextStyleData = {};
   private label: Text | null = null;
@@ -187,7 +187,7 @@ export class UiText extends UiObject {
     if (this.measured && this.autoSize !== 'both') this.changed();
   }
 
-  /** Draws and measures the text anew. */
+  /** Draws and measures the text after a change. */
   protected changed(): void {
     this.measured = true;
     if (!this.value) {
@@ -221,7 +221,7 @@ export class UiText extends UiObject {
     this.place(shrink, maxLineWidth + this.stroke, lines.length * lineHeight + this.stroke);
   }
 
-  /** Leaves out the end of a line that is far too long for its box. */
+  /** Cuts off the end of a line that is much too long for its box. */
   private cutLine(label: Text): void {
     const { autoSize, singleLine, width } = this;
     if (!(width > 0 && (autoSize === 'shrink' || (autoSize === 'none' && singleLine)))) return;
@@ -230,12 +230,12 @@ export class UiText extends UiObject {
     if (!fits()) shorten(label, this.value, fits);
   }
 
-  /** Lines that are too many for their box become smaller, then lose their end. */
+  /** Makes a text with too many lines smaller, then cuts off its end. Returns the scale of the text. */
   private fitLines(label: Text): number {
     const { autoSize, singleLine, width, height } = this;
     if (autoSize !== 'none' || singleLine || !width || !height) return 1;
     let shrink = 1;
-    // What hangs below the last line needs no room.
+    // The empty space below the letters of the last line may lie outside of the box.
     const room = height + this.fontSize * (LINE_HEIGHT - 1);
     const fits = () => {
       const { lines, lineHeight } = measure(label);
@@ -277,13 +277,13 @@ export class UiText extends UiObject {
     };
   }
 
-  /** Sizes the box after the text or puts the text into the box. */
+  /** Fits the box to the text or positions the text in the box, depending on `autoSize`. */
   private place(shrink: number, drawnWidth = this._textWidth, drawnHeight = this._textHeight): void {
     const auto = this.autoSize;
     if (auto === 'both') {
       const grown = this._textWidth - this.width;
       this.setSize(this._textWidth, this._textHeight || Math.round(this.fontSize * LINE_HEIGHT));
-      // A text that is not left-aligned keeps the side that it leans on.
+      // A text that grows keeps its right edge or its middle in place, depending on its alignment.
       if (grown && this.align !== 'left' && !this.pivotAsAnchor) {
         this.setXY(this.x - (this.align === 'right' ? grown : grown / 2), this.y);
       }
@@ -303,7 +303,7 @@ export class UiText extends UiObject {
     if (this.style.struck) this.strikeOut(this.style.struck, shownWidth, shownHeight);
   }
 
-  /** As long as the text is. */
+  /** Draws a line through the text, as long as the text itself. */
   private strikeOut(color: string, width: number, height: number): void {
     const { x, y } = this.label!;
     this.strike ??= this.node.addChild(new Sprite(Texture.WHITE));
@@ -352,7 +352,7 @@ function pickStyle(data: TextStyleData): TextStyleData {
 
 const measure = (label: Text) => CanvasTextMetrics.measureText(label.text, label.style as TextStyle);
 
-/** Leaves as much of the text as has room, with a sign that it goes on. */
+/** Shows as much of the text as fits, with "…" at the end. */
 function shorten(label: Text, text: string, fits: () => boolean): void {
   const show = (length: number) => {
     const part = toTagged(`${firstLetters(text, length).trimEnd()}…`).text;
@@ -369,7 +369,7 @@ function shorten(label: Text, text: string, fits: () => boolean): void {
   show(room);
 }
 
-/** How long a text would be in a field of that size. */
+/** Width of a text at font size `size`. */
 export function measureText(text: string, size: number, font = UiConfig.font): number {
   return widthOf(plainText(text), size, facesFor(font, text));
 }

@@ -3,22 +3,22 @@ import { UiList } from './UiList';
 import type { UiObject } from './UiObject';
 import { UiTreeNode } from './UiTreeNode';
 
-/** A list of entries that fold and unfold. Event: 'clicknode' (node). */
+/** A list of entries that can be folded. Event: 'clicknode' (node). */
 export class UiTree extends UiList {
   readonly rootNode = new UiTreeNode(true);
-  /** Draws an entry: (node, row). */
+  /** Draws the row of an entry. */
   treeNodeRender: ((node: UiTreeNode, row: any) => void) | null = null;
   indent = 0;
 
   private shownNodes: UiTreeNode[] = [];
   private clickFolds = true;
 
-  /** Shows the entries as they are now. */
+  /** Redraws the list after entries were added, removed or folded. */
   refresh(): void {
     const chosen = this.selectedNode;
     this.shownNodes = [];
     this.collect(this.rootNode);
-    // The same entry stays selected wherever it stands now.
+    // The selected entry may have another index now.
     this.clearSelection();
     this.numItems = this.shownNodes.length;
     if (chosen) this.selectedIndex = this.shownNodes.indexOf(chosen);
@@ -34,7 +34,7 @@ export class UiTree extends UiList {
     this.refresh();
   }
 
-  /** Acts like a click on the entry. */
+  /** Selects an entry as if the player had clicked it. A folder is folded or unfolded. */
   selectNode(node: UiTreeNode): void {
     for (let at = node.parent; at && at !== this.rootNode; at = at.parent) at.expanded = true;
     if (node.isFolder && this.clickFolds) node.expanded = !node.expanded;

@@ -1,6 +1,6 @@
 import type { UiTree } from './UiTree';
 
-/** One entry of a tree; it holds others when it is a folder. */
+/** An entry of a tree. A folder contains further entries. */
 export class UiTreeNode {
   readonly children: UiTreeNode[] = [];
   parent: UiTreeNode | null = null;
@@ -19,7 +19,7 @@ export class UiTreeNode {
     return level;
   }
 
-  /** The row that shows this entry now. */
+  /** The row that shows this entry now; null if there is none. */
   get cell(): any {
     return this.tree?.cellOf(this) ?? null;
   }

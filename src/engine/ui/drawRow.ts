@@ -6,9 +6,9 @@ type Part = UiObject | Controller;
 interface Place {
   part: Part;
   property: string;
-  /** What stood there before the row was drawn for the first time. */
+  /** Value before the row was drawn for the first time. */
   first: unknown;
-  /** The drawing that wrote there last; 0 when it is as at first again. */
+  /** Number of the drawing that has set the property last; 0 if it has its first value again. */
   written: number;
 }
 
@@ -21,8 +21,8 @@ const rows = new WeakMap<UiObject, Row>();
 let drawn: Row | null = null;
 
 /**
- * A row shows one entry after the other, and not every entry has a text, a picture or a mark for each place:
- * what only the last drawing wrote gives way to what stood there at first. Listeners stay.
+ * Draws a row of a list. Rows are reused, and not every entry sets every text, picture and mark.
+ * Properties that the previous drawing has set, but not this one, get their first value back. Listeners stay.
  */
 export function drawRow(object: UiObject, draw: () => void): void {
   let row = rows.get(object);
@@ -39,7 +39,7 @@ export function drawRow(object: UiObject, draw: () => void): void {
   }
 }
 
-/** Setters tell it what they are about to change. */
+/** Called by setters before they change a property, so that `drawRow` can restore its first value. */
 export function beforeWriting(part: Part, property: string): void {
   if (!drawn) return;
   let places = drawn.places.get(part);
@@ -49,7 +49,7 @@ export function beforeWriting(part: Part, property: string): void {
   place.written = drawn.drawing;
 }
 
-/** For what pages, transitions, packages and the player write, not who draws the row. */
+/** Runs changes that `drawRow` must not undo: those by controllers, transitions, packages and the player. */
 export function aside(write: () => void): void {
   const row = drawn;
   drawn = null;
@@ -64,12 +64,12 @@ function clean(object: UiObject, { places, drawing }: Row): void {
   const left: Place[] = [];
   for (const list of places.values())
     for (const place of list) if (place.written && place.written !== drawing) left.push(place);
-  // Pages bring colours and texts of their own.
+  // Restore controllers first, because their pages set colours and texts too.
   left.sort((a, b) => Number(isPage(b.part)) - Number(isPage(a.part)));
   for (const place of left) {
     const { part, property, first } = place;
     place.written = 0;
-    // Some parts come and go with what they show.
+    // Some parts exist only while the row shows a certain entry.
     if (!isWithin(object, part)) {
       places.delete(part);
       continue;

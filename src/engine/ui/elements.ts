@@ -83,7 +83,7 @@ function createChild(data: ChildData, pkg: UiPackage): UiObject | null {
   return object;
 }
 
-/** From here on packages can be turned into objects. */
+/** From now on packages can create objects. */
 setUiFactory({
   createChild,
   createItem,

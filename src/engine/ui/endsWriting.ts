@@ -1,6 +1,9 @@
 import { stage } from '../Stage';
 
-/** Whether a press beside a window only puts the keyboard away. The second press of a double tap would cost what was written, too. */
+/**
+ * Whether a press beside a window only closes the keyboard. The second tap of a double tap is ignored too, because
+ * closing the window would lose the typed text.
+ */
 export function endsWriting(): boolean {
   if (stage.endsWriting) stage.input.endTap(true);
   return stage.endsWriting;

@@ -1,13 +1,16 @@
 import { CanvasTextMetrics } from 'pixi.js';
 
-/** Of these characters each stands for itself. The rules for all others took a third of the time that texts take. */
+/**
+ * Texts in which every character is a letter of its own. For them the slow segmenter is skipped, which saves a third of
+ * the time for texts.
+ */
 const SINGLE = /^[\n\x20-\u02ff\u2010-\u2060]*$/;
 const { graphemeSegmenter } = CanvasTextMetrics;
-/** What readers take for one letter: an emoji or an accent may be several characters. */
+/** Splits a text into letters as readers see them: an emoji or an accented letter may consist of several characters. */
 const lettersOf = (text: string): string[] => (SINGLE.test(text) ? text.split('') : graphemeSegmenter(text));
 CanvasTextMetrics.graphemeSegmenter = lettersOf;
 
-/** The first characters of a text, without half a letter at the end. */
+/** Cuts a text to at most `length` characters, without splitting a letter. */
 export function cutText(text: string, length: number): string {
   if (SINGLE.test(text)) return text.slice(0, length);
   let end = 0;
@@ -20,20 +23,25 @@ export function cutText(text: string, length: number): string {
 
 export const firstLetter = (text: string): string => lettersOf(text)[0] ?? '';
 
-/** Signs that no line begins with. */
+/** Characters that must not begin a line. */
 const CLOSING = '\\s!),.:;?\\]}%…’”、。〉》」』】〕〗々ーぁぃぅぇぉっゃゅょァィゥェォッャュョ！％），．：；？］｝';
 const CLOSES = new RegExp(`^[${CLOSING}\\u00ad]+$`);
-/** Behind an ideograph or its signs a line may end, but for those that open something. */
+/** Finds places after ideographs and their punctuation where a line may end. After an opening bracket it may not. */
 const BREAK = new RegExp(
   `((?![〈《「『【〔〖（［｛])[\\u2e80-\\u9fff\\uf900-\\ufaff\\uff01-\\uff60])(?=[^${CLOSING}])`,
   'g',
 );
 
-/** Such signs stand rather beside their box than below what they end. */
+/** Whether a text has only characters that must not begin a line. They may extend beyond the box instead. */
 export const closes = (text: string): boolean => CLOSES.test(text);
 
-/** Behind a hyphen a line may end, but not between a number and its sign. */
+/**
+ * Finds hyphens before a number, which are minus signs. The renderer may end a line after a hyphen, but not after "−".
+ */
 const MINUS = /(^|[\s:(])-(?=\d)/g;
 
-/** Chinese and Japanese have no blanks. The renderer also ends lines behind soft hyphens, which nobody sees. */
+/**
+ * Marks where lines may end in Chinese and Japanese texts, which have no spaces. The marks are soft hyphens, which are
+ * invisible.
+ */
 export const withBreaks = (text: string): string => text.replace(BREAK, '$1\u00ad').replace(MINUS, '$1−');

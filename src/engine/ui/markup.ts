@@ -10,7 +10,7 @@ export interface Run {
   link?: string;
 }
 
-/** Its first letters, in their colours. */
+/** Cuts a text to `count` letters. Colour tags stay and are not counted. */
 export function firstLetters(text: string, count: number): string {
   let left = count;
   let from = 0;
@@ -22,7 +22,7 @@ export function firstLetters(text: string, count: number): string {
   return text.slice(0, from) + cutText(text.slice(from), left);
 }
 
-/** The renderer's form of a text with colours; every other bracket is text. */
+/** Converts colour tags into the tags of the renderer. All other brackets remain text. */
 export function toTagged(text: string): { text: string; tags: Record<string, TextStyleOptions> | undefined } {
   if (!text.includes('[')) return { text, tags: undefined };
   const tags: Record<string, TextStyleOptions> = {};
@@ -49,12 +49,12 @@ export function toTagged(text: string): { text: string; tags: Record<string, Tex
     : { text, tags: undefined };
 }
 
-/** The text alone. */
+/** Removes the tags of colours and links. */
 export function plainText(text: string): string {
   return text.replace(LINK, '$3').replace(COLOR, '');
 }
 
-/** Pieces of one colour and one link each. */
+/** Splits a text into pieces that have one colour and one link each. */
 export function toRuns(text: string): Run[] {
   const runs: Run[] = [];
   const colors: string[] = [];

@@ -3,7 +3,10 @@ import type { PointerInfo } from '../Input';
 import { stage } from '../Stage';
 import type { UiObject } from './UiObject';
 
-/** For bubbles and menus that a press beside them closes: the same tap does nothing else. Only what looks like the `opener` may open its own at once. */
+/**
+ * Called when a press outside of a bubble or menu closes it: the same tap then clicks nothing. Only another node of the
+ * same kind as the `opener` is clicked, so that its own bubble opens at once.
+ */
 export function onlyCloses({ target }: PointerInfo, opener: Container | null = null): void {
   let taker: Container | null = target;
   while (taker && !taker.input?.hasListener('click')) taker = taker.parent;
@@ -13,7 +16,7 @@ export function onlyCloses({ target }: PointerInfo, opener: Container | null = n
 const kindOf = (node: Container | null): string | undefined =>
   (node?.input?.area?.owner as UiObject | undefined)?.resourceURL;
 
-/** Whether a press meets one of these nodes, or something in it. */
+/** Whether a press hits one of these nodes or something inside them. */
 export function meets({ target }: PointerInfo, ...nodes: (Container | undefined)[]): boolean {
   for (let at: Container | null = target; at; at = at.parent) if (nodes.includes(at)) return true;
   return false;
