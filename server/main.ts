@@ -64,9 +64,7 @@ async function run(): Promise<void> {
   if (SEASON === '1') startSeason(server);
   passFirstSecond(server);
   endCompiler();
-  const others = lords
-    ? `${lords} lords live there beside the players (LORDS=0: none)`
-    : 'nobody but players lives there';
+  const others = lords ? `${lords} computer players (LORDS=0: none)` : 'no computer players';
   console.log(`game server on port ${server.port}: ${others}`);
   for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => void server.close().then(() => process.exit(0)));
 }

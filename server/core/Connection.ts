@@ -196,7 +196,7 @@ export class Connection {
     const name = requestName(frame.header?.code ?? 0);
     const sequence = frame.header?.sequence ?? 0;
     if (!name) {
-      this.server.notice(`a request with the unknown code ${frame.header?.code} is left without an answer`);
+      this.server.notice(`ignored a request with the unknown code ${frame.header?.code}`);
       return;
     }
     const { faults } = this.server;

@@ -14,7 +14,7 @@ export interface Standing {
   score: number[];
   /** What clients show of the player in this ranking. */
   shown: unknown;
-  /** For the search with `named`. */
+  /** The name by which `named` finds the player. */
   name?: string;
 }
 
@@ -114,7 +114,8 @@ export class Standings {
 
   /** Keeps the rankings unchanged while `act` runs, so that no part of its changes is written before all are done. */
   withoutUpdates(act: () => void): void {
-    if (this.refresh() === false) throw new Error('this waits until the world can be saved');
+    if (this.refresh() === false)
+      throw new Error('The world cannot be saved, so the rankings cannot be used now. This is tried again later.');
     const { refresh } = this;
     this.refresh = () => {};
     try {

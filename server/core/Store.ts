@@ -254,7 +254,9 @@ export class Store {
     handedOut.clear();
     for (const name of missed) touched.add(name);
     if (missed.length)
-      throw new Error(`"${missed.join()}" was changed by somebody who had not asked for it with slice`);
+      throw new Error(
+        `"${missed.join()}" was changed without a call of world.slice. Request it with slice before each change`,
+      );
   }
 
   private write(isMidway: boolean, also?: () => void): void {

@@ -54,7 +54,7 @@ export class Turns {
   private readonly waiting = new Set<Waiting>();
   private readonly logins = new AddressQueue<Waiting>();
   private readonly lastTasks = new Set<Waiting>();
-  /** Used time by payer; the one served last is at the end. `at` is a time of the idle clock, see `costOf`. */
+  /** Used time by payer; the one served last is at the end. `at` is a value of `idleClock`, see `costOf`. */
   private readonly costs = new Map<Payer, { cost: number; at: number }>();
   private isRoundScheduled = false;
   private hasNewConnections = false;
@@ -186,8 +186,8 @@ export class Turns {
   }
 
   /**
-   * The used time that still counts. `idleClock` counts: the milliseconds in which the server was not
-   * answering. Used time falls only while the server is idle, so on a busy server it counts in full.
+   * The used time that still counts. `idleClock` is the number of milliseconds in which the server was not answering.
+   * Used time falls only while the server is idle, so on a busy server it counts in full.
    */
   private costOf(payer: Payer, idleClock: number): number {
     const used = this.costs.get(payer);

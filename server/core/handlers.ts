@@ -25,7 +25,7 @@ const answerHandlers: ((context: Context) => void)[] = [];
 
 /** Registers the handler that answers a request. To refuse a request, the handler calls `need` or `refuse`. */
 export function on<N extends RequestName>(name: N, handler: Handler<N>): void {
-  if (handlers.has(name)) throw new Error(`two features answer ${name}`);
+  if (handlers.has(name)) throw new Error(`${name} has two handlers: remove one call of on()`);
   handlers.set(name, process.env.VITEST ? byWire(name, handler as AnyHandler) : (handler as AnyHandler));
 }
 
@@ -110,7 +110,7 @@ export function runAnsweredHandlers(name: RequestName, context: Context, request
 /** Answers a request and runs the `onAnswered` handlers. Without a handler the reply is empty. */
 export function answerRequest(name: RequestName, request: unknown, context: Context): object {
   const answer = handlerOf(name);
-  if (!answer) context.server.notice(`no file of the server answers ${name}: the reply is empty`);
+  if (!answer) context.server.notice(`${name} has no handler: the reply is empty`);
   const reply = (answer?.(request as never, context) ?? {}) as object;
   runAnsweredHandlers(name, context, request, reply);
   return reply;

@@ -17,7 +17,7 @@ const periods = new Map<string, Period>();
  * time are settled in the order in which they were added.
  */
 export function onPeriodEnd(name: string, until: Period['until'], settle: Period['settle']): void {
-  if (periods.has(name)) throw new Error(`two turns are called ${name}`);
+  if (periods.has(name)) throw new Error(`two periods are named "${name}": choose another name`);
   periods.set(name, { until, settle });
 }
 

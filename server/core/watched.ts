@@ -53,9 +53,7 @@ export const tracked = (note: () => void): Wrap =>
 /** Wraps an object so that every attempt to change it throws an error. */
 export function readOnly(name: string): Wrap {
   const fail = () => {
-    throw new Error(
-      `somebody changes "${name}" and has only looked at it: that would not be saved. Ask for it with slice`,
-    );
+    throw new Error(`"${name}" was requested with look, so this change would not be saved. Request it with slice`);
   };
   return proxied({ set: fail, deleteProperty: fail, defineProperty: fail });
 }
