@@ -21,14 +21,14 @@ import { ShootData } from './ShootData';
 const { API } = Proto;
 type Box = RowOf<typeof TemplateReader.ARROWAWARD>;
 type Conditions = 'activityId' | 'windType' | 'disType' | 'moveType' | 'result' | 'useTime';
-/** Until the arrow has been seen to hit. */
+/** Milliseconds between the reply to a shot and its result window: the arrow must be seen to hit first. */
 const FLIGHT = 500;
 const BOXES = 4;
 
-/** Archery: a number of shots a day, and boxes for their points. */
+/** Archery event: a few shots each day, and reward boxes for the points. */
 export class ActivityArrowLogic {
   static readonly ARROW_ID = 127;
-  /** A shot is under way. */
+  /** True from drawing the bow until the result of the shot is shown. */
   static isPlaying = false;
   static rankDataArr: Messages['ProtoActivity.TemplateRank'][] = [];
   static ownInfo: Messages['ProtoActivity.TemplateRank'] | undefined;
@@ -115,7 +115,7 @@ export class ActivityArrowLogic {
     GameEventManager.event(GameEventType.ARROW_RANK);
   }
 
-  /** 0 not reached, 1 can be claimed, 2 claimed. */
+  /** State of a reward box: 0 not reached, 1 can be claimed, 2 claimed. */
   static getAwardStateByData(box: Pick<Box, 'id' | 'target'> | undefined): number {
     const { score, getRwd } = ActivityArrowLogic.shootData;
     if (!box || score < box.target) return WAITING;
@@ -135,7 +135,7 @@ export class ActivityArrowLogic {
   }
 }
 
-/** The world map shows where archery is held. */
+/** The world map shows the archery range, so its cities are redrawn too. */
 function changed(): void {
   GameEventManager.event(GameEventType.ARROW_UPDATE);
   GameEventManager.event(GameEventType.CITY_UPDATE_ALL);

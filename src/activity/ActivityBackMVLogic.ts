@@ -8,11 +8,11 @@ import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
 
-/** What the server says instead of two marks. */
+/** Values of `rebateStatus` that the server sends in place of the two rewards' flags. */
 const NO_REBATE = '-1';
 const PAID_BACK = '1';
 
-/** The rebate for players who have come back. */
+/** Recharge rebate for players who have come back to the game. */
 export class ActivityBackMVLogic {
   private static _inst: ActivityBackMVLogic | null = null;
 
@@ -20,12 +20,12 @@ export class ActivityBackMVLogic {
     return (ActivityBackMVLogic._inst ??= new ActivityBackMVLogic());
   }
 
-  /** -1 none for this account, 1 paid back already, 2 as the two rewards say. */
+  /** -1: this account has no rebate. 1: the rebate is already paid. 2: see `m_status1` and `m_status2`. */
   m_status = -1;
   m_money = 0;
   m_days = 0;
   m_backMoney = 0;
-  /** 0 locked, 1 can be claimed, 2 claimed. */
+  /** States of the two rewards: 0 locked, 1 can be claimed, 2 claimed. */
   m_status1 = WAITING;
   m_status2 = WAITING;
 
@@ -45,7 +45,7 @@ export class ActivityBackMVLogic {
     return Number(TemplateReader.getGameConfig(Setting.RETURN_WINDOW).split(',')[1]);
   }
 
-  /** 1 asks how it stands, 2 and 3 claim the rewards. */
+  /** `type` 1 requests the status; 2 and 3 claim the first and the second reward. */
   static sendGetyBackMVInfo(type = 0): void {
     Requests.send(Proto.API.ProtoPlayer_PlayerDealRechargeRebateReq, { type }, { once: type });
   }

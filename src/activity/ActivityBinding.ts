@@ -10,8 +10,11 @@ import { ActivityLogic } from './ActivityLogic';
 
 const HEARTBEAT = Proto.API.ProtoPlayer_PlayerHeartbeatReq;
 
-/** The server tells of it with its next answer. Until then the view would sell, or ask to recharge, for what is over. */
-const hearOfEnd = () => ManageBasis.GameSocket.sendHeartbeat();
+/**
+ * The server reports the end of an activity only with its next reply, so the client sends a heartbeat. Until then the
+ * view would still offer purchases.
+ */
+const requestEnd = () => ManageBasis.GameSocket.sendHeartbeat();
 
 /** A window or page that shows one activity. */
 export interface ActivityView {
@@ -19,11 +22,11 @@ export interface ActivityView {
   refresh(activity: ActivityInfo): void;
   /** Runs every second. */
   tick(activity: ActivityInfo): void;
-  /** The activity has ended, or hides because all of it is claimed. */
+  /** Called when the activity has ended, or is hidden because everything in it is claimed. */
   leave(): void;
 }
 
-/** Ties a view to its activity: it does not open without one, follows its changes, and leaves when it ends. */
+/** Connects a view to its activity: refreshes the view after changes, and calls `leave` when the activity ends. */
 export class ActivityBinding {
   m_activityId = 0;
   private isOpen = false;
@@ -33,7 +36,10 @@ export class ActivityBinding {
     private readonly events: readonly string[] = [],
   ) {}
 
-  /** Looked up anew each time: after a new login the store holds other objects. Nothing when it is gone or hidden. */
+  /**
+   * The activity, or null when it has ended or is hidden. Looked up each time, because a new login replaces the stored
+   * objects.
+   */
   get activity(): ActivityInfo | null {
     const activity = ActivityLogic.inst.getData(this.m_activityId);
     return activity && activity.isShow !== false ? activity : null;
@@ -48,14 +54,14 @@ export class ActivityBinding {
     this.view.refresh(activity);
     this.view.tick(activity);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.changed);
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.second);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.everySecond);
     for (const event of this.events) GameEventManager.on(event, this, this.updateSoon);
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.markSeen);
     this.markSeen();
     return true;
   }
 
-  /** Its dot of the day is for those who have not looked. */
+  /** Hides the activity's daily red dot, because the player is looking at the activity. */
   private markSeen(): void {
     ActivityLogic.inst.openActionWnd(this.m_activityId);
   }
@@ -67,14 +73,14 @@ export class ActivityBinding {
   }
 
   update(): void {
-    // A view that turns its pages before it opens still knows the activity of last time, which may be over.
+    // A view may call this before `open`. Then `m_activityId` may still be that of an activity which has ended.
     if (!this.isOpen) return;
     const { activity } = this;
     if (activity) this.view.refresh(activity);
     else this.view.leave();
   }
 
-  /** Many changes in a row are drawn once. */
+  /** Several changes in the same frame cause only one refresh. */
   private updateSoon(): void {
     timer.callLater(this, this.update);
   }
@@ -83,11 +89,11 @@ export class ActivityBinding {
     if (!change?.activityId || change.activityId === this.m_activityId) this.updateSoon();
   }
 
-  private second(): void {
+  private everySecond(): void {
     const { activity } = this;
     if (!activity) return;
     this.view.tick(activity);
     const { endTime } = activity;
-    if (endTime > 0 && CharData.getCurServerTime() > endTime) askWhenDue(HEARTBEAT, hearOfEnd, activity.activityId);
+    if (endTime > 0 && CharData.getCurServerTime() > endTime) askWhenDue(HEARTBEAT, requestEnd, activity.activityId);
   }
 }

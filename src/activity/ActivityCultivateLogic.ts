@@ -12,15 +12,15 @@ import { showRewards } from '../ui/widgets/showRewards';
 
 type Target = RowOf<typeof TemplateReader.DILIGENCE>;
 
-/** What the player has taken of one stage of a road. */
+/** The player's purchases and claims in one stage of a diligence track. */
 export interface CultivateInfo {
   buy: number;
   gt: number;
-  /** A digit for each target: 1 its free reward is taken, 2 the bought one, 3 both. */
+  /** One digit for each target: 1 free reward claimed, 2 paid reward claimed, 3 both. */
   award: string;
 }
 
-/** The roads of instance modes. */
+/** Ids of the diligence tracks for instance modes. */
 export enum CULTIVATE_ID {
   CULTIVATE_ID_WJSL = 5,
   CULTIVATE_ID_YXYZ = 6,
@@ -31,17 +31,20 @@ const PER_FUNCTION = 1;
 export const FREE = 1;
 export const PAID = 2;
 
-/** Roads of diligence: whoever does a thing often is rewarded, and more so when he has bought the second line. */
+/**
+ * Diligence tracks count how often the player does something. Each target has a free reward, and a paid reward for
+ * players who have bought the stage.
+ */
 export class ActivityCultivateLogic {
   private static hasReq = false;
-  /** Stages by "type:tab". */
+  /** Purchases and claims by "type:tab", the track and its stage. */
   static readonly dataMap = new Map<string, CultivateInfo>();
-  /** The offer of the second line has been shown for a stage. */
+  /** Stages ("type:tab") for which the offer of the paid rewards has been shown. */
   static ActiveOnceShow: Record<string, boolean> = {};
 
   static receiveLogin(): void {}
 
-  /** The server has told since the login what is taken. */
+  /** Whether the server has sent the claims since the login. */
   static get isKnown(): boolean {
     return ActivityCultivateLogic.hasReq;
   }
@@ -79,21 +82,23 @@ export class ActivityCultivateLogic {
     return Number(ActivityCultivateLogic.getInfo(type, tab)?.award[sort - 1] ?? 0);
   }
 
-  /** 0 not reached or not bought, 1 can be claimed, 2 claimed. */
+  /**
+   * State of a target's reward; `line` is `FREE` or `PAID`. 0 not reached or not bought, 1 can be claimed, 2 claimed.
+   */
   static statusOf(target: Target, line: number): number {
     if (ActivityCultivateLogic.getState(target) & line) return 2;
     const isOpen = line === FREE || ActivityCultivateLogic.getBought(target.type, target.tab);
     return isOpen && ActivityCultivateLogic.getProc(target.type, target.data) ? 1 : 0;
   }
 
-  /** The highest stage that is open: each opens once the free rewards of the one before are taken. */
+  /** The highest open stage. A stage opens when all free rewards of the previous stage are claimed. */
   static getMaxTab(type: number): number {
     const last = Math.max(1, ...ActivityCultivateLogic.targetsOf(type).map(({ tab }) => tab));
     for (let tab = 1; tab < last; tab++) if (!ActivityCultivateLogic.checkAllGet(type, tab, FREE)) return tab;
     return last;
   }
 
-  /** Whether all rewards of a line are taken; 3 is both. */
+  /** Whether all rewards of a stage are claimed: the `FREE` ones, the `PAID` ones, or both (3). */
   static checkAllGet(type: number, tab: number, line: number): boolean {
     const targets = ActivityCultivateLogic.targetsOf(type, tab);
     return targets.every((target) => (ActivityCultivateLogic.getState(target) & line) === line);
@@ -120,7 +125,10 @@ export class ActivityCultivateLogic {
     return ActivityCultivateLogic.openTypes().some(({ id }) => ActivityCultivateLogic.getTypeRed(id));
   }
 
-  /** A target with 1 for its free reward or 2 for the bought one; without a target the state of all, once. */
+  /**
+   * Claims a reward of target `tid`: `tp` 1 is the free reward, 2 the paid one. `tid` 0 requests the claims of all
+   * stages, once per login.
+   */
   static sendCultivateGetReq(tid: number, tp: number): void {
     if (tid || !ActivityCultivateLogic.hasReq)
       Requests.send(Proto.API.ProtoPlayer_CultivateGetReq, { tid, tp }, { once: `${tid}:${tp}` });
@@ -140,7 +148,7 @@ export class ActivityCultivateLogic {
   }
 }
 
-/** What the new digits say was claimed: the first place that differs, and which of its two rewards. */
+/** Finds the claimed reward by comparing the digits of `award` before and after the claim. */
 function claimedIn(before: string, after: string): { sort: number; line: number } | null {
   for (let at = 0; at < after.length; at++) {
     const line = Number(after[at]) & ~Number(before[at] ?? 0);
@@ -156,7 +164,7 @@ function showClaimed(key: string, before: string, after: string): void {
   const target = targets.find(({ sort }) => sort === claimed?.sort);
   if (!claimed || !target) return;
   const item = (claimed.line === PAID ? target.payRewards : target.freeRewards).split(',');
-  // The first free reward of a stage comes with the offer of its second line.
+  // The first free reward of a stage is shown together with the offer of the paid rewards.
   const isOffered =
     claimed.line === FREE &&
     !ActivityCultivateLogic.getBought(type, tab) &&

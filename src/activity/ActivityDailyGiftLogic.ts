@@ -10,11 +10,11 @@ import type { ActivityRow } from './activityRows';
 
 const { API } = Proto;
 
-/** One gift a day for those who have paid enough that day. */
+/** A daily gift for players who have paid a minimum amount on that day. */
 export class ActivityDailyGiftLogic {
-  /** What the player has paid today. */
+  /** Amount that the player has paid today. */
   static payNum = 0;
-  /** 1: today's gift is taken. */
+  /** 1 when today's gift has been claimed. */
   static rwdState = 0;
 
   static receiveLogin(): void {

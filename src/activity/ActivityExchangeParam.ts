@@ -1,6 +1,6 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** An offer of an exchange. */
+/** Parameters of `ActivityExchangeValue`: the activity, and the id of the row with the exchange offer. */
 export class ActivityExchangeParam extends ComPublicData {
   activityId = 0;
   temID = 0;

@@ -17,10 +17,10 @@ import { mostExchanges, needsWindow } from './exchanges';
 import { getData } from './heldActivities';
 
 const { COST_TYPE_HERO, COST_TYPE_ARMY } = GameDataConfig;
-/** Page of the window that all counts are asked in. */
+/** Page for exchanges in the shared window that asks for a count. */
 const EXCHANGE = 5;
 
-/** Asks how often an exchange is to be made. */
+/** Asks how many times the player wants to make an exchange. */
 export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
   private readonly amount = new Amount(this.view, this, this.step);
   private offer!: ActivityExchangeParam;
@@ -56,7 +56,7 @@ export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
     return ActivityLogic.getLeftNum(getData(this.offer.activityId)!, this.offer.temID);
   }
 
-  /** How often the offer can be taken now. */
+  /** Updates the costs, and returns how many times the player can make the exchange now. */
   private measure(): number {
     const cost = String(this.row!.cost);
     this.costs = splitList(cost);
@@ -94,7 +94,7 @@ export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
   }
 }
 
-/** What the first thing of a reward is, and how many of it the player has. */
+/** Describes the first item of a reward, and counts how many of it the player owns. */
 function describe(reward: string): { name: string; text: string; quality: number; owned: number } {
   const [type, id] = reward.split(':').map(Number);
   if (type === COST_TYPE_HERO) {

@@ -9,11 +9,14 @@ const STEPS = [915032, 930048] as const;
 const MOST = [915033, 930049] as const;
 const GREAT_FROM_VIP = 930050;
 export const GREAT = 1;
-/** Of each kind. */
+/** Number of packs of each kind. */
 export const PACKS = 4;
 const NO_END = -1;
 
-/** Every so much that is paid lets the player choose a pack; of two kinds. */
+/**
+ * Recharge feedback: after each payment of a fixed amount, the player chooses a reward pack. Normal packs are kind 0,
+ * great packs kind 1.
+ */
 export class ActivityFeedbackLogic {
   private static _inst: ActivityFeedbackLogic | null = null;
 
@@ -37,7 +40,7 @@ export class ActivityFeedbackLogic {
     return numberSetting(MOST[kind]);
   }
 
-  /** What has to be paid for each claim. */
+  /** Amount that the player must pay for each pack of this kind. */
   stepOf(kind: number): number {
     return numberSetting(STEPS[kind]);
   }
@@ -50,13 +53,13 @@ export class ActivityFeedbackLogic {
     return Math.min(this.canGetTimes(kind), this.GetMaxNum(kind)) - this.GetNum(kind);
   }
 
-  /** The packs of a kind that are offered now; after the last of them it stays. */
+  /** The row with the packs that are on offer now. When the time of the last row is over, that row stays on offer. */
   private sectionOf(activity: ActivityInfo, kind: number): ActivityRow | undefined {
     const sections = firstRows(activity).filter((row) => Number(row.c_tab) === kind);
     return sections.find((row) => isOpenNow(activity, row)) ?? sections.at(-1);
   }
 
-  /** Packs that the operators wrote come in fours, one four for each kind. */
+  /** Packs that operators have defined come in one list: first those of kind 0, then those of kind 1. */
   packsOf(activity: ActivityInfo, kind: number): string[] {
     if (activity.isGM)
       return activity.aryGMReward.slice(kind * PACKS, (kind + 1) * PACKS).map(({ rewards }) => rewards);
@@ -66,7 +69,7 @@ export class ActivityFeedbackLogic {
     return end < 0 ? packs : packs.slice(0, end);
   }
 
-  /** By the number that a claim names. */
+  /** The pack for the award id of a claim. Ids above `PACKS` are great packs. */
   packOf(activity: ActivityInfo, award: number): string {
     return this.packsOf(activity, award > PACKS ? GREAT : 0)[(award - 1) % PACKS] ?? '';
   }

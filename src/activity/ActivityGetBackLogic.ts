@@ -18,7 +18,7 @@ export enum GETBACK_STATUS {
   MONEY_GET,
 }
 
-/** What a request asks for: one feature or all of them, half for nothing or the rest for its price. */
+/** Values of `type` in a claim: one feature or all of them, half of the resources for free or the rest for a price. */
 enum Fetch {
   ONE_FREE = 1,
   ONE_PAID,
@@ -26,7 +26,7 @@ enum Fetch {
   ALL_PAID,
 }
 
-/** What a feature would have brought while the player was away. */
+/** Resources that a feature would have produced while the player was away. */
 export interface GetBackItemInfo {
   functionId: number;
   resoucesArr: string[];
@@ -38,7 +38,7 @@ export class ActivityGetBackLogic {
   static rate = 0;
   /** Features whose resources the player can still fetch. */
   static resourcesArr: GetBackItemInfo[] = [];
-  /** Not shown in this login yet. */
+  /** True until the page has opened automatically in this login. */
   static isFirstShow = true;
 
   static receiveLogin(): void {
@@ -57,7 +57,10 @@ export class ActivityGetBackLogic {
     return TemplateReader.getGameConfig(Setting.GET_BACK_PRICE);
   }
 
-  /** The way out of the login waits for the answer, so a closed function answers itself. */
+  /**
+   * The sequence after a login waits for this reply. While the function is locked, no request is sent and the event of
+   * the reply is fired here.
+   */
   static sendGetBackInfo(): void {
     if (isOpen(FunctionManageIdx.RESOURCEGETBACK)) Requests.send(API.ProtoActivity_ActivityResourceRecoveryInfoReq);
     else timer.callLater(ActivityGetBackLogic, answered);
@@ -76,7 +79,7 @@ export class ActivityGetBackLogic {
     answered();
   }
 
-  /** Function 0 means all of them. */
+  /** `functionId` 0 claims the resources of all features. */
   static sendReceiveMsg(functionId: number, free: boolean): void {
     const type = (functionId ? Fetch.ONE_FREE : Fetch.ALL_FREE) + (free ? 0 : 1);
     Requests.send(
@@ -107,7 +110,10 @@ export class ActivityGetBackLogic {
 
 const answered = () => GameEventManager.eventMsg(API.ProtoActivity_ActivityResourceRecoveryInfoReq);
 
-/** Free is half, rounded down; who pays gets the rest, so that both together are the whole. */
+/**
+ * Resources that a claim brings. A free claim brings half, rounded down. A paid claim brings the rest, so that both
+ * together are the whole amount.
+ */
 export function fetched({ resoucesArr, status }: GetBackItemInfo, isFree: boolean): string[] {
   return resoucesArr.flatMap((entry) => {
     const [type, id, count] = entry.split(':').map(Number);

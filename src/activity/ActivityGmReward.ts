@@ -1,6 +1,6 @@
 import type { Messages } from '../generated/proto/messages';
 
-/** A row of an activity that the operators have written themselves. */
+/** A reward row that the operators have defined on the server, in place of a row of a table. */
 export class ActivityGmReward {
   id = 0;
   aim = 0;

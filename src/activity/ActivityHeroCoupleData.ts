@@ -10,7 +10,7 @@ const MISSIONS = 2;
 const TAKEN = 1;
 const MISSION = 1;
 
-/** Heroes who belong together: who is registered, the missions of the event, and its boxes for points. */
+/** State of the hero couples event: the registered heroes, the missions, and the reward boxes for points. */
 export class ActivityHeroCoupleData {
   private static _inst: ActivityHeroCoupleData | null = null;
 
@@ -18,11 +18,11 @@ export class ActivityHeroCoupleData {
     return (ActivityHeroCoupleData._inst ??= new ActivityHeroCoupleData());
   }
 
-  /** The server has told. */
+  /** Whether the server has sent the state of the event. */
   initInfo = false;
-  /** The heroes registered in each set. */
+  /** Ids of the registered heroes, by set. */
   CoupleInfoMap: Record<string, string[]> = {};
-  /** Sets whose reward for all heroes has been taken. */
+  /** Sets whose reward for registering all heroes has been claimed. */
   ExtraRewardMap: Record<string, boolean> = {};
   CoepleMission: Record<string, Messages['ProtoActivity.CoupleMission']> = {};
   ReceivedBoxID: Record<string, boolean> = {};
@@ -70,7 +70,7 @@ export class ActivityHeroCoupleData {
     return TemplateReader.getTemplateArray(TemplateReader.COUPLE_HERO).filter(({ type }) => type === tab + 1);
   }
 
-  /** The first entry of a tab that has something to take, or -1. */
+  /** Index of the first entry in a tab with a reward to claim, or -1. */
   getRedPointByType(tab: number): number {
     if (!this.initInfo) return NONE;
     if (tab === MISSIONS) return this.CoupleAimTMArr.findIndex((mission) => this.isMissionDone(mission));

@@ -6,7 +6,7 @@ import { ActivityHeroCoupleData } from './ActivityHeroCoupleData';
 
 const { API } = Proto;
 
-/** What the event of the hero couples asks of the server. */
+/** Requests and replies of the hero couples event. */
 export class ActivityHeroCoupleLogic {
   static sendGetLOLMsg(): void {
     Requests.send(API.ProtoActivity_ActivityGetLOLMsgReq);
@@ -17,7 +17,7 @@ export class ActivityHeroCoupleLogic {
     GameEventManager.eventMsg(API.ProtoActivity_ActivityGetLOLMsgReq, reply);
   }
 
-  /** 1 registers a hero in a set, 2 takes the reward for the whole set. */
+  /** `type` 1 registers a hero in a set, 2 claims the reward for the complete set. */
   static sendGetLOLReward(type: number, id: number, heroId = 0): void {
     Requests.send(API.ProtoActivity_ActivityGetLOLRewardReq, { type, id, heroId }, { once: `${type}:${id}:${heroId}` });
   }
@@ -28,7 +28,7 @@ export class ActivityHeroCoupleLogic {
     GameEventManager.eventMsg(API.ProtoActivity_ActivityGetLOLRewardReq, reply);
   }
 
-  /** 1 a mission, 2 a box for points. */
+  /** `type` 1 claims the reward of a mission, 2 that of a box for points. */
   static sendGetMissionReward(type: number, id: number): void {
     Requests.send(API.ProtoActivity_ActivityGetLOLMissionRewardReq, { type, id }, { once: `${type}:${id}` });
   }

@@ -39,12 +39,12 @@ interface ActivityPlanRow {
 
 const seconds = (milliseconds: bigint) => (num(milliseconds) === NO_TIME ? NO_TIME : num(milliseconds) / 1000);
 
-/** Reads "row_reward|row_reward": what was chosen for a row. */
+/** Parses "row_reward|row_reward": the reward that was chosen for each row. */
 export function rewardsByRow(text = ''): Map<number, string> {
   return new Map(splitList(text, '|').map((entry) => [Number(entry.split('_')[0]), entry.split('_')[1] ?? '']));
 }
 
-/** One activity that runs or is announced, with the player's state of each of its rows. */
+/** An activity that is announced or running, with the player's progress in each of its rows. */
 export class ActivityInfo {
   activityId = 0;
   planId = 0;
@@ -54,12 +54,12 @@ export class ActivityInfo {
   temActivityDefine!: ActivityDefineRow;
   isGM = false;
   worldLv = 0;
-  /** Put behind the names of its tables. */
+  /** Number that is appended to the names of the activity's tables; 0 for none. */
   nTemplateIdx = 0;
   readonly resultInfo = new ActivityResultInfo();
   mapItem = new Map<number, ActivityItemInfo>();
   mapOtherInfo: Record<string, number> = {};
-  /** Newest first. */
+  /** The player's records in this activity, newest first. */
   arySelfRecord: number[] = [];
   aryGMReward: ActivityGmReward[] = [];
   aryGMReplace: string[] = [];
@@ -68,18 +68,18 @@ export class ActivityInfo {
   private asked = { award: '', reward: '' };
   isShowRedDot = true;
   isPopPanel = false;
-  /** False when all is claimed and it hides then. */
+  /** False when the activity is hidden because everything in it is claimed. */
   isShow = true;
   customParam: Map<number, boolean> | null = null;
   private ownStatus = STATUS_WAITING;
   private ownStart = 0;
 
-  /** The page or window that shows it. */
+  /** Panel id of the page or window that shows the activity. */
   get panel(): number {
     return this.temActivityDefine?.panelid ?? 0;
   }
 
-  /** The discount that follows a first payment: until then it is announced and never starts. */
+  /** The pay discount is offered after a first payment. Until then it counts as announced and does not start. */
   get isWithheld(): boolean {
     return this.panel === ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT && !CharData.vipExp;
   }
@@ -170,17 +170,23 @@ export class ActivityInfo {
     this.tempRewards = rewardsByRow(texts.rewards);
   }
 
-  /** What the player has paid for or taken in a row: others may find something else there by now. */
+  /** Reward of a row that the player has bought or claimed. The row may offer a different reward by now. */
   ownReward(id: number): string | undefined {
     return this.mapItem.get(id)?.status ? this.tempRewards.get(id) : undefined;
   }
 
-  /** Notes what a claim will bring where its row alone does not tell: how many of an offer, or which of several. */
+  /**
+   * Remembers the reward of a claim where the row alone does not determine it: several at once, or one of several
+   * rewards.
+   */
   ask(award: number, reward: string, count: number): void {
     this.asked = { award: String(award), reward: together(Array.from({ length: count }, () => reward)) };
   }
 
-  /** What was asked for last, if it was of this row. Awards begin with it: 1005 is five times row 1. */
+  /**
+   * The reward that was requested last, if the request was for this row. Award ids begin with the row id: 1005 is five
+   * times row 1.
+   */
   askedFor(row: number): string {
     return this.asked.award.startsWith(String(row)) ? this.asked.reward : '';
   }
@@ -189,7 +195,10 @@ export class ActivityInfo {
     return `${this.activityId}${SysGameConfig.GAME_STORAGE_ACTIVITY_POINTS_SHOP_RED_DOT}`;
   }
 
-  /** Whether the player wants to hear of a row. It is stored at once: after a cut line it is read again. */
+  /**
+   * Sets whether the player wants a reminder for a row. Saved at once: after a lost connection the reminders are read
+   * from the storage again.
+   */
   remind(row: number, isOn: boolean): void {
     this.customParam = new Map(this.customParam).set(row, isOn);
     const marks = [...this.customParam].map(([id, flag]) => `${id}:${flag ? 1 : 0}`);
@@ -207,7 +216,7 @@ export class ActivityInfo {
     );
   }
 
-  /** Puts what its operators feature into the places that a row leaves open. */
+  /** Fills the placeholders in a row's text with the items or heroes that the operators feature. */
   filled(text: unknown): string {
     return ComFunConfig.formate(String(text), ...this.aryGMReplace);
   }
@@ -216,7 +225,7 @@ export class ActivityInfo {
     return this.aryGMReward.find((reward) => reward.id === id);
   }
 
-  /** The tables of its rows, joined by ",". */
+  /** Names of the activity's tables, joined by ",". */
   getTemplateName(): string {
     const type = this.temActivityDefine?.type;
     if (type === ActivityDefineType.LIMITRECUIT) return 'Recruit';

@@ -4,9 +4,9 @@ export const WAITING = 0;
 export const CLAIMABLE = 1;
 export const CLAIMED = 2;
 
-/** How far the player is with one row of an activity. */
+/** The player's progress in one row of an activity. */
 export class ActivityItemInfo {
-  /** 0 open, 1 can be claimed, 2 claimed or bought out. */
+  /** 0 not reached or still on sale, 1 can be claimed, 2 claimed or sold out. */
   status = WAITING;
   proc = '';
   totalproc = '';

@@ -49,17 +49,17 @@ import { isSpot } from './treasureGround';
 
 const RANKING_OF_POWER = 101;
 const { API } = Proto;
-/** Payment is hidden: only these plans may show. */
+/** Plans that are shown even in builds without payments (`NOSHOWPAYFLAG`). */
 const FREE_PLANS = [7, 14];
-/** Kinds whose rows count as tasks for the analytics. */
-const TASKS = [100, 6, 57, 60, 109];
+/** Define ids of the activities whose rows are reported to the analytics as tasks. */
+const REPORTED_AS_TASKS = [100, 6, 57, 60, 109];
 const NOTHING_CAUGHT_TEXT = 105389;
 const PRIVILEGE = 17;
 const SUBSCRIPTION = 53;
 const DILIGENCE = 48;
 
-/** With the beginning and the end of some activities other things change that a login tells. */
-function renewWith({ temActivityDefine: define }: ActivityInfo, status: number): void {
+/** Requests data that changes when certain activities begin or end. */
+function refreshDependentData({ temActivityDefine: define }: ActivityInfo, status: number): void {
   if (define?.type === ActivityDefineType.CROSSSERVICE_COMPETING && status !== STATUS_WAITING)
     LoginLogic.logInAgainSoon();
   if (define?.panelid !== PanelManageIdx.ACTIVITY_HERO_COUPLE) return;
@@ -67,7 +67,7 @@ function renewWith({ temActivityDefine: define }: ActivityInfo, status: number):
   else ActivityHeroCoupleLogic.sendGetLOLMsg();
 }
 
-/** A purchase that is reported when its reply comes: what was paid and received, and how often. */
+/** A purchase that is reported to the analytics when its reply arrives. */
 interface Purchase {
   ss_actId: number;
   ss_costInfo: string;
@@ -76,40 +76,40 @@ interface Purchase {
 }
 
 /**
- * Every activity that the server announces, with what the player has claimed of it.
- * What can be asked of them lies in files named for it; the members here only point there.
+ * The activities that the server has announced, with the player's progress. Most queries are in files of their own; the
+ * members at the end of this class refer to them.
  */
 export class ActivityLogic {
   private static _inst: ActivityLogic | null = null;
-  /** Final rankings of plans that have ended. */
+  /** Final rankings of activities that have ended, by plan id. */
   static readonly rankLog = new Map<number, string>();
-  /** New activities and functions that wait to be told of. */
+  /** Ids of new activities and functions whose icons have yet to fly to their places in the main interface. */
   static aryPopPanel: number[] = [];
 
-  // Values that pages keep for others
+  // Values that pages share
 
   static readonly ACTIVITY_TIMESHOP_NEED_RMB = 6;
-  /** By step of the pay discount: its reward has been taken. */
+  /** Steps of the pay discount whose reward has been claimed. */
   static readonly payDiscountIdx: Record<number, boolean> = {};
-  /** The ladder that was opened last, for the battle's result. */
+  /** Id of the ladder that was opened last; the battle result needs it. */
   static GodWillID = 0;
   static GodWillTempleData: ActivityRow[] = [];
   /** Which of its offers was bought last. */
   static Activity_GatherHero_BuyTimes = 0;
-  /** The player has looked at the first or second line-ups of the page that tells how to get stronger. */
+  /** Whether the player has looked at the first and the second group of line-ups on the "getting stronger" page. */
   static isGettingStrongerShowRed1 = false;
   static isGettingStrongerShowRed2 = false;
 
-  /** The server has told of its activities since the login; before that none can be taken for ended. */
+  /** Whether the server has sent its activities since the login. Before that, a missing activity has not ended. */
   areKnown = false;
   PercentActDelay = false;
   /** The openings are watched for in this login. */
   ActivityOpeningTime = false;
   m_aryPopActID: number[] = [];
-  /** Offers of the exchange that the player wants to be reminded of. */
+  /** Row ids of exchange offers for which the player wants reminders. */
   m_aryExchangeFilterRecord: string[] = [];
   private areRemindersRead = false;
-  /** The offer that the main interface shows for a while. */
+  /** The limited offer that the main interface shows at the moment. */
   m_curPercentAct: ActivityInfo | null = null;
 
   static get inst(): ActivityLogic {
@@ -117,19 +117,19 @@ export class ActivityLogic {
   }
 
   receiveLogin(): void {
-    const again = (defineId: number) => () => {
+    const updateOffersOf = (defineId: number) => () => {
       const activity = held.getDataByDefineID(defineId);
       if (activity) offersLeft.updateActionBuyState(activity.activityId);
     };
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.eventDayReset);
-    GameEventManager.on(GameEventType.ACTIVITY_PRIVILEGE, this, again(PRIVILEGE));
-    GameEventManager.on(GameEventType.CULTIVATE_UPDATE, this, again(DILIGENCE));
+    GameEventManager.on(GameEventType.ACTIVITY_PRIVILEGE, this, updateOffersOf(PRIVILEGE));
+    GameEventManager.on(GameEventType.CULTIVATE_UPDATE, this, updateOffersOf(DILIGENCE));
     GameEventManager.on(
       GameEventType.ACTIVITY_UPDATE,
       this,
       (changed?: { activityId: number }) => changed && offersLeft.updateActionBuyState(changed.activityId),
     );
-    GameEventManager.onMsg(API.ProtoActivity_ActivityRecruitSubscribeInfoReq, this, again(SUBSCRIPTION));
+    GameEventManager.onMsg(API.ProtoActivity_ActivityRecruitSubscribeInfoReq, this, updateOffersOf(SUBSCRIPTION));
   }
 
   clearData(): void {
@@ -156,7 +156,7 @@ export class ActivityLogic {
     ActivityLogic.isGettingStrongerShowRed2 = false;
   }
 
-  /** What can be had changes with the day, and daily red dots come back. */
+  /** A new day changes what can be bought, and brings back the daily red dots. */
   private eventDayReset(): void {
     for (const activity of held.allActivities()) activity.isShowRedDot = true;
     GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_ACTIVITY_RED_DOT, '');
@@ -164,7 +164,7 @@ export class ActivityLogic {
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
   }
 
-  /** The marks lie under the player's own key, so they are read once he is known. */
+  /** Reads the reminders once the player is known: their storage key contains the player's id. */
   private readReminders(): void {
     if (this.areRemindersRead) return;
     this.areRemindersRead = true;
@@ -185,33 +185,36 @@ export class ActivityLogic {
     held.activities.clear();
     inst.areKnown = true;
     inst.readReminders();
-    // Whoever hears of one looks for others too: all must be there before.
-    const news = reply.activitys.map((activity) => ActivityLogic.keep(activity, true));
+    // Store all activities before listeners are notified, because a listener may look up other activities.
+    const news = reply.activitys.map((activity) => ActivityLogic.storeActivity(activity, true));
     for (const tell of news) tell?.();
     GameEventManager.event(GameEventType.ACTIVITY_INIT);
     GameEventManager.eventMsg(API.ProtoActivity_ActivityGetAllActivityInfoReq, reply);
     if (held.getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_COUPLE)) ActivityHeroCoupleLogic.sendGetLOLMsg();
   }
 
-  /** An activity is announced, begins or ends. */
+  /** The server announces, starts or ends an activity. */
   static recvUpdateBase({ activity: record }: Reply<'ProtoActivity_ActivityUpdateBaseReq'>): void {
     if (!record) return;
-    const known = held.getData(record.activityId);
-    const before = known?.status;
+    const existing = held.getData(record.activityId);
+    const before = existing?.status;
     ActivityLogic.updateActivityBaseInfo(record, !!record.selfInfo);
-    const activity = known ?? held.getData(record.activityId);
-    if (activity && record.status !== before) renewWith(activity, record.status);
+    const activity = existing ?? held.getData(record.activityId);
+    if (activity && record.status !== before) refreshDependentData(activity, record.status);
   }
 
   static updateActivityBaseInfo(record: Messages['ProtoActivity.ActivityBaseInfo'], withRows: boolean): void {
-    ActivityLogic.keep(record, withRows)?.();
+    ActivityLogic.storeActivity(record, withRows)?.();
   }
 
-  /** Answers what tells others of it, if anything has changed. */
-  private static keep(record: Messages['ProtoActivity.ActivityBaseInfo'], withRows: boolean): (() => void) | undefined {
+  /** Stores an activity. Returns the function that notifies listeners, or nothing if there is no change to report. */
+  private static storeActivity(
+    record: Messages['ProtoActivity.ActivityBaseInfo'],
+    withRows: boolean,
+  ): (() => void) | undefined {
     const { activityId } = record;
     const known = held.getData(activityId);
-    // The last record of an activity names no plan, so the build's choice is made when it first comes.
+    // `FREE_PLANS` can only be checked for new activities: the record that closes an activity has no plan id.
     if (
       !known &&
       (record.status === STATUS_CLOSED || (SysGameConfig.NOSHOWPAYFLAG && !FREE_PLANS.includes(record.planid)))
@@ -221,7 +224,7 @@ export class ActivityLogic {
     activity.update(record, withRows);
     if (record.status === STATUS_CLOSED) {
       held.activities.delete(activityId);
-      return () => ActivityLogic.changed(activityId);
+      return () => ActivityLogic.notifyChange(activityId);
     }
     if (!activity.temActivityDefine) return undefined;
     activity.isShow = !hidesWhenDone(activity) || !isAllDone(activity);
@@ -233,16 +236,16 @@ export class ActivityLogic {
       if (!withRows && activity.status === STATUS_RUNNING) running.sendGetActivityInfo(activityId);
       ActivityLogic.removeActivity(activityId);
       ActivityLogic.applyReadMarks();
-      ActivityLogic.changed(activityId);
+      ActivityLogic.notifyChange(activityId);
     };
   }
 
-  private static changed(activityId: number): void {
+  private static notifyChange(activityId: number): void {
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
     offersLeft.updateActionBuyState(activityId);
   }
 
-  /** "time:id,id,": daily activities that the player has looked into today. */
+  /** Hides the red dots of daily activities that the player has opened today. They are stored as "time:id,id,". */
   private static applyReadMarks(): void {
     const key = SysGameConfig.GAME_STORAGE_ACTIVITY_RED_DOT;
     const text = GameLocalStorage.getItem(key);
@@ -263,7 +266,7 @@ export class ActivityLogic {
     if (!activity) return;
     activity.takeRows(reply);
     ActivityLogic.removeActivity(reply.activityId);
-    ActivityLogic.changed(reply.activityId);
+    ActivityLogic.notifyChange(reply.activityId);
   }
 
   static recvUpdateActivityItem(push: Reply<'ProtoActivity_ActivityUpdateItemReq'>): void {
@@ -274,7 +277,7 @@ export class ActivityLogic {
         const known = activity.mapItem.get(Number(key));
         const define = activity.temActivityDefine;
         const isReached = known && row.status === CLAIMABLE && known.status !== CLAIMABLE;
-        if (isReached && TASKS.includes(define?.id))
+        if (isReached && REPORTED_AS_TASKS.includes(define?.id))
           ManageBasis.DataStatistics.TaskUpload(define.name, key, TaskStatus.COMPLETED);
         activity.takeRow(Number(key), row);
       }
@@ -289,8 +292,11 @@ export class ActivityLogic {
     if (activity) offersLeft.updateActionBuyState(activityId);
   }
 
-  /** Shows what rows have just granted, unless a window shows it in its own way. The activity itself may be gone already. */
-  static showReward(activityId: number, rowIds: string, told: ReadonlyMap<number, string> = new Map()): void {
+  /**
+   * Shows the rewards of rows that were just claimed, unless an open window shows them itself. `rewards` replaces the
+   * rows of an activity that has already ended.
+   */
+  static showReward(activityId: number, rowIds: string, rewards: ReadonlyMap<number, string> = new Map()): void {
     const activity = held.getData(activityId);
     const ids = splitList(rowIds).map(Number);
     const [mapId] = ids;
@@ -301,13 +307,13 @@ export class ActivityLogic {
     }
     showRewards(
       ids
-        .map((id) => (activity ? grantedReward(activity, id) : told.get(id)))
+        .map((id) => (activity ? grantedReward(activity, id) : rewards.get(id)))
         .filter(Boolean)
         .join(','),
     );
   }
 
-  /** Some activities hide when all is claimed. */
+  /** Hides the activity when everything in it is claimed, if its plan says so (`close_end`). */
   static removeActivity(activityId: number): void {
     const activity = held.getData(activityId);
     if (!activity || !hidesWhenDone(activity)) return;
@@ -320,7 +326,7 @@ export class ActivityLogic {
 
   // Claims
 
-  /** Claims a row, or buys it; some purchases are reported when the reply comes. */
+  /** Claims or buys a row. Some purchases are reported to the analytics when the reply arrives. */
   static sendGetReward(activityId: number, awardId: number, got = '', paid = '', count = 1): void {
     const activity = held.getData(activityId);
     activity?.ask(awardId, got, count);
@@ -361,7 +367,7 @@ export class ActivityLogic {
     );
   }
 
-  /** Ten times the row, and one more for its second reward; 0 claims everything. */
+  /** `awardId` is ten times the row id, plus 1 for the second reward of the row. 0 claims everything. */
   static sendGetLateLogReward(activityId: number, awardId: number): void {
     Requests.send(
       API.ProtoActivity_ActivityLateLoginRewardReq,
@@ -383,7 +389,7 @@ export class ActivityLogic {
   setExchangeRecord(rowId: number | string, marked: boolean): void {
     const others = this.m_aryExchangeFilterRecord.filter((id) => id !== String(rowId));
     this.m_aryExchangeFilterRecord = marked ? [...others, String(rowId)] : others;
-    // At once: after a cut line they are read again.
+    // Save at once: after a lost connection the reminders are read from the storage again.
     GameLocalStorage.setItem(
       SysGameConfig.GAME_STORAGE_ACTIVITY_EXCHANGE_FILTER,
       this.m_aryExchangeFilterRecord.join(':'),
@@ -403,10 +409,10 @@ export class ActivityLogic {
     const strIdx = recruitIds.join(',');
     if (!GameEventManager.event(GameEventType.ACTIVITY_RECRUIT, [{ activityId, strIdx }]))
       ActivityLogic.showReward(activityId, strIdx);
-    ActivityLogic.changed(activityId);
+    ActivityLogic.notifyChange(activityId);
   }
 
-  /** `items`: each thing caught and how often, "id:count,id:count,". */
+  /** `items`: ids and counts of the caught items, "id:count,id:count,". */
   static sendHolidayDropRewardReq({ activityId }: ActivityInfo, caught: { items: string; game: number }): void {
     Requests.send(API.ProtoActivity_ActivityHolidayDropRewardReq, { activityId, ...caught }, { once: activityId });
   }
@@ -427,7 +433,7 @@ export class ActivityLogic {
     });
   }
 
-  /** Features another hero in the event that calls heroes. */
+  /** Replaces the featured hero of the hero recruitment event. */
   static sendActivityChangeHeroReq(): void {
     Requests.send(API.ProtoActivity_ActivityChangeHeroReq, {}, { once: true });
   }
@@ -436,7 +442,7 @@ export class ActivityLogic {
     GameEventManager.eventMsg(API.ProtoActivity_ActivityChangeHeroReq, reply);
   }
 
-  /** `option` 1 makes as many as there are cards for, 2 makes one. */
+  /** `option` 1 makes as many items as the player has cards for, 2 makes one. */
   static sendSynthesisItem(type: number, option: number): void {
     Requests.send(API.ProtoActivity_ActivitySynthesisItemReq, { type, option }, { once: true });
   }
@@ -473,7 +479,7 @@ export class ActivityLogic {
     GameEventManager.event(GameEventType.ACTIVITY_RANK_SEARCH, [{ rank }]);
   }
 
-  /** Who could hold a post at the court. */
+  /** Requests the ranking of players who can be appointed to a post at the court. */
   static sendGetRankMinisterInfo(id: number): void {
     Requests.send(API.ProtoActivity_ActivityMinisterRankReq, { id });
   }
@@ -510,7 +516,10 @@ export class ActivityLogic {
 
   // Pop-ups after a login and notices of openings
 
-  /** The player has looked into it: for today its red dot is gone, and it does not pop up again. */
+  /**
+   * Called when the player opens an activity: hides its red dot for today, and keeps it from opening automatically
+   * again.
+   */
   openActionWnd(activityId: number): void {
     const { GAME_STORAGE_ACTIVITY_POP_TIME: VISITS, GAME_STORAGE_ACTIVITY_RED_DOT: READ } = SysGameConfig;
     GameLocalStorage.setJSON(VISITS, {
@@ -528,17 +537,17 @@ export class ActivityLogic {
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
   }
 
-  /** An announced event of heroes flies to its place in the main interface, once for each player. */
+  /** The icon of an announced hero event flies to its place in the main interface, once for each player. */
   static checkPopActPanel({ activityId, status, temActivityDefine: define }: ActivityInfo): void {
     if (define.openew !== 1 || define.type !== ActivityDefineType.GOD_HERO || status !== STATUS_WAITING) return;
-    ActivityLogic.tellOf(activityId);
+    ActivityLogic.queueIcon(activityId);
   }
 
-  private static tellOf(id: number): void {
+  private static queueIcon(id: number): void {
     if (!isRemembered(TOLD, id) && !ActivityLogic.aryPopPanel.includes(id)) ActivityLogic.aryPopPanel.push(id);
   }
 
-  // What opens by itself
+  // Windows that open automatically
 
   getPopActID(): void {
     if (!this.m_aryPopActID.length) this.m_aryPopActID = popUps.choosePopUps();
@@ -552,7 +561,7 @@ export class ActivityLogic {
     popUps.preloadPopUps(this.m_aryPopActID);
   }
 
-  /** Runs every second once the pop-ups after a login are over. */
+  /** Called every second after the automatic windows of a login are closed. */
   ShowActivityOpeningPanel(_show = true, force = false): boolean {
     if (!force) this.getIsAutoShowMicro();
     return notices.ShowActivityOpeningPanel(force);
@@ -565,10 +574,10 @@ export class ActivityLogic {
   /** Those that open from now on fly to their places, too. */
   addPopActPanelFunicon(functions: readonly FunctionRow[]): void {
     for (const { id, window } of functions)
-      if (window === ANNOUNCED_SINGLY && !FunctionManage.inst.IsOpen(id)) ActivityLogic.tellOf(id);
+      if (window === ANNOUNCED_SINGLY && !FunctionManage.inst.IsOpen(id)) ActivityLogic.queueIcon(id);
   }
 
-  // What files of their own answer and do
+  // Members that are defined in files of their own
 
   readonly m_mapAcivity = held.activities;
   readonly getData = held.getData;
@@ -655,7 +664,7 @@ export class ActivityLogic {
 
 const hidesWhenDone = ({ temActivityPlan }: ActivityInfo): boolean => Number(temActivityPlan?.close_end) === 1;
 
-/** Its red dot shows once a day, until the player has looked. */
+/** Whether the activity has a red dot every day, until the player opens the activity. */
 function hasDailyDot({ temActivityPlan }: ActivityInfo): boolean {
   return Number(temActivityPlan?.dailyred) === 1;
 }

@@ -1,8 +1,8 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** A notice that something has begun, or soon will. */
+/** Parameters of the notice that an event has begun or will begin soon. */
 export class ActivityOpenningParam extends ComPublicData {
   ActivityNowID = 0;
-  /** What its time counts from; 0 for a notice without an end of its own. */
+  /** Start time from which the notice counts down; 0 for a notice without an end. */
   ActivityStartTime = 0;
 }

@@ -14,18 +14,21 @@ import { showTimeLeft } from './timeLeft';
 import { wordingOf } from './wordingOf';
 
 const RIDER = 2;
-/** Where the place of a figure begins in the head, so that hats are seen whole. */
+/** Vertical position of the hero in the page header. Tall hats must not be cut off. */
 const TOP = 5;
 const RIDERS_TOP = 23;
 
-/** A page of the activity dialogs. Its class draws the activity; opening, changes and count-down come from here. */
+/**
+ * A page of the activity dialogs. Subclasses draw the activity; this class opens it, follows its changes and shows the
+ * time left.
+ */
 export abstract class ActivityPage<out K extends ComponentName = AnyComponent> extends Page<K> implements ActivityView {
   protected readonly binding: ActivityBinding;
-  /** The place behind its head, and who stands there. */
+  /** Background picture and hero id of the page header. */
   protected readonly place: string = 'market';
   protected readonly hero: number = 0;
 
-  /** Events that refresh it, besides changes of the activity. */
+  /** `events`: events that refresh the page, besides changes of the activity. */
   constructor(component: K, events: readonly string[] = []) {
     super(component);
     this.binding = new ActivityBinding(this, events);
@@ -53,10 +56,10 @@ export abstract class ActivityPage<out K extends ComponentName = AnyComponent> e
     showTimeLeft(this.view, activity);
   }
 
-  /** The dialog shows another one. */
+  /** Does nothing: the dialog itself replaces the page of an activity that has ended. */
   leave(): void {}
 
-  /** Takes the place that the dialog keeps for its pages. */
+  /** Moves the page to the area that the dialog reserves for pages. */
   fit({ x, y, width, height }: Pick<UiObject, 'x' | 'y' | 'width' | 'height'>): void {
     this.setXY(x, y);
     this.setSize(width, height);

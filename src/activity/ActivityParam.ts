@@ -1,13 +1,13 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** What an activity dialog opens with, and what it gives to its pages. */
+/** Parameters that open an activity dialog. The dialog passes them on to the page. */
 export class ActivityParam extends ComPublicData {
   defaultActID = 0;
-  /** A page; its activity is shown. */
+  /** Panel id of a page, to open the activity that this page shows. */
   panelID = 0;
-  /** The same, for callers that know no other name for it. */
+  /** Same as `panelID`, for callers that use this name. */
   actplid = 0;
-  /** One of several tabs of the activity. */
+  /** Name of the tab, for activities with several tabs. */
   tabName = '';
 
   override reset(): void {

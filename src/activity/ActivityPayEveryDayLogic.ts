@@ -3,7 +3,7 @@ import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMABLE } from './ActivityItemInfo';
 import { byPrize, payingDays } from './payingDays';
 
-/** A small payment every day, and a box that is free. */
+/** A reward for a small payment every day, and a free box. */
 export class ActivityPayEveryDayLogic {
   static receiveLogin(): void {}
 
@@ -11,7 +11,10 @@ export class ActivityPayEveryDayLogic {
     CharData.freeBoxLog = {};
   }
 
-  /** The box belongs to the plan. Runs set up by operators have a number of their own besides. */
+  /**
+   * Id of the free box: the id of the plan's row. Activities set up by operators also have a `planId` of their own,
+   * which is not used here.
+   */
   static boxOf({ temActivityPlan }: ActivityInfo): number {
     return Number(temActivityPlan.id);
   }

@@ -9,7 +9,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { ifFree } from '../core/unasked';
 import type { Reply } from '../proto/Proto';
 
-/** How the player stands with the glory privilege. */
+/** State of the player's glory privilege. */
 export enum GloryState {
   NONE = 0,
   TRIAL = 1,
@@ -21,15 +21,15 @@ export enum GloryState {
 export class ActivityPrivilegeData {
   /** 1 while the player has the card. */
   open = 0;
-  /** 1 when today's reward has been taken; the next comes at `nextTime`. */
+  /** 1 when today's reward has been claimed; the next one can be claimed at `nextTime`. */
   whether = 0;
   nextTime = 0;
   stateRYTX = GloryState.NONE;
   invalidTimeRYTX = 0;
-  /** The first privilege is a gift: whether it was given, and until when. */
+  /** Whether the player was given the first privilege for free, and until when. */
   isGetPrerogative = 0;
   isGetPrerogativeTime = 0;
-  /** Begin or end of the trial has still to be told. */
+  /** Whether the player has yet to be informed that the trial has begun or ended. */
   isShowBubble = false;
 
   update(info: Reply<'ProtoActivity_ActivityPrivilegeInfoReq'>): void {
@@ -52,7 +52,7 @@ export class ActivityPrivilegeData {
     if (isInCoinRain || !ifFree('urgent', () => openPanel(PanelManageIdx.ACTIVITY_PRIVILEGE_MB))) this.tellLater();
   }
 
-  /** The player has read the news. */
+  /** Called when the player has read that the trial has begun or ended. */
   noteTold(): void {
     if (this.stateRYTX === GloryState.TRIAL) GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_RYTX_MB, '1');
     this.isShowBubble = false;

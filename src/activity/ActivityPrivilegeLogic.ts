@@ -81,7 +81,7 @@ export class ActivityPrivilegeLogic {
     openPanel(PanelManageIdx.TURNOVER, { freeGloryPrivilege: true });
   }
 
-  /** The level that opens the privilege brings its first news. */
+  /** Requests the privilege data when the player reaches the level that unlocks the privilege. */
   static eventPlayerAttrUpdate({ resID, lastValue, value }: { resID: number; lastValue: number; value: number }): void {
     if (resID !== SysGameConfig.PLAYER_ATTR_LV) return;
     const opensAt = FunctionManage.inst.getOpenLV(FunctionManageIdx.PRIVILEGE);
@@ -94,9 +94,9 @@ export class ActivityPrivilegeLogic {
       askWhenDue(API.ProtoActivity_ActivityPrivilegeInfoReq, ActivityPrivilegeLogic.sendGetInfo);
   }
 
-  // What it means for the player
+  // Queries
 
-  /** The daily reward waits. */
+  /** Whether the daily reward can be claimed. */
   static isShowRedDot(kind = EVERYTHING): boolean {
     if (kind !== EVERYTHING && kind !== DAILY_REWARD) return false;
     const { open, whether, nextTime } = ActivityPrivilegeLogic.inst.m_data;
@@ -108,7 +108,7 @@ export class ActivityPrivilegeLogic {
     return stateRYTX === GloryState.TRIAL || stateRYTX === GloryState.RUNNING;
   }
 
-  /** What has become of the trial. */
+  /** Text that says whether the trial is running or over. */
   static trialNews(): string {
     const isRunning = ActivityPrivilegeLogic.inst.m_data.stateRYTX === GloryState.TRIAL;
     return TemplateReader.getLanguageById(isRunning ? RUNNING_TEXT : OVER_TEXT);

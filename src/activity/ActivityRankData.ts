@@ -12,9 +12,9 @@ export class ActivityRankData {
   aryRank: ActivityRankItem[] = [];
   own: ActivityRankItem | null = null;
 
-  init({ templateRank, own: told, type }: Messages['ProtoActivity.TemplateRanks'], serverId = EVERY_SERVER): this {
-    // For those without a place some servers send an empty one.
-    const own = told && (told.rank || told.param) ? told : null;
+  init({ templateRank, own: sentEntry, type }: Messages['ProtoActivity.TemplateRanks'], serverId = EVERY_SERVER): this {
+    // Some servers send an empty entry for a player without a place.
+    const own = sentEntry && (sentEntry.rank || sentEntry.param) ? sentEntry : null;
     if (own) this.own = new ActivityRankItem().update(own, type);
     this.aryRank = [];
     for (const entry of templateRank) {
@@ -32,10 +32,10 @@ function isOwn({ playerUID, playerUIDType }: ActivityRankItem): boolean {
   return playerUIDType === RANKS_LEGION && legion > 0 && playerUID === legion;
 }
 
-/** Hears the rankings that the server tells until the owner stops listening. */
-export function onRanking(owner: object, heard: (type: number, ranking: ActivityRankData) => void): void {
+/** Calls `listener` with each ranking that the server sends, until `owner` removes its listeners. */
+export function onRanking(owner: object, listener: (type: number, ranking: ActivityRankData) => void): void {
   GameEventManager.on(GameEventType.ACTIVITY_RANK, owner, ({ rankType, rank }) => {
-    // Types below 0 come as large numbers.
-    if (rank) heard(rankType | 0, new ActivityRankData().init(rank));
+    // Negative types arrive as unsigned numbers.
+    if (rank) listener(rankType | 0, new ActivityRankData().init(rank));
   });
 }

@@ -3,7 +3,7 @@ import type { Messages } from '../generated/proto/messages';
 
 export const RANKS_PLAYER = 1;
 export const RANKS_LEGION = 2;
-/** Rankings of legions have types below 0, which arrive without their sign. */
+/** Rankings of legions have negative types, which arrive as unsigned numbers. */
 const isLegionRanking = (type: number) => (type | 0) < 0;
 
 /** One place of a ranking. */
@@ -14,9 +14,9 @@ export class ActivityRankItem {
   serviceID = 0;
   lv = 0;
   addData = '';
-  /** Head and frame. */
+  /** Portrait and frame of the player, "icon:frame". */
   strPlayerHead = '';
-  /** What the columns show, in their order. */
+  /** Values of the ranking's columns, in their order. */
   aryParam: string[] = [];
   icon = 0;
   ch = 0;

@@ -1,10 +1,10 @@
-/** A pass that brings recruits every day. */
+/** State of a pass that brings recruits every day. */
 export class ActivityRecruitData {
   isOpen = 0;
-  /** 1: today's reward is taken. */
+  /** 1 when today's reward has been claimed. */
   isGetRewrad = 0;
   leftDay = 0;
-  /** Milliseconds; 0 when it never ran. */
+  /** End of the pass in milliseconds; 0 if the player never had it. */
   invalidTime = 0;
   /** What the page has shown already. */
   oldOpen = 0;

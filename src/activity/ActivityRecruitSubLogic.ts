@@ -11,10 +11,10 @@ const { API } = Proto;
 const TODAY = 2;
 export const BOTH_PASSES = 'recruitSpe_com';
 
-/** Two passes that bring recruits every day, and a box for those who hold both. */
+/** Two passes that bring recruits every day, and a reward box for players who have both. */
 export class ActivityRecruitSubLogic {
   static readonly tiplength = 2;
-  /** By kind of pass: 1 the small one, 2 the great one. */
+  /** Passes by type: 1 is the small pass, 2 the great one. */
   static m_data: Record<number, ActivityRecruitData> = {};
 
   static receiveLogin(): void {
@@ -43,7 +43,7 @@ export class ActivityRecruitSubLogic {
 
   static intRecruitSubInfo(passes: readonly Messages['ProtoActivity.RecruitSubscribe'][]): void {
     const known = ActivityRecruitSubLogic.m_data;
-    // A pass that the server no longer names has run out.
+    // A pass that is missing in the reply has expired.
     const m_data: Record<number, ActivityRecruitData> = (ActivityRecruitSubLogic.m_data = {});
     for (const { type, open, receive, surplusDay, invalidTime } of passes) {
       const { oldOpen = 0, oldGetReward = 0 } = known[type] ?? {};

@@ -17,17 +17,17 @@ export interface ActivityFactionScore {
   ts: number;
 }
 
-/** What an activity has come to as a whole: records, rankings, scores. */
+/** Results of an activity for all its players: records, rankings, scores. */
 export class ActivityResultInfo {
   aryRecord: string[] = [];
-  /** How many of them. */
-  private toldLast = 0;
+  /** Number of record lines in the last message from the server. */
+  private lastCount = 0;
   aryPlayers: number[] = [];
   mapOtherInfo: Record<string, number> = {};
   readonly mapRank = new Map<number, ActivityRankData>();
   readonly mapFactionScore = new Map<number, ActivityFactionScore>();
   readonly mapResultRecord = new Map<number, ActionResultRecord>();
-  /** Newest first. */
+  /** Records of copied heroes, newest first. */
   stoleRecord: string[] = [];
   mapActivityDatas = new Map<number, ActivityItemInfo>();
 
@@ -52,13 +52,16 @@ export class ActivityResultInfo {
     );
   }
 
-  /** Some servers tell the new lines only, others the latest ones or all: these begin with lines that are known. */
+  /**
+   * Adds record lines without repeating any. Some servers send only new lines. Others send the latest lines or all of
+   * them, so the first ones may be in `aryRecord` already.
+   */
   private addRecords(lines: readonly string[]): void {
-    const { aryRecord: known, toldLast } = this;
+    const { aryRecord: known, lastCount: toldLast } = this;
     const from = known.findIndex((_line, at) => known.slice(at).every((line, i) => line === lines[i]));
     const isRepeated = from >= 0 && lines.length >= toldLast;
     const kept = isRepeated ? Math.min(from, known.length - toldLast) : known.length;
     this.aryRecord = [...known.slice(0, kept), ...lines];
-    this.toldLast = lines.length;
+    this.lastCount = lines.length;
   }
 }

@@ -1,10 +1,10 @@
-/** Where the activities of a kind are shown. */
+/** Where an activity is shown: column `single` of its define row. */
 export enum ActivityShowType {
   ACTIVITY = 0,
-  /** The main interface's own icons. */
+  /** An icon of its own in the main interface. */
   HOME = 1,
   WELFARE = 2,
-  /** The offers that take turns on the main interface. */
+  /** Limited offers that alternate in one place of the main interface. */
   PERCENT = 3,
   ACTIVITY7 = 7,
   ACTIVITY8 = 8,

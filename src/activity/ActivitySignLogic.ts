@@ -11,13 +11,13 @@ import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 
 const { API } = Proto;
-/** Things that nobody can take twice a day. */
+/** Type of the items that a player cannot claim twice on the same day. */
 const ONCE_ONLY = 15;
 const OPEN = 1;
-/** Before the server has told: signed, and nothing to take. */
+/** Values until the server has sent the sign-in data: signed in, and nothing to claim. */
 const UNKNOWN = { m_signValue: 30, m_isSign: true, m_signBoxID: 0, m_rechargeState: 0 };
 
-/** The player signs in once a day; after a recharge he can take the day's reward again. */
+/** The player signs in once a day. After a recharge, the reward of the day can be claimed again. */
 export class ActivitySignLogic {
   static readonly MAX_SIGN_CYCLE = 7;
   private static _inst: ActivitySignLogic | null = null;
@@ -26,14 +26,16 @@ export class ActivitySignLogic {
     return (ActivitySignLogic._inst ??= new ActivitySignLogic());
   }
 
-  /** It may still pop up in this login. */
+  /** Whether the page may still open automatically in this login. */
   m_isPopPanel = true;
-  /** Days signed in all. */
+  /** Total number of days on which the player has signed in. */
   m_signValue = UNKNOWN.m_signValue;
   m_isSign = UNKNOWN.m_isSign;
-  /** The days that the last taken box asked for. */
+  /** Number of days that the last claimed box required. */
   m_signBoxID = 0;
-  /** 0 a recharge would open today's reward again, 1 it is open, else not. */
+  /**
+   * 0: after a recharge, today's reward can be claimed again. 1: it can be claimed again now. Other values: neither.
+   */
   m_rechargeState = 0;
 
   static receiveLogin(): void {
@@ -66,7 +68,7 @@ export class ActivitySignLogic {
     GameEventManager.eventMsg(API.ProtoWorldBoss_SignInInfoReq, reply);
   }
 
-  /** Signs, or takes today's reward again. */
+  /** Signs in, or claims today's reward again. */
   static sendSign(): void {
     Requests.send(API.ProtoWorldBoss_SignInReq, {}, { once: true });
   }
@@ -98,19 +100,19 @@ export class ActivitySignLogic {
     );
   }
 
-  /** The first day of the cycle that shows: a finished one stays until the day is over. */
+  /** First day of the cycle that is shown. A completed cycle is shown until the end of the day. */
   get firstDay(): number {
     const cycle = ActivitySignLogic.MAX_SIGN_CYCLE;
     return Math.floor((this.m_isSign ? this.m_signValue - 1 : this.m_signValue) / cycle) * cycle + 1;
   }
 
-  /** Its row: once the table has run out, the last cycle comes again. */
+  /** Id of the row for `firstDay`. After the end of the table, its last cycle is repeated. */
   getTemInitID(): number {
     const rows = TemplateReader.getTemplateArray(TemplateReader.SIGN_DAY).length;
     return Math.max(1, Math.min(this.firstDay, rows - ActivitySignLogic.MAX_SIGN_CYCLE + 1));
   }
 
-  /** The first box that is not taken; the last one once all are. */
+  /** The first box that is not claimed, or the last box when all are claimed. */
   get box(): RowOf<typeof TemplateReader.SIGN_BOX> | undefined {
     return boxes().find(({ times }) => times > this.m_signBoxID) ?? boxes().at(-1);
   }
@@ -119,7 +121,7 @@ export class ActivitySignLogic {
     return splitList(rewards).every((entry) => itemRow(entry.split(':')[1])?.type !== ONCE_ONLY);
   }
 
-  /** Wants to be seen after a login. */
+  /** Whether the page should open automatically after a login. */
   get wantsAttention(): boolean {
     return this.m_isPopPanel && !this.m_isSign && isOpen(FunctionManageIdx.ACTIVITY_SIGN);
   }

@@ -13,20 +13,20 @@ import { showTimeLeft } from './timeLeft';
 
 const MASK_WAITS = 100132;
 
-/** A window that belongs to one activity. */
+/** A window that shows one activity. */
 export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
   extends QF_Window<K>
   implements ActivityView
 {
   protected readonly binding: ActivityBinding;
-  /** A tap beside it does not close it at once: whoever still taps around would not see it. */
+  /** Ignores taps beside the window at first: a player who is still tapping would close it without seeing it. */
   protected readonly staysAWhile: boolean = false;
-  /** It flies back into its button on the main interface when it closes. */
+  /** When the window closes, it shrinks into its button in the main interface. */
   protected readonly fliesHome: boolean = false;
-  /** It closes when its time is over, also where the server says nothing of that. */
+  /** Closes the window at the end time of the activity, even if the server does not report the end. */
   protected readonly closesAtEnd: boolean = false;
 
-  /** Events that refresh it, besides changes of the activity. */
+  /** `events`: events that refresh the window, besides changes of the activity. */
   constructor(component: K, events: readonly string[] = []) {
     super(component);
     this.binding = new ActivityBinding(this, events);
@@ -35,7 +35,7 @@ export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
 
   abstract refresh(activity: ActivityInfo): void;
 
-  /** The record's tab names the activity; without one the window's own is meant. */
+  /** `record.tab` is the activity id. Without it, the activity that belongs to this panel is shown. */
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
     const own = () => ActivityLogic.inst.getDataByPanelID(this.panelID)?.activityId ?? 0;
@@ -47,7 +47,7 @@ export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
     return true;
   }
 
-  /** Bound to its activity it may still find nothing to show, and must not go on following it. */
+  /** A subclass may find nothing to show after the activity was bound. Then the binding must end. */
   override undoDisplay(): void {
     super.undoDisplay();
     this.binding.close();
@@ -65,7 +65,7 @@ export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
   tick(activity: ActivityInfo): void {
     showTimeLeft(this.view, activity);
     const isOver = activity.endTime > 0 && CharData.getCurServerTime() >= activity.endTime;
-    // Not over what the player has just claimed, or is looking at.
+    // Stay open while a request is pending or prizes are shown.
     if (this.closesAtEnd && isOver && !Requests.isWaiting && !ManageBasis.PanelManage.isShowingPrizes)
       timer.callLater(this, this.leave);
   }

@@ -26,7 +26,10 @@ const { API } = Proto;
 const NONE = -1;
 const FOLDED = 76;
 const MEMBER = 64;
-/** Looks, ten a second, until a finger that has claimed row after row does not go on where the last one was. */
+/**
+ * Checks, ten per second, before a page that opened automatically accepts taps. A player who claims row after row may
+ * still be tapping the same spot.
+ */
 const TO_NOTICE = 10;
 const LOOKS_EVERY = 100;
 const EVENTS = [
@@ -46,17 +49,17 @@ interface Named {
   icon: string;
 }
 
-/** The activities of one kind: a tab for each, and beside them the page of the chosen one. */
+/** A dialog with all activities of one kind: a tab for each, and the page of the selected one. */
 export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> {
   protected abstract readonly m_nActShowType: ActivityShowType;
-  /** Gives its name to the dialog. */
+  /** The function whose name is the title of the dialog. */
   protected abstract readonly functionId: FunctionManageIdx;
   m_aryTab: TabInfo[] = [];
-  /** What is shown, or was last. */
+  /** Id and tab name of the activity that is shown or was shown last. */
   m_actID = NONE;
   m_actTabName = '';
   private m_comActivity: ActivityPage | null = null;
-  /** Made once for each page id. */
+  /** Pages by panel id. Each page is created only once. */
   private readonly m_ComActivityExamples = new Map<number, ActivityPage>();
 
   constructor() {
@@ -70,7 +73,7 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     return this.view.getChild('lst_type');
   }
 
-  /** False when none is left. */
+  /** Updates the tabs. Returns false when there are none. */
   private updateTab(): boolean {
     this.m_aryTab = tabsOf(this.m_nActShowType);
     if (this.m_aryTab.length) this.m_lstType.numItems = this.m_aryTab.length;
@@ -116,7 +119,7 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     this.m_comActivity = null;
   }
 
-  /** Shows a tab, or one member of a group; `record` goes on to the page. */
+  /** Opens a tab, or one activity of a group. `record` is passed on to the page. */
   updateType(index: number, activityId = 0, record: Partial<ActivityParam> | null = null): void {
     const tab = this.m_aryTab[index] ?? this.m_aryTab[0];
     if (!activityId && tab.groupID && this.m_comActivity && tab.isContain(this.m_actID)) return this.drawTabs();
@@ -153,7 +156,7 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     this.m_lstType.scrollToView(this.m_lstType.selectedIndex);
   }
 
-  /** Only the chosen tab is unfolded. */
+  /** Draws the tabs. Only the selected group shows its activities. */
   private drawTabs(): void {
     this.m_lstType.selectedIndex = getTabIdx(this.m_aryTab, this.m_actID, this.m_actTabName);
     this.m_lstType.numItems = this.m_aryTab.length;
@@ -187,12 +190,12 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     item.showRedPoint(isShowRedDot(id));
   }
 
-  /** Their dots ask what the player can pay. */
+  /** Red dots of the tabs depend on what the player can pay for. */
   protected override belongingsChanged(): void {
     this.eventActivityUpdate();
   }
 
-  /** One that has ended, hides or lost its tab makes room for the first. */
+  /** If the open activity has ended, is hidden or has lost its tab, the first tab opens instead. */
   private eventActivityUpdate(): void {
     if (!this.updateTab()) return this.closeWithPopups();
     const index = getTabIdx(this.m_aryTab, this.m_actID, this.m_actTabName);
@@ -202,7 +205,10 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     this.holdPage();
   }
 
-  /** It came by itself, perhaps below what the player has just won: he must not buy there what he never looked at. */
+  /**
+   * Blocks taps for a second, because the page opened automatically, perhaps behind a window with prizes. The player
+   * must not buy something there that was never looked at.
+   */
   private holdPage(): void {
     const page = this.m_comActivity;
     if (!page) return;
@@ -217,7 +223,7 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     timer.loop(LOOKS_EVERY, this, look);
   }
 
-  /** Asking whether they run lets the store fetch what has just begun. */
+  /** `isStart` requests the rows of activities that have just begun. */
   private timeUpdate(): void {
     for (const tab of this.m_aryTab) tab.members.forEach((id) => isStart(id));
   }

@@ -9,21 +9,21 @@ import { dayOf } from './dayGrids';
 import { PER_DAY } from './rowRules';
 
 const DAY_CLOSED_TEXT = 108087;
-/** The first mission of a day carries its titles. */
+/** Number of a day's first mission, whose row holds the titles of the day. */
 const TITLES = 1001;
 
-/** What a window says of its days, from 0. */
+/** What the window provides for its tabs. Days count from 0. */
 interface DayWindow {
   readonly activity: ActivityInfo;
-  /** The rows behind each tab of a day. */
+  /** The rows of each tab of a day. */
   tabsOf(day: number): ActivityRow[][];
   titleOf(rows: readonly ActivityRow[]): string;
   wantsAttention(rows: readonly ActivityRow[], day: number): boolean;
-  /** Another day or tab was chosen. */
+  /** Called when the player has chosen another day or tab. */
   turn(): void;
 }
 
-/** Days that open one after another, each with tabs of its own. */
+/** Tabs for days that open one after another. Each day has tabs of its own. */
 export class DayTabs {
   m_lastDaySelectIdx = 0;
   tab = 0;
@@ -53,7 +53,7 @@ export class DayTabs {
     [this.m_lastDaySelectIdx, this.tab] = [day, tab];
   }
 
-  /** Where the first of these rows stands that is due; else the last day that has come. */
+  /** Selects the day and tab of the first of these rows whose day has come, or else the last open day. */
   chooseRow(rows: readonly ActivityRow[]): void {
     const [found] = rows.filter((row) => dayOf(row) <= this.lastOpen).sort((a, b) => a.id - b.id);
     if (!found) return this.choose(this.lastOpen, 0);
@@ -62,7 +62,7 @@ export class DayTabs {
     this.choose(day, Math.max(tab, 0));
   }
 
-  /** None without their table. */
+  /** Number of days; 0 while the activity's table is empty. */
   get count(): number {
     const last = firstRows(this.window.activity).at(-1);
     return last ? dayOf(last) + 1 : 0;
@@ -74,7 +74,7 @@ export class DayTabs {
     return now < startTime ? 0 : Math.min(dayOfRun(startTime, now) - 1, this.count - 1);
   }
 
-  /** The rows behind the chosen tab. */
+  /** The rows of the selected tab. */
   get rows(): ActivityRow[] {
     return this.window.tabsOf(this.m_lastDaySelectIdx)[this.tab] ?? [];
   }

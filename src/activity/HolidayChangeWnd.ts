@@ -12,7 +12,7 @@ import { getData } from './heldActivities';
 import type { HolidayChangeWndData } from './HolidayChangeWndData';
 import { PER_OFFER } from './rowRules';
 
-/** Asks how often an offer is to be taken. */
+/** Asks how many times the player wants to take an offer. */
 export class HolidayChangeWnd extends CountWindow<HolidayChangeWndData, 'Common/Com_ShopBuy'> {
   constructor() {
     super('Common/Com_ShopBuy');
@@ -29,7 +29,7 @@ export class HolidayChangeWnd extends CountWindow<HolidayChangeWndData, 'Common/
     return true;
   }
 
-  /** As many as he can pay, until he chooses another count. */
+  /** Selects as many as the player can pay for, until the player chooses another count. */
   protected override belongingsChanged(): void {
     if (!this.isCountChosen) this.m_numBuy = this.isUse ? 1 : Math.max(1, Math.min(this.affordable, this.m_curLeftNum));
     this.updata();
@@ -46,7 +46,7 @@ export class HolidayChangeWnd extends CountWindow<HolidayChangeWndData, 'Common/
   override updata(): void {
     super.updata();
     const { activityId, shopStr } = this.record;
-    // Offers of a hero's own event name his soul and his talent stone.
+    // Rewards of a hero recruitment event depend on the hero: his soul and his talent stone.
     const isOfHero = Number(getData(activityId)?.temActivityDefine.type) === ActivityDefineType.HERORECUIT;
     const rewards = splitList(isOfHero ? rewardsFor(shopStr) : shopStr).map((entry) => entry.split(':'));
     const list = this.view.getChild('lst_item');

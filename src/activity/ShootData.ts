@@ -1,19 +1,19 @@
-/** The player's archery: what the next shot has to reckon with, and what he has earned. */
+/** The player's state in the archery event: conditions of the next shot, points and claimed boxes. */
 export class ShootData {
   activityId = 0;
-  /** Places in the lists of winds, distances and movements. */
+  /** Indexes in the settings' lists of winds, distances and movements. */
   windType = 0;
   disType = 0;
   moveType = 0;
   score = 0;
-  /** A digit for each box, from the units; above 0 it is taken. */
+  /** Claimed boxes: one decimal digit for each, starting with the units. A digit above 0 means claimed. */
   getRwd = 0;
-  /** Arrows left. */
+  /** Number of arrows left. */
   freshTime = 0;
-  /** The ring of the last shot, and how long the bow was held (ms). */
+  /** Ring that the last shot hit, and how long the bow was held, in milliseconds. */
   result = 0;
   useTime = 0;
-  /** Where it hit, from the middle. */
+  /** Position of the last hit, from the center of the target. */
   offX = 0;
   offY = 0;
 }

@@ -3,17 +3,17 @@ import * as dots from './activityDots';
 /** A tab of an activity dialog: one activity, a named part of it, or a group. */
 export class TabInfo {
   tabName = '';
-  /** The activities of a group. */
+  /** Ids of the activities in a group. */
   aryActID: number[] = [];
 
   constructor(
-    /** An activity, or the group. */
+    /** Id of the activity or of the group. */
     public id: number,
     public sort: number,
     public groupID = 0,
   ) {}
 
-  /** Where a tap leads. */
+  /** Id of the activity that opens when the tab is tapped. */
   get first(): number {
     return this.groupID ? this.aryActID[0] : this.id;
   }

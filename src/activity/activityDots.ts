@@ -11,10 +11,10 @@ const STAR_CARDS = 4;
 const FUND_TABLE = 'Fund_2';
 const OFTEN_SHOWN = 1;
 
-/** Pages and windows whose red dot follows a rule of their own. */
+/** Special rules for red dots, by panel id. */
 export const redDots = new Map<number, (activity: ActivityInfo) => boolean>();
 
-/** Something can be claimed or done there, or in the tab of that name. */
+/** Whether there is something to claim or to do in the activity, or in its tab `tabName`. */
 export function isShowRedDot(activityId: number | string, tabName = ''): boolean {
   const activity = getData(activityId);
   if (!activity?.isShow || !isStart(activityId)) return false;
@@ -36,7 +36,7 @@ export function getActRedByDefineId(type: number): boolean {
   return getAryActByDefine(type).some(({ activityId }) => isShowRedDot(activityId));
 }
 
-/** It moves until the player has seen every one of them. */
+/** Whether the icon is animated: until the player has opened all running activities of this type. */
 export function getActAniByDefineId(type: number): boolean {
   return getAryActByDefine(type).some((activity) => isStart(activity.activityId) && isNewTPCW(activity));
 }

@@ -8,7 +8,7 @@ export type ActivityRow = Record<string, unknown> & { id: number };
 
 const EVERY_LEVEL = 999;
 
-/** Whoever knows which columns the table has names them: `rowsOf<RowOf<'OpenRank_1'>>(…)`. */
+/** All rows of a table. Callers that know the table name its columns: `rowsOf<RowOf<'OpenRank_1'>>(…)`. */
 export function rowsOf<R extends { id: number | string } = ActivityRow>(table: string, worldLevel = EVERY_LEVEL): R[] {
   const rows: object[] = TemplateReader.getTemplateArray(table);
   return TemplateReader.filterTemplateArrayByWorldLv(rows as R[], worldLevel);
@@ -18,7 +18,7 @@ export function tablesOf(activity: ActivityInfo): string[] {
   return activity.getTemplateName().split(',');
 }
 
-/** Most activities have one table only. */
+/** Rows of the activity's first table. Most activities have only one table. */
 export function firstRows<R extends { id: number | string } = ActivityRow>(
   activity: ActivityInfo,
   worldLevel = EVERY_LEVEL,
@@ -30,12 +30,14 @@ export function rowById(activity: ActivityInfo, id: number | string): ActivityRo
   return TemplateReader.getTemplateById(tablesOf(activity)[0], id) as ActivityRow | undefined;
 }
 
-/** A row that the server has not sent is open. */
+/** Whether a row is neither claimable nor claimed. This includes rows that the server has not sent. */
 export function isOpenRow(activity: ActivityInfo, id: number | string): boolean {
   return (activity.mapItem.get(Number(id))?.status ?? WAITING) === WAITING;
 }
 
-/** Some rows are sold for a while only, counted from the activity's start. */
+/**
+ * Whether a row is on sale now. `time` is in seconds from the activity's start, `closetime` is the length of the sale.
+ */
 export function isOnSale(activity: ActivityInfo, row: { id: number; time?: unknown; closetime?: unknown }): boolean {
   const start = activity.startTime + Number(row.time ?? 0);
   const now = CharData.getCurServerTime();

@@ -6,7 +6,7 @@ import { getActionList } from './runningActivities';
 import { getTabInfo } from './shops';
 import { TabInfo } from './TabInfo';
 
-/** The road of diligence shows within a group only. */
+/** Define id of the diligence activity, which is shown only as part of a group. */
 const GROUPED_ONLY = 48;
 
 const orderOf = (activityId: number) => getData(activityId)?.temActivityDefine.sort_tab ?? 0;
@@ -32,7 +32,7 @@ export function tabsOf(type: ActivityShowType): TabInfo[] {
   return tabs.sort((a, b) => a.sort - b.sort);
 }
 
-/** -1 when no tab shows it. */
+/** Index of the tab that shows the activity, or -1. */
 export function getTabIdx(tabs: readonly TabInfo[], activityId: number, tabName = ''): number {
   return tabs.findIndex((tab) => tab.isContain(activityId) && (!tabName || tab.tabName === tabName));
 }

@@ -8,10 +8,10 @@ import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMED } from './ActivityItemInfo';
 import { firstRows } from './activityRows';
 
-/** Nothing is left to do in an activity. */
+/** Whether the player has finished everything in an activity. */
 export function isAllDone(activity: ActivityInfo): boolean {
   const { mapItem, arySelfRecord } = activity;
-  // One whose rows have not come yet is not done.
+  // An activity whose rows have not arrived yet is not finished.
   const held = mapItem.size > 0 && [...mapItem.values()].every(({ status }) => status === CLAIMED);
   const ids = () => firstRows(activity, activity.worldLv).map(({ id }) => id);
   const all = () => held && ids().every((id) => mapItem.get(id)?.status === CLAIMED);

@@ -5,15 +5,18 @@ import { CLAIMABLE, CLAIMED } from './ActivityItemInfo';
 import { type ActivityRow, isOpenRow, rowsOf, tablesOf } from './activityRows';
 import { PER_DAY } from './rowRules';
 
-// Activities of several days: the id of a row tells its day and its place.
+// Activities that last several days. The id of a row contains its day and its place.
 
 export type DayGrid = ActivityRow[][];
 
-/** Rows above it are sold, those below are missions. */
+/**
+ * Rows with a number above this are offers of a shop, rows below it are missions. The number is the id without the day.
+ */
 const SHOP_FROM = 5000;
-/** Rows above it reward what was done on all days. */
+/** Rows with an id above this reward the progress of all days together. */
 const SUMS_FROM = 90_000;
 const NO_GOAL = 61;
+// Mission types whose goal is the first or the second field of `target`. For other types, `target` is the goal.
 const FIRST_FIELD = new Set([2, 36, 37, 38, 39, 46, 54, 58, 1001, 1020, 1023, 1024, 1025, 3023, 3024, 3025]);
 const SECOND_FIELD = new Set([5, 8, 60, 65, 66, 69, 70, 1011, 1013, 1021, 1026, 1029, 1030, 1031]);
 
@@ -21,7 +24,7 @@ export const dayOf = ({ id }: ActivityRow): number => Math.floor(id / PER_DAY) -
 
 const daysPassed = ({ startTime }: ActivityInfo): number => dayOfRun(startTime, CharData.time) - 1;
 
-/** What a mission's progress has to reach. */
+/** Progress that a mission requires. */
 export function getActMaxNum(target: string | number, missionType: number | string): string | number {
   const type = Number(missionType);
   if (type === NO_GOAL) return 0;
@@ -38,14 +41,14 @@ export function gridOf(rows: readonly ActivityRow[]): DayGrid {
   return days;
 }
 
-/** For each day that has come: whether it still offers something. */
+/** For each day until today: whether it still has an open offer. */
 export function openDays(rows: readonly ActivityRow[], grid: DayGrid, activity: ActivityInfo): boolean[] {
   const lastDay = Math.floor((rows.at(-1)?.id ?? 0) / PER_DAY);
   const days = Math.min(daysPassed(activity) + 1, lastDay) || 1;
   return Array.from({ length: days }, (_, day) => (grid[day] ?? []).some((row) => isOpenRow(activity, row.id)));
 }
 
-/** Something of the days that have come can be claimed or bought. */
+/** Whether the player can claim or buy something from today or an earlier day. */
 export function isRedActivityCross(activity: ActivityInfo): boolean {
   const passed = daysPassed(activity);
   return tablesOf(activity)

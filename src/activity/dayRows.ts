@@ -13,13 +13,13 @@ import { drawOfferCard } from './offerCard';
 import { formerPriceOf } from './stateButton';
 import type { RowState } from './rowStates';
 
-// Missions and offers of several days
+// Missions and offers of activities that last several days
 
 const WORTH_TEXT = 108583;
 const FIRST_OF_ALL = 35;
-/** Even when they can be claimed, these stand behind those that are open. */
+/** Type of the missions that are listed after the open ones, even when they can be claimed. */
 const LATE = 9;
-/** What a recharge mission says when money is not spoken of, by the amount. */
+/** Messages for recharge missions by amount, used where prices are in colour gold instead of money. */
 const PACKS: Record<string, TextId> = {
   6: 110075,
   30: 110076,
@@ -30,7 +30,7 @@ const PACKS: Record<string, TextId> = {
   648: 110081,
 };
 
-/** Claimable missions first, those of a first purchase before all others; what is taken last. */
+/** Sorts missions: first those for a first purchase, then claimable, open and claimed ones. */
 export function inMissionOrder(states: readonly RowState[]): RowState[] {
   const isFirst = ({ row, status }: RowState) => Number(row.missiontype) === FIRST_OF_ALL && status !== CLAIMED;
   const rank = ({ row, status }: RowState) =>
@@ -39,7 +39,7 @@ export function inMissionOrder(states: readonly RowState[]): RowState[] {
   return [...first, ...states.filter((one) => !isFirst(one)).sort((a, b) => rank(a) - rank(b))];
 }
 
-/** Missions that count seconds; players read minutes. */
+/** Types of the missions whose progress is in seconds. Players see minutes. */
 const TIMES = [31, 32, 59, 71, 1004];
 
 export const inMinutes = (state: RowState): RowState =>
@@ -47,7 +47,7 @@ export const inMinutes = (state: RowState): RowState =>
     ? { ...state, count: Math.floor(state.count / 60), goal: Math.floor(state.goal / 60) }
     : state;
 
-/** Leads to where a mission is done; `purchases` are the kinds that count money. */
+/** Opens the place where a mission is done. `purchases`: types of the missions that count payments. */
 export function goToMission(
   { level, missiontype, target, pl_id, pl_param }: ActivityRow,
   from: ComponentBasis,
@@ -61,7 +61,7 @@ export function goToMission(
   } else ManageBasis.PanelManage.Jump(String(pl_id), String(pl_param), from);
 }
 
-/** An offer of a day's shop, for money or for a thing in the game. */
+/** Draws an offer of a day's shop, which costs money or an item. */
 export function drawDayOffer(
   card: UiOf<'Activity/offer_card'>,
   activityId: number,
@@ -81,7 +81,7 @@ export function drawDayOffer(
       rewards: goods,
       tag: Number(row.Tagging),
       status: sold || status === WAITING ? status : CLAIMED,
-      // Some were never dearer.
+      // An offer without a former price gets no discount badge.
       ...(worth > 0 && {
         note: TemplateReader.getLanguageById2(WORTH_TEXT, sold ? formerPriceOf(product, worth) : worth),
         badge: `-${Math.round(100 - (100 * price) / worth)}%`,

@@ -3,9 +3,9 @@ import type { ActivityRow } from './activityRows';
 import { type DayGrid, gridOf, openDays } from './dayGrids';
 
 interface Days {
-  /** By day: its shop still offers something. */
+  /** For each day: whether its shop still offers something. */
   tips: boolean[];
-  /** By day: the player has looked into it. */
+  /** For each day: whether the player has opened it. */
   seen: boolean[];
   grid: DayGrid | null;
 }

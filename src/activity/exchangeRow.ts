@@ -22,7 +22,10 @@ enum State {
   NONE_LEFT,
 }
 
-/** Draws "things owned and needed, what they bring, button". A player who lacks something can press it too: he is told. */
+/**
+ * Draws an exchange offer: required items, rewards and a button. The button can be pressed even when items are missing,
+ * and then tells the player so.
+ */
 export function drawExchangeRow(
   item: UiOf<'Activity/exchange_row'>,
   { id, cost, rewards, left }: Exchange,
@@ -48,7 +51,7 @@ export function drawExchangeRow(
   button.onClick(button, press);
 }
 
-/** A slot for each thing, with "owned/needed". */
+/** A slot for each required item, with the owned and the required count. */
 function fillCosts(list: UiComponent & { numItems: number; itemRenderer: unknown }, cost: string): void {
   const entries = splitList(cost);
   list.itemRenderer = (index: number, slot: UiComponent) => {

@@ -4,7 +4,7 @@ import { CharData } from '../player/CharData';
 
 const SENT_AT_ONCE = 100145;
 
-/** How often the player can make an exchange now. */
+/** How many times the player can make an exchange now. */
 export function mostExchanges({ cost, left }: { cost: string; left: number }): number {
   return splitList(cost).reduce((most, entry) => {
     const [, id, count] = entry.split(':').map(Number);
@@ -12,5 +12,5 @@ export function mostExchanges({ cost, left }: { cost: string; left: number }): n
   }, left);
 }
 
-/** Few are made without a question. */
+/** Whether to ask the player for a count. If only a few exchanges are possible, one is sent without asking. */
 export const needsWindow = (most: number): boolean => most > numberSetting(SENT_AT_ONCE);

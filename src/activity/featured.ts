@@ -5,9 +5,9 @@ import { firstRows } from './activityRows';
 import { getDataByPanelID } from './heldActivities';
 import { isStart } from './runningActivities';
 
-// Whom the recruitment events feature.
+// Heroes and troops that the recruitment events feature.
 
-/** The item that stands first on the wheel: it belongs to a hero or a troop type. */
+/** The first item of the recruitment wheel, which belongs to a hero or a troop type. */
 function featuredItem() {
   const activity = getDataByPanelID(PanelManageIdx.ACTIVITY_RECRUIT);
   const row = activity && firstRows(activity).find(({ sort }) => Number(sort) === 1);

@@ -7,12 +7,12 @@ import { getDataByDefineType, getDataByPanelID } from './heldActivities';
 import { isStart } from './runningActivities';
 
 const FORTUNES = [20108, 20109, 20110, 20111, 20112];
-/** Slots mark rewards with this fourth field as extra. */
+/** Slots mark a reward as extra when this is its fourth field. */
 const EXTRA = -1;
 
 /**
- * What a festival adds to rewards, ready to be put behind them: ",type:id:count:-1".
- * @param plain without the mark
+ * Extra rewards during a festival, as text that can be appended to other rewards: ",type:id:count:-1".
+ * @param plain leaves out the fourth field, which marks a reward as extra
  */
 export function getActivityHolidayWelfare(plain = false): string {
   const activity = getDataByDefineType(ActivityDefineType.HOLIDAYWELFARE);
@@ -21,7 +21,7 @@ export function getActivityHolidayWelfare(plain = false): string {
   return extras.map((extra) => `,${extra.split(':').slice(0, 3).join(':')}${plain ? '' : `:${EXTRA}`}`).join('');
 }
 
-/** The five fortunes are there, and their activity runs. */
+/** Whether the player owns all five fortune cards while their activity is running. */
 export function getFortunueFive(): boolean {
   const activity = getDataByPanelID(PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE);
   return !!activity && isStart(activity.activityId) && FORTUNES.every((id) => CharData.getResValue(id) > 0);

@@ -6,7 +6,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 
-// Red dots of the page that tells how to get stronger.
+// Red dots of the "getting stronger" page.
 
 const FIRST_LINEUPS = 1;
 const POWER_STEPS = 2;
@@ -19,7 +19,7 @@ const rowsOfType = (type: number) =>
   TemplateReader.getTemplateByTextField(TemplateReader.LINEUPRECOMMEND, 'type', type);
 const heroesOf = (lineup: { heroid: string | number }) => splitList(lineup.heroid).map(Number);
 
-/** The second line-ups show once one of their great heroes is known. */
+/** Whether a line-up is shown. The best line-ups stay hidden until one of their strongest heroes is revealed. */
 export const isListed = (lineup: { type: number; heroid: string | number }): boolean =>
   lineup.type !== BEST_LINEUPS ||
   heroesOf(lineup).some(
@@ -28,14 +28,17 @@ export const isListed = (lineup: { type: number; heroid: string | number }): boo
       ManageBasis.classes.HeroLogic.getIsShowHero(id),
   );
 
-/** The five strongest heroes have reached the next step of the power track. */
+/** Whether the power of the five strongest heroes is enough for the next reward. */
 export function getGettingStrongerShowRed1(): boolean {
   const taken = CharData.LineUp?.rewardId ?? 0;
   const next = rowsOfType(POWER_STEPS).find(({ id }) => !taken || id === taken + 1);
   return !!next && CharData.ToFivePower >= next.power;
 }
 
-/** A recommended line-up has a reward to claim, or a battle that the player has not been shown today. */
+/**
+ * Whether a recommended line-up has a reward to claim, or a battle to watch. Unwatched battles count only until the
+ * player has left the page today.
+ */
 export function getGettingStrongerShowRed2(type: number): boolean {
   const { recommend = {}, pass = {} } = CharData.LineUp ?? {};
   const { HeroData } = ManageBasis.classes;
@@ -48,7 +51,7 @@ export function getGettingStrongerShowRed2(type: number): boolean {
   });
 }
 
-/** The player has left the page of these line-ups today. */
+/** Whether the player has already left the page with these line-ups today. */
 export function isSeenToday(type: number): boolean {
   const first = type === FIRST_LINEUPS;
   const { ActivityLogic } = ManageBasis.classes;

@@ -15,14 +15,17 @@ const FIRST = 9;
 const CLAIMABLE_FIRST = 10;
 export const tabOf = (id: number): number => Number(String(id)[1]);
 
-/** A digit of a pack's id names its table, the next one its tab. */
+/** The first digit of a pack's id is the number of its table, the second digit that of its tab. */
 function packRow(activity: ActivityInfo, id: number): GiftRow | undefined {
   const table = tablesOf(activity)[Number(String(id)[0]) - 1] ?? '';
   const name = GameConfig.iosVerify ? (table === 'GiftPackage_1' ? 'IosGiftPackage' : '') : table;
   return name ? (TemplateReader.getTemplateById(name, id) as GiftRow | undefined) : undefined;
 }
 
-/** The packs of each tab that are not taken yet. App stores that review the game see all of them at once. */
+/**
+ * The packs of each tab that are not claimed yet. While an app store reviews the game (`iosVerify`), all packs are on
+ * one tab.
+ */
 export function giftTabs(activity: ActivityInfo): ActivityGiftItem[][] {
   const isReview = GameConfig.iosVerify;
   const tabs = new Map<number, ActivityGiftItem[]>();
@@ -40,7 +43,9 @@ export function giftTabs(activity: ActivityInfo): ActivityGiftItem[][] {
     .map((tab) => (isReview ? tabs.get(tab)! : tabs.get(tab)!.sort((a, b) => place(a) - place(b) || a.sort - b.sort)));
 }
 
-/** When packs can be bought again, with the title of their tab: also of tabs whose packs are all taken. */
+/**
+ * Times at which packs can be bought again, with the titles of their tabs. Includes tabs whose packs are all sold out.
+ */
 export function renewals(activity: ActivityInfo): (readonly [tab: string, time: number])[] {
   const { refTime, weekRef } = activity.mapOtherInfo;
   const rows = [...activity.mapItem.keys()].flatMap((id) => packRow(activity, id) ?? []);
@@ -50,7 +55,7 @@ export function renewals(activity: ActivityInfo): (readonly [tab: string, time: 
   return [...new Map(all.map((one) => [one.join(), one])).values()];
 }
 
-/** The first pack that helps with a resource, or one of those that are named, "id_id". */
+/** Finds the first pack of a `subtype`, which stands for a resource, or else one of the packs in `ids` ("id_id"). */
 export function giftFor(
   tabs: readonly ActivityGiftItem[][],
   subtype: number | undefined,

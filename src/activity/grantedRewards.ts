@@ -11,14 +11,17 @@ import { starCardReward } from './starCards';
 
 const { LIMITRECUIT, HERORECUIT } = ActivityDefineType;
 
-/** Several tables of an activity may have the same ids, and not all of them give something. */
+/** Reward of a row. Several tables of an activity may contain the same id, some of them without a reward. */
 function givenBy(activity: ActivityInfo, id: number): string {
   const rows = tablesOf(activity).map((table) => TemplateReader.getTemplateById(table, id) as ActivityRow | undefined);
   const row = rows.find((one) => one?.rewards) ?? rows.find((one) => one?.item);
   return [row?.rewards_hero, row?.rewards ?? row?.item].filter(Boolean).join(',');
 }
 
-/** What a row holds, as its operators or its table say: "reward", or "reward|box,box" where the player chooses from boxes. */
+/**
+ * Reward of a row as defined by the operators or the tables: "reward", or "reward|box,box" if the player can choose a
+ * box.
+ */
 export function contentOf(activity: ActivityInfo, id: number): string {
   const { panel, aryGMReplace, temActivityDefine: define } = activity;
   const type = Number(define.type);
@@ -26,7 +29,7 @@ export function contentOf(activity: ActivityInfo, id: number): string {
   if (card) return starCardReward(card);
   if (panel === ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK) return ActivityFeedbackLogic.inst.packOf(activity, id);
   if (panel === ACTIVITY_TAB.ACTIVITY_LATELOG) {
-    // Ten times the day's row, and one more for the reward of those who have paid.
+    // The id is ten times the id of the day's row, plus 1 for the paid reward.
     const day = TemplateReader.getTemplateById(tablesOf(activity)[0], Math.floor(id / 10)) as ActivityRow | undefined;
     return String((id % 10 ? day?.payRewards : day?.freeRewards) ?? '');
   }
@@ -35,7 +38,7 @@ export function contentOf(activity: ActivityInfo, id: number): string {
   return ComFunConfig.formate(text, ...(aryGMReplace.length ? aryGMReplace : [define.itemid]));
 }
 
-/** What a row has just given. Some servers tell all of it, others only what the player has chosen. */
+/** Reward that the player has just received from a row. Some servers send all of it, others only the chosen box. */
 export function grantedReward(activity: ActivityInfo, id: number): string {
   const told = activity.tempRewards.get(id) ?? '';
   const [fixed, boxes] = contentOf(activity, id).split('|');

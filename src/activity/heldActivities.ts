@@ -2,10 +2,10 @@ import { ActivityDefineType } from '../core/ActivityDefineType';
 import { ManageBasis } from '../core/ManageBasis';
 import { type ActivityInfo, STATUS_RUNNING } from './ActivityInfo';
 
-/** The activities that the client knows. */
+/** The announced and running activities, by activity id. */
 export const activities = new Map<number, ActivityInfo>();
 
-/** By rising id. */
+/** Sorted by activity id. */
 export function allActivities(): ActivityInfo[] {
   return [...activities.values()].sort((a, b) => a.activityId - b.activityId);
 }
@@ -38,17 +38,17 @@ export function getCountByDefineType(type: number): number {
   return getAryActByDefine(type).length;
 }
 
-/** In a cross-server season the dynasty is fought between servers. */
+/** In a cross-server season, servers compete for the dynasty, and the activity has another type. */
 export function getDynastyActivityType(): ActivityDefineType {
   return ManageBasis.CrossServerLogic?.isCrossService() ? ActivityDefineType.CROSSSERVICE : ActivityDefineType.DYNASTY;
 }
 
-/** Whether a row that the server sends is kept. */
+/** Whether to store a row that the server has sent. */
 export function isAddMapItem(activity: ActivityInfo, rowId: number): boolean {
   return !!activity && rowId > 0;
 }
 
-/** Of several, one that runs. */
+/** If several activities match, a running one is preferred. */
 function find(test: (activity: ActivityInfo) => boolean): ActivityInfo | null {
   const found = allActivities().filter((activity) => !!activity.temActivityDefine && test(activity));
   return found.find(({ status }) => status === STATUS_RUNNING) ?? found[0] ?? null;

@@ -5,9 +5,9 @@ import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMED, WAITING } from './ActivityItemInfo';
 import { rowById } from './activityRows';
 
-// Ladders of battles that are fought one after another, while their activity lasts.
+// Ladders: battles that are fought one after another while their activity is running.
 
-/** Where the windows keep the activities that the player has seen there. */
+/** Storage keys, by activity type. The windows store there which activities the player has opened. */
 export const SEEN: Partial<Record<number, string>> = {
   [ActivityDefineType.ACTIVITY_TPCW]: 'ActivityTimeLimitActTotal',
   [ActivityDefineType.ACTIVITY_YXLZ]: 'ActivityGodWillChallengeActTotal',
@@ -18,7 +18,7 @@ const typeOf = (activity: ActivityInfo): number => activity.temActivityDefine?.t
 export const isWonAt = (activity: ActivityInfo, status: number): boolean =>
   typeOf(activity) === ActivityDefineType.ACTIVITY_TPCW ? status !== WAITING : status === CLAIMED;
 
-/** In order. Rows that end in 00 stand for the whole ladder. */
+/** The stages of a ladder in their order. Rows with an id that ends in 00 belong to the whole ladder. */
 function stages(activity: ActivityInfo): { id: number; won: boolean }[] {
   return [...activity.mapItem]
     .filter(([id]) => id % 100 !== 0)
@@ -26,7 +26,7 @@ function stages(activity: ActivityInfo): { id: number; won: boolean }[] {
     .map(([id, { status }]) => ({ id, won: isWonAt(activity, status) }));
 }
 
-/** The stage to fight now; the last one when all are won. */
+/** Id of the stage to fight next, or of the last stage when all are won. */
 export function getGQID(activity: ActivityInfo): number {
   const all = stages(activity);
   return (all.find(({ won }) => !won) ?? all.at(-1))?.id ?? 0;
@@ -37,7 +37,7 @@ export function isAllChalengeByGodWill(activity: ActivityInfo): boolean {
   return all.length > 0 && all.every(({ won }) => won);
 }
 
-/** The player has not seen it in its window yet. */
+/** Whether the player has not opened this activity yet. */
 export function isNewTPCW(activity: ActivityInfo): boolean {
   const key = SEEN[typeOf(activity)];
   const seen: unknown = key && ComFunConfig.LoadLocalUserData(key);
@@ -46,7 +46,7 @@ export function isNewTPCW(activity: ActivityInfo): boolean {
   );
 }
 
-/** The player is strong enough for the next stage. */
+/** Whether the player is strong enough for the next stage. */
 export function canFightNext(activity: ActivityInfo): boolean {
   const row = isAllChalengeByGodWill(activity) ? undefined : rowById(activity, getGQID(activity));
   return !!row && CharData.TotalPower >= Number(row.powershow || 0);

@@ -1,6 +1,6 @@
 import { ActivityDefineType } from '../core/ActivityDefineType';
 
-/** What runs when two servers have become one, by its buttons. */
+/** Types of the activities after two servers were merged, by the names of their buttons. */
 export const MERGED_SERVER_PARTS = {
   btn_Target: ActivityDefineType.ACTIVITY_MERGESERVER_TARGET,
   btn_Rank: ActivityDefineType.ACTIVITY_MERGESERVER_RANK,

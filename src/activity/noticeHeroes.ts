@@ -7,7 +7,7 @@ import { PubLogic } from '../recruit/PubLogic';
 import { PubTab } from '../recruit/PubTab';
 import { getDataByDefineType } from './heldActivities';
 
-// Notices of the tavern's events show whom one may meet there.
+// Heroes that the notices of tavern events show.
 
 const MOST = 5;
 const SS = 5;
@@ -15,7 +15,7 @@ const SSS = 6;
 
 const gradeOf = (id: number) => Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential);
 
-/** Five of the best; heroes of the second grade fill up. */
+/** Up to five heroes of the highest grade. If there are fewer, heroes of the second grade are added. */
 export function bestOf(heroes: readonly number[]): number[] {
   const best = heroes.filter((id) => gradeOf(id) >= SSS);
   if (best.length >= MOST) return ComFunConfig.randArrayValue(best, MOST);
@@ -41,7 +41,7 @@ const BY_NOTICE: Record<number, () => number[] | null> = {
   7101: fromAllRealms,
 };
 
-/** The heroes whom a notice shows as rewards; null for one that names its rewards itself. */
+/** Heroes that a notice shows as rewards, or null if the notice defines its own rewards. */
 export function heroesOfNotice(id: number): string[] | null {
   const heroes = BY_NOTICE[id]?.() ?? null;
   return heroes && heroes.map((hero) => `${GameDataConfig.COST_TYPE_HERO}:${hero}:0`);

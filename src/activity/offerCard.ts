@@ -11,17 +11,17 @@ export interface Offer {
   title: string;
   rewards: string;
   status: number;
-  /** How many are left, or until when. */
+  /** Such as the number left or the time left. */
   note?: string;
-  /** Such as "50%". */
+  /** Text on the badge, such as "50%". */
   badge?: string;
-  /** The look of that badge. */
+  /** Page with the look of the badge. */
   tag?: number;
-  /** The former price. */
+  /** Price before the discount. */
   before?: string;
 }
 
-/** A pack on a card with its price. */
+/** Draws a card with a pack and its price. */
 export function drawOfferCard(item: UiOf<'Activity/offer_card'>, offer: Offer, sale: Sale, claim?: () => void): void {
   item.name = `offer_${offer.id}`;
   item.getChild('title').text = offer.title;
@@ -46,7 +46,7 @@ interface Goal {
   status: number;
 }
 
-/** One goal with its reward. */
+/** Draws a card with a goal and its reward. */
 export function drawGoalCard(card: UiOf<'Activity/goal_card'>, goal: Goal, wayOn: WayOn, claim: () => void): void {
   card.getChild('title').text = goal.title;
   card.getChild('text_pay').text = goal.progress;
@@ -60,7 +60,7 @@ export interface DayBox {
   status: number;
 }
 
-/** Boxes in a row: what waits is claimed, the others show what they hold. */
+/** Draws a row of reward boxes. A tap claims a box that can be claimed, and shows the contents of any other box. */
 export function drawDayBoxes(list: UiList, boxes: readonly DayBox[], claim: (index: number) => void): void {
   list.itemRenderer = (index: number, box: UiComponent) =>
     drawDayBox(box as UiOf<'Activity/day_box'>, boxes[index], () => claim(index));
@@ -70,7 +70,7 @@ export function drawDayBoxes(list: UiList, boxes: readonly DayBox[], claim: (ind
 export function drawDayBox(box: UiOf<'Activity/day_box'>, { title, rewards, status }: DayBox, claim: () => void): void {
   box.setPage('cState', status);
   box.getChild('title').text = title;
-  // At the corner of its frame, which is smaller than the box.
+  // The red dot belongs at the corner of the visible frame, which is smaller than the box.
   box.showRedPoint(status === CLAIMABLE, 0, -14, 6);
   box.offAll(box);
   box.onClick(box, () => {

@@ -11,7 +11,7 @@ const held = (tab: number, test: (activity: ActivityInfo) => boolean) => (): boo
   return activity?.status === STATUS_RUNNING && test(activity);
 };
 
-/** When the offers of activities are worth showing to a player who has to pay first. */
+/** Panels with offers, and whether these are worth showing to a player who needs to recharge. */
 export const activityOffers: readonly [panel: number, worthShowing: () => boolean][] = [
   [ACTIVITY_TAB.ACTIVITY_PRIVILEGE, () => !ActivityPrivilegeLogic.inst.m_data.open],
   [ACTIVITY_TAB.ACTIVITY_GIFT, held(ACTIVITY_TAB.ACTIVITY_GIFT, (activity) => giftTabs(activity).length > 1)],

@@ -28,36 +28,36 @@ const targets: Offers = (activity) => {
   return rows.map((row) => row.id).filter((id) => isOpenRow(activity, id));
 };
 
-/** By the id of its kind. The others offer the rows that the server has left open. */
+/** Offers by define id. All other activities offer the rows that are neither claimable nor claimed. */
 const OFFERS: Partial<Record<number, Offers>> = {
   2: targets,
   11: targets,
   25: targets,
-  /** The time shop tells only of what was bought. */
+  /** Time shop: the server sends only the rows that were bought. */
   10: (activity) =>
     firstRows(activity, activity.worldLv)
       .map((row) => row.id)
       .filter((id) => !activity.mapItem.has(id)),
-  /** Three funds. */
+  /** Funds that the player has not bought. */
   12: ({ mapOtherInfo: { fund1, fund2, fund3 } }) => [
     ...listIf(fund1 === 0, 100),
     ...listIf(fund2 === 0, 200),
     ...listIf(!fund3, 300),
   ],
   16: () => ALWAYS,
-  /** The privilege card. */
+  /** Privilege card. */
   17: () => listIf(!ActivityPrivilegeLogic.inst.m_data.open, 2),
-  /** The rebate of the day. */
+  /** Rebate of the day. */
   28: ({ mapItem, mapOtherInfo: { buyId, buyTime } }) =>
     listIf(mapItem.get(buyId)?.status === WAITING && isOver(buyTime), 1),
-  /** Four steps and the card of the pay discount. */
+  /** The four steps and the card of the pay discount. */
   36: (activity) => [
     ...PAY_DISCOUNT_STEPS.filter(
       (step) => activity.mapItem.get(Number(getPayDiscountTMByIdx(step)?.id))?.status === WAITING,
     ),
     ...listIf(isOver(activity.mapOtherInfo.buyTime) || getPayDiscountInfo(activity), CARD),
   ],
-  /** The paid lines of the diligence road. */
+  /** Stages of the diligence tracks whose paid rewards are not bought. */
   48: () =>
     TemplateReader.getTemplateArray(TemplateReader.DILIGENCETYPE)
       .filter((row) => row.isShow && FunctionManage.inst.IsOpen(row.function))
@@ -66,22 +66,22 @@ const OFFERS: Partial<Record<number, Offers>> = {
           .filter((tab) => !ActivityCultivateLogic.getBought(id, tab))
           .map((tab) => 10000 * id + tab),
       ),
-  /** Two subscriptions for recruits. */
+  /** Passes that bring recruits. */
   53: () => [1, 2].filter((kind) => !ActivityRecruitSubLogic.m_data[kind]?.isOpen).map((kind) => 100 * kind),
   56: () => listIf(ActivityDailyGiftLogic.payNum < numberSetting(Setting.DAILY_GIFT_FROM), 1),
 };
 
-/** What the player can still buy or reach in an activity. */
+/** Ids of everything that the player can still buy or reach in an activity. */
 export function getActionBuyItem(activityId: number): number[] {
   const activity = getData(activityId);
   if (!activity?.isShow || !activity.temActivityDefine) return [];
   return (OFFERS[activity.temActivityDefine.id] ?? openRows)(activity);
 }
 
-/** By activity: whether it has something left to buy. */
+/** Whether there is something left to buy, by activity id. */
 export const someLeft = new Map<number, boolean>();
 
-/** Tells it when an activity has nothing left to buy. */
+/** Fires an event when an activity has nothing left to buy. */
 export function updateActionBuyState(activityId: number): void {
   const before = someLeft.get(activityId);
   const some = getActionBuyItem(activityId).length > 0;

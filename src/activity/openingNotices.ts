@@ -23,16 +23,17 @@ import { type ActivityInfo, STATUS_RUNNING, STATUS_WAITING } from './ActivityInf
 import { getDataByDefineID } from './heldActivities';
 import { popUp } from './popUps';
 
-// Notices that something has begun, or soon will.
+// Notices that an event has begun or will begin soon.
 
 export type Notice = RowOf<typeof TemplateReader.ACTIVITY_NOW>;
 
+// Phases of a notice: the last two digits of its id.
 const STARTED = 1;
 const ANNOUNCED = 2;
 const BOSS_IS_OVER = [2, 3];
-/** When cities are under siege. */
+/** Hours of the day at which sieges of cities begin. */
 const SIEGES = [11, 14, 17];
-/** Nobody is disturbed there. */
+/** Windows that a notice must not interrupt. */
 const AOShieldPanelIdArr: readonly PanelManageIdx[] = [
   PanelManageIdx.ACTIVITY_ARROW,
   PanelManageIdx.ACTIVITY_QA,
@@ -45,16 +46,16 @@ const AOShieldPanelIdArr: readonly PanelManageIdx[] = [
 const SILENCED_TODAY = 'NO_MORE_REMINDERS_TODAY_ACTIVITY_OPENNING';
 
 interface Due {
-  /** The time that the notice counts from. */
+  /** Time from which the notice counts down. */
   start?: number;
-  /** Tells one event from the next, where the notice names no time. */
+  /** Identifies the event if there is no `start`, so that the next event shows its notice again. */
   event?: number;
 }
 
-/** Whether a notice is due. */
+/** Returns the event that the notice announces, or null while the notice is not due. */
 type Check = (notice: Notice, activity: ActivityInfo | null, now: number) => Due | null;
 
-/** The auction of the notice's kind. */
+/** Auctions of the notice's kind. */
 const ActivityOpening_OpenFun5: Check = ({ id, timeLast }, _activity, now) => {
   const { auctionType, AuctionEstimatedTime } = AuctionData.inst;
   return auctionType === Math.floor(id / 100) && now <= AuctionEstimatedTime + (timeLast || Infinity)
@@ -62,27 +63,27 @@ const ActivityOpening_OpenFun5: Check = ({ id, timeLast }, _activity, now) => {
     : null;
 };
 
-/** The world boss. */
+/** World boss. */
 const ActivityOpening_OpenFun6: Check = (notice, activity, now) => {
   const { worldBossStatuInfo: status, worldBossInfo } = WorldBossData.inst;
   const isThere = worldBossInfo && !BOSS_IS_OVER.includes(status?.state ?? 0);
   return activity && isThere ? dueWith(notice, activity, now) : null;
 };
 
-/** The hours in which escorts bring double. */
+/** Hours in which escorts bring double rewards. */
 const ActivityOpening_OpenFun8: Check = (_notice, _activity, now) => {
   const { startTime: start } = EscortData.inst.getDoubleHours(now);
   return start ? { start } : null;
 };
 
-/** The treasures of the palace. */
+/** Treasures of the palace. */
 const ActivityOpening_OpenFun9: Check = ({ id }, _activity, now) => {
   const { inst } = ManageBasis.classes.PalaceData;
   const type = Math.floor(id / 10) % 10;
   return inst.TreasureState2(type, now, true) ? { start: inst.getTreasureInfo(type, now)?.OpenTime } : null;
 };
 
-/** The sieges by elite troops. */
+/** Sieges by elite troops. */
 const ActivityOpening_OpenFun10: Check = (_notice, _activity, now) => {
   if (NpcCounterattackLogic.inst.isStart() || !ManageBasis.classes.CityData.inst.getEliteSiege()) return null;
   const today = TimeUtil.getMidNightTime(now);
@@ -90,7 +91,7 @@ const ActivityOpening_OpenFun10: Check = (_notice, _activity, now) => {
   return event === undefined ? null : { event };
 };
 
-/** The war of four servers. */
+/** War of four servers. */
 const ActivityOpening_OpenFun11: Check = ({ id }, _activity, now) => {
   const war = FourServerWarLogic.inst;
   if (!war.isOpen()) return null;
@@ -98,7 +99,7 @@ const ActivityOpening_OpenFun11: Check = ({ id }, _activity, now) => {
   return now >= war.getStarTime() && now <= war.getEndTime() ? { start: war.getStarTime() } : null;
 };
 
-/** Events that are no activities, or not for everybody, say themselves when they are due; by the column `OpenFun`. */
+/** Checks for events that are not activities or not open to every player, by column `OpenFun`. */
 export const openingChecks = new Map<string, Check>([
   ['OpenFun5', ActivityOpening_OpenFun5],
   ['OpenFun6', ActivityOpening_OpenFun6],
@@ -108,7 +109,7 @@ export const openingChecks = new Map<string, Check>([
   ['OpenFun11', ActivityOpening_OpenFun11],
 ]);
 
-/** By notice: the phase that has been shown. */
+/** The phase that has been shown, by notice id. */
 const isShowOpenPrompt = new Map<number, number>();
 
 export const forgetNotices = (): void => isShowOpenPrompt.clear();
@@ -121,7 +122,7 @@ function isSilenced(id: number): boolean {
 
 const todayText = () => TimeUtil.getDateTimeStr(CharData.time, TimeUtil.ymd);
 
-/** For the notice's own "not again today". */
+/** Called when the player selects "not again today" in a notice. */
 export function silence(id: number): void {
   const [date, ids = ''] = (GameLocalStorage.getItem(SILENCED_TODAY) ?? '').split(':');
   GameLocalStorage.setItem(SILENCED_TODAY, `${todayText()}:${date === todayText() ? ids : ''}${id},`);
@@ -136,7 +137,7 @@ function dueOf(notice: Notice, now: number): Due | null {
 
 export const isDue = (notice: Notice): boolean => !!dueOf(notice, CharData.time);
 
-/** For a while after its activity has begun or was announced. */
+/** The notice is due for `timeLast` seconds after the activity has begun or was announced. */
 export function dueWith(notice: Notice, activity: ActivityInfo, now: number): { start: number } | null {
   const isStarted = notice.id % 100 === STARTED;
   const start = isStarted ? activity.startTime : activity.showTime;
@@ -144,7 +145,7 @@ export function dueWith(notice: Notice, activity: ActivityInfo, now: number): { 
   return isDue ? { start } : null;
 }
 
-/** Of one event: who logs in again has seen it. */
+/** Storage key of a notice for one event: after a new login, the player does not see the notice again. */
 export const nameOf = ({ id }: Notice, { start, event = start }: Due): string => `notice ${id} ${event}`;
 
 /** The first notice that is due and not shown yet. */
@@ -186,7 +187,7 @@ function showWhatIsDue(force: boolean): boolean {
       PanelManageIdx.ACTIVITY_OPENING,
       Object.assign(record, { ActivityNowID: notice.id, ActivityStartTime: start ?? 0 }),
       true,
-      // One that could not show is offered again.
+      // A notice that could not be shown is tried again later.
       Callback.of(null, (_panel: unknown, isShown: boolean) => {
         if (!isShown) return;
         isShowOpenPrompt.set(notice.id, notice.id % 100);

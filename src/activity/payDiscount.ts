@@ -11,7 +11,7 @@ export function getPayDiscountTMByIdx(step: number): ActivityRow | undefined {
   return activity ? firstRows(activity)[step - 1] : undefined;
 }
 
-/** With all four steps taken, the card may be bought again before it runs out. */
+/** Whether all four steps are claimed. Then the player can buy the card again before it ends. */
 export function getPayDiscountInfo(activity: ActivityInfo): boolean {
   return PAY_DISCOUNT_STEPS.every(
     (step) => activity.mapItem.get(Number(getPayDiscountTMByIdx(step)?.id))?.status === CLAIMED,

@@ -6,21 +6,24 @@ import { type RowState, stateOf } from './rowStates';
 const DAY = 1;
 const PRIZE = 2;
 
-/** Which rows are days. The others are prizes. */
+/** Whether rows of a type are days. All other rows are prizes. */
 type IsDay = (type: number) => boolean;
 export const byPrize: IsDay = (type) => type !== PRIZE;
 
 export interface PayingDays {
   dayTarget: RowState[];
   today: RowState | undefined;
-  /** From 1. */
+  /** Number of the current day, from 1. */
   nowDay: number;
-  /** No day is left. */
+  /** Whether the last day is claimed. */
   isOver: boolean;
   phasetarget: RowState[];
 }
 
-/** Activities of days on which something is paid: the server tells of the present day and of the prizes only. */
+/**
+ * State of an activity with rewards for paying on several days. The server sends only the rows of the current day and
+ * of the prizes.
+ */
 export function payingDays(activity: ActivityInfo, isDay: IsDay = (type) => type === DAY): PayingDays {
   const rows = firstRows(activity, activity.worldLv).map((row) => stateOf(activity, row));
   const dayTarget = rows.filter(({ row }) => isDay(Number(row.type)));

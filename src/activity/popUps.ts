@@ -22,7 +22,7 @@ import { ActivitySignLogic } from './ActivitySignLogic';
 import { allActivities, getData, getDataByPanelID } from './heldActivities';
 import { getPanelIDByActID, isStart } from './runningActivities';
 
-// What pops up by itself after a login.
+// Windows that open automatically after a login.
 
 const MOST = 2;
 const ONCE_A_DAY = 2;
@@ -44,7 +44,10 @@ const COMPARE: Record<string, (days: number, than: number) => boolean> = {
 
 const daysSince = (time: number) => TimeUtil.getTimeDiffDay(CharData.getCurServerTime(), time);
 
-/** How much an activity wants to be seen, by the first of its rules that holds: "mode:value[:comparison:days],…". */
+/**
+ * Priority of an activity, from the first of its rules that applies: "mode:value[:comparison:days],…". Null if no rule
+ * applies.
+ */
 export function urgencyOf(rules: string, lastOpened: number | undefined): number | null {
   for (const rule of splitList(rules)) {
     const [mode, value, comparison, days] = rule.split(':');
@@ -78,7 +81,7 @@ function hasSomethingLeft(activity: ActivityInfo): boolean {
   }
 }
 
-/** The two that want it most. */
+/** Ids of the activities with the highest priority. */
 export function choosePopUps(): number[] {
   if (GameConfig.iosVerify) return [];
   const opened = GameLocalStorage.getJSON<Record<string, number>>(SysGameConfig.GAME_STORAGE_ACTIVITY_POP_TIME) ?? {};
@@ -97,7 +100,7 @@ export function choosePopUps(): number[] {
     .map(({ activity }) => activity.activityId);
 }
 
-/** A page opens in its dialog, a window by itself. */
+/** The panel that opens an activity, and its parameters. Pages open inside their dialog. */
 function placeOf(activity: ActivityInfo): { id: PanelManageIdx; record: ComPublicData } {
   const { activityId, panel, temActivityDefine: define } = activity;
   return IN_DIALOGS.includes(define.single)
@@ -105,14 +108,17 @@ function placeOf(activity: ActivityInfo): { id: PanelManageIdx; record: ComPubli
     : { id: panel, record: Object.assign(new ComPublicData(), { tab: activityId }) };
 }
 
-/** After a login one comes after the other; later it opens at once. Without `show` only its packages are noted. */
+/**
+ * Opens a window. After a login, windows wait in a queue and open one after another. With `show` false, only the
+ * packages of the window are loaded.
+ */
 export function popUp(id: PanelManageIdx, record: ComPublicData, show = true, shown: Callback | null = null): void {
   const { PopPanelLogic, PanelManage } = ManageBasis;
   if (!show || PopPanelLogic.m_isPreviewPanel) PopPanelLogic.pop(show, id, record, shown);
   else PanelManage.showPanel(id, record, shown);
 }
 
-/** Shows the next of those that were chosen; one that has ended makes room for the one behind it. */
+/** Opens the next of the chosen activities. Activities that have ended are skipped. */
 export function showNextPopUp(waiting: number[]): boolean {
   const { SceneManage } = ManageBasis;
   if (SysGameConfig.GUIDE_ONGOING || SceneManage.PreviousSceneID !== SceneType.LOGIN) return false;
@@ -135,7 +141,7 @@ export function preloadPopUps(waiting: readonly number[]): void {
   }
 }
 
-/** Pops the activity of a page once in a login, as long as it has something to give. */
+/** Opens the activity of a panel, once per login and only while it has rewards that are not claimed. */
 export function isPopPanelByPanelID(panelId: number, show = true): boolean {
   const activity = getDataByPanelID(panelId);
   if (SysGameConfig.GUIDE_ONGOING || !isOpen(FunctionManageIdx.ACTIVITY_PAY_FIRST) || !activity) return false;

@@ -1,12 +1,12 @@
 import { splitPlaces } from '../core/splitList';
 import { PER_DAY } from './rowRules';
 
-// The days before a season, as client and server know them
+// Rules for the days before a season, shared by client and server.
 
 const DAILY_FROM = 5000;
 
-/** Rows above that number are given each day, those below are missions. */
+/** Rows with a number above `DAILY_FROM` are daily rewards, rows below it are missions. */
 export const isDailyReward = ({ id }: { id: number }): boolean => id % PER_DAY > DAILY_FROM;
 
-/** The row of `HBUFF` that helps everybody on a day, from 0; the list reads "1_2011,2_2012,…". */
+/** Id of the bonus (table `HBUFF`) that all players have on a day, counted from 0. `list` is "1_2011,2_2012,…". */
 export const dayBuff = (list: string, day: number): number => Number(splitPlaces(list)[day]?.slice(2)) || 0;

@@ -5,7 +5,7 @@ export enum Shortened {
   RESEARCH = 1,
 }
 
-/** What is left of a time under the glory privilege. `cuts` names both shares in per cent. */
+/** Time for building or research with the glory privilege. `cuts` holds both reductions in percent. */
 export function shortenedTime(seconds: number, cuts: string, which: Shortened): number {
   return ceilSafe((seconds * (100 - (Number(cuts.split(',')[which]) || 0))) / 100);
 }

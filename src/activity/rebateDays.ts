@@ -2,7 +2,10 @@ import { CLAIMABLE, WAITING } from './ActivityItemInfo';
 
 const rebateLength = 15;
 
-/** The fifteen days that show, and how many of them are bought. A round whose last reward waits stays. */
+/**
+ * The fifteen days that are shown, and how many of them are bought. The previous fifteen days stay until their last
+ * reward is claimed.
+ */
 export function shownDays(buyId: number, statusOf: (day: number) => number): { days: number[]; bought: number } {
   const baseNum = Math.ceil(buyId / rebateLength);
   const isLastOpen = baseNum > 1 && statusOf((baseNum - 1) * rebateLength) === CLAIMABLE;

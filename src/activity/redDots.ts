@@ -29,7 +29,7 @@ import { ActivityWarOrderLogic } from './warOrder/ActivityWarOrderLogic';
 
 const GROWTH_FUND = 2;
 
-/** Rules for pages and windows where a claimable row is not what counts. */
+/** Rules for the red dots of panels where claimable rows alone do not decide. */
 export const activityRedDots: readonly [panel: number, wantsAttention: (activity: ActivityInfo) => boolean][] = [
   [PanelManageIdx.ACTIVITY_RECRUIT, (wheel) => !!wheel.mapOtherInfo.freeTime || waitsBesideStarCards(wheel)],
   [PanelManageIdx.ACTIVITY_HERO_RECRUIT, waitsBesideStarCards],
@@ -77,7 +77,7 @@ export const activityRedDots: readonly [panel: number, wantsAttention: (activity
   [PanelManageIdx.ACTIVITY_WARORDER, ActivityWarOrderLogic.hasOpenAwards],
   [PanelManageIdx.ACTIVITY_HOLIDAY, waitsInFestival],
   [PanelManageIdx.ACTIVITY_HOLIDAY_SIGN, (activity) => canSignToday(activity, festivalDays(activity))],
-  // Its deeds pay by themselves.
+  // The rewards of these tasks are paid without a claim.
   [PanelManageIdx.ACTIVITY_HOLIDAY_WELFARE, () => false],
   [PanelManageIdx.ACTIVITY_HOLIDAY_CHANGE, canTrade],
   [PanelManageIdx.ACTIVITY_HOLIDAY_SHOP, (activity) => !!findFree(activity)],
@@ -107,14 +107,14 @@ function waitsInFestival(festival: ActivityInfo): boolean {
   return [...sections, ...(game ? [game] : [])].some(({ activityId }) => ActivityLogic.isShowRedDot(activityId));
 }
 
-/** Star cards have a window and an icon of their own. */
+/** Ignores star cards, because they have a window and an icon of their own. */
 function waitsBesideStarCards({ mapItem }: ActivityInfo): boolean {
   return [...mapItem].some(
     ([id, { status }]) => status === CLAIMABLE && !TemplateReader.getTemplateById(TemplateReader.StarCard, id),
   );
 }
 
-/** Each day that was reached gives one reward, and a second one to those who have paid. */
+/** Whether a day that was reached has a free reward to claim, or a paid one if the player has bought those. */
 function canClaimDay(activity: ActivityInfo): boolean {
   const { proc = 0, isBuy } = activity.mapOtherInfo;
   const isWaiting = (reward: unknown, record: number) => !!reward && !activity.arySelfRecord.includes(record);
@@ -124,7 +124,7 @@ function canClaimDay(activity: ActivityInfo): boolean {
   );
 }
 
-/** Goods whose reminder the player has switched off do not count. */
+/** Ignores goods for which the player has switched off the reminder. */
 function canBuyWithPoints(activity: ActivityInfo): boolean {
   return [...activity.mapItem].some(([id, { leftNum }]) => {
     const price = Number(activity.getGMReward(id)?.price ?? rowById(activity, id)?.cost);

@@ -97,7 +97,7 @@ addHooks({
   ActivityPrivilegeLogic: () => ActivityPrivilegeLogic.inst,
 });
 
-/** The dialogs, with the packages of all pages. */
+/** Activity dialogs. They load the packages of all their pages. */
 const dialog = {
   resName: ['Activity', 'Welfare', 'TimeDirect', 'Corvak', 'Common', 'Head'],
   parentID: PanelManageLayer.PANELLAYER,
@@ -126,7 +126,7 @@ const panels = addPanels(
   { ...dialog, name: PanelManageIdx.ACTIVITY9, _class: 'ActivityDialog9' },
 );
 
-/** Activities with a window of their own; a record's tab names the activity. */
+/** Activities with a window of their own; `record.tab` is the activity id. */
 const window = { resName: ['Activity', 'Common', 'Head'], parentID: PanelManageLayer.POPUPLAYER };
 const welfare = { ...window, resName: ['Welfare', ...window.resName] };
 const days = { ...window, resName: ['ThreeDayTarget', ...window.resName] };

@@ -3,17 +3,17 @@ import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { CLAIMABLE, CLAIMED } from './ActivityItemInfo';
 
-/** One step of a track: a reward for everybody, and one for those who have bought the second line. */
+/** One step of a reward track: a free reward, and a paid reward for players who have bought the track. */
 interface TrackStep {
   title: string;
   free: string;
   paid: string;
-  /** 0 not reached or not bought, 1 can be claimed, 2 claimed. */
+  /** States of both rewards: 0 not reached or not bought, 1 can be claimed, 2 claimed. */
   freeStatus: number;
   paidStatus: number;
   claimFree(): void;
   claimPaid(): void;
-  /** Says why a reward cannot be claimed yet, besides what it is. */
+  /** Tells the player why a reward cannot be claimed yet. */
   refuse?(isPaid: boolean): void;
 }
 
@@ -30,7 +30,7 @@ export function drawTrackStep(item: UiOf<'Activity/track_column'>, step: TrackSt
   list.numItems = paid.length;
 }
 
-/** A slot whose press claims while its reward waits; else it tells what it holds. */
+/** Draws a slot with a reward. A tap claims the reward if possible, and otherwise describes it. */
 export function drawClaimable(
   slot: UiComponent,
   entry: string,

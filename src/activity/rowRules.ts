@@ -1,10 +1,10 @@
-// How the ids of activities' rows are made; client and server read them.
+// Structure of the row ids in activities, shared by client and server.
 
-/** Rows that belong to a day begin with its number; the other digits are theirs. */
+/** Rows of a day have the id day × `PER_DAY` + number within the day. */
 export const PER_DAY = 10000;
 
-/** A claim of an offer names both: its id by this, and how often it is bought. */
+/** The claim of an offer has the award id row × `PER_OFFER` + number of purchases. */
 export const PER_OFFER = 1000;
 
-/** What the places of a ranking of legions bring stands behind this row. */
+/** In rankings of legions, the rewards of a place are in the row `PLACE_ROWS` + place. */
 export const PLACE_ROWS = 1100;

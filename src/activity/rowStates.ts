@@ -2,18 +2,18 @@ import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
 import { type ActivityRow, firstRows } from './activityRows';
 
-/** A row of an activity, with how far the player is with it. */
+/** A row of an activity with the player's progress. */
 export interface RowState<R = ActivityRow> {
   id: number;
   row: R;
-  /** 0 open, 1 can be claimed, 2 claimed. */
+  /** 0 not reached, 1 can be claimed, 2 claimed. */
   status: number;
   count: number;
   goal: number;
   left: number;
 }
 
-/** What can be claimed stands first, what was claimed last. */
+/** Sort order by status: rows to claim come first, claimed rows last. */
 const ORDER = [CLAIMABLE, WAITING, CLAIMED];
 
 export function stateOf<R extends { id: number }>(activity: ActivityInfo, row: R): RowState<R> {
@@ -23,11 +23,14 @@ export function stateOf<R extends { id: number }>(activity: ActivityInfo, row: R
   return { id: row.id, row, status: state?.status ?? WAITING, count, goal, left: state?.leftNum ?? 0 };
 }
 
-/** The rows of the activity's first table. */
+/** States of all rows in the activity's first table. */
 export const rowStates = (activity: ActivityInfo): RowState[] =>
   firstRows(activity, activity.worldLv).map((row) => stateOf(activity, row));
 
-/** Plain targets with a reward: where operators run the activity, they have written them. Their goals are known before the server counts. */
+/**
+ * States of targets with a reward. Operators can define the targets on the server. Until the server sends a goal, the
+ * row's own goal is used.
+ */
 export function targetStates(activity: ActivityInfo): RowState[] {
   const rows: ActivityRow[] = activity.isGM
     ? activity.aryGMReward.map((reward) => ({ ...reward }))

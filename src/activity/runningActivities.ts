@@ -42,7 +42,7 @@ export function isStart(activityId: number | string, skipGate = false): boolean 
   return activity.panel !== ACTIVITY_TAB.ACTIVITY_PRIVILEGE || isGateOpen(activity);
 }
 
-/** Announced, and not started yet. */
+/** Whether the activity is announced and has not started yet. */
 export function isNotice(activityId: number | string): boolean {
   const activity = getData(activityId);
   if (!activity?.temActivityPlan || activity.status !== STATUS_WAITING || activity.isWithheld || !isGateOpen(activity))
@@ -70,7 +70,7 @@ export function getPanelIDByPanelID(panelId: number | string): PanelManageIdx {
   return hostOf(getDataByPanelID(panelId));
 }
 
-/** Seconds until the first of them ends. */
+/** Seconds until the first activity of this type ends. */
 export function getLeftTimesAct(type: number): number {
   const ends = getAryActByDefine(type)
     .map(({ endTime }) => endTime)
@@ -78,7 +78,7 @@ export function getLeftTimesAct(type: number): number {
   return ends.length ? Math.min(...ends) - CharData.getCurServerTime() : 0;
 }
 
-/** Fetches the rows of an activity. */
+/** Requests the rows of an activity. */
 export function sendGetActivityInfo(activityId: number): void {
   Requests.send(Proto.API.ProtoActivity_ActivityGetActivityInfoReq, { activityId }, { once: activityId });
 }
@@ -97,7 +97,7 @@ function isListed({ temActivityDefine: define }: ActivityInfo, type: ActivitySho
   return define.single === type || (type === ActivityShowType.HOME && define.icon_out === 1);
 }
 
-/** Whether this build, the page around the game and the channel let it show. */
+/** Whether the activity may be shown in this build, on this host page and on this channel. */
 function isAllowed(activity: ActivityInfo): boolean {
   const { panel } = activity;
   if (!activity.isShow || (GameConfig.iosVerify && !IN_REVIEW.includes(panel))) return false;

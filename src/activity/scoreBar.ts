@@ -3,7 +3,7 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { type DayBox, drawDayBox } from './offerCard';
 
-/** How full a bar is whose boxes stand at equal distances, in hundredths. */
+/** Value of a progress bar in percent. The reward boxes are at equal distances, whatever their costs. */
 export function scoreBar(score: number, costs: readonly number[]): number {
   const next = costs.findIndex((cost) => score < cost);
   if (next < 0) return 100;
@@ -15,7 +15,7 @@ interface ScoreBox extends DayBox {
   cost: number;
 }
 
-/** The points of an activity, with a box at each goal. The next one shows what it holds. */
+/** Draws the points of an activity, a reward box at each goal, and the contents of the next box. */
 export function drawScore(
   area: UiOf<'Activity/Couple.com_under'>,
   score: number,

@@ -15,7 +15,7 @@ import { isStart } from './runningActivities';
 
 const WITH_TAB_NAMES = [25, 85, 86, 87];
 const SORTED_TABS = 87;
-/** The gift packs that help with a resource. */
+/** Subtype of the gift packs that contain a resource, by resource id. */
 export const RESOURCE_SUBTYPES: Partial<Record<number, number>> = {
   10002: 11,
   10003: 7,
@@ -28,7 +28,7 @@ const CHOICE_BOXES: number[] = [GameDataConfig.ITEM_USE_FUNID_3, GameDataConfig.
 
 const activityOf = (panel: number): ActivityInfo | null => getDataByPanelID(panel);
 
-/** Some shops have a tab for each name that their rows on sale bear. */
+/** Names of the tabs in shops that have one tab for each `tabname` of the rows on sale. */
 export function getTabInfo(activityId: number): string[] {
   const activity = getData(activityId);
   const define = Number(activity?.temActivityDefine?.id);
@@ -45,7 +45,7 @@ export function getTabInfo(activityId: number): string[] {
   ];
 }
 
-/** Whether the gift packs still have one for a resource, or a certain one. */
+/** Whether a gift pack for a resource, or the gift pack `giftId`, can still be bought. */
 export function findResourceGift(resourceId: number, giftId = 0): boolean {
   const activity = activityOf(ACTIVITY_TAB.ACTIVITY_GIFT);
   if (!activity) return false;
@@ -74,7 +74,7 @@ export function findRewardItem(activityId: number, itemId: number): boolean {
     });
 }
 
-/** The tab of the first recharge that offers a hero, a troop type or an item; -1 for none. */
+/** Index of the tab in the first-recharge event that offers a hero, a troop type or an item; -1 for none. */
 export function getPayFirstHeroTab(type: number, id: number | string): number {
   const activity = getDataByDefineType(FIRST_RECHARGE);
   if (!activity) return -1;
@@ -89,7 +89,7 @@ export function getPayFirstHeroTab(type: number, id: number | string): number {
   return found ? found[0] - 1 : -1;
 }
 
-/** 1 while the first recharge has something left to reach or claim. */
+/** 1 while the first-recharge event has rewards that are not claimed, else 0. */
 export function isPayFirst(): number {
   const activity = getDataByDefineType(FIRST_RECHARGE);
   return activity?.isShow &&
@@ -99,7 +99,7 @@ export function isPayFirst(): number {
     : 0;
 }
 
-/** Whether the shop of the three-day target sells an item on one of the days that have come. */
+/** Whether the shop of the three-day target sells an item today or on an earlier day. */
 export function isThreeDayTargetHaveShop(itemId: number): boolean {
   const activity = activityOf(PanelManageIdx.ACTIVITY_THREE_DAY_TARGET);
   if (!activity?.isShow) return false;
@@ -111,14 +111,14 @@ export function isThreeDayTargetHaveShop(itemId: number): boolean {
     .some((row) => isItem(String(row.item ?? ''), itemId) && isOpenRow(activity, row.id));
 }
 
-/** How often an offer can still be exchanged. */
+/** How many times an offer can still be taken. */
 export function getLeftNum(activity: ActivityInfo, rowId: number | string): number {
   const held = activity.mapItem.get(Number(rowId));
   if (held) return held.leftNum;
   return Number((activity.getGMReward(Number(rowId)) ?? rowById(activity, rowId))?.limit ?? 0);
 }
 
-/** The daily gift grows with the player: the last row whose level he has reached. */
+/** Id of the daily gift for the player's level: the last row whose level the player has reached. */
 export function getRightID(): number {
   const activity = activityOf(ACTIVITY_TAB.ACTIVITY_DAILY_GIFT);
   return (
@@ -140,7 +140,9 @@ function choicesOfReward(reward: string): string[] {
   return CHOICE_BOXES.includes(Number(item?.funid)) ? choicesOf(item!.data) : [];
 }
 
-/** Items of heroes and troops name whom they are for. */
+/**
+ * Whether a reward is the one that is looked for. Items are compared by the hero or troop type in their `data` column.
+ */
 function isFor(choice: string, wantedType: number, wantedId: number): boolean {
   const [type, id] = choice.split(':').map(Number);
   if (type !== wantedType) return false;

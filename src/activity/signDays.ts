@@ -15,24 +15,24 @@ import { firstRows } from './activityRows';
 import { type RowState, stateOf } from './rowStates';
 import { showTroop } from './showTroop';
 
-// Activities with one reward a day, which can be made up for gold.
+// Activities with one reward a day. Missed days can be claimed later for gold.
 
 const { COST_TYPE_HERO, COST_TYPE_ARMY, COST_TYPE_ITEM, RESOURCE_ID_GOLD } = GameDataConfig;
 
-/** Pages of a day. */
+/** Pages of the component that shows a day. */
 export enum DayState {
   COMING,
-  /** Free today. */
+  /** Can be claimed today for free. */
   SIGN,
   SIGNED,
-  /** To be made up for gold. */
+  /** Can still be claimed, for gold. */
   MISSED,
 }
 
-/** 1 on the first. */
+/** Number of the current day, from 1. */
 export const dayOfActivity = ({ startTime }: ActivityInfo): number => dayOfRun(startTime, CharData.time);
 
-/** The days of a festival: the server tells them by their number, and pays them by their row. */
+/** The days of a festival. The server sends their states by day number, but claims need the row id (`award`). */
 export const festivalDays = (activity: ActivityInfo): (RowState & { award: number })[] =>
   firstRows(activity, activity.worldLv).map((row) => ({
     ...stateOf(activity, { ...row, id: Number(row.day) }),
@@ -75,7 +75,7 @@ function onClickSign({ row }: RowState, state: DayState, price: number, claim: (
   else showPrize(String(row.rewards));
 }
 
-/** Tells of a thing, a hero or a troop type. */
+/** Shows details of an item, a hero or a troop type. */
 export function showPrize(reward: string): void {
   const [type, id, count] = reward.split(':').map(Number);
   if (type === COST_TYPE_HERO) openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true });

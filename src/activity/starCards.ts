@@ -8,7 +8,7 @@ import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
 import { getActivityGodRecruitHeroID, getActivityRecruitID } from './featured';
 
-/** Each star of the hero or troop type that an event features has a free card, and one that is paid for. */
+/** The cards for one star of the featured hero or troop type: a free one, and one that costs money. */
 export interface StarCard {
   free: RowOf<'StarCard'>;
   paid: RowOf<'StarCard'>;
@@ -18,7 +18,7 @@ export interface StarCard {
 }
 
 const TALENT_STONE = '14';
-/** Troop types have three digits. */
+/** Ids of troop types have three digits, ids of heroes have more. */
 const FIRST_HERO = 1000;
 
 export function featuredTarget(): { id: number; isHero: boolean } {
@@ -34,7 +34,7 @@ export function starCardReward(card: RowOf<'StarCard'>): string {
   return ComFunConfig.formate(isHero ? card.hero : card.army, ...things);
 }
 
-/** Cards with something to claim first, those that are taken last. */
+/** Cards with a reward to claim come first, claimed cards last. */
 export function starCardsOf(activity: ActivityInfo): StarCard[] {
   const { mapItem } = activity;
   const statusOf = (card: RowOf<'StarCard'>) => mapItem.get(card.id)?.status ?? WAITING;
@@ -62,20 +62,21 @@ function placeOf({ status: { free, paid } }: StarCard): number {
   return free === CLAIMABLE || paid === CLAIMABLE ? 0 : 1;
 }
 
+// Values of the columns `chero` and `carmy`: the kind of skill that a card brings.
 const SKILL = 1;
 const TROOP_SKILL = 2;
 const AWAKENED = 3;
 const ALSO_SKILL = 4;
-/** Which skill of which list each star brings. */
+/** The skill that each star brings: number of the list in `skillLists`, and index in that list. */
 const LEARNED = [[1, 0], [1, 1], [2, 1], [1, 2], [1, 3], [1, 3]] as const; // prettier-ignore
 const FIRST_AWAKENED = 7;
 
 export interface StarSkill {
-  /** For a slot. */
+  /** Text for a slot, "type:id:count". */
   entry: string;
   name: string;
   isTroops: boolean;
-  /** The skill that it improves. */
+  /** Slot text of the skill that this one improves. */
   former?: string;
 }
 

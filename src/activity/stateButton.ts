@@ -15,14 +15,17 @@ type StateButton = UiOf<'Activity/state_button'>;
 
 const FOR_SALE = 3;
 
-/** What an open row offers instead of its reward. */
+/** What a button does while its reward cannot be claimed yet. */
 export interface WayOn {
   title?: string;
-  /** Nothing, when nothing can be done about it here. */
+  /** Null if the player cannot do anything about it here. */
   go: (() => void) | null;
 }
 
-/** A button that claims; it leads on while nothing can be claimed, and rests in the end. */
+/**
+ * Draws a button for a reward. Before the reward can be claimed, the button leads to the place where it is earned.
+ * After the claim it is disabled.
+ */
 export function drawStateButton(button: StateButton, status: number, { title, go }: WayOn, claim: () => void): void {
   const texts: Record<number, string> = {
     [WAITING]: title ?? TemplateReader.getLanguageById(go ? Text.GO : Text.NOT_REACHED),
@@ -35,24 +38,24 @@ export function drawStateButton(button: StateButton, status: number, { title, go
   button.showRedPoint(status === CLAIMABLE);
 }
 
-/** Something that is sold for money, or for a thing in the game. */
+/** An offer for money or for an item. */
 export interface Sale {
-  /** A row of `RECHARGE`, and what tells the server what is bought. */
+  /** Id in the table `RECHARGE`. */
   product?: number;
-  /** Nothing, when the player has still to choose. */
+  /** Tells the server what is bought. Null while the player still has to choose. */
   ext?: string | (() => string | null);
-  /** Takes the price in money, in place of the bare price. */
+  /** Text with a placeholder for the price in money. Without it, the button shows only the price. */
   text?: TextId;
-  /** "type:id:count", with what a press asks of the server once the player can pay. */
+  /** Price in items, "type:id:count", and the function that sends the request when the player can pay it. */
   cost?: string;
   buy?: () => void;
-  /** The event that sells it: nobody is asked for money before it begins. */
+  /** The activity that sells the offer. Before it begins, nothing can be bought. */
   activityId?: number;
-  /** What stands there once it is taken. */
+  /** Text on the button when the offer was taken. */
   taken?: TextId;
 }
 
-/** A button with a price. What money has paid for may wait to be claimed. */
+/** Draws a button with a price. After a payment in money, the player may still have to claim the offer. */
 export function drawSaleButton(button: StateButton, status: number, sale: Sale, claim: () => void = () => {}): void {
   const { product = 0, ext = '', text = 0, cost = '', buy, activityId, taken = Text.CLAIMED } = sale;
   if (status !== WAITING) {
@@ -62,7 +65,7 @@ export function drawSaleButton(button: StateButton, status: number, sale: Sale, 
     const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, product)?.num ?? 0;
     const title = text ? TemplateReader.getLanguageById2(text, price) : priceOf(product);
     look(button, FOR_SALE, title, () => {
-      // Whoever claims one after the other doesn't mean to pay.
+      // A player who claims one reward after the other must not start a payment by mistake.
       if (goesOn()) return;
       const order = typeof ext === 'function' ? ext() : ext;
       if (order !== null) RechargeLogic.sendPlayerRechargeReq({ id: product, ext: order });
@@ -81,7 +84,7 @@ export function drawSaleButton(button: StateButton, status: number, sale: Sale, 
   }
 }
 
-/** A price in things of the game: one that the player can't pay stands in red. */
+/** Shows a price in items on the button, in red if the player cannot pay it. */
 export function showCostOn(button: StateButton, cost: string): void {
   const lacks = !canPay(cost);
   button.setPage('c_state', lacks ? 0 : FOR_SALE);
@@ -91,7 +94,7 @@ export function showCostOn(button: StateButton, cost: string): void {
   showPrice(label, cost);
 }
 
-/** What a product cost before, or is worth, in what the player pays with. */
+/** Former price or value of a product, in money or in colour gold. */
 export function formerPriceOf(product: number, price: number): string {
   if (CharData.isColorGoldSwitch()) return String(CharData.getRMBExchangeColorGold(price));
   return `${TemplateReader.getTemplateById(TemplateReader.RECHARGE, product)?.symbol ?? ''}${price}`;

@@ -19,13 +19,13 @@ import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 
 type Expected = RowOf<typeof TemplateReader.CONTRAST>;
 
-/** Something that makes a lord strong: how far the player is, and how far others of his level are. */
+/** One part of a player's strength, with the player's value and the value expected at this level. */
 export interface BStrongerClass {
   name: TextId;
   functionId: F;
   value: number;
   Max: number;
-  /** Leads there from the page that compares, which comes back in the end. */
+  /** Opens the window where the player can improve this value. When it closes, the comparison `page` opens again. */
   go(page: ComponentBasis): void;
 }
 
@@ -40,25 +40,25 @@ const GRADES = [
 export const gradeOf = (value: number, max: number) =>
   GRADES.find(({ from }) => (100 * value) / max >= from) ?? GRADES[GRADES.length - 1];
 
-/** Of the ten highest, rounded. */
+/** Average of the ten highest values, rounded. */
 function topAverage(values: readonly number[]): number {
   const best = [...values].sort((a, b) => b - a).slice(0, TOP);
   return best.length ? Math.round(best.reduce((sum, value) => sum + value, 0) / best.length) : 0;
 }
 
-/** A row of what others of the player's level have; nothing when the table ends before. */
+/** Values that players of the same level usually have. Undefined for levels beyond the end of the table. */
 function expected(): Expected | undefined {
   return TemplateReader.getTemplateById(TemplateReader.CONTRAST, CharData.lv);
 }
 
-/** The level that others have on this day of the server. */
+/** Level that players usually have on this day of the server. */
 function levelOfToday(): number {
   const day = TimeUtil.getTimeDiffDay(TimeUtil.curStimeStamp, CharData.OpenSeverTimeStamp);
   const rows = TemplateReader.getTemplateArray(TemplateReader.CONTRAST);
   return rows.find(({ OpenDay }) => OpenDay === day)?.playerlv ?? numberSetting(Setting.SUPPOSED_LEVEL);
 }
 
-/** Opens it in front of the page, which comes back when it closes. */
+/** Returns a function that opens a panel. When the panel closes, the page with the comparison opens again. */
 function show<I extends P>(panel: I, fields: Parameters<typeof openPanel<I>>[1]): () => void {
   const comeBack = (opened: ComponentBasis | null) => {
     if (opened) opened.hideHandlerId = P.WELFARE;
@@ -66,13 +66,13 @@ function show<I extends P>(panel: I, fields: Parameters<typeof openPanel<I>>[1])
   return () => void openPanel(panel, fields, Callback.of(null, comeBack));
 }
 
-/** The score of the drum that is behind the others; without a drum where one gets it. */
+/** Opens the lowest score of the drum, or the place where the player gets a drum. */
 function improveScores(): void {
   if (CharData.DrumLv) openPanel(P.TEMPLE_DRUMSPECTRUM, { tab: (TempleData.drumSpectrumDt?.getMinIdx() ?? 0) + 1 });
   else show(P.TEMPLE_INFO, { idx: 2 })();
 }
 
-/** Daily tasks bring experience, and after them the next city of the campaign. */
+/** Opens the daily tasks, which bring experience. When they are done, opens the next city of the campaign. */
 function gainLevels(): void {
   const { classes, PanelManage } = ManageBasis;
   if (TaskLogic.isDailyComplete() && classes.WorldMapData.getIsCityClearance())
@@ -80,7 +80,7 @@ function gainLevels(): void {
   else openPanel(P.TASK_DLG);
 }
 
-/** The weakest first. */
+/** The player's weakest values come first. */
 export function getContrastInfo(): BStrongerClass[] {
   const { classes, PanelManage } = ManageBasis;
   const others = expected();

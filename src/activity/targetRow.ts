@@ -11,7 +11,10 @@ import type { RowState } from './rowStates';
 import { isStart } from './runningActivities';
 import { drawStateButton, type WayOn } from './stateButton';
 
-/** Draws a row "goal, progress, rewards, button": it claims what is reached, and leads on while it is open. */
+/**
+ * Draws a row with goal, progress, rewards and a button. The button claims the reward, or leads to the place where the
+ * goal can be reached.
+ */
 export function drawTargetRow(
   item: UiOf<'Activity/target_row'>,
   activityId: number,
@@ -29,7 +32,7 @@ export function drawTargetRow(
   drawStateButton(item.getChild('btn_ok'), status, wayOn, claim);
 }
 
-/** To the panel where all goals of an activity are reached, while it runs. */
+/** Button that opens the panel for all goals of an activity. It is disabled while the activity is not running. */
 export function wayOnOf({ activityId, temActivityDefine: define }: ActivityInfo): WayOn {
   const panel = define.jump_panelid as PanelManageIdx;
   const title = panel ? (CharData.isColorGoldSwitch() && define.jump_name2) || define.jump_name : undefined;

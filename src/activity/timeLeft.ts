@@ -8,7 +8,7 @@ import { isNotice, isStart } from './runningActivities';
 
 const NEVER = -1;
 
-/** Until it ends, or until it begins; nothing for one without end. */
+/** Time until the activity ends or begins; empty for an activity without an end. */
 export function timeLeft(activity: ActivityInfo | null, endsIn: TextId = Text.ENDS_IN): string {
   if (!activity) return '';
   const { activityId, startTime, endTime } = activity;
@@ -18,14 +18,14 @@ export function timeLeft(activity: ActivityInfo | null, endsIn: TextId = Text.EN
   return TemplateReader.getLanguageById2(endsIn, until(endTime));
 }
 
-/** Into the view's own text for it, or that of its head. */
+/** Shows the time left in the view's own text, or else in that of its header. */
 export function showTimeLeft(view: UiComponent, activity: ActivityInfo): void {
   const head = view.findChild('com_head') as UiComponent | null;
   const text = view.findChild('text_time') ?? head?.findChild('text_time');
   if (text) text.text = timeLeft(activity);
 }
 
-/** Seconds online, as the server counts them. */
+/** Seconds that the player was online, as the server counts them. */
 export const onlineTime = (
   { mapOtherInfo: { onlineTime: since = 0, curValue = 0 } }: ActivityInfo,
   now: number,

@@ -11,7 +11,10 @@ import type { WayOn } from './stateButton';
 
 const ALL_DONE_TEXT = 110161;
 
-/** The present day on a card. `missing` tells what it still asks for; before the first day begins, no payment counts. */
+/**
+ * Draws the goal and the reward of the current day. `missing` says what must still be paid; it is hidden until the
+ * activity begins, because earlier payments do not count.
+ */
 export function drawToday(
   card: UiOf<'Activity/goal_card'>,
   { activityId }: ActivityInfo,

@@ -24,18 +24,18 @@ const ARROWS_LEFT_TEXT = 105633;
 const POINTS_TEXT = 1127007;
 const BOXES = [1, 2, 3, 4] as const;
 const SECOND = 1000;
-/** The bow lies over the target while somebody aims. */
+/** Opacity of the bow while the player aims, so that the target behind it can be seen. */
 const SEEN_THROUGH = 0.25;
 const list = (setting: (typeof Setting)[keyof typeof Setting]) => pairs(TemplateReader.getGameConfig(setting));
 
-/** The range: press the bow, aim, and let go. Wind, distance and a moving target come from the server. */
+/** The archery range: press the bow, aim, and let go. The server sends wind, distance and movement of the target. */
 export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
   private readonly range: UiOf<'Arrow/Arrow.com_range'>;
   private readonly circleCenterPos: Spot;
   private readonly tarCirclePos: Spot;
   private readonly shootPos: Spot;
   private tremor: Tremor | null = null;
-  /** While the bow is drawn: when it was, and where the finger took it. */
+  /** Time at which the bow was drawn, and where the finger touched it. */
   private drawnAt = 0;
   private grip: Spot = { x: 0, y: 0 };
   private openedAt = 0;
@@ -67,7 +67,7 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     Archery.sendGetArrowScene();
     GameEventManager.on(GameEventType.ARROW_UPDATE, this, this.refreshUi);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.closeAtEnd);
-    // A shot that was refused or got lost must not hold the bow.
+    // If the request for a shot fails, the player must be able to shoot again.
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
       if (code === Proto.API.ProtoActivity_ActivityArrowCourseReq) this.refreshUi();
     });
@@ -145,7 +145,7 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     handle.y = within(y - this.grip.y, this.circleCenterPos.y - top, this.circleCenterPos.y + bottom);
   }
 
-  /** The target sweeps. */
+  /** Moves the target from side to side. */
   private move(): void {
     const { range } = this;
     const { moveType } = Archery.shootData;
@@ -157,7 +157,7 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     this.shootDownAni();
   }
 
-  /** The arrow draws back, and once the bow is drawn the aim trembles. */
+  /** Pulls the arrow back. When the bow is fully drawn, the aim trembles. */
   private shootDownAni(): void {
     const { range, tremor } = this;
     const handle = range.getChild('com_touch');
@@ -171,7 +171,7 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     mark.setXY(handle.x + (tremor?.offset.x ?? 0), handle.y + (tremor?.offset.y ?? 0));
   }
 
-  /** Whether the mark may stand so far from the handle. */
+  /** Whether the aiming mark may be at this distance from the bow handle. */
   private readonly isInRoom = (offset: Spot): boolean => {
     const handle = this.range.getChild('com_touch');
     const [[left], [top], [right], [bottom]] = list(Setting.ARCHERY_ROOM);
@@ -211,7 +211,7 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     Archery.sendActivityArrowCourseReq({ ...shot, result, useTime });
   }
 
-  /** Neither covers the place of a hit. */
+  /** Arrow and aiming mark are hidden after a shot, because they would cover the hit. */
   private showAim(isShown: boolean): void {
     for (const name of ['img_arrow', 'img_heart'] as const) this.range.getChild(name).visible = isShown;
   }

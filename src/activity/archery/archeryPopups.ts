@@ -18,7 +18,7 @@ const SECONDS_TEXT = 1127003;
 const PLACES = 20;
 const SECOND = 1000;
 
-/** Where the last arrow went, and what it brought. */
+/** Shows where the last arrow hit, and the points for it. */
 export class ActivityArrowResult extends QF_Window<'Arrow/com_circleCheck'> {
   constructor() {
     super('Arrow/com_circleCheck');
@@ -42,7 +42,7 @@ export class ActivityArrowResult extends QF_Window<'Arrow/com_circleCheck'> {
 type Row = UiOf<'Arrow/rank_row'>;
 const awardOf = (place: number) => TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_25, place);
 
-/** "name:score:milliseconds": a name may hold colons. */
+/** Parses "name:score:milliseconds". The name may contain colons. */
 function readArcher(param: string): { name: string; score: number; time: number } {
   const fields = param.split(':');
   const [score, time] = fields.splice(-2).map(Number);

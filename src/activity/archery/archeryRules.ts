@@ -1,4 +1,4 @@
-// What decides where an arrow hits.
+// Calculations for the archery event.
 
 export interface Spot {
   x: number;
@@ -13,7 +13,7 @@ export function getScore(distance: number, radius: number, rings: readonly numbe
   return ring < 0 ? 0 : 10 - ring;
 }
 
-/** Where a target stands that needs so many seconds from one bound to the other and starts in the middle. */
+/** Position of a target that moves between `from` and `to` and takes `seconds` for each way. The target starts at 0. */
 export function sweep(time: number, seconds: number, [from, to]: readonly number[]): number {
   if (!seconds) return 0;
   const way = to - from;
@@ -21,7 +21,7 @@ export function sweep(time: number, seconds: number, [from, to]: readonly number
   return from + (gone <= way ? gone : 2 * way - gone);
 }
 
-/** The aim trembles towards places of its own, a step at a time. */
+/** Makes the aim tremble: it moves in small steps to a random distance, and then to the next. */
 export class Tremor {
   readonly offset: Spot = { x: 0, y: 0 };
   private readonly tarageArr: Spot = { x: 0, y: 0 };
@@ -32,7 +32,7 @@ export class Tremor {
     private readonly random: () => number = Math.random,
   ) {}
 
-  /** Where the aim would leave its room, it stays. */
+  /** Moves the aim by one step, except where `fits` refuses the new position. */
   tick(fits: (place: Spot) => boolean = () => true): void {
     const { tarageArr: left, offset, pace, range, random } = this;
     for (const axis of ['x', 'y'] as const) if (Math.abs(left[axis]) < pace) left[axis] = 0;

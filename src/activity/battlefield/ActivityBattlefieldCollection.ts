@@ -24,7 +24,7 @@ import {
 
 const HERO = 3005;
 
-/** How an event stands in the row of them. */
+/** State of an event in the series. */
 enum State {
   OVER,
   RUNS,
@@ -38,7 +38,7 @@ const pageClasses: Record<number, new () => ActivityPage> = {
   [Tab.BATTLEFIELD_RANK]: ActivityBattlefieldCollectionBattlefieldRank,
 };
 
-/** Battlefield events, one after another: a tab for each. */
+/** A series of battlefield events, with a tab for each. */
 export class ActivityBattlefieldCollection extends ActivityWindow<'ActivityOpen/com_openactivity'> {
   private readonly pages = new Map<number, ActivityPage>();
   private current: { define: number; page: ActivityPage } | null = null;
@@ -61,7 +61,7 @@ export class ActivityBattlefieldCollection extends ActivityWindow<'ActivityOpen/
       : [];
   }
 
-  /** It begins with the last event that runs. */
+  /** Opens with the last event that is running. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     this.leavePage();
     if (!super.onDisplay(record) || !this.events.length) return false;

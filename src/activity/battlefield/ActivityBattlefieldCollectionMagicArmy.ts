@@ -23,9 +23,9 @@ const CITIES_LEFT_TEXT = 108374;
 const ABOUT_CITIES_TEXT = 9900161;
 const UNKNOWN = -1;
 
-/** Cities of the campaign on one road: how far the player has come, and what each of them pays. */
+/** Rewards for clearing campaign cities, with the player's progress from city to city. */
 export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'ActivityOpen/ThreadMission'> {
-  /** How many lords have cleared each city. */
+  /** Number of players who have cleared each city. */
   private readonly counts = new Map<number, number>();
 
   constructor() {
@@ -64,7 +64,7 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
     this.view.getChild('lst_city').numItems = rows.length;
   }
 
-  /** Afterwards a city counts only if it was cleared in time. */
+  /** State of the reward for a city. After the event, only cities that were cleared before its end count. */
   getItemStatus(id: number): number {
     const { running } = this;
     if (running) return running.mapItem.get(id)?.status ?? UNKNOWN;

@@ -1,6 +1,6 @@
 import { ActivityParam } from '../ActivityParam';
 
-/** One of the battlefield events, and the activity that holds them together. */
+/** Parameters of a battlefield event's page: the activity that contains all events, and the define id of this event. */
 export class BattlefieldCollectionParam extends ActivityParam {
   constructor(
     readonly activityID: number,

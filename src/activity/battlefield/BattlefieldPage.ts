@@ -18,7 +18,7 @@ import type { BattlefieldCollectionParam } from './BattlefieldCollectionParam';
 
 const NO_END = -1;
 
-/** A battlefield event while it runs, and what has come of it afterwards. */
+/** Page of a battlefield event. Shows its progress while it runs, and its results afterwards. */
 export abstract class BattlefieldPage<out K extends ComponentName> extends ActivityPage<K> {
   protected actDefineID = 0;
 
@@ -42,7 +42,7 @@ export abstract class BattlefieldPage<out K extends ComponentName> extends Activ
     return define ? rowsOf(define.template) : [];
   }
 
-  /** Whether the server has told all that is left to say of an event that is over. */
+  /** Whether the server has sent all results of an event that is over. */
   protected isSettled(_activity: ActivityInfo): boolean {
     return !getDataByDefineID(this.actDefineID);
   }

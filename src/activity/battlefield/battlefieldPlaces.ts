@@ -5,7 +5,7 @@ import type { Placed } from '../rankings/drawBoard';
 
 export type Place = Placed & { rank: number; legion: number };
 
-/** Nothing for a legion that the client does not know. */
+/** Name of a legion, or null if the client has no data of this legion. */
 const legionName = (legion: number): string | null => {
   const known = LegionData.getLegionSimpleInfo(legion);
   return known ? ComFunConfig.getFormatName(known.strIconName, known.strName) : null;
@@ -13,7 +13,10 @@ const legionName = (legion: number): string | null => {
 
 type Score = Pick<ActivityFactionScore, 'factionId' | 'score'> & { rank?: number };
 
-/** Legions that the client does not know are left out, and the others move up, unless the server has told their ranks. */
+/**
+ * Ranks legions by their scores. Legions without data are left out. The others move up, unless the server has sent
+ * their ranks.
+ */
 export const knownPlaces = (scores: readonly Score[]): Place[] =>
   scores
     .flatMap(({ factionId, score, rank }) => {
@@ -22,6 +25,6 @@ export const knownPlaces = (scores: readonly Score[]): Place[] =>
     })
     .map((place, at) => ({ ...place, rank: place.rank || at + 1 }));
 
-/** Of goals that rise, the first above a score; the highest when it reaches them all. */
+/** The first goal above `score`, or the last goal when all are reached. Goals must be in ascending order. */
 export const nextTarget = <T extends { goal: number }>(targets: readonly T[], score: number): T | undefined =>
   targets.find(({ goal }) => goal > score) ?? targets.at(-1);

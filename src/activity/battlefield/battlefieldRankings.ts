@@ -22,7 +22,7 @@ const ALL_CLAIMED_TEXT = 108312;
 const LEGIONS = -203;
 const TARGET = 2;
 
-/** Legions of a battlefield event by their score, and the goals of the player's own. */
+/** Ranking of legions in a battlefield event, and the targets of the player's own legion. */
 abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | 'ActivityOpen/BattlefieldRank'> {
   constructor(component: 'ActivityOpen/LegionRank' | 'ActivityOpen/BattlefieldRank', about: TextId) {
     super(component);
@@ -34,7 +34,7 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
 
   protected abstract placesOf(activity: ActivityInfo): readonly Place[];
 
-  /** The own legion's, also behind those that are listed. */
+  /** Place of the player's own legion. */
   protected ownPlace(places: readonly Place[]): Place | undefined {
     return places.find((place) => place.legion === LegionData.inst.m_nID);
   }
@@ -45,7 +45,7 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
     return super.isSettled(activity) && !!this.record(activity);
   }
 
-  /** What the server has kept of a contest that is over. */
+  /** The final ranking of an event that is over. */
   protected finalPlaces(activity: ActivityInfo): Place[] {
     return knownPlaces((this.record(activity)?.aryRank ?? []).map((entry) => this.finalScore(entry)));
   }
@@ -104,7 +104,7 @@ const placeOf = ({ rank, playerUID, aryParam: [name, value] }: ActivityRankItem)
   value,
 });
 
-/** By what their members earn with daily tasks. */
+/** Ranks legions by the points that their members earn with daily tasks. */
 export class ActivityBattlefieldCollectionLegionRank extends RankingPage {
   private ranking: ActivityRankData | null = null;
 
@@ -132,7 +132,7 @@ export class ActivityBattlefieldCollectionLegionRank extends RankingPage {
     return (this.ranking?.aryRank ?? []).map(placeOf);
   }
 
-  /** A name may stand before the score. */
+  /** `aryParam` holds the score, or a name and the score. */
   protected finalScore({ playerUID, aryParam, rank }: ActivityRankItem) {
     return { factionId: playerUID, score: Number(aryParam[1] ?? aryParam[0]), rank };
   }
@@ -143,7 +143,7 @@ export class ActivityBattlefieldCollectionLegionRank extends RankingPage {
   }
 }
 
-/** By the battles that their members win. */
+/** Ranks legions by the battles that their members win. */
 export class ActivityBattlefieldCollectionBattlefieldRank extends RankingPage {
   constructor() {
     super('ActivityOpen/BattlefieldRank', Text.BATTLEFIELD_RANKING_HELP);

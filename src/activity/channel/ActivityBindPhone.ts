@@ -20,7 +20,7 @@ enum State {
   TAKEN,
 }
 
-/** A page of the activity window: one channel's gift for binding a phone. */
+/** Gift of one channel for binding a phone number. */
 export class ActivityBindPhone extends ActivityPage<'Corvak/Com_phone_cv'> {
   constructor() {
     super('Corvak/Com_phone_cv');
@@ -33,7 +33,7 @@ export class ActivityBindPhone extends ActivityPage<'Corvak/Com_phone_cv'> {
     ManageBasis.SdkProcess.chekSDKapi(ASK);
     const isShown = super.onDisplay(record);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerBindPhoneRewardReq, this, () => this.binding.update());
-    // The app answers later, also when the activity hides as all of it is taken.
+    // The app replies later, possibly after the activity was hidden because its gift is claimed.
     GameEventManager.on(GameEventType.EVENT_BINDPHONE_STATE, this, this.showState);
     return isShown;
   }

@@ -16,7 +16,7 @@ import { ActivityWindow } from '../ActivityWindow';
 import { type ChannelActivity, type ChannelRow, claim, rowsOfKind, sortRows } from './channelActivity';
 import { showPictures } from './showPictures';
 
-/** Two families of memberships; each is an activity of its own. */
+/** Define id of the activity for yellow memberships. Blue memberships have an activity of their own. */
 const YELLOW = 138;
 const BLUE_TABS_TEXT = 105777;
 const YELLOW_TABS_TEXT = 105776;
@@ -37,7 +37,7 @@ const TABLES: Record<Page, number | null> = {
   [Page.LEVEL]: LEVEL_GIFTS,
   [Page.DAILY]: DAILY_GIFTS,
 };
-/** What a daily gift asks for, by the first kind of membership that may have it. */
+/** Page of `c_get` that names the required membership, by the first kind of membership in the row. */
 const NEEDED: Record<string, number> = { 21: 2, 22: 0, 23: 1 };
 const ORDER: Record<VipStatus, number> = {
   [VipStatus.CLAIMABLE]: 0,
@@ -46,7 +46,7 @@ const ORDER: Record<VipStatus, number> = {
   [VipStatus.TAKEN]: 2,
 };
 
-/** Gifts for the members of the host platform, and the way to become one. */
+/** Gifts for members of the host platform, with buttons to buy a membership. */
 export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_BlueMain'> {
   private activity!: ChannelActivity;
   private page = Page.MEMBERSHIP;
@@ -65,7 +65,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {
-    // Each opening begins on the first page of the family.
+    // -1 makes `refresh` select the first page.
     this.page = -1 as Page;
     return super.onDisplay(record);
   }
@@ -185,7 +185,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     if (row) claim(this.activity.activityId, row.id);
   }
 
-  /** The platform sells the membership and calls back. */
+  /** Opens the platform's shop for memberships, which calls back after a purchase. */
   private buy(): void {
     askHostPage('openBlue', () => ManageBasis.SdkProcess.GetBlueVipInfoSucess());
   }

@@ -6,13 +6,13 @@ import { ActivityWindow } from '../ActivityWindow';
 import { type ChannelActivity, type ChannelRow, claim, rowsOfKind, sortRows } from './channelActivity';
 import { showPictures } from './showPictures';
 
-/** The table behind each page: one gift, gifts by level, one gift. */
+/** Index of the table for each page: one gift, gifts by level, one gift. */
 const TABLES = [0, 2, 1];
 const BY_LEVEL = 1;
-/** Reached, open, taken. */
+/** Sort order by status: gifts to claim, then gifts not reached, then claimed gifts. */
 const ORDER = [1, 0, 2];
 
-/** Gifts of the host platform's game hall; the server alone decides about them. */
+/** Gifts of the host platform's game hall. Only the server decides who gets them. */
 export class ActivityKXHallMain extends ActivityWindow<'PlatformActivitiesKX/com_HallMain'> {
   private activity!: ChannelActivity;
   private page = 0;

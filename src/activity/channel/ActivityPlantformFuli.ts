@@ -16,10 +16,10 @@ import { WelfarePages } from './WelfarePages';
 import { WelfareWindow } from './WelfareWindow';
 import { subTitles, type WelfareTitle } from './welfareTitles';
 
-/** The red point of a title: counted, never, always. */
+/** Values of `redType`. With any other value, a title has a red dot when it has a gift to claim. */
 const NEVER = 1;
 const ALWAYS = 2;
-/** By the type of a title. */
+/** Page classes by the type of a title. */
 const PAGES: Record<number, new () => PlantformPage> = {
   1: PlantformVipGift,
   2: PlantformWeiduanGift,
@@ -32,11 +32,11 @@ const PAGES: Record<number, new () => PlantformPage> = {
   9: PlantformLogin,
 };
 
-/** What a publishing platform gives its players; which titles there are depends on the channel. */
+/** Gifts of a publishing platform. The list of titles depends on the channel. */
 export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/PlatformWelfare', WelfareRecord> {
   protected readonly pages = new WelfarePages<WelfareRecord>(this.view, this.view.getChild('lod_insert'));
   private titles: { title: WelfareTitle; red: boolean }[] = [];
-  /** The title that is shown: it may go, or one before it. */
+  /** Id of the selected title. Its index changes when a title before it disappears. */
   private shownId: number | string = 0;
 
   constructor() {
@@ -77,7 +77,7 @@ export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/Platfo
     list.visible = this.titles.length > 1;
     const index = this.titles.findIndex(({ title }) => title.id === this.shownId);
     list.selectedIndex = index;
-    // The page of a title that has gone stays as long as the list still leads to others.
+    // When the selected title disappears, its page stays open as long as the list offers other titles.
     if (index < 0 && !(this.shownId && list.visible)) this.showTitle(0);
   }
 

@@ -7,7 +7,7 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { ActivityBinding } from '../ActivityBinding';
 import { activityRows, type ChannelActivity, type ChannelRow, claim } from './channelActivity';
 
-/** A gift for telling friends about the game. */
+/** A gift for recommending the game to friends. */
 export class ActivityPlantformShare extends QF_Dialog<'PlatformWelfare/Share'> {
   private readonly binding = new ActivityBinding(this);
   private row: ChannelRow | undefined;

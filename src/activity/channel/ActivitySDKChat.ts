@@ -3,7 +3,7 @@ import { ActivityWindow } from '../ActivityWindow';
 import type { ChannelActivity } from './channelActivity';
 import { channelLook } from './channelLook';
 
-/** The channel's account on a messaging platform, with the code to follow it. */
+/** Code to scan for the channel's account on a messaging platform. */
 export class ActivitySDKChat extends ActivityWindow<'PlatformWelfare/Quillo'> {
   constructor() {
     super('PlatformWelfare/Quillo');

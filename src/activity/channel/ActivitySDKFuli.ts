@@ -16,10 +16,10 @@ import { WelfareWindow } from './WelfareWindow';
 
 const VIP = 0;
 const DESKTOP_CLIENT = 1;
-/** By the kind of a tab. */
+/** Page classes by the kind of a tab. */
 const PAGES: (new () => GiftPage)[] = [SDKVipGift, SDKBoxGift, SDKPhoneGift, SDKQLGift, SDKNameGift];
 
-/** What one web platform gives its players: a tab for each of its services. */
+/** Gifts of one web platform, with a tab for each of its services. */
 export class ActivitySDKFuli extends WelfareWindow<'GiftVarn/Com_Varn', ChannelActivity> {
   protected readonly pages = new WelfarePages<ChannelActivity>(this.view, this.view.getChild('lod_des'));
   private tabs: { kind: number; title: string }[] = [];
@@ -45,7 +45,7 @@ export class ActivitySDKFuli extends WelfareWindow<'GiftVarn/Com_Varn', ChannelA
       .filter(({ kind }) => this.isOffered(kind));
     const list = this.view.getChild('list_Event');
     list.numItems = this.tabs.length;
-    // The page of a tab that has gone stays until another one is chosen.
+    // When the selected tab disappears, its page stays open until the player chooses another tab.
     if (this.kind < 0) this.show(this.tabs[0]?.kind ?? -1);
     list.selectedIndex = this.tabs.findIndex(({ kind }) => kind === this.kind);
   }

@@ -5,7 +5,7 @@ import { channelLook } from './channelLook';
 
 const PLATFORM_PAGE = -1;
 
-/** Leads to the gifts on the host platform's own pages. */
+/** Opens the gifts on the host platform's own pages. */
 export class ActivitySDKKX extends ActivityWindow<'PlatformWelfare/KXWelfare'> {
   constructor() {
     super('PlatformWelfare/KXWelfare');

@@ -17,7 +17,7 @@ const ENTRIES = 108049;
 const MISSING_FOR_CODE_TEXT = 110186;
 const MISSING_FOR_NUMBER_TEXT = 110222;
 
-/** The contact of a personal service, for players who have recharged enough. */
+/** Contact of the personal customer service, for players who have recharged enough. */
 export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
   constructor() {
     super('Common/Com_supvip');

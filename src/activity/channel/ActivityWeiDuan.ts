@@ -10,7 +10,7 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { ActivityWindow } from '../ActivityWindow';
 import { activityRows, type ChannelActivity, type ChannelRow, claim } from './channelActivity';
 
-/** Whether the player sits at the platform's desktop program, and has his gift for it. */
+/** Whether the player uses the platform's desktop program, and has claimed the gift for it. */
 enum State {
   ELSEWHERE,
   CLAIMABLE,

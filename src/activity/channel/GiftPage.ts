@@ -2,12 +2,12 @@ import { ResConfig } from '../../core/ResConfig';
 import { Page } from '../../ui/framework/Page';
 import type { ChannelActivity } from './channelActivity';
 
-/** A page inside a gift window: made once, shown and hidden by its window. */
+/** A page inside a gift window. The window creates it once, then shows and hides it. */
 export abstract class GiftPage<Record = ChannelActivity> extends Page {
-  /** Shows the gifts of an activity; what it listens to ends when the page hides. */
+  /** Shows the gifts of an activity. Listeners that are added here are removed when the page hides. */
   abstract open(record: Record): void;
 
-  /** Takes the place that the window keeps for its pages. */
+  /** Moves the page to the area that the window reserves for pages. */
   fit(place: { x: number; y: number; width: number; height: number }): void {
     this.setXY(place.x, place.y);
     this.setSize(place.width, place.height);

@@ -5,7 +5,7 @@ import { type Gift, PlantformPage } from './PlantformPage';
 
 const ONLY_IN_BOX_TEXT = 110233;
 
-/** A page with a list of gifts; several kinds of them stand on tabs. */
+/** A list of gifts. If there are several kinds of gifts, each kind has a tab. */
 export abstract class PlantformGiftList extends PlantformPage {
   constructor(component: string) {
     super(component);
@@ -15,7 +15,7 @@ export abstract class PlantformGiftList extends PlantformPage {
     });
   }
 
-  /** Whether this gift is handed out in the game box only. */
+  /** Whether this gift can be claimed only in the platform's game box. */
   protected abstract onlyInBox(gift: Gift): boolean;
 
   protected renderMore(_gift: Gift, _item: UiComponent): void {}

@@ -1,6 +1,6 @@
 import { PlantformOneGift } from './PlantformOneGift';
 
-/** For registering a name. */
+/** Gift for registering a name with the platform. */
 export class PlantformNameGift extends PlantformOneGift {
   constructor() {
     super('Com_namegift');

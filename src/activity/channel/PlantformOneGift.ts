@@ -1,7 +1,7 @@
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { type Gift, PlantformPage } from './PlantformPage';
 
-/** A page with a single gift: do what it is for, or claim it. */
+/** A page with a single gift. Its button claims the gift, or opens the platform's page where the player can earn it. */
 export abstract class PlantformOneGift extends PlantformPage {
   private gift: Gift | undefined;
 
@@ -10,7 +10,7 @@ export abstract class PlantformOneGift extends PlantformPage {
     this.view.getChild('btn_go').onClick(this, () => this.pressButton(this.gift, this.extra()));
   }
 
-  /** What the platform's page needs to know. */
+  /** Data that the platform's page needs. */
   protected extra(): string | null {
     return null;
   }

@@ -18,7 +18,7 @@ export interface Gift {
   order: GiftStatus;
 }
 
-/** What the button of a page with one gift does. */
+/** What the button does on a page with a single gift. */
 enum GiftButton {
   GO,
   CLAIM,
@@ -31,7 +31,7 @@ const BUTTONS: Record<GiftStatus, GiftButton> = {
   [GiftStatus.TAKEN]: GiftButton.TAKEN,
 };
 
-/** One title of the platform welfare window. */
+/** A page of the platform welfare window, for one of its titles. */
 export abstract class PlantformPage extends GiftPage<WelfareRecord> {
   protected activity!: ChannelActivity;
   protected title!: WelfareTitle;
@@ -59,7 +59,7 @@ export abstract class PlantformPage extends GiftPage<WelfareRecord> {
 
   protected abstract refresh(): void;
 
-  /** Gifts of this title, of one kind or of all; what waits to be claimed first. */
+  /** Gifts of this title, of one kind or of all kinds. Gifts that can be claimed come first. */
   protected gifts(kind?: number): Gift[] {
     const rows = activityRows(this.activity).filter(
       (row) =>
@@ -88,7 +88,7 @@ export abstract class PlantformPage extends GiftPage<WelfareRecord> {
     if (gift.order === GiftStatus.CLAIMABLE) claim(this.activity.activityId, gift.row.id);
   }
 
-  /** One for each kind of gifts of this title. */
+  /** Adds a tab for each kind of gift in this title. */
   protected addSubTabs(chosen: () => void): void {
     const tabs = this.view.getChild('lst_tab');
     tabs.setRenderer(this, this.renderSubTab);

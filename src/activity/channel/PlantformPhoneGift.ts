@@ -1,7 +1,7 @@
 import { CharData } from '../../player/CharData';
 import { PlantformOneGift } from './PlantformOneGift';
 
-/** For binding a phone; the platform hears for whom and for which gift. */
+/** Gift for binding a phone. The platform receives the ids of the player, the activity and the gift. */
 export class PlantformPhoneGift extends PlantformOneGift {
   constructor() {
     super('Com_phone');

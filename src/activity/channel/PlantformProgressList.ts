@@ -5,7 +5,7 @@ import type { Gift } from './PlantformPage';
 const REACHED = '#00ff00';
 const OPEN = '#ff0000';
 
-/** Gifts that grow with the player's deeds; all are handed out in the game box. */
+/** Gifts for reaching goals, with the player's progress. All of them can be claimed only in the game box. */
 export abstract class PlantformProgressList extends PlantformGiftList {
   protected onlyInBox(): boolean {
     return true;

@@ -1,6 +1,6 @@
 import { PlantformPage } from './PlantformPage';
 
-/** The platform's account on a messaging service: a code to scan. */
+/** Code to scan for the platform's account on a messaging service. */
 export class PlantformQLGift extends PlantformPage {
   constructor() {
     super('Com_quillo');

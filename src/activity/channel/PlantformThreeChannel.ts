@@ -1,7 +1,7 @@
 import { askHostPage, hostPage } from '../../core/hostPage';
 import { ActivityWindow } from '../ActivityWindow';
 
-/** A picture of the other ways to reach the channel. */
+/** Picture with other ways to contact the channel. */
 export class PlantformThreeChannel extends ActivityWindow<'PlatformWelfare/Communication3'> {
   constructor() {
     super('PlatformWelfare/Communication3');

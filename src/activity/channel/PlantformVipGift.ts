@@ -9,7 +9,7 @@ import type { Gift } from './PlantformPage';
 
 const BOX_GIFT = 8;
 
-/** For the platform's VIP levels. */
+/** Gifts for VIP levels on the platform. */
 export class PlantformVipGift extends PlantformGiftList {
   constructor() {
     super('Com_PlatVIP');

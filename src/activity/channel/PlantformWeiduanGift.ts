@@ -1,7 +1,7 @@
 import type { Gift } from './PlantformPage';
 import { PlantformOneGift } from './PlantformOneGift';
 
-/** For playing in the platform's desktop program. */
+/** Gift for playing in the platform's desktop program. */
 export class PlantformWeiduanGift extends PlantformOneGift {
   constructor() {
     super('Com_weiduan');

@@ -6,7 +6,7 @@ import { VarnTaskPage } from './VarnTaskPage';
 
 const VIP_LEVELS = 1;
 
-/** Gifts for the platform's VIP levels. */
+/** Gifts for VIP levels on the platform. */
 export class SDKVipGift extends VarnTaskPage {
   constructor() {
     super('Com_vipgift', VIP_LEVELS, 'text_name', GameEventType.ACTIVITY_SDK_VIPLEVEL_UPDATE);

@@ -4,7 +4,7 @@ import { ActivitySdkLogic } from '../../platform/ActivitySdkLogic';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { GiftPage } from './GiftPage';
 
-/** A page that only leads to the platform: its picture, and what waits there. */
+/** A page with a picture, the gift, and a button that opens the platform's page where the player gets it. */
 export abstract class VarnPicturePage extends GiftPage {
   constructor(
     component: string,

@@ -8,16 +8,16 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { type ChannelActivity, type ChannelRow, findActivity, sortRows } from './channelActivity';
 import { GiftPage } from './GiftPage';
 
-/** A page with a list of gifts, those to claim first. */
+/** A list of gifts. Gifts that can be claimed come first. */
 export abstract class VarnTaskPage extends GiftPage {
   protected activity!: ChannelActivity;
 
-  /** `news` tells of what the player has reached outside the game. */
+  /** `refreshEvent`: fired when the player's progress outside the game has changed. */
   constructor(
     component: string,
     private readonly rowType: number,
     private readonly textName: string,
-    private readonly news: string,
+    private readonly refreshEvent: string,
   ) {
     super(`GiftVarn/${component}`);
   }
@@ -25,7 +25,7 @@ export abstract class VarnTaskPage extends GiftPage {
   open(activity: ChannelActivity): void {
     this.activity = activity;
     this.refresh();
-    GameEventManager.on(this.news, this, this.refresh);
+    GameEventManager.on(this.refreshEvent, this, this.refresh);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.refresh);
   }
 

@@ -1,7 +1,7 @@
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { GiftPage } from './GiftPage';
 
-/** The pages of a welfare window: each made when it is first wanted, one of them visible. */
+/** Pages of a welfare window. Each page is created when it is first opened, and only one is visible. */
 export class WelfarePages<Record> {
   private readonly pages = new Map<number, GiftPage<Record>>();
 

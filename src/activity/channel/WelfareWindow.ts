@@ -7,7 +7,7 @@ import type { WelfarePages } from './WelfarePages';
 
 const HERO = 1019;
 
-/** What a platform gives its players: a list of titles before a hero, and a page for the chosen one. */
+/** Gifts of a platform: a list of titles beside a hero, and the page of the selected title. */
 export abstract class WelfareWindow<
   out K extends 'GiftVarn/Com_Varn' | 'PlatformWelfare/PlatformWelfare',
   Record,

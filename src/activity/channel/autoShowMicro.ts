@@ -8,12 +8,15 @@ import { CharData } from '../../player/CharData';
 import { getDataByPanelID } from '../heldActivities';
 
 const { ACTIVITY_WEIDUAN } = PanelManageIdx;
-/** How often it has opened by itself. */
+/** How many times the window has opened automatically in this login. */
 let ActivitySDKAutoShowMicro = 0;
 
 export const forgetMicro = (): void => void (ActivitySDKAutoShowMicro = 0);
 
-/** Shows the gift of the desktop program once in a login, after as many seconds as the page says; true while it waits. */
+/**
+ * Opens the gift for the desktop program once per login, after the number of seconds that the host page sets. Returns
+ * true while the window still has to open.
+ */
 export function getIsAutoShowMicro(): boolean {
   const after = ActivitySDKAutoShowMicro ? 0 : askHostPage<number>('autoShowMicroGetAwardView');
   if (!after || !SysGameConfig.ISSHOWWEIDUANACT || SysGameConfig.ISCANGETWEIDUAN) return false;

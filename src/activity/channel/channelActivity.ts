@@ -19,7 +19,7 @@ export interface ChannelActivity extends GiftActivity {
   getTemplateName(): string;
 }
 
-/** Nothing for an activity that is gone or hidden. */
+/** The activity, or null when it has ended or is hidden. */
 export function findActivity(activityId: number): ChannelActivity | null {
   const activity = ActivityLogic.inst.getData(activityId);
   return activity && activity.isShow !== false ? activity : null;
@@ -34,13 +34,13 @@ export function activityRows(activity: ChannelActivity, table = 0): ChannelRow[]
   return name ? rowsOf<ChannelRow>(name) : [];
 }
 
-/** Activities of several kinds share these tables. */
+/** Rows for this activity's type. Several activities share the same tables. */
 export function rowsOfKind(activity: ChannelActivity, table: number): ChannelRow[] {
   const kind = Number(activity.temActivityDefine.type);
   return activityRows(activity, table).filter(({ type }) => type === undefined || Number(type) === kind);
 }
 
-/** What waits to be claimed stands first, what was taken last. */
+/** Sorts gifts: first those to claim, last the claimed ones. */
 export function sortRows<T extends { row: ChannelRow; order: number }>(rows: T[]): T[] {
   return rows.sort((a, b) => a.order - b.order || Number(a.row.id) - Number(b.row.id));
 }

@@ -1,14 +1,14 @@
 interface SuperVipContact {
   look: number;
-  /** A number, or "pay_" and a number for a code to scan. */
+  /** A contact number, or "pay_" and a number for the picture of a code to scan. */
   text: string;
   isCode: boolean;
   threshold: number;
-  /** Still to be recharged. */
+  /** Amount that the player still has to recharge. */
   remaining: number;
 }
 
-/** The channel's entry of "channel,look,contact,threshold|…"; the last one counts. */
+/** Reads the channel's entry in "channel,look,contact,threshold|…". If there are several, the last one counts. */
 export function superVipContact(entries: string, channel: unknown, vipExp: number): SuperVipContact {
   const entry = entries
     .split('|')

@@ -5,15 +5,15 @@ export interface WelfareTitle {
   id: number | string;
   defineID: number | string;
   operator: string;
-  /** Which page shows it; its gifts carry the same number. */
+  /** Number of the page that shows the title. Gifts of this title have the same number. */
   type: number | string;
   title: string;
-  /** "kind,text|…" */
+  /** Tabs of the title: "kind,text|…". */
   childTitle?: string;
-  /** "child,picture|…" */
+  /** Pictures of the page: "child,picture|…". */
   banner?: string;
   cstate?: number | string;
-  /** Left out once everything is taken. */
+  /** Whether the title disappears when all its gifts are claimed. */
   disappear?: number | string;
   redType?: number | string;
   sort?: number | string;

@@ -33,11 +33,11 @@ const sectionClasses: Partial<Record<number, new () => ActivityPage>> = {
   [PanelManageIdx.ACTIVITY_HOLIDAY_HELP]: ActivityHolidayHelp,
 };
 
-/** A festival: its sections as tabs, and the ways to its games. */
+/** Window of a festival: a tab for each of its sections, and buttons that open its games. */
 export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
   private readonly pages = new Map<number, ActivityPage>();
   private page: ActivityPage | null = null;
-  /** The section that is shown, or was last. */
+  /** Activity id of the section that is shown or was shown last. */
   private shownId = 0;
 
   constructor() {
@@ -45,7 +45,7 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
       GameEventType.ACTIVITY_PRIVILEGE,
       GameEventType.ACTIVITY_SIGN_UPDATE,
       GameEventType.ACTIVITY_HOLIDAY_GAME_UPDATE,
-      // What its sections change.
+      // Fired when something changes in a section.
       GameEventType.ACTIVITY_UPDATE,
     ]);
     const { view } = this;
@@ -71,7 +71,7 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     return activity ? partsOf(activity) : { sections: [], game: null };
   }
 
-  /** The record may name the section to begin with, by its panel or its activity. */
+  /** `record` can name the section to open, by its panel id or its activity id. */
   override onDisplay(record: ActivityParam | null = null): boolean {
     this.leaveSection();
     if (!super.onDisplay(record)) return false;

@@ -21,7 +21,7 @@ const LEFT_TEXT = 110156;
 const LEFT_TODAY_TEXT = 110171;
 const PER_DAY = 1;
 
-/** Trades the festival's coins. */
+/** Exchanges the coins of the festival for rewards. */
 export class ActivityHolidayChange extends ActivityPage<'Holiday/Com_change'> {
   private offers: RowState[] = [];
 

@@ -30,16 +30,16 @@ const LOOK = 500;
 const FADE = 300;
 
 const CARD = 142;
-/** More rows than these shrink. */
+/** With more rows than this, the cards are drawn smaller. */
 const m_MaxRow = 4;
 
 type Card = UiOf<'Holiday/Cardmain.lst_card_item'>;
 
-/** Pairs of heroes are found by turning two cards at a time. */
+/** A memory game: the player turns two cards at a time to find pairs of heroes. */
 export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> implements ActivityView {
   private readonly binding = new ActivityBinding(this, [GameEventType.ACTIVITY_HOLIDAY_GAME_UPDATE]);
   private m_noActFlag = false;
-  /** As it was last: it may end during a game. */
+  /** The activity as it was last known, because it may end during a game. */
   private activity: ActivityInfo | null = null;
 
   constructor() {
@@ -57,12 +57,12 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     this.m_noActFlag = false;
     const own = getDataByPanelID(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD);
     if (!this.binding.open(Number(record?.tab) || (own?.activityId ?? 0))) return false;
-    // The server has not said yet which board is played.
+    // The server has not yet sent which board is played.
     if (!boardOf(this.binding.activity!)) return false;
     const dealNext = () => this.activity && Game.dealNext(this.activity);
     GameEventManager.onMsg(CLAIM, this, dealNext);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {
-      // One without an answer is sent again by the next visit.
+      // A claim without a reply is sent again when the window opens the next time.
       if (code === CLAIM && errno !== NO_ANSWER) dealNext();
     });
     Game.initGameInfo(this.binding.activity!);
@@ -77,7 +77,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     this.binding.close();
   }
 
-  /** Whoever is playing when it ends may finish. */
+  /** If the activity ends during a game, the player may finish that game. */
   leave(): void {
     if (this.activity && Game.isUnderWay) this.refresh(this.activity);
     else this.closeWithPopups();
@@ -128,7 +128,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     this.flip(pos, card, CardState.FACE, HALF_TURN, () => this.checkResult(true));
   }
 
-  /** The new side counts at once: a window that closes now loses nothing. */
+  /** Turns a card over. The new side is saved before the animation, so that nothing is lost if the window closes. */
   private flip(pos: number, card: Card, side: CardState, half: number, then: () => void): void {
     Game.saveHolidaCardGameStatus(pos, side);
     const grow = () => {
@@ -138,7 +138,10 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     Tween.to(card, { scaleX: 0 }, half, Ease.linear, Callback.of(this, grow));
   }
 
-  /** A turn that was left half done goes on when the window opens again. */
+  /**
+   * Ends the turn when two cards are open. Also called when the window opens, because it may have been closed during a
+   * turn.
+   */
   private checkResult(isNewTurn = false): void {
     const info = Game.HolidayCardGameInfo!;
     const up = info.cards.filter(({ status }) => status === CardState.FACE);
@@ -150,7 +153,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     if (isNewTurn) Game.saveHolidaCardGameInfo('turnTimes', info.turnTimes + 1);
     const places = up.map(({ pos }) => pos);
     timer.once(LOOK, this, () => {
-      // A new day has dealt other cards meanwhile.
+      // A new day has begun in the meantime, and other cards were dealt.
       if (info !== Game.HolidayCardGameInfo) this.endTurn();
       else if (up[0].heroId === up[1].heroId) this.match(places);
       else this.turnBack(places);

@@ -21,7 +21,7 @@ export enum CardState {
 
 interface HolidayCardInfo {
   heroId: number;
-  /** From 1. */
+  /** Position on the board, from 1. */
   pos: number;
   status: CardState;
 }
@@ -36,13 +36,16 @@ const toldBy = ({ mapOtherInfo: { tempId = 0, every = 0, perfect = 0, refTime = 
 export const boardOf = (activity: ActivityInfo) =>
   rowById(activity, toldBy(activity).tempId) as RowOf<'HolidayCard'> | undefined;
 
-/** A board of cards, dealt and kept by the client; the server says for which values it was dealt. */
+/**
+ * A board of the memory game. The client deals and stores it. The first four fields are the server's values for which
+ * the board was dealt.
+ */
 export class ActivityHolidayGameInfo {
   tempId = 0;
   baseStatus = 0;
   otherStatus = 0;
   refTime = 0;
-  /** Two cards turned up are one turn. */
+  /** Number of turns. In one turn, two cards are turned over. */
   turnTimes = 0;
   arrCard: number[] = [];
   mapCard: Record<string, HolidayCardInfo> = {};
@@ -57,7 +60,7 @@ export class ActivityHolidayGameInfo {
     return this;
   }
 
-  /** Each hero twice, mixed. With too few heroes some come again. */
+  /** Hero ids in random order, each of them twice. If there are too few heroes, some occur more often. */
   getHolidayHeroList(places: number): number[] {
     const heroes = TemplateReader.getTemplateArray(TemplateReader.HERO).filter(
       ({ potential, isShow }) => GREAT.includes(potential) && isShow !== 0,
@@ -75,7 +78,7 @@ export class ActivityHolidayGameInfo {
   }
 }
 
-/** The game of pairs: its board outlives the window, and the client. */
+/** The memory game. Its board is stored, so that it is still there after the window or the client was closed. */
 export class ActivityHolidayGameLogic {
   static HolidayCardGameInfo: ActivityHolidayGameInfo | null = null;
 
@@ -84,18 +87,23 @@ export class ActivityHolidayGameLogic {
     if (stored) ActivityHolidayGameLogic.HolidayCardGameInfo = Object.assign(new ActivityHolidayGameInfo(), stored);
     if (!ActivityHolidayGameLogic.HolidayCardGameInfo) ActivityHolidayGameLogic.updateGameInfo(activity);
     ActivityHolidayGameLogic.checkUpdateInfo(activity);
-    // The claim of a cleared board may have been lost.
+    // The claim for a cleared board may have been lost, so it is sent again.
     ActivityHolidayGameLogic.checkGetReward(activity);
   }
 
-  /** Behind a cleared board, once its claim is answered: not every server names new values then. */
+  /**
+   * Deals a new board after the reply to the claim for a cleared board, because not every server sends new values then.
+   */
   static dealNext(activity: ActivityInfo): void {
     if (!ActivityHolidayGameLogic.HolidayCardGameInfo?.isCleared) return;
     ActivityHolidayGameLogic.updateGameInfo(activity);
     GameEventManager.event(GameEventType.ACTIVITY_HOLIDAY_GAME_UPDATE);
   }
 
-  /** A new board is dealt when the server says so, and not before: the reward of the last one would be gone. */
+  /**
+   * Deals a new board when the server's values have changed. An earlier new board would lose the reward of the last
+   * one.
+   */
   static checkUpdateInfo(activity: ActivityInfo): void {
     const info = ActivityHolidayGameLogic.HolidayCardGameInfo;
     const told = Object.entries(toldBy(activity)) as [keyof ReturnType<typeof toldBy>, number][];

@@ -22,11 +22,14 @@ const DAY_TEXT = 108097;
 const DAY_CLOSED_TEXT = 110152;
 const PER_DAY = 1;
 
-/** Packs of each day: free, for things of the game, or for money. */
+/** Packs for each day of the festival: free, for items, or for money. */
 export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
   private readonly choices = new PackChoices();
   private m_day = 1;
-  /** What is sold out stands last when the player comes or turns to another day, and does not make room under his finger. */
+  /**
+   * Packs in the order in which they are shown. Sold-out packs move to the end only when the player opens the page or
+   * another day, so that no pack moves while the player taps.
+   */
   private listed: RowState[] = [];
 
   constructor() {
@@ -47,7 +50,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     this.listed = [];
   }
 
-  /** Begins where something is free, else today. */
+  /** Opens the first day with a free pack, or else the current day. */
   override onDisplay(record: ActivityParam): boolean {
     this.listed = [];
     if (!super.onDisplay(record)) return false;

@@ -6,7 +6,7 @@ import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import { dayOfActivity, dayState, drawSignDay, festivalDays } from '../signDays';
 
-/** One gift for each day of the festival. */
+/** A gift for each day of the festival. */
 export class ActivityHolidaySign extends ActivityPage<'Holiday/Com_sign'> {
   constructor() {
     super('Holiday/Com_sign');

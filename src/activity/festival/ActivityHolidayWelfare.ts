@@ -20,7 +20,7 @@ const THESE_GIVE_TEXT = 110154;
 const TAP_TO_GO_TEXT = 110155;
 const WORLD_BOSS = 1;
 
-/** What brings the festival's own coins, and the way there. */
+/** Tasks that bring the coins of the festival, with buttons that lead to them. */
 export class ActivityHolidayWelfare extends ActivityPage<'Holiday/Com_bg'> {
   constructor() {
     super('Holiday/Com_bg');

@@ -37,9 +37,11 @@ import { CoinGame, type DropRow, type ActivityCoinUnit, type Side, SIZE, STONE, 
 const CATCH_TEXT = 110172;
 const HELP_TEXT = 9900213;
 const KEYS: Record<string, Side> = { ArrowLeft: -1, KeyA: -1, ArrowRight: 1, KeyD: 1 };
-/** A hero stands nearer than on a battlefield. */
+/** Scale of the hero, who is drawn larger than on a battlefield. */
 const FIGURE = 1.6;
-/** His middle stands on the ground, his feet before it. */
+/**
+ * Pixels between the lower edge and the hero's position. The position is his middle, and his feet are drawn below it.
+ */
 const FEET = 18;
 const LOOKS: Record<Side, number> = {
   [-1]: BattleConfig.DIR_LEFT,
@@ -48,7 +50,7 @@ const LOOKS: Record<Side, number> = {
 };
 const COUNT_DOWN = 3;
 const SECOND = 1000;
-/** A device that slept comes back with one of hours. */
+/** Most milliseconds that a single frame may advance the game. After a device has slept, a frame can last hours. */
 const LONGEST_FRAME = 500;
 const REWARD = Proto.API.ProtoActivity_ActivityHolidayDropRewardReq;
 const NO_ANSWER = -1;
@@ -56,7 +58,7 @@ const NO_ANSWER = -1;
 const iconOf = (row: { id: number; item?: unknown }, activity: ActivityInfo) =>
   ResConfig.getUItemIconUrl(withCoin(row.item, activity));
 
-/** What can fall, and how much of it still counts. */
+/** Menu of the coin game: the items that can fall, and how many of each the player can still win. */
 export class ActivityHolidayCoinMenu extends ActivityWindow<'Holiday/Dropmain'> {
   constructor() {
     super('Holiday/Dropmain');
@@ -96,7 +98,7 @@ export class ActivityHolidayCoinMenu extends ActivityWindow<'Holiday/Dropmain'> 
   }
 }
 
-/** A minute of falling things. */
+/** The coin game: the player catches falling items for a minute. */
 export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   private activity: ActivityInfo | null = null;
   private game: CoinGame | null = null;
@@ -106,7 +108,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   private countDown = 0;
   private lastFrame = 0;
   private began = 0;
-  /** What was caught, until the server has answered. */
+  /** Caught items, kept until the server has replied. */
   private caught: { items: string; game: number } | null = null;
 
   constructor() {
@@ -156,7 +158,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     this.showDizzy(false);
   }
 
-  /** Half his width, and his height. */
+  /** Half of the hero's width, and his height. */
   private get heroSize(): number[] {
     const size = TemplateReader.getTemplateById(TemplateReader.HERO, CharData.getHeadId)?.size ?? '0,0';
     return size.split(',').map(Number);
@@ -186,7 +188,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     if (this.game) this.game.m_moveType = side;
   }
 
-  /** The other button may be held already. */
+  /** Stops the hero, unless the player already presses the button for the other direction. */
   private rest(side: Side): void {
     if (this.game?.m_moveType === side) this.game.m_moveType = 0;
   }
@@ -194,7 +196,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   private play(): void {
     const { game } = this;
     if (!game) return;
-    // Nobody plays while the page is hidden.
+    // The game pauses while the browser page is hidden.
     if (stage.shown) game.advance(Math.min(timer.now - this.lastFrame, LONGEST_FRAME) / SECOND);
     this.lastFrame = timer.now;
     this.drawHero(game);
@@ -224,7 +226,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     if (!isDizzy) return;
     const { playEffect } = ManageBasis.classes.BattleEffectPlay;
     const { hero } = this;
-    // In the light display too: he should see why he does not run.
+    // Shown even with reduced effects, because it explains why the hero does not run.
     this.dizzy = playEffect(
       BattleConfig.EFF_DIZZY,
       [hero, hero],
@@ -275,9 +277,9 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   private gameOver({ objRewards: caught }: CoinGame): void {
     timer.clear(this, this.play);
     this.showDizzy(false);
-    // He may have been running.
+    // The hero may still be running.
     Object.assign(this.hero, { dir: LOOKS[0], behavior: BattleConfig.UNIT_BEHAVIOR_STAND });
-    // Only now: other rewards may have shown themselves during the game.
+    // Listen only now, because windows with other rewards may have closed during the game.
     GameEventManager.on(GameEventType.COMMON_OBTAINITEM_ONHIDE, this, this.backToMenu);
     GameEventManager.onMsg(REWARD, this, () => (this.caught = null));
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {
@@ -289,7 +291,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     this.sendCaught();
   }
 
-  /** What could not be sent goes again when the line is back. */
+  /** If the connection was lost, the caught items are sent again after it is restored. */
   override socketReconnect(): void {
     super.socketReconnect();
     this.sendCaught();

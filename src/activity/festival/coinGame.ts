@@ -1,13 +1,13 @@
-// The game of falling things: places and times, without a screen.
+// The coin game: its positions and times, without any drawing.
 
 export interface DropRow {
   id: number;
   type: number;
   item?: string;
-  /** Of the thing, for each time that it is caught. */
+  /** Number of items that the player gets for each catch. */
   numev: number;
   prop: number;
-  /** Seconds on the ground. */
+  /** Seconds for which the item stays on the ground. */
   time: number;
 }
 
@@ -16,7 +16,7 @@ export interface ActivityCoinUnit {
   x: number;
   y: number;
   speed: number;
-  /** Seconds until it goes, once it lies. */
+  /** Seconds until the item disappears, counted down once it is on the ground. */
   left: number;
   isCaught?: boolean;
 }
@@ -33,17 +33,19 @@ export const SIZE = 90;
 export const STONE = 3;
 const STUNNED = 2;
 const HERO_SPEED = 8;
-/** Speeds are pixels in so many seconds. */
+/** Speeds are in pixels per `STEP` seconds. */
 const STEP = 0.01;
 const APART = 150;
 
-/** The row that a number up to the sum of all chances stands for. */
+/** Chooses a row by its weight `prop`. `chance` is a number up to the sum of all weights. */
 export function randCoin(rows: readonly DropRow[], chance: number): DropRow {
   let rest = chance;
   return rows.find(({ prop }) => (rest -= prop) <= 0) ?? rows.at(-1)!;
 }
 
-/** Edges that meet count as a touch. `feet` is the middle of the hero's lower edge. */
+/**
+ * Whether an item touches the hero. Edges that meet count as a touch. `feet` is the middle of the hero's lower edge.
+ */
 export function touches(thing: { x: number; y: number }, feet: { x: number; y: number }, hero: Stage): boolean {
   return (
     thing.x + SIZE >= feet.x - hero.width / 2 &&
@@ -59,10 +61,10 @@ export const tally = (caught: ReadonlyMap<number, number>): string =>
     .map(([id, count]) => `${id}:${count},`)
     .join('');
 
-/** One game of a minute. What it calls for is drawn by the window. */
+/** A game of one minute. `ActivityHolidayCoinDrop` draws it. */
 export class CoinGame {
   readonly aryCoin: ActivityCoinUnit[] = [];
-  /** The latest last. */
+  /** Number of catches by row id. The item that was caught last is the last entry. */
   readonly objRewards = new Map<number, number>();
   heroX: number;
   m_moveType: Side = 0;
@@ -70,7 +72,7 @@ export class CoinGame {
   private stunnedUntil = 0;
   private nextAt: number;
   private lastCoinX = 0;
-  /** The side of the middle on which the last one fell: 1 or -1. */
+  /** Side of the middle on which the last item fell: 1 for right, -1 for left. */
   private lastFuhao = 1;
   private lastCoinSpeed = 0;
 
@@ -92,7 +94,7 @@ export class CoinGame {
     return this.time >= SECONDS;
   }
 
-  /** A stone has stunned the hero. */
+  /** Whether a stone has stunned the hero. */
   get m_bYun(): boolean {
     return this.time < this.stunnedUntil;
   }
@@ -141,7 +143,7 @@ export class CoinGame {
     this.aryCoin.splice(this.aryCoin.indexOf(thing), 1);
   }
 
-  /** Left and right of the middle in turn, not where the last one fell, and not as fast. */
+  /** Drops an item, alternately left and right of the middle. Position and speed differ from those of the last item. */
   private drop(): void {
     const { rows, random } = this;
     const half = this.stage.width / 2;

@@ -9,7 +9,7 @@ import { type RowState, rowStates } from '../rowStates';
 const SECTION = 1;
 const GAME = 2;
 
-/** The parts of a festival that run: its sections by their order, and its game. */
+/** The running parts of a festival: its sections in their order, and its game. */
 export function partsOf(festival: ActivityInfo): { sections: ActivityInfo[]; game: ActivityInfo | null } {
   const parts = firstRows(festival).map((row) => ({
     type: Number(row.type),
@@ -23,17 +23,17 @@ export function partsOf(festival: ActivityInfo): { sections: ActivityInfo[]; gam
   };
 }
 
-/** What the table wants to see behind a part of the festival. */
+/** Background picture of a festival or of one of its sections. */
 export const pictureOf = ({ temActivityDefine: { param } }: ActivityInfo, otherwise = ''): string =>
   param ? ResConfig.getActivityOpenBg2(param) : otherwise;
 
-/** The coin of the festival stands as {s1} in its tables. */
+/** Fills in the id of the festival's coin, which the tables write as {s1}. */
 export const withCoin = (text: unknown, { temActivityDefine: define }: ActivityInfo): string =>
   String(text).replaceAll('{s1}', define.itemid);
 
 export const isUsedUp = ({ status, left }: RowState): boolean => status === CLAIMED || left <= 0;
 
-/** For how many trades the player's coins are enough. */
+/** How many times the player can pay for an offer. */
 export function affordable(activity: ActivityInfo, { row }: RowState): number {
   const [, coin, count] = withCoin(row.cost, activity).split(':').map(Number);
   return Math.floor(CharData.getResValue(coin) / count);
@@ -44,7 +44,7 @@ export const canTrade = (activity: ActivityInfo): boolean =>
 
 export const dayOf = ({ row }: RowState): number => Number(row.type);
 
-/** The first pack of a day says when it opens. */
+/** Whether the packs of a day are on sale. The first pack of the day holds the opening time. */
 export function isDayOpen(activity: ActivityInfo, day: number): boolean {
   const first = rowStates(activity).find((pack) => dayOf(pack) === day);
   return !!first && CharData.getCurServerTime() > activity.startTime + Number(first.row.open);

@@ -20,7 +20,7 @@ import { isStart } from '../runningActivities';
 const PAID_TEXT = 108437;
 const PAID_IN_COLOUR_GOLD_TEXT = 108515;
 
-/** One gift a day for those who have paid enough that day; it grows with the player's level. */
+/** A daily gift for players who have paid a minimum amount on that day. The gift depends on the player's level. */
 export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
   protected override readonly place = 'throne';
   protected override readonly hero = 1028;
@@ -51,7 +51,7 @@ export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
         rewards: String(row?.rewards ?? ''),
         status: !isOn || !hasPaid || !row ? WAITING : rwdState ? CLAIMED : CLAIMABLE,
       },
-      // There may be no gift for his level.
+      // Some levels have no gift.
       hasPaid
         ? { title: row ? undefined : TemplateReader.getLanguageById(Text.NONE_YET), go: null }
         : { title: rechargeTitle(activity), go: isOn ? offerRecharge : null },
@@ -63,7 +63,7 @@ export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
 export const rechargeTitle = ({ temActivityDefine: define }: ActivityInfo): string =>
   (CharData.isColorGoldSwitch() && define.jump_name2) || TemplateReader.getLanguageById(Text.RECHARGE);
 
-/** Leads to the best offer; what would still pop up after the login has to wait. */
+/** Opens the best recharge offer. Windows that would still open automatically after the login are canceled. */
 export function offerRecharge(): void {
   ManageBasis.PopPanelLogic?.stopPopPanel();
   ManageBasis.PanelManage.JumpRecharge();

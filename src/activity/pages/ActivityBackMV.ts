@@ -22,7 +22,7 @@ const NONE_TEXT: TextId = 110330;
 const PAY_MORE_TEXT: TextId = 110331;
 const TITLES: readonly TextId[] = [110341, 110342];
 
-/** What players get back who have been away. */
+/** Rebate and reward for players who have come back to the game. */
 export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
   protected override readonly place = 'courtyard';
   protected override readonly hero = 1001;
@@ -41,7 +41,7 @@ export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
     ActivityBackMVLogic.sendGetyBackMVInfo(1);
   }
 
-  /** How long it can be claimed, which may be shorter than the page stands. */
+  /** Shows how long the rewards can be claimed. This may be shorter than the activity. */
   override tick({ endTime }: ActivityInfo): void {
     const end = endTime > 0 ? Math.min(ActivityBackMVLogic.end, endTime) : ActivityBackMVLogic.end;
     const left = Math.max(end - CharData.time, 0);
@@ -65,7 +65,7 @@ export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
       const frame = item.getChild('com_frame');
       frame.visible = index > 0;
       PlayerHeadFrameLogic.updateHead(frame, `${CharData.getHeadId}:${HeadFrame.HOMECOMER}`);
-      // Whoever may not claim yet is told why.
+      // The button can be pressed before the reward can be claimed: `claim` then shows the reason.
       const wayOn = { title: TemplateReader.getLanguageById(Text.CLAIM), go: claim };
       drawStateButton(item.getChild('btn_receive'), [m_status1, m_status2][index], wayOn, claim);
     });

@@ -15,10 +15,10 @@ import { payingDays } from '../payingDays';
 import { drawClaimable } from '../rewardTrack';
 import { drawToday } from '../todayCard';
 
-/** By days reached, in hundredths; the boxes stand there. */
+/** Value of the progress bar by the number of days reached, in percent. The reward boxes are at these places. */
 const BAR = [0, 14, 30, 60, 100];
 
-/** Who pays on several days in a row gets a reward for each day, boxes on the way, and a prize at the end. */
+/** Rewards for paying on several days in a row: one for each day, boxes on the way, and a prize at the end. */
 export class ActivityCountinueRecharge extends ActivityPage<'Activity/PayContinuity'> {
   protected override readonly place = 'throne';
   protected override readonly hero = 1012;

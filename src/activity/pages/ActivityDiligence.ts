@@ -17,15 +17,17 @@ const TOTAL_TEXT = 108356;
 const MISSED_TEXT = 108357;
 const UNLOCK_FIRST_TEXT = 108367;
 
-/** Roads of diligence: what the player does often is rewarded, stage after stage. */
+/** Diligence tracks: rewards for things that the player does often, in several stages. */
 export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
   protected override readonly place = 'camp';
   protected override readonly hero = 1005;
   private type = 0;
   private tab = 0;
-  /** By the player, or by what waits there. */
+  /** Whether a stage is selected, by the player or because it has a reward to claim. */
   private isTabChosen = false;
-  /** What the track was scrolled to: it moves when another reward waits. */
+  /**
+   * Track, stage and claimable reward to which the list was scrolled last. It scrolls again when one of them changes.
+   */
   private aim = '';
 
   constructor() {
@@ -72,7 +74,7 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     this.drawRoad(road);
   }
 
-  /** The stages of the road that are open. */
+  /** Draws the open stages of the track. */
   private updateClass(): void {
     const { type } = this;
     const stages = ActivityCultivateLogic.getMaxTab(type);
@@ -111,7 +113,7 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
       ['com_itemNormal', 'freeRewards', FREE],
       ['com_itemAdd', 'payRewards', PAID],
     ] as const) {
-      // What is still to come of the line, or all of it once it is taken.
+      // The sum of the rewards that are not claimed yet, or of all rewards once they are claimed.
       const open = targets.filter((target) => ActivityCultivateLogic.statusOf(target, line) !== CLAIMED);
       const count = sum((open.length ? open : targets).map((target) => countOf(target[rewards])));
       const [type, id] = (targets[0]?.[rewards] ?? '').split(':');

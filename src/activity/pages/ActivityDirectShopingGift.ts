@@ -35,12 +35,12 @@ enum Picture {
   TACTIC,
 }
 
-/** Packs that are sold for a while each; some let the player choose a part of what they hold. */
+/** Packs that are on sale for a limited time. In some of them, the player can choose a part of the contents. */
 export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDirect'> {
   protected override readonly place = 'armoury';
   protected override readonly hero = 1205;
   private m_tabName = '';
-  /** Of several that a pack shows, another one stands there each time. */
+  /** Number of times that the page was opened. A pack with several pictures shows another one each time. */
   private m_OpenIdx = -1;
   private m_aryShowItem: number[] = [];
   private readonly choices = new PackChoices();
@@ -110,7 +110,7 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     openPanel(PanelManageIdx.TEMPLE_GODBEASTLLLUSTRATION, { tab: beast });
   }
 
-  /** A hero, a troop, a beast, or the tactic that the pack holds. */
+  /** Shows the hero, troop or beast of a pack, or else the tactic that the pack contains. */
   private drawPicture({ heroid, tips, rewards }: Pack, item: Item): void {
     const beings = splitList(heroid);
     const at = this.m_OpenIdx % Math.max(beings.length, 1);

@@ -15,7 +15,7 @@ const PAID_TEXT = 110210;
 const MISSING_TEXT = 110211;
 const PAY_MORE_TEXT = 110216;
 
-/** Tiers of payment; the first that is not claimed shows its reward. */
+/** Rewards for paying certain amounts. Shows the first reward that is not claimed. */
 export class ActivityDoublePay extends ActivityPage<'Activity/Doublepay'> {
   protected override readonly place = 'treasury';
   protected override readonly hero = 1017;

@@ -30,7 +30,7 @@ type Way = UiOf<'Welfare/TimeExchange.com_tips.lst_item_item.lst_tips_item'>;
 const SOURCE_TEXT = 108197;
 const FIELD_DROP = 3;
 
-/** Things that the player has found are traded for others, each offer so many times. */
+/** Exchanges items that the player has found for rewards. Each offer can be taken a limited number of times. */
 export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExchange'> {
   protected override readonly place = 'market';
   protected override readonly hero = 1028;
@@ -86,7 +86,7 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId: this.binding.m_activityId }]);
   }
 
-  // Where the things come from
+  // Sources of the required items
 
   private onClickFrom(): void {
     const box = this.view.getChild('com_tips');

@@ -23,7 +23,7 @@ const CLAIMS_LEFT_TEXT = 108431;
 const OPEN_NOW_TEXT = 108439;
 const CHOOSE_FIRST_TEXT = 1106144;
 
-/** Every so much that is paid lets the player choose one of four packs. */
+/** After each payment of a fixed amount, the player can choose one of four packs. */
 export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
   protected override readonly place = 'treasury';
   protected override readonly hero = 1018;

@@ -15,10 +15,13 @@ import { drawTargetRow } from '../targetRow';
 
 const OWNERS_TEXT = 108118;
 const BUY_FIRST_TEXT = 108379;
-/** Rows below belong to a fund that is no longer sold. */
+/** Rows with a lower type belong to a fund that is no longer sold. */
 const FIRST_ROW = 200;
 
-/** Bought once, it pays for every step that the player has grown and will grow. */
+/**
+ * A fund that the player buys once. It pays a reward for each step of the player's growth, including steps already
+ * reached.
+ */
 export class ActivityFund extends ActivityPage<'Activity/Fund'> {
   protected override readonly place = 'treasury';
   protected override readonly hero = 1019;

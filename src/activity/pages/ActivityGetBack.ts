@@ -18,7 +18,7 @@ const ASK_GOLD_TEXT = 1019001;
 const NOTHING = 3;
 const { NOT_GET, MONEY_GET } = GETBACK_STATUS;
 
-/** What the player has missed yesterday: half of it is free, all of it has a price. */
+/** Resources that the player missed yesterday. Half of them are free, all of them have a price. */
 export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
   protected override readonly place = 'treasury';
   protected override readonly hero = 1008;
@@ -43,7 +43,7 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
   refresh(): void {
     const { view, open } = this;
     const sorted = [...open, ...ActivityGetBackLogic.resourcesArr.filter(({ status }) => status === MONEY_GET)];
-    // A new day brings other features.
+    // After a new day has begun, the server sends other features: drop the rows of the old ones.
     const rows = keepRows(this.rows, sorted, ({ functionId }) => functionId).filter((row) => sorted.includes(row));
     this.rows = rows;
     const hasFree = rows.some(({ status }) => status === NOT_GET);

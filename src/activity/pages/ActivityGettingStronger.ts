@@ -56,7 +56,7 @@ const heroesOf = ({ heroid }: Lineup) => splitList(heroid).map(Number);
 const owns = (hero: number) => !!ManageBasis.classes.HeroData.getHeroById(hero);
 const flagsOf = ({ id }: Lineup) => CharData.LineUp?.recommend[id] ?? 0;
 
-/** What is complete stands last, what the player could complete first. */
+/** Sorts line-ups: first those that the player can complete, last those that are completed. */
 const LineUpTMSort = (a: Lineup, b: Lineup): number =>
   (flagsOf(a) & LineupReward.COMPLETE) - (flagsOf(b) & LineupReward.COMPLETE) ||
   Number(heroesOf(b).every(owns)) - Number(heroesOf(a).every(owns)) ||
@@ -66,11 +66,11 @@ const isHidden = (hero: number) =>
   TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.potential === HIGHEST_POTENTIAL &&
   !HeroLogic.getIsShowHero(hero);
 
-/** Good line-ups to copy, and what others of the player's level do better. */
+/** Recommended line-ups, and a comparison with strong players of the same level. */
 export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStronger'> {
   protected override readonly place = 'warroom';
   protected override readonly hero = 1006;
-  /** 0 and 1 line-ups, 2 the comparison. */
+  /** Selected page: 0 and 1 show line-ups, 2 shows the comparison. */
   private LasetTabIndex = 0;
 
   constructor() {
@@ -104,7 +104,9 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     this.view.getChild('lst_lineup').scrollToView(0);
   }
 
-  /** The battles of a page call only once a day. */
+  /**
+   * Called when the player leaves a page with line-ups. Its unwatched battles cause no red dot for the rest of the day.
+   */
   private RedPointUpData(): void {
     const key = SEEN[this.LasetTabIndex];
     if (!key || isSeenToday(this.LasetTabIndex ? BEST : FIRST)) return;

@@ -18,12 +18,12 @@ const BOUGHT_OF_TEXT = 108116;
 const RENEWED_IN_TEXT = 108592;
 const FREE = 2;
 
-/** Packs in several tabs; some are free for those who have reached something. */
+/** Packs on several tabs. Some are free for players who have reached a goal. */
 export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
   protected override readonly place = 'market';
   protected override readonly hero = 1016;
   private tabs: ActivityGiftItem[][] = [];
-  /** The tab that is shown: others may come and go before it. */
+  /** Number of the selected tab. Its index changes when tabs before it appear or disappear. */
   private tab = 0;
 
   constructor() {
@@ -38,7 +38,7 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
     return isShown;
   }
 
-  /** Whoever lacks a resource, or was sent to a pack, finds it at once. */
+  /** Shows the pack that helps with a missing resource, or the pack that `param` names. */
   private eventSwitchTab({ tab, param }: ActivityParam): void {
     const wanted = giftFor(this.tabs, RESOURCE_SUBTYPES[tab], String(param || ''));
     if (!wanted) return;
@@ -70,7 +70,7 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
     list.numItems = tabs.length;
     list.visible = !GameConfig.iosVerify;
     const index = tabs.findIndex(([{ id }]) => tabOf(id) === this.tab);
-    // The last pack of a tab may have gone, and the tab with it.
+    // The selected tab disappears when its last pack is claimed.
     if (index < 0 && tabs.length) this.choose(0);
     list.selectedIndex = Math.max(index, 0);
     const gifts = tabs[list.selectedIndex] ?? [];

@@ -25,7 +25,7 @@ interface Day {
   payRewards: string;
 }
 
-/** A reward for each day on which the player has come, and a second line that can be bought. */
+/** A reward for each day on which the player logs in. Players who pay once get a second reward for each day. */
 export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
   protected override readonly place = 'courtyard';
   protected override readonly hero = 1019;
@@ -47,7 +47,7 @@ export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
     return isShown;
   }
 
-  /** The last day that has something to claim. */
+  /** Index of the last day with a reward to claim, or 0. */
   private getMaxIdx(activity: ActivityInfo): number {
     return Math.max(
       this.cfgs.findLastIndex((_, index) => this.statuses(activity, index).includes(CLAIMABLE)),
@@ -59,7 +59,7 @@ export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
     ActivityLogic.sendGetLateLogReward(this.binding.m_activityId, awardId);
   }
 
-  /** Of the free reward of a day, and of the bought one. */
+  /** States of a day's free and paid rewards. */
   private statuses({ mapOtherInfo, arySelfRecord }: ActivityInfo, index: number): [free: number, paid: number] {
     const { id, day, freeRewards, payRewards } = this.cfgs[index];
     const status = (reward: string, isOpen: boolean, record: number) =>
@@ -100,7 +100,7 @@ export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
     });
   }
 
-  /** The next milestone that the list does not show yet. */
+  /** Shows the next milestone beyond the visible part of the list. */
   private updateRight(): void {
     const list = this.view.getChild('lst_rewards');
     const column = list.roomFor(1).width + list.columnGap;

@@ -62,7 +62,7 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
     const card = this.view.getChild('com_card');
     card.getChild('btn_week').visible = canBuy;
     const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, CARD)?.num ?? 0;
-    // Whoever may buy another card still sees the one that he has.
+    // Shortly before a card ends, the player can buy the next one and still sees the days left.
     card.getChild('text_tip').text = days
       ? TemplateReader.getLanguageById(DAYS_LEFT_TEXT, [days, CARD_DAYS * Math.ceil(days / CARD_DAYS)])
       : TemplateReader.getLanguageById(OFFER_TEXT);

@@ -22,7 +22,7 @@ const COLOUR_GOLD_TODAY_OF_TEXT = 108546;
 const COLOUR_GOLD_MORE_TEXT = 108547;
 const COLOUR_GOLD_REACHED_TEXT = 110160;
 
-/** A small payment every day, with a reward each time and a prize for the whole run. */
+/** A reward for a small payment every day, and a prize for paying on all days. */
 export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
   protected override readonly place = 'courtyard';
   protected override readonly hero = 3005;

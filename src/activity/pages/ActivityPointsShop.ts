@@ -24,7 +24,7 @@ const POINTS_TEXT = 108474;
 const LEFT_TEXT = 108471;
 const ASK_RECHARGE_TEXT: TextId = 1019002;
 
-/** Goods for the points that the activity brings. */
+/** Goods that cost points of the activity. */
 export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
   protected override readonly place = 'market';
   protected override readonly hero = 1028;
@@ -44,7 +44,7 @@ export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
     const { activityId, mapItem } = activity;
     const points = activity.mapOtherInfo.value ?? 0;
     this.view.getChild('text_dec').text = TemplateReader.getLanguageById2(POINTS_TEXT, points);
-    // By their digits: ten stands before nine.
+    // The ids are sorted as text, so 10 comes before 9.
     const isKnown = (id: number) => !!(activity.getGMReward(id) ?? rowById(activity, id));
     const ids = [...mapItem.keys()].filter(isKnown).map(String).sort().map(Number);
     const isLeft = (id: number) => (mapItem.get(id)?.leftNum ?? 0) > 0;

@@ -18,7 +18,7 @@ import { drawSaleButton } from '../stateButton';
 const DAILY_REWARD = 2;
 const BOUGHT = 2;
 
-/** The glory privilege, and the daily gift of those who own the card. */
+/** The glory privilege, and the daily gift for owners of the privilege card. */
 export class ActivityPrivilege extends ActivityPage<'Activity/Privilege'> {
   protected override readonly place = 'throne';
   protected override readonly hero = 1205;
@@ -38,7 +38,7 @@ export class ActivityPrivilege extends ActivityPage<'Activity/Privilege'> {
     tabs.visible = !!open;
     tabs.rowAt(1)?.showRedPoint(ActivityPrivilegeLogic.isShowRedDot());
 
-    // Who has it as a gift may still buy it.
+    // A player who got the privilege as a gift can still buy it.
     const holds = stateRYTX === BOUGHT && invalidTimeRYTX !== isGetPrerogativeTime;
     const glory = view.getChild('com_glory');
     glory.getChild('btn_buy2').visible = !holds;

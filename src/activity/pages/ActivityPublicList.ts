@@ -6,7 +6,7 @@ import { inClaimOrder, type RowState, rowStates, targetStates } from '../rowStat
 import { drawTargetRow, wayOnOf } from '../targetRow';
 import { wordingOf } from '../wordingOf';
 
-/** Amounts to be reached, such as what is paid or spent; all of them lead to the same place. */
+/** Targets for an amount, such as money paid or gold spent. The buttons of all targets lead to the same place. */
 abstract class AmountList<K extends 'Activity/PublicList' | 'Activity/DailyPay'> extends ActivityPage<K> {
   protected override readonly place = 'treasury';
   protected override readonly hero: number = 1023;
@@ -38,7 +38,7 @@ export class ActivityPublicList extends AmountList<'Activity/PublicList'> {
   }
 }
 
-/** Those of one day, which the server chooses. */
+/** Targets for a single day. The server chooses them. */
 export class ActivityDailyRecharge extends AmountList<'Activity/DailyPay'> {
   protected override readonly hero = 1009;
 

@@ -19,7 +19,7 @@ interface Purchase {
   rechargeid: number;
 }
 
-/** A small purchase for each of fifteen days. */
+/** One small purchase for each of fifteen days. */
 export class ActivityRechargeRebate extends ActivityPage<'Welfare/PayContinuityNew'> {
   protected override readonly place = 'market';
   protected override readonly hero = 1009;

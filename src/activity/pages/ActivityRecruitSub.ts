@@ -24,13 +24,13 @@ import { drawDayBox } from '../offerCard';
 import { drawSaleButton, drawStateButton } from '../stateButton';
 
 const TODAY = 2;
-/** What the box for both passes may hold. */
+/** Id of the reward box for owners of both passes. */
 const BOX = 41009;
 
 interface Pass {
   name: TextId;
   rewards: SettingId;
-  /** For players who cannot choose their recruits. */
+  /** Rewards for players who cannot choose their recruits. */
   otherRewards: SettingId;
   days: SettingId;
   product: number;
@@ -53,7 +53,7 @@ const PASSES: Record<number, Pass> = {
   },
 };
 
-/** Two passes: recruits at once, and more every day. */
+/** Two passes, which bring recruits at once and every day. */
 export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
   protected override readonly place = 'tavern';
   protected override readonly hero = 1001;
@@ -67,7 +67,7 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
 
   override onDisplay(record: ActivityParam): boolean {
     const { m_data } = ActivityRecruitSubLogic;
-    // What is so already when the page opens is no news.
+    // Rewards that the player received before the page opened are not shown again.
     for (const pass of Object.values(m_data))
       Object.assign(pass, { oldOpen: pass.isOpen, oldGetReward: pass.isGetRewrad });
     this.type = record.tab || 1;
@@ -132,7 +132,7 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
   }
 }
 
-/** What a pass brings at once, and every day. */
+/** Rewards of a pass: those at once, and those of every day. */
 function getPageData({ rewards, otherRewards }: Pass): string[] {
   const canChoose = HeroData.heroIDary.length || getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_RECRUIT);
   return TemplateReader.getGameConfig(CharData.isTV() || !canChoose ? otherRewards : rewards).split('|');

@@ -35,7 +35,7 @@ enum Box {
   TAKEN,
 }
 
-/** The days of a cycle, with a reward for each, and boxes for those who come often. */
+/** The days of a sign-in cycle with their rewards, and a reward box for the total number of days. */
 export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
   protected override readonly place = 'throne';
   protected override readonly hero = 1003;

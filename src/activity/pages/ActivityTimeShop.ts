@@ -17,12 +17,12 @@ import { stateOf } from '../rowStates';
 import { isStart } from '../runningActivities';
 
 const BOXES_OPEN_TEXT = 105687;
-/** Before and after enough was paid, in money and in colour gold. */
+/** Hints before and after the required payment, for prices in money and for prices in colour gold. */
 const HINTS = [
   [105691, 105692],
   [105748, 105749],
 ] as const;
-/** Where the boxes stand on the bar. */
+/** Length of the progress bar up to each box, in percent. */
 const SEGMENTS = [16, 38, 38];
 
 interface Offer {
@@ -32,7 +32,7 @@ interface Offer {
   price: string;
 }
 
-/** How far the bar has come: each box ends a part of it. */
+/** Value of the progress bar. Each reward box is at the end of a segment. */
 function boxBar(boxes: readonly { count: number; goal: number }[]): number {
   let bar = 0;
   let start = 0;
@@ -45,7 +45,7 @@ function boxBar(boxes: readonly { count: number; goal: number }[]): number {
   return bar;
 }
 
-/** Goods at half their price, and boxes for what is spent on them. */
+/** Goods at reduced prices, and reward boxes for spending on them. */
 export class ActivityTimeShop extends ActivityPage<'Welfare/TimeShop'> {
   protected override readonly place = 'market';
   protected override readonly hero = 1028;

@@ -51,17 +51,17 @@ interface Prize {
   rewards: string;
 }
 
-/** Ten spots a chapter; whoever finds the best prize of one may go on to the next. */
+/** A treasure hunt with ten spots in each chapter. The best prize of a chapter opens the next chapter. */
 export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureExploration'> {
   protected override readonly place = 'camp';
   protected override readonly hero = 1313;
   private prizes: Prize[] = [];
   private m_curChapter = 1;
-  /** A best prize has opened another chapter, which nobody has looked at. */
+  /** Whether the last best prize has opened a chapter that the player has not looked at yet. */
   private nextTreasureRed = false;
-  /** The spot that begins to open. */
+  /** Key of the spot whose opening animation starts with this refresh. */
   private m_showMapId = 0;
-  /** A spot opens. */
+  /** Whether the opening animation of a spot is running. */
   private m_comCD = false;
 
   constructor() {
@@ -88,7 +88,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     this.m_curChapter = Infinity;
     const isShown = super.onDisplay(record);
     GameEventManager.on(GameEventType.ACTIVITY_TREASURE_UPDATE, this, ({ mapId }) => {
-      // An answer that was late, or lost with the line, may find another chapter shown.
+      // If the reply was delayed, the player may have changed to another chapter.
       this.m_curChapter = chapterOf(mapId);
       this.m_showMapId = mapId;
       this.binding.update();
@@ -97,12 +97,12 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     return isShown;
   }
 
-  /** A spot is dug or opens: until it has, no other one is, and its chapter stays. */
+  /** While a spot is dug or opened, the player can neither dig another one nor change the chapter. */
   private get isBusy(): boolean {
     return this.m_comCD || Requests.isOpen(DIG);
   }
 
-  /** The furthest chapter that is open, and their number. */
+  /** Number of the last open chapter, and of all chapters. */
   private reach({ mapOtherInfo }: ActivityInfo): [open: number, all: number] {
     const all = new Set(this.prizes.map(({ type }) => type)).size;
     return [Math.min((mapOtherInfo.floor ?? 0) + 1, all), all];
@@ -188,7 +188,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
 
   private found({ rewards, grade }: Prize, spot: UiComponent): void {
     this.m_comCD = false;
-    // Whoever has left meanwhile is told what he has found, and no more.
+    // If the player has left the page in the meantime, only the reward is shown.
     const isHere = !!this.parent;
     const found = splitList(rewards);
     if (isHere && grade !== BEST && canFly(found)) return flyRewards(found, () => spot);

@@ -26,12 +26,12 @@ import { ActivitySign } from './ActivitySign';
 import { ActivityTimeShop } from './ActivityTimeShop';
 import { ActivityTreasureExploration } from './ActivityTreasureExploration';
 
-/** What the activity dialogs show, by the `panelid` of an activity's kind. */
+/** Page classes of the activity dialogs, by column `panelid` of an activity's define row. */
 export const pageClasses: Partial<Record<number, new () => ActivityPage>> = {
   [ACTIVITY_TAB.ACTIVITY_PRIVILEGE]: ActivityPrivilege,
   [ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME]: ActivityExchangeLimitedTime,
   [ACTIVITY_TAB.ACTIVITY_PUBLIC_LIST]: ActivityPublicList,
-  // Its amounts and prizes are those of any list; there is no wheel to turn.
+  // No wheel is drawn for this activity: its amounts and prizes are shown as a list.
   [ACTIVITY_TAB.ACTIVITY_RECHARGE_DIAL]: ActivityPublicList,
   [ACTIVITY_TAB.ACTIVITY_TIME_SHOP]: ActivityTimeShop,
   [ACTIVITY_TAB.ACTIVITY_GIFT]: ActivityGift,

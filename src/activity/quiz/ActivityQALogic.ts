@@ -32,16 +32,16 @@ const ENDED_TEXT: TextId = 108383;
 const LEADS_TEXT: TextId = 108381;
 const NOBODY_YET_TEXT: TextId = 108382;
 
-/** The quiz: everybody walks to the corner of the arena whose answer he believes. */
+/** The quiz: all players are in one arena, and each walks to the quadrant of the answer that he thinks is right. */
 export class ActivityQALogic {
   static playerDts: Record<number, QA_PlayerInfo> = {};
-  /** The best first: everybody, and those who lead. */
+  /** The whole ranking, and the short one with the leaders. The best players come first. */
   static rankDt: QA_RankInfo[] = [];
   static simpleRankDt: QA_RankInfo[] = [];
   static myRank = 0;
   static myPoint = 0;
   static questInfo: QA_QuestInfo | null = null;
-  /** The whole ranking has to be asked for again. */
+  /** Whether the whole ranking must be requested again. */
   static rankChanged = true;
 
   static clearData(): void {
@@ -107,7 +107,7 @@ export class ActivityQALogic {
 
   static recvQuestQuitResp(): void {}
 
-  /** The question stays for who comes back: not every server tells it again. */
+  /** Keeps the question for a player who comes back, because not every server sends it again. */
   static quitQuest(): void {
     const { questInfo } = ActivityQALogic;
     ActivityQALogic.clearData();
@@ -115,7 +115,7 @@ export class ActivityQALogic {
     ActivityQALogic.sendQuestQuitReq();
   }
 
-  /** Takes the ranking that a quiz has left behind. */
+  /** Shows the final ranking of a quiz that has ended. */
   static refRankLog(planId: number): void {
     ActivityQALogic.rankDt = readRankLog(ActivityLogic.rankLog.get(planId) ?? '');
     ActivityQALogic.rankChanged = true;
@@ -128,14 +128,14 @@ export class ActivityQALogic {
     return TimeUtil.curStimeStamp < quiz.startTime + numberSetting(Setting.QUIZ_QUESTIONS) * round;
   }
 
-  /** Who leads, or that it is over. */
+  /** Text that names the leader, or says that the quiz is over. */
   static tipOf(isOver: boolean): string {
     const [first] = ActivityQALogic.rankDt;
     if (isOver) return TemplateReader.getLanguageById(ENDED_TEXT);
     return TemplateReader.getLanguageById2(first ? LEADS_TEXT : NOBODY_YET_TEXT, first?.name ?? '');
   }
 
-  /** `textState` 1 tells who leads, or that it is over. */
+  /** Opens the ranking. With `textState` 1, the window also shows the text of `tipOf`. */
   static doOpenRank(textState: number, isOver = false): void {
     const { rankDt } = ActivityQALogic;
     const places = Math.max(numberSetting(Setting.QUIZ_PLACES), rankDt.length);

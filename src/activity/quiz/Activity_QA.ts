@@ -38,21 +38,21 @@ const LETTERS: readonly TextId[] = [108351, 108352, 108353, 108354];
 const QUADRANTS = ['com_answerA', 'com_answerB', 'com_answerC', 'com_answerD'] as const;
 const SECOND = 1000;
 const FIGURE = 0.5;
-/** The last seconds beat. */
+/** Number of seconds before the end in which the remaining time is animated. */
 const HURRY = 5;
 const NOWHERE = -1;
 
-/** Somebody in the arena. */
+/** The figure of a player in the arena. */
 interface Avatar {
   figure: GameAniBase;
   plate: UiOf<'QuestionsAnswer/com_model'>;
   x: number;
   y: number;
-  /** Where he goes. */
+  /** Destination of a walking figure. */
   to: { x: number; y: number } | null;
 }
 
-/** The quiz: everybody walks to the corner whose answer he believes. */
+/** Window of the quiz: each player walks to the quadrant of the answer that he thinks is right. */
 export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   private readonly plrObjs = new Map<number, Avatar>();
   private phase = Phase.WAITING;
@@ -105,7 +105,9 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     return true;
   }
 
-  /** Only a question of an earlier quiz is forgotten. */
+  /**
+   * Called when the window opens and after a lost connection. Keeps the question, unless it belongs to an earlier quiz.
+   */
   private enter(): void {
     [this.lastPos, this.sltIdx] = ['', NOWHERE];
     if (Number(Quiz.questInfo?.qdt[0]) < (this.activity?.startTime ?? 0)) Quiz.questInfo = null;
@@ -140,7 +142,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     const { width, height } = view.getChild('com_section');
     const before = view.getChild('com_section').getChild(QUADRANTS[0]);
     const [wider, higher] = [width / 2 / before.width, height / 2 / before.height];
-    // Where somebody stands is his answer, also when the screen turns.
+    // The quadrant in which a figure stands is its answer, so positions are scaled when the size of the arena changes.
     this.plrObjs?.forEach((avatar) => {
       for (const spot of [avatar, avatar.to]) if (spot) [spot.x, spot.y] = [spot.x * wider, spot.y * higher];
     });
@@ -165,7 +167,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
         this.addAvatar(uid, player, to);
         continue;
       }
-      // Who is on his way there walks on: his steps would begin anew with everybody else's.
+      // This runs when any player moves. A figure that is already on its way must not start its steps again.
       const goal = avatar.to ?? avatar;
       if (uid !== CharData.playerUid && (goal.x !== to.x || goal.y !== to.y)) this.walk(avatar, to);
     }
@@ -202,7 +204,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     if (!this.own || this.phase === Phase.CLOSING || this.phase === Phase.SHOWN) return;
     const { width, height } = this.arena;
     const { x, y } = this.arena.stageToLocal(stageX, stageY);
-    // A finger may slip over the edge, and nobody answers from there.
+    // The pointer may leave the arena, but the figure has to stay inside.
     this.walk(this.own, { x: Math.min(width, Math.max(0, x)), y: Math.min(height, Math.max(0, y)) });
   }
 
@@ -231,7 +233,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     avatar.plate.setXY(avatar.x, avatar.y + 24);
   }
 
-  /** Where the own figure stands is the answer. */
+  /** The quadrant in which the player's own figure stands is the answer. */
   private checkPos(): void {
     if (!this.own || this.phase === Phase.ENDED) return;
     const { width, height } = this.arena;
@@ -303,7 +305,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     } else if (phase === Phase.SHOWN && this.isRankOpen) Quiz.sendQuestRankReq();
   }
 
-  /** Who stands right cheers, the others fall. */
+  /** Figures in the quadrant of the right answer cheer, all others fall. */
   private playAct(right: number): void {
     const { width, height } = this.arena;
     for (const avatar of this.plrObjs.values()) {
@@ -360,7 +362,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     drawRanking(panel.getChild('lst_rank'), panel.getChild('com_player'));
   }
 
-  /** With many others it is hard to see oneself. */
+  /** The button hides the other players, because they make it hard to find the own figure. */
   private hidePlayer(): void {
     const isHidden = (this.view.getChild('com_rank').getChild('btn_screen') as UiComponent & { selected: boolean })
       .selected;
@@ -384,7 +386,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   }
 
   private checkAct(): void {
-    // Who reads how it went closes it himself.
+    // A player who is reading the final ranking closes the window himself.
     if (this.phase === Phase.ENDED || (this.activity && this.activity.status !== STATUS_CLOSED)) return;
     this.closeRank();
     this.closeInterfaceAndRestore();

@@ -5,13 +5,13 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { ActivityQALogic } from './ActivityQALogic';
 import { drawRanking } from './quizRanking';
 
-/** What a quiz has come to; whoever closes it leaves the arena as well. */
+/** Final ranking of a quiz. Closing it also closes the window of the quiz. */
 export class QAResult extends QF_Window<'QuestionsAnswer/QAResult'> {
   constructor() {
     super('QuestionsAnswer/QAResult');
   }
 
-  /** `tab` 1 tells who leads in place of the player's own line, or with a `param` that it is over. */
+  /** `tab` 1 shows the text of `tipOf` in place of the player's own row. A `param` means that the quiz is over. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const { view } = this;

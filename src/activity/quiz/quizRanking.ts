@@ -18,7 +18,7 @@ import type { QA_RankInfo } from './quizRecords';
 type Row = UiOf<'QuestionsAnswer/rank_row'>;
 type Entry = Omit<QA_RankInfo, 'init'>;
 
-/** Everybody who took part, and the player's own line below. */
+/** Draws the ranking of all players, with the player's own row below it. */
 export function drawRanking(list: UiList, mine: Row): void {
   list.itemRenderer = (index: number, row: Row) => refItem(row, index + 1, Quiz.rankDt[index]);
   list.numItems = Math.max(numberSetting(Setting.QUIZ_PLACES), Quiz.rankDt.length);
@@ -31,7 +31,7 @@ export function drawRanking(list: UiList, mine: Row): void {
   });
 }
 
-/** The player's own line stands out. */
+/** Text color of an entry. The player's own entry is highlighted. */
 export const inkOf = (entry: { playerUid: number } | undefined): string =>
   entry?.playerUid === CharData.playerUid ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_CREAM;
 

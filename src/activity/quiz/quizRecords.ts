@@ -1,13 +1,13 @@
 import type { Messages } from '../../generated/proto/messages';
 import { num } from '../../core/num';
 
-/** Somebody who stands in the arena. */
+/** A player in the arena. */
 export class QA_PlayerInfo {
   playerUid = 0;
   name = '';
-  /** The hero that is drawn for him. */
+  /** Id of the hero that is drawn for the player. */
   defId = 0;
-  /** Fractions of the arena, from its middle. */
+  /** Position in fractions of the arena, measured from its center. */
   x = 0;
   y = 0;
 
@@ -27,10 +27,10 @@ export class QA_PlayerInfo {
 export class QA_RankInfo {
   playerUid = 0;
   name = '';
-  /** A head. */
+  /** Id of the portrait. */
   defId = 0;
   point = 0;
-  /** The legion. */
+  /** Id of the legion. */
   factionId = 0;
 
   init({ playerUid, name, defId, point, factionId }: Messages['ProtoQuest.QuestRankInfo']): this {
@@ -38,14 +38,14 @@ export class QA_RankInfo {
   }
 }
 
-/** The question that is asked, and once its time is over the answer. */
+/** The current question. Once its time is over, it includes the answer. */
 export class QA_QuestInfo {
-  /** When it was asked, and when its answer was shown. */
+  /** Time at which the question was asked, followed by the time at which the answer was shown. */
   qdt: number[] = [];
   id = 0;
-  /** From 1. */
+  /** Number of the question, from 1. */
   index = 0;
-  /** By quadrant: 0 is right, others are the number of a wrong answer. */
+  /** Answer in each quadrant: 0 is the right answer, other values are the numbers of wrong answers. */
   answers: number[] = [];
 
   init({ qdt, id, index, answers }: Messages['ProtoQuest.QuestInfo']): this {
@@ -53,7 +53,7 @@ export class QA_QuestInfo {
   }
 }
 
-/** "head,name,points,legion,player": a name may hold commas, the others do not. */
+/** Parses "head,name,points,legion,player". Only the name may contain commas. */
 export function readRankLog(log: string): QA_RankInfo[] {
   return log
     .split(';')

@@ -1,17 +1,17 @@
-// How a quiz goes, by its questions and the clock.
+// Phases of a quiz, calculated from the current question and the time.
 
 export enum Phase {
-  /** No question yet. */
+  /** The first question has not been asked yet. */
   WAITING,
   ANSWERING,
-  /** The last seconds: nobody sets out any more. */
+  /** Last seconds for an answer: figures can no longer start to walk. */
   CLOSING,
   SHOWN,
   ENDED,
 }
 
 interface QuizTimes {
-  /** When the first question comes. */
+  /** Time of the first question. */
   start: number;
   answering: number;
   closing: number;
@@ -19,7 +19,7 @@ interface QuizTimes {
   questions: number;
 }
 
-/** Where a quiz stands, and until when; 0 for no end. */
+/** Current phase of the quiz and the time at which it ends; 0 for no end. */
 export function phaseOf(
   quest: { qdt: readonly number[]; id: number; index: number } | null,
   now: number,
@@ -36,7 +36,7 @@ export function phaseOf(
   return now < open ? { phase: Phase.ANSWERING, until: open } : { phase: Phase.CLOSING, until: end };
 }
 
-/** 0 to 3: whoever stands on a line belongs to the first quadrant that it touches. */
+/** Number of the quadrant, 0 to 3. A position on a border belongs to the first quadrant that touches it. */
 export function quadrantOf(x: number, y: number, width: number, height: number): number {
   const isLeft = x <= width / 2;
   const isTop = y <= height / 2;
@@ -44,7 +44,7 @@ export function quadrantOf(x: number, y: number, width: number, height: number):
   return isLeft && y >= height / 2 ? 2 : 3;
 }
 
-/** Thousandths of the arena, from its middle. */
+/** Position for the server: fractions of the arena from its center, cut to three digits. */
 export function getUploadPos(x: number, y: number, width: number, height: number): string {
   const cut = (value: number) => Math.floor(value * 1000 + 1e-9) / 1000;
   return `${cut(x / width - 0.5)},${cut(y / height - 0.5)}`;

@@ -30,12 +30,12 @@ const NO_TAB = 1;
 const activityType = 8;
 const ENDS_SOON = DAY;
 const REWARDS = 2_000_000;
-/** The place stands before what the server tells of an entry. */
+/** Column 1 of the table is the place. The values that the server sends begin with column 2. */
 const FIRST_COLUMN = 2;
 
 const pictureOf = (name: string) => (name ? ResConfig.getActivityRankIcon(name) : '');
 
-/** Rankings of a young server: each opens and settles at its own time, and pays its first places. */
+/** Rankings during the first weeks of a server. Each opens and settles at its own time and rewards the first places. */
 export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
   private tabs: Tab[] = [];
   private readonly rankings = new Map<number, ActivityRankData>();
@@ -62,7 +62,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     return this.tabs[Math.max(this.view.getChild('lst_tab').selectedIndex, 0)];
   }
 
-  /** The record may name the panel of the activity instead. */
+  /** `record.panelID` can name the activity by its panel instead of its id. */
   override onDisplay(record: (ComPublicData & { panelID?: number }) | null = null): boolean {
     const named = record?.panelID ? getDataByPanelID(record.panelID) : null;
     if (record && named) record.tab = named.activityId;
@@ -88,7 +88,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     if (!activity) return;
     for (const { ranktype } of this.tabs)
       if (!activity.resultInfo.mapRank.has(ranktype)) ActivityLogic.sendGetRankInfo(ranktype);
-    // What has settled since the login.
+    // Requests the rankings that have settled since the login.
     ActivityLogic.sendGetActivityUpdateResultInfo(activity.activityId);
   }
 
@@ -103,7 +103,10 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     const at = (column: number, texts: readonly string[], first = FIRST_COLUMN) => texts[column - first] ?? '';
     const others = (texts: readonly string[], first = FIRST_COLUMN) =>
       texts.filter((_, i) => i + first >= FIRST_COLUMN && ![tab.itsname, tab.itspower].includes(i + first));
-    /** Whatever else a ranking tells stands beside the names, or in place of the power. */
+    /**
+     * Texts for the two columns of the board. Values without a column of their own are added to the name, or replace
+     * the power.
+     */
     const columns = (texts: readonly string[], first?: number): [string, string] => {
       const [name = '', ...rest] = [...(tab.itsname ? [at(tab.itsname, texts, first)] : []), ...others(texts, first)];
       const join = (...parts: string[]) => parts.filter(Boolean).join(' · ');
@@ -158,7 +161,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     } else this.drawTimes(activity, now);
   }
 
-  /** When the rankings open and settle. */
+  /** Shows when the rankings open and settle. */
   private drawTimes(activity: ActivityInfo, now: number): void {
     const { tab, tabs, phase } = this;
     if (!tab) return;

@@ -16,32 +16,32 @@ type Row = UiOf<'Activity/place_row'>;
 export interface Placed {
   name: string;
   value: string | number;
-  /** Whose profile a press opens. */
+  /** Uid of the player whose profile opens with a tap. */
   uid?: number;
-  /** "head:frame", or "own". */
+  /** Portrait as "head:frame", or "own" for the player himself. */
   head?: string;
-  /** 1 has risen, 2 has fallen. */
+  /** 1: has moved up in the ranking, 2: has moved down. */
   ch?: number;
-  /** The mark that the host platform has given the player. */
+  /** Membership of the host platform, shown as a badge. */
   kxBlue?: string;
 }
 
 interface Board {
-  /** Above the names and the values. */
+  /** Titles of the columns with the names and the values. */
   titles?: readonly [string, string];
-  /** The first places, as far as they are taken. */
+  /** Entries of the first places. Places without an entry are drawn empty. */
   places: readonly Placed[];
-  /** Without it the player stands there, who has no place. */
+  /** The player's own entry. If it is null, the player is shown without a place. */
   own: (Placed & { rank: number }) | null;
   rewardsOf(place: number): string;
-  /** For the leader, where legions are ranked. */
+  /** Rewards for the leader, in rankings of legions. */
   leaderRewardsOf?(place: number): string;
 }
 
 export const MAX_RANK = 20;
 const NO_REWARDS_TEXT = 105462;
 
-/** The places of a ranking with what each brings, and the own one below. */
+/** Draws the places of a ranking with their rewards, and the player's own place below them. */
 export function drawBoard(view: UiOf<'Activity/ranking'>, board: Board): void {
   const { places, own } = board;
   view.setPage('c_leader', board.leaderRewardsOf ? 1 : 0);
@@ -55,7 +55,7 @@ export function drawBoard(view: UiOf<'Activity/ranking'>, board: Board): void {
   drawPlace(view.getChild('com_mine'), own?.rank ?? 0, own ?? unranked, board);
 }
 
-/** The player's legion while it has no place. */
+/** Entry for the player's legion when it has no place. */
 export const unrankedLegion = (): Placed & { rank: number } => ({
   name: LegionLogic.formatLegionName(LegionData.inst.legionID, 2) || TemplateReader.getLanguageById(Text.NO_LEGION),
   value: '--',

@@ -28,7 +28,7 @@ const CITY_WAR_HELP_TEXT = 9900207;
 const LEGIONS = -203;
 const BOX = 2;
 const PERSONAL = 3;
-/** Kinds with a help text of their own: the first and the second opening of the city wars. */
+/** Define ids of the first and the second opening of the city wars. Each has a help text of its own. */
 const CITY_WAR_KINDS = [83, 84];
 
 const placeRow = (activity: ActivityInfo, place: number) => rowById(activity, PLACE_ROWS + place);
@@ -37,7 +37,7 @@ const prizes = (activity: ActivityInfo) => ({
   leaderRewardsOf: (place: number) => String(placeRow(activity, place)?.rewards_leader ?? ''),
 });
 
-/** Legions by the points of their members; the whole server's points open boxes. */
+/** Ranks legions by the points of their members. The points of the whole server open reward boxes. */
 export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> {
   protected override readonly staysAWhile = true;
   private ranking: ActivityRankData | null = null;
@@ -93,7 +93,7 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
       const shown = area.getChild(`com_box${number}`);
       shown.visible = !!box;
       if (!box) return;
-      // Each stands above the place that the bar has to reach.
+      // Each box is above the place that the bar has to reach.
       shown.x = bar.x + (bar.width * Number(box.row.target)) / bar.max - shown.width / 2;
       drawDayBox(shown, { title: String(box.row.target), rewards: String(box.row.rewards), status: box.status }, () =>
         ActivityLogic.sendGetReward(activity.activityId, box.id),
@@ -117,11 +117,11 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
   }
 }
 
-/** From 1; 0 for none. */
+/** Place of the player's legion from 1, or 0 if it has none. */
 const getOwnRank = (scores: readonly { factionId: number }[]): number =>
   scores.findIndex(({ factionId }) => factionId === LegionData.inst.legionID) + 1;
 
-/** Legions by what they score in battle; equals stand by who came first. */
+/** Ranks legions by their score in battles. If scores are equal, the legion that reached its score first is ahead. */
 export class ActivityBattlefieldRank extends ActivityWindow<'LegionRank/BattlefieldRank'> {
   protected override readonly staysAWhile = true;
 
@@ -161,7 +161,7 @@ export class ActivityBattlefieldRank extends ActivityWindow<'LegionRank/Battlefi
   }
 }
 
-/** Lords and legions of the city wars. */
+/** Rankings of players and legions in the city wars. */
 export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank'> {
   protected override readonly staysAWhile = true;
   private readonly rankings = new Map<number, ActivityRankData>();

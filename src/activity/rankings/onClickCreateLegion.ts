@@ -3,7 +3,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { LegionData } from '../../legion/LegionData';
 import type { ActivityView } from '../ActivityBinding';
 
-/** Leaves a ranking for the player's legion, or for those that he may join. */
+/** Closes a ranking, and opens the player's legion or the list of legions to join. */
 export function onClickCreateLegion(this: ActivityView): void {
   this.leave();
   openPanel(LegionData.isHaveLegion() ? PanelManageIdx.LEGION_INFO_DLG : PanelManageIdx.LEGION_JOIN);

@@ -1,12 +1,12 @@
 import type { TableRows } from '../../core/TableRows';
 
-// When the rankings of a new server open and settle; the server pays by the same clock.
+// Times at which the rankings of a new server open and settle. The server uses them to pay the rewards.
 
 type RankTab = Pick<TableRows['OpenRank_1'], 'ranktype' | 'sort' | 'rankopen' | 'time'>;
 
 type Times = Pick<RankTab, 'rankopen' | 'time'>;
 
-/** When the event runs that holds the rankings; only an end after its start is one. */
+/** Start and end of the event with the rankings. If `end` is not after `start`, the event has no end. */
 interface Span {
   start: number;
   end: number;
@@ -17,7 +17,7 @@ export const spanOf = ({ startTime, endTime }: { startTime: number; endTime: num
   end: endTime,
 });
 
-/** Of the end that the table names, or that of the event where it comes first. */
+/** Seconds between settling and the end of the ranking, or the end of the event if that is earlier. */
 const SETTLES_BEFORE = 3600;
 
 export enum RankPhase {
@@ -35,7 +35,7 @@ export function rankPhase(tab: RankTab, event: Span, now: number): RankPhase {
   return now < settlesAt(tab, event) ? RankPhase.RUNS : RankPhase.SETTLED;
 }
 
-/** Those that run first, then those to come, at last those that have settled. */
+/** Sorts rankings: first the running ones, then those that open later, last the settled ones. */
 export function sortTab<T extends RankTab>(tabs: readonly T[], event: Span, now: number): T[] {
   const order = [RankPhase.RUNS, RankPhase.CLOSED, RankPhase.SETTLED];
   const rank = (tab: T) => order.indexOf(rankPhase(tab, event, now));

@@ -7,10 +7,10 @@ import { getData, getDataByDefineID } from '../heldActivities';
 import { WarOrderBoard, WarOrderPart } from './WarOrderBoard';
 
 const PARTS = [WarOrderPart.LEVELS, WarOrderPart.SHOP, WarOrderPart.OFFERS];
-/** Where experience comes from. */
+/** Id of the drop source that leads to the missions for experience. */
 const MISSIONS = 10052;
 
-/** A war order with a window of its own. */
+/** Window of a war order. The war order of the task window has a page there instead. */
 export class ActivityWarOrder extends ActivityWindow<'WarOrder/CrossWarOrder'> {
   static readonly ITEMID = 20114;
   private readonly board: WarOrderBoard;
@@ -23,7 +23,7 @@ export class ActivityWarOrder extends ActivityWindow<'WarOrder/CrossWarOrder'> {
     });
   }
 
-  /** The record names the activity, or its kind. */
+  /** `record.tab` is an activity id or a define id. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     this.board.begin(PARTS[Number(record?.param) || 0] ?? WarOrderPart.LEVELS);
     const wanted = Number(record?.tab);

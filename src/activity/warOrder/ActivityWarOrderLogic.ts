@@ -9,10 +9,13 @@ import { getData } from '../heldActivities';
 import { type Holder, type LevelRow, openAwards, rewardsBetween } from './warOrderRules';
 
 const { API } = Proto;
-/** The reward screen tells of two levels. */
+/** State of the reward window in which it shows the old and the new level. */
 const LEVELS_BOUGHT = 6;
 
-/** Levels of a season, each with a free reward and more for those who hold the order. */
+/**
+ * War orders: levels that players reach during a season. Each level has a free reward, and more for players who have
+ * bought the order.
+ */
 export class ActivityWarOrderLogic {
   static levelRows(activity: ActivityInfo): LevelRow[] {
     return firstRows<LevelRow>(activity).sort((a, b) => a.warlv - b.warlv);
@@ -27,7 +30,9 @@ export class ActivityWarOrderLogic {
     return ActivityWarOrderLogic.levelRows(activity).some((row) => openAwards(row, holder).length);
   }
 
-  /** 0 claims all, 10 × row the free reward, and one more the bought one. */
+  /**
+   * `awardId` 0 claims all rewards. Ten times the row id claims the free reward of a level, one more the paid reward.
+   */
   static sendGetRwdReq(activityId: number, awardId: number): void {
     Requests.send(API.ProtoActivity_ActivityWarOrderGetRewardReq, { activityId, awardId }, { once: awardId });
   }
@@ -44,7 +49,7 @@ export class ActivityWarOrderLogic {
     Requests.send(API.ProtoActivity_ActivityWarOrderBuyLvReq, { activityId, level }, { once: true, context: level });
   }
 
-  /** The new level has arrived before. */
+  /** The update with the new level has arrived before this reply. */
   static recvBuyLv({ activityId }: Reply<'ProtoActivity_ActivityWarOrderBuyLvReq'>): void {
     const activity = getData(activityId);
     const reqLevel = Number(Requests.answered);

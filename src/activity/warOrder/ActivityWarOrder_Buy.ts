@@ -25,7 +25,7 @@ interface Gain {
 
 /** Sells levels of a war order for gold. */
 export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder_nextlevel'> {
-  /** How many rewards the chosen levels bring: the list moves to the last of them. */
+  /** Number of rewards for the selected levels. When it changes, the list scrolls to the last of them. */
   private gained = 0;
 
   constructor() {
@@ -61,7 +61,7 @@ export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder
     this.view.getChild('text_downtwo').text = TemplateReader.getLanguageById2(PURCHASES_LEFT_TEXT, left);
   }
 
-  /** What the chosen levels bring and cost, among all that can be bought. */
+  /** Shows the rewards and the price of the selected levels, among all levels that can be bought. */
   private refBuyRwd(activity: ActivityInfo, most: number): void {
     const { view } = this;
     const { level = 0, isBuy = 0 } = activity.mapOtherInfo;

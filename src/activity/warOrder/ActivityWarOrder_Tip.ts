@@ -11,7 +11,7 @@ import { TASKS_ORDER } from './warOrderRules';
 
 const OFFERS = '2';
 
-/** Shows what both lines of a war order hold, and leads to the offers. */
+/** Shows all free and all paid rewards of a war order, with a button that opens the offers. */
 export class ActivityWarOrder_Tip extends ActivityWindow<'WarOrder/CrossWarOrder_sale'> {
   constructor() {
     super('WarOrder/CrossWarOrder_sale');

@@ -10,7 +10,7 @@ import { getDataByDefineID } from '../heldActivities';
 import { WarOrderBoard, WarOrderPart } from './WarOrderBoard';
 import { TASKS_ORDER } from './warOrderRules';
 
-/** The war order of the task window. */
+/** The war order in the task window. */
 export class TaskWarOrder extends Page<'WarOrder/TaskWarOrder'> implements ActivityView {
   private readonly binding = new ActivityBinding(this);
   private readonly board: WarOrderBoard;
@@ -32,7 +32,7 @@ export class TaskWarOrder extends Page<'WarOrder/TaskWarOrder'> implements Activ
     return (this.view.visible = this.binding.open(getDataByDefineID(TASKS_ORDER)?.activityId ?? 0));
   }
 
-  /** The next season comes as an activity of its own. */
+  /** The next season is another activity, with an id of its own. */
   private followSeason(): void {
     const season = getDataByDefineID(TASKS_ORDER);
     if (season && season.activityId !== this.binding.m_activityId) this.openSeason(WarOrderPart.LEVELS);

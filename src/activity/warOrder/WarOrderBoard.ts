@@ -43,11 +43,11 @@ const USED_TEXT = 108178;
 const PER_DAY = 1;
 const NO_MORE_LEVELS_TEXT = 105234;
 const MILESTONE = 2;
-/** The reward screen tells that the order is unlocked, or that levels came with it. */
+/** States of the reward window after the order was bought, without and with extra levels. */
 const UNLOCKED = 4;
 const UNLOCKED_WITH_LEVELS = 5;
 
-/** What the board shows, with the title of its tab. */
+/** Parts of the board. Each value is the id of the text on its tab. */
 export enum WarOrderPart {
   LEVELS = 108517,
   SHOP = 108518,
@@ -63,13 +63,13 @@ interface Goods {
   rewards: string;
 }
 
-/** A war order: its track of levels, its shop if it has one, and the offers that open the second line. */
+/** The contents of a war order: its levels, its shop if it has one, and the offers that unlock the paid rewards. */
 export class WarOrderBoard {
   part = WarOrderPart.LEVELS;
   private cfgs: LevelRow[] = [];
   private last: Holder | null = null;
   private parts: WarOrderPart[] = [];
-  /** The level that the track was scrolled to: it moves when another one waits. */
+  /** Index to which the list of levels was scrolled. It scrolls again when another reward can be claimed. */
   private aim = -1;
 
   constructor(
@@ -88,7 +88,7 @@ export class WarOrderBoard {
     track.getChild('lst_rewards').scrollPane?.on('scroll', this, this.updateRight);
   }
 
-  /** Begins anew: what happened while it was closed is no news. */
+  /** Resets the board when it opens, so that older changes are not shown as news. */
   begin(part: WarOrderPart): void {
     this.last = null;
     this.part = part;
@@ -193,7 +193,7 @@ export class WarOrderBoard {
     });
   }
 
-  /** The next milestone that the track does not show yet. */
+  /** Shows the next milestone beyond the visible part of the list. */
   private updateRight(): void {
     const track = this.view.getChild('com_track');
     const list = track.getChild('lst_rewards');
@@ -264,7 +264,10 @@ export class WarOrderBoard {
     else openPanel(PanelManageIdx.ACTIVITY_WARORDER_BUY, { tab: activityId });
   }
 
-  /** What has been unlocked since the last look; who takes a great free reward is told what he misses. */
+  /**
+   * Shows what the player has unlocked since the last refresh. After claiming a special free reward, a player without
+   * the order sees what the paid rewards are.
+   */
   private tellNews({ activityId }: ActivityInfo, { level, isBuy, records }: Holder): void {
     const { last } = this;
     if (!last) return;
@@ -278,25 +281,25 @@ export class WarOrderBoard {
     } else if (!isBuy) {
       const taken = records.filter((record) => !last.records.includes(record)).map((record) => Math.floor(record / 10));
       const show = () => void openPanel(PanelManageIdx.ACTIVITY_WARORDER_TIP, { tab: activityId });
-      // He sees first what he has taken.
+      // The window with the claimed reward comes first.
       if (this.cfgs.some(({ id, exhibition }) => exhibition && taken.includes(id)))
         GameEventManager.once(GameEventType.COMMON_OBTAINITEM_ONHIDE, this.binding, show);
     }
   }
 }
 
-/** A war order may have a shop; that of the task window names its tasks in that place. */
+/** Goods in the shop of a war order. In the war order of the task window, the second table contains tasks instead. */
 function goodsOf(activity: ActivityInfo): Goods[] {
   const table = tablesOf(activity)[1];
   return table && activity.temActivityDefine.id !== TASKS_ORDER ? rowsOf<Goods>(table) : [];
 }
 
-/** The rewards that are shown off. */
+/** The paid rewards that the offers display, from the rows marked with `exhibition`. */
 export function showcase(rows: readonly LevelRow[]): string {
   return mergeDrop(rows.filter(({ exhibition }) => exhibition).flatMap(({ payrewards }) => splitList(payrewards)));
 }
 
-/** Each thing once, the best first. */
+/** Combines equal items, and sorts them by quality, the best first. */
 export function mergeDrop(entries: readonly string[]): string {
   const idOf = (entry: string) => Number(entry.split(':')[1]);
   const quality = (entry: string) => itemRow(idOf(entry))?.quality ?? 0;

@@ -2,7 +2,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 
-// What the client and the server both reckon with.
+// Rules of the war orders, shared by client and server.
 
 export interface LevelRow {
   id: number;
@@ -17,14 +17,17 @@ export interface LevelRow {
 export interface Holder {
   level: number;
   isBuy: boolean;
-  /** Ten times the row for its free reward, one more for the bought one. */
+  /** Award ids of claimed rewards: ten times the row id for the free reward, one more for the paid reward. */
   records: readonly number[];
 }
 
-/** The kind of the war order that the task window shows. */
+/** Define id of the war order in the task window. */
 export const TASKS_ORDER = 100;
 
-/** What is sold: the second line, alone and with levels; levels for gold, as often as the first setting says. */
+/**
+ * Products and settings of a war order. `offers` are the order alone and the order with extra levels. `levelsForGold`
+ * limits how many levels can be bought for gold.
+ */
 export const termsOf = (kind: number) =>
   kind === TASKS_ORDER
     ? {
@@ -40,13 +43,13 @@ export const termsOf = (kind: number) =>
         prices: Setting.LEVEL_PRICES,
       };
 
-/** What an order with levels still brings: there are none behind the last row. */
+/** Number of levels that the order with extra levels still brings. There are no levels after the last row. */
 export const levelsGained = (rows: readonly LevelRow[], level: number, withOrder: number): number =>
   Math.max(0, Math.min(withOrder, (rows.at(-1)?.warlv ?? level) - level));
 
 export const priceList = (setting: string) => splitList(setting).map((price) => Number(price.split(':')[2]));
 
-/** The award ids of a level that wait for the player. */
+/** Award ids of the rewards in a level that the player can claim. */
 export function openAwards(
   { id, warlv, freerewards, payrewards }: LevelRow,
   { level, isBuy, records }: Holder,
@@ -57,7 +60,7 @@ export function openAwards(
   return [...free, ...paid];
 }
 
-/** The rewards of the levels above one and up to another; the milestones first when `sorted`. */
+/** Rewards of the levels above `from` up to `to`. With `sorted`, milestones come first. */
 export function rewardsBetween(
   rows: readonly LevelRow[],
   from: number,

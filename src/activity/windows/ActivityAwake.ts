@@ -25,7 +25,7 @@ const TYPES: readonly TextId[] = [105310, 110344, 110345];
 const TAB_TITLE: Record<number, TextId> = { 1: Text.HEROES, 2: 108292 };
 const BEASTS = 1;
 
-/** The id of a mission begins with 1, its type and its tab. */
+/** Type and tab of a mission. Mission ids consist of 1, the type, the tab and a number. */
 const placeOf = ({ id }: RowState): [type: number, tab: number] => {
   const [, type, tab] = [...String(id)].map(Number);
   return [type, tab];
@@ -60,7 +60,7 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
 
   private typeButton = (type: number) => this.view.getChild(`btn_tab${type as 1 | 2 | 3}`);
 
-  /** Whatever else the record names: this window shows one activity only. */
+  /** The record may name another activity, but this window shows only its own one. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     const asked = ActivityLogic.inst.getData(record?.tab ?? 0);
     if (record && asked?.panel !== this.panelID) record.tab = 0;
@@ -170,7 +170,7 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     else openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: String(row.rewards) });
   }
 
-  /** The one whose spirits are the last to be won here. */
+  /** Shows the god beast whose fragments are the last of these rewards. */
   private drawBeast(points: readonly RowState[]): void {
     const [spirit] = points
       .map(({ row }) => itemRow(Number(String(row.rewards).split(':')[1])))

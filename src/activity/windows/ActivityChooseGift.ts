@@ -16,10 +16,12 @@ import { getDataByPanelID } from '../heldActivities';
 import { type RowState, rowStates } from '../rowStates';
 import { drawSaleButton } from '../stateButton';
 
-/** Packs whose contents the player chooses in part. */
+/** Packs in which the player chooses a part of the contents. */
 export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
   private readonly choices = new PackChoices(PackLayout.MIDDLE);
-  /** The gift that is shown, and its place: those before it go when they are claimed, and it goes itself. */
+  /**
+   * Id and index of the selected gift. The index decides what is shown when that gift has disappeared after its claim.
+   */
   private shownId = 0;
   private place = 0;
 
@@ -77,7 +79,7 @@ const giftsOf = (activity: ActivityInfo) =>
 const STEPS = [1, 2, 3, 4];
 const DAYS = 7;
 
-/** What a week of the discount's four steps brings, for one price. */
+/** Shows what the card of the pay discount brings in a week, and sells it. */
 export class ActivityPayDiscount_Tips extends QF_Window<'Activity/PayDiscount_Tips'> {
   constructor() {
     super('Activity/PayDiscount_Tips');

@@ -42,7 +42,7 @@ const soulOf = (hero: number) =>
   `${ComSlot.ITEM}:${TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul}:1`;
 const isHeld = (city: number) => !!CityData.inst.m_mapCity.get(city)?.isMyLegion();
 
-/** Claimable first, taken last; then who is further on. */
+/** Sorts missions: claimable ones first, claimed ones last, and those with more progress before others. */
 export function sortCity(states: readonly RowState[]): RowState[] {
   const rank = ({ status }: RowState) => [1, 0, 2][status];
   return [...states].sort(
@@ -56,7 +56,7 @@ const ORDERS: Record<Tab, (states: readonly RowState[]) => readonly RowState[]> 
   [Tab.WARS]: inClaimOrder,
 };
 
-/** Heroes, cities and conquests that make a name. */
+/** Missions for heroes, cities and city wars. */
 export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
   protected override readonly staysAWhile = true;
   protected override readonly closesAtEnd = true;
@@ -87,7 +87,7 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     return this.view.getController('c_type').selectedIndex + 1;
   }
 
-  /** Begins with the first that can be claimed. */
+  /** Redraws the window, and scrolls to the first mission with a reward to claim. */
   private turn(): void {
     this.binding.update();
     const list = this.tab === Tab.WARS ? 'lst_answer' : 'lst_city';
@@ -138,7 +138,7 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     );
   }
 
-  /** What a legion has reached is told for all of it; what the player may claim by now, he knows already. */
+  /** Uses the progress of the whole legion, unless the server already lets the player claim the reward. */
   private withResult({ resultInfo }: ActivityInfo, state: RowState): RowState {
     const result = resultInfo.mapActivityDatas.get(state.id);
     if (!result || state.status !== WAITING) return state;
@@ -171,7 +171,7 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     item.onClick(this, () => {
       if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
       else if (isCity && !WorldMapData.getCityIsOpen(about)) prompt(CITY_CLOSED_TEXT);
-      // One whom the hero window does not show yet comes with his souls.
+      // A hero that the hero window does not show yet is won with its souls.
       else if (!isCity && !HeroLogic.getIsShowHero(about)) showSource(soulOf(about), false);
       else {
         ManageBasis.PanelManage.Jump(String(row.pl_id), String(row.pl_param), this);
@@ -192,14 +192,14 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     const all = mission.status !== WAITING;
     const mark = (city: number) => Number(all || isHeld(city));
     const aim = splitList(String(mission.row.aim)).map(Number);
-    // Those that are still to be taken stand first.
+    // Cities that are not conquered yet come first.
     const cities = [...aim].sort((a, b) => mark(a) - mark(b) || a - b);
     drawTargetRow(item, activityId, mission, String(mission.row.title), { go: () => this.goTo(aim) });
     const taken = cities.map((city) => `${cityName(city)} (${ComFunConfig.frameColorCurrAndNeed4(mark(city), 1)})`);
     item.getChild('text_des').text = [mission.row.dec, ...taken].filter(Boolean).join(' ');
   }
 
-  /** The first of them that the legion does not hold and that can be reached. */
+  /** Opens the first city that can be reached and that the legion does not hold. */
   private goTo(cities: readonly number[]): void {
     const city = cities.find((one) => !isHeld(one) && WorldMapData.getCityIsOpen(one));
     if (!city) {

@@ -28,12 +28,12 @@ const NONE_HELD_TEXT = 601349;
 const NO_TAG = '---';
 const NEWEST = 30;
 
-/** Blank cards that are dragged onto heroes of another lord, to learn from them. */
+/** The player drags blank cards onto the heroes of another player to copy them. */
 export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_getcard'> {
   private other!: ActivityCopyCardData;
   private heroes: readonly { defId: number; lv?: number }[] = [];
   private target: UiComponent | null = null;
-  /** A hero that was won shows himself first. */
+  /** Reward that is shown after the presentation of a new hero has closed. */
   private waiting = '';
   private line = 0;
 
@@ -104,7 +104,7 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
     lines.numItems = Math.min(stoleRecord.length, NEWEST);
   }
 
-  /** The lines below run on by themselves. */
+  /** The list of records scrolls by one line every second. */
   override tick(activity: ActivityInfo): void {
     super.tick(activity);
     const lines = this.view.getChild('lis_player');
@@ -147,7 +147,7 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
   }
 }
 
-/** "tag,name,hero": the name may hold commas. */
+/** Text for a record, "tag,name,hero". The name may contain commas. */
 export function lineOf(record: string): string {
   const fields = record.split(',');
   const tag = fields[0];

@@ -5,7 +5,7 @@ interface SeenHero {
   lv?: number;
 }
 
-/** Whose heroes can be copied: several of them, or one. */
+/** Heroes of another player that can be copied: the whole list, or a single one. */
 export class ActivityCopyCardData extends ComPublicData {
   type = 0;
   uid = 0;

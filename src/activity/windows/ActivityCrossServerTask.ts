@@ -29,14 +29,17 @@ const DAILY_REWARDS_TEXT = 108585;
 const FROM_VIP_TEXT = 108586;
 const A_MINUTE = 60_000;
 const PER_GROUP = 1000;
-/** The groups behind the tabs: daily rewards, two of missions, the shop. */
+/**
+ * Groups of rows in the order of the tabs: daily rewards, two groups of missions, the shop. The group is the thousands
+ * digit of the row id.
+ */
 const GROUPS = [5, 1, 2, 4];
 const MONEY_PAID = [41, 1011];
 
 const isDaily = (rows: readonly ActivityRow[]) => !!rows[0] && isDailyReward(rows[0]);
 const isShop = (rows: readonly ActivityRow[]) => !!rows[0] && 'item' in rows[0];
 
-/** The days before a season: what each of them gives, asks for and sells. */
+/** The days before a season, with rewards, missions and offers for each day. */
 export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/CrossPreheat'> {
   protected override readonly staysAWhile = true;
   private readonly days = new DayTabs(this, this.view.getChild('lst_tab'), this.view.getChild('lst_tab2'));
@@ -94,7 +97,7 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
     return isUnseenShop || rows.some((row) => this.stateOf(row).status === CLAIMABLE);
   }
 
-  /** Missions move by what all have been told last. */
+  /** State of a row. The progress of missions comes from the results that the server sends to all players. */
   private stateOf(row: ActivityRow): RowState {
     const state = stateOf(this.activity, row);
     if (state.status !== WAITING || isShop([row])) return state;

@@ -33,7 +33,7 @@ const MISSION = 1;
 const BOX = 2;
 const TAKEN = 1;
 
-/** Whether a hero of a set is missing, waits to be greeted, or has been. */
+/** State of a hero in a set: not owned, owned and not yet registered, or registered. */
 enum Member {
   MISSING,
   WAITS,
@@ -42,7 +42,7 @@ enum Member {
 
 const goalOf = ({ type }: Aim) => Number(type.split(',')[0]);
 
-/** Claimable missions first, those taken last. */
+/** Sorts missions: claimable ones first, claimed ones last. */
 export function CoupleAimTMArrSort(aims: readonly Aim[], data: Pick<ActivityHeroCoupleData, 'CoepleMission'>): Aim[] {
   const rank = (aim: Aim) => {
     const { state = 0, reachNum = 0 } = data.CoepleMission[aim.id] ?? {};
@@ -51,10 +51,12 @@ export function CoupleAimTMArrSort(aims: readonly Aim[], data: Pick<ActivityHero
   return [...aims].sort((a, b) => rank(a) - rank(b) || a.id - b.id);
 }
 
-/** Heroes who belong together: each brings something, the whole set more. */
+/**
+ * Sets of heroes who belong together. Each registered hero brings a reward, and the complete set brings another one.
+ */
 export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
   protected override readonly closesAtEnd = true;
-  /** The first answer since it opened has come. */
+  /** Whether the first reply since the window was opened has arrived. */
   private isKnown = false;
 
   constructor() {
@@ -66,7 +68,7 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
     if (!super.onDisplay()) return false;
     this.isKnown = false;
     GameEventManager.onMsg(API.ProtoActivity_ActivityGetLOLMsgReq, this, () => {
-      // A new day, or a mended line, leaves him where he is.
+      // After a new day or a lost connection, the list must not scroll away from what the player is looking at.
       if (this.isKnown) this.binding.update();
       else this.turn();
       this.isKnown = true;
@@ -88,7 +90,7 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
     return this.view.getController('c_type').selectedIndex;
   }
 
-  /** Begins with the first entry that has something to take. */
+  /** Redraws the window, and scrolls to the first entry with a reward to claim. */
   private turn(): void {
     this.binding.update();
     const first = this.page === MISSIONS ? 0 : ActivityHeroCoupleData.inst.getRedPointByType(this.page);
