@@ -6,7 +6,7 @@ import type { PointerInfo } from '../engine/Input';
 import { slipOf } from '../engine/slipOf';
 import { stage } from '../engine/Stage';
 import { UiConfig } from '../engine/ui/UiConfig';
-import { type MapDrag, TAP } from '../ui/framework/MapDrag';
+import { type MapDrag, TAP_SLIP } from '../ui/framework/MapDrag';
 import type { Point } from './grid';
 
 const ZOOM_STEP = 0.001;
@@ -64,7 +64,7 @@ export class MapPress {
     }
     const from = this.pressPoints.get(info.pointerId);
     const way = from ? slipOf(from, info) : 0;
-    if (way <= TAP) return;
+    if (way <= TAP_SLIP) return;
     this.isMove = true;
     // Dragging the map cancels clicks too, but the finger that remains after a zoom does not drag the map.
     if (way >= UiConfig.dragDistance) stage.input.cancelClicks();

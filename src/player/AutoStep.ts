@@ -20,7 +20,7 @@ export class AutoStep {
   start(): void {
     if (this.running) return;
     this.running = true;
-    this.newest = ManageBasis.PanelManage.newest;
+    this.newest = ManageBasis.PanelManage.lastOpened;
     timer.loop(this.every, this, this.tick);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.refused);
     this.tick();
@@ -33,7 +33,7 @@ export class AutoStep {
   }
 
   private tick(): void {
-    if (ManageBasis.PanelManage.hasWindowAfter(this.newest) || !this.step()) this.stop();
+    if (ManageBasis.PanelManage.hasWindowSince(this.newest) || !this.step()) this.stop();
   }
 
   private refused(code: number): void {

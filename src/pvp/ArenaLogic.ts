@@ -19,7 +19,7 @@ import { Proto, type Reply } from '../proto/Proto';
 import { costOf } from '../shop/ShopItemData';
 import { limitOf } from '../shop/shopRules';
 import { VipData } from '../shop/VipData';
-import { isWished, panelWish } from '../ui/framework/panelWish';
+import { mayOpenPanel, opensPanel } from '../ui/framework/panelRequests';
 import { CommonTeamViewMemberData } from '../ui/widgets/CommonTeamViewMemberData';
 import { ArenaData } from './ArenaData';
 import { arenaReports } from './ArenaReportData';
@@ -61,24 +61,24 @@ export class ArenaLogic {
 
   static sendArenaInfo(this: void, opens = true, defeat = 0): void {
     if (FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_ARENA) && ManageBasis.GameSocket.canSend())
-      Requests.send(API.ProtoCampaign_CampaignArenaInfoReq, { defeat }, { context: opens && panelWish() });
+      Requests.send(API.ProtoCampaign_CampaignArenaInfoReq, { defeat }, { context: opens && opensPanel() });
   }
 
   static recvArenaInfo(reply: Reply<'ProtoCampaign_CampaignArenaInfoReq'>): void {
     ArenaData.inst.init(reply);
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignArenaInfoReq, reply);
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
-    if (isWished() && !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.ARENA_DLG))
+    if (mayOpenPanel() && !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.ARENA_DLG))
       openPanel(PanelManageIdx.ARENA_DLG, { issend: true });
   }
 
   static sendArenaRank(stage: number, opens = true): void {
-    Requests.send(API.ProtoCampaign_CampaignArenaRankingsReq, { rank: stage }, { context: opens && panelWish() });
+    Requests.send(API.ProtoCampaign_CampaignArenaRankingsReq, { rank: stage }, { context: opens && opensPanel() });
   }
 
   static recvRank({ arenaRanUserList, rank }: Reply<'ProtoCampaign_CampaignArenaRankingsReq'>): void {
     ArenaData.initRank(rank, arenaRanUserList);
-    if (isWished()) openPanel(PanelManageIdx.ARENA_RANK);
+    if (mayOpenPanel()) openPanel(PanelManageIdx.ARENA_RANK);
     else GameEventManager.eventMsg(API.ProtoCampaign_CampaignArenaRankingsReq, rank);
   }
 
@@ -110,12 +110,12 @@ export class ArenaLogic {
   }
 
   static sendReport(battleType = BattleType.COMBAT_TYPE_JJC, templeId = 0): void {
-    Requests.send(API.ProtoCampaign_CampaignWarReportReq, { battleType, templeId }, { context: panelWish() });
+    Requests.send(API.ProtoCampaign_CampaignWarReportReq, { battleType, templeId }, { context: opensPanel() });
   }
 
   static recvReport({ warReportList }: Reply<'ProtoCampaign_CampaignWarReportReq'>): void {
     ArenaData.m_deFeat = 0;
-    if (isWished()) openPanel(PanelManageIdx.ARENA_REPORT, { m_battlerReport: arenaReports(warReportList) });
+    if (mayOpenPanel()) openPanel(PanelManageIdx.ARENA_REPORT, { m_battlerReport: arenaReports(warReportList) });
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignWarReportReq);
   }
 
@@ -127,12 +127,12 @@ export class ArenaLogic {
   }
 
   static sendCampaignDFReport(opens = false): void {
-    Requests.send(API.ProtoCampaign_CampaignPeakWarReportReq, {}, { context: opens && panelWish() });
+    Requests.send(API.ProtoCampaign_CampaignPeakWarReportReq, {}, { context: opens && opensPanel() });
   }
 
   static recvCampaignDFReport(reply: Reply<'ProtoCampaign_CampaignPeakWarReportReq'>): void {
     ArenaData.inst.initDFReport(reply);
-    if (isWished()) openPanel(PanelManageIdx.ARENA_DF_REPORT);
+    if (mayOpenPanel()) openPanel(PanelManageIdx.ARENA_DF_REPORT);
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignPeakWarReportReq);
   }
 
@@ -141,12 +141,12 @@ export class ArenaLogic {
     Requests.send(
       API.ProtoCampaign_CampaignRefreshPlayerReq,
       { playerUid: BigInt(uid) },
-      { once: true, context: panelWish() },
+      { once: true, context: opensPanel() },
     );
   }
 
   static RecvSinglePlayer({ refreshUser: user }: Reply<'ProtoCampaign_CampaignRefreshPlayerReq'>): void {
-    if (user && isWished()) ArenaLogic.showTeam(refreshUser(user), ArenaData.selectStageIdx);
+    if (user && mayOpenPanel()) ArenaLogic.showTeam(refreshUser(user), ArenaData.selectStageIdx);
   }
 
   /** The team of an opponent. Only those of the own stage can be challenged from there. */

@@ -11,7 +11,7 @@ import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { timer } from '../engine/Timers';
 import { Proto, type Reply } from '../proto/Proto';
-import { isWished, panelWish } from '../ui/framework/panelWish';
+import { mayOpenPanel, opensPanel } from '../ui/framework/panelRequests';
 import { GodOfWarData } from './GodOfWarData';
 
 const { API } = Proto;
@@ -56,11 +56,11 @@ export class GodOfWarLogic {
   }
 
   static sendClashGetClashReportInfoReq(): void {
-    Requests.send(API.ProtoClash_ClashGetClashReportInfoReq, {}, { context: panelWish() });
+    Requests.send(API.ProtoClash_ClashGetClashReportInfoReq, {}, { context: opensPanel() });
   }
 
   static recvClashGetClashReportInfoResp({ reportList }: Reply<'ProtoClash_ClashGetClashReportInfoReq'>): void {
-    if (isWished()) openPanel(PanelManageIdx.GODOFWAR_REPORT, { param: 'godofwar', ext: reportList });
+    if (mayOpenPanel()) openPanel(PanelManageIdx.GODOFWAR_REPORT, { param: 'godofwar', ext: reportList });
   }
 
   static sendClashEmbattleReq(heroStr: string): void {

@@ -13,7 +13,7 @@ import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
-import { isWished, panelWish } from '../ui/framework/panelWish';
+import { mayOpenPanel, opensPanel } from '../ui/framework/panelRequests';
 import { LimitTimeArenaData } from './LimitTimeArenaData';
 import { ArenaStatus } from './limitArenaRules';
 
@@ -40,18 +40,18 @@ export class LimitTimeArenaLogic {
 
   static sendLimitArenaInfo(opens = true): void {
     if (FunctionManage.inst.IsOpen(FunctionManageIdx.ACTIVITY) && ManageBasis.GameSocket.canSend())
-      Requests.send(API.ProtoActivity_ActArenaGetInfoReq, {}, { context: opens && panelWish() });
+      Requests.send(API.ProtoActivity_ActArenaGetInfoReq, {}, { context: opens && opensPanel() });
   }
 
   static recvLimitArenaInfo(reply: Reply<'ProtoActivity_ActArenaGetInfoReq'>): void {
     LimitTimeArenaLogic.data.init(reply);
-    if (isWished() && !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_MAIN))
+    if (mayOpenPanel() && !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_MAIN))
       openPanel(PanelManageIdx.LIMIT_TIME_ARENA_MAIN);
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_INFO_UPDATE);
   }
 
   static sendLimitArenaRank(opens = true): void {
-    Requests.send(API.ProtoActivity_ActArenaGetRankReq, {}, { context: opens && panelWish() });
+    Requests.send(API.ProtoActivity_ActArenaGetRankReq, {}, { context: opens && opensPanel() });
   }
 
   static recvRank({ rankList, myRank, point, type }: Reply<'ProtoActivity_ActArenaGetRankReq'>): void {
@@ -66,7 +66,7 @@ export class LimitTimeArenaLogic {
     }
     if (type === WHOLE_RANKING) data.initRank(rankList);
     else data.refreshSimRank(rankList);
-    if (isWished()) openPanel(PanelManageIdx.LIMIT_TIME_ARENA_RANK);
+    if (mayOpenPanel()) openPanel(PanelManageIdx.LIMIT_TIME_ARENA_RANK);
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_RANK_UPDATE);
   }
 
@@ -89,7 +89,7 @@ export class LimitTimeArenaLogic {
   }
 
   static sendGetTargetInfoInfo(target: string, opens = true): void {
-    Requests.send(API.ProtoActivity_ActArenaTargetInfoReq, { target }, { context: opens && panelWish() });
+    Requests.send(API.ProtoActivity_ActArenaTargetInfoReq, { target }, { context: opens && opensPanel() });
   }
 
   static recvGetTargetInfoInfo(reply: Reply<'ProtoActivity_ActArenaTargetInfoReq'>): void {
@@ -104,7 +104,7 @@ export class LimitTimeArenaLogic {
       })
       .filter(({ id }) => id > 0);
     data.details.set(target.target, { m_battlerReport: logList, m_heroInfo: heroes });
-    if (isWished()) openPanel(PanelManageIdx.LIMIT_TIME_ARENA_DETAIL, { param: target.target });
+    if (mayOpenPanel()) openPanel(PanelManageIdx.LIMIT_TIME_ARENA_DETAIL, { param: target.target });
     else GameEventManager.eventMsg(API.ProtoActivity_ActArenaTargetInfoReq);
   }
 

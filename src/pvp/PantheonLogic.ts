@@ -9,7 +9,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { splitList } from '../core/splitList';
 import { Proto, type Reply } from '../proto/Proto';
-import { isWished, panelWish } from '../ui/framework/panelWish';
+import { mayOpenPanel, opensPanel } from '../ui/framework/panelRequests';
 import { CommonTeamViewMemberData } from '../ui/widgets/CommonTeamViewMemberData';
 import { PantheonData } from './PantheonData';
 
@@ -111,12 +111,12 @@ export class PantheonLogic {
     Requests.send(
       API.ProtoTemple_TempleGetTempleEmbattleInfoReq,
       { templeId, playerUid: BigInt(playerUid) },
-      { once: `${templeId}_${playerUid}`, context: { playerUid, ...(shows && panelWish()) } },
+      { once: `${templeId}_${playerUid}`, context: { playerUid, ...(shows && opensPanel()) } },
     );
   }
 
   static recvGetTempleEmbattleInfo(reply: Reply<'ProtoTemple_TempleGetTempleEmbattleInfoReq'>): void {
-    if (isWished())
+    if (mayOpenPanel())
       openPanel(PanelManageIdx.COMMON_TEAM_VIEW, {
         nPlayerName: reply.name,
         nPlayerLv: reply.playerLv,

@@ -27,7 +27,7 @@ const panels = addPanels(
     _class: 'Chat',
     resName: ['Chat', 'Common', 'Head'],
     parentID: PANELLAYER,
-    isWrittenIn: true,
+    isForWriting: true,
     record: () => new ChatParam(),
   },
   { name: PanelManageIdx.CHAT_FUN, _class: 'ChatFun', resName: ['Chat'], parentID: POPUPLAYER },

@@ -34,7 +34,7 @@ const panels = addPanels(
     _class: 'MailWrite',
     resName,
     parentID: POPUPLAYER,
-    isWrittenIn: true,
+    isForWriting: true,
     record: () => new MailWriteData(),
   },
   {

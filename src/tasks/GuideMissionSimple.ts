@@ -320,7 +320,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
 
   private announce(mission: GuideMission): void {
     this.m_objAchieve = mission;
-    this.newestPanel = ManageBasis.PanelManage.newest;
+    this.newestPanel = ManageBasis.PanelManage.lastOpened;
     ManageBasis.DataStatistics.TaskUpload(ANALYTICS_TYPE, String(mission.defId), TaskStatus.COMPLETED);
     const kind = kindOf(GuideMissionLogic.getRow(mission.defId));
     if (!KINDS_WITH_LATE_BANNER.includes(kind)) this.onShowAchieve(!KINDS_THAT_KEEP_PANELS.includes(kind));
@@ -355,7 +355,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     else if (
       mayClosePanels() &&
       !isNoticeOpen() &&
-      !PanelManage.hasWindowAfter(newestThen) &&
+      !PanelManage.hasWindowSince(newestThen) &&
       PanelManage.frontWindow !== PanelManageIdx.GUIDE_MISSION_DETAIL
     )
       PanelManage.hideAllNoMainUI();

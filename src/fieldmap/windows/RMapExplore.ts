@@ -29,7 +29,7 @@ import {
 } from './exploreKinds';
 import { makeRoom } from './makeRoom';
 import type { RMapExploreParam } from './RMapExploreParam';
-import { standAtBottom } from '../../ui/framework/standAtBottom';
+import { placeAtBottom } from '../../ui/framework/placeAtBottom';
 
 type Found = Reply<'ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq'>;
 
@@ -75,7 +75,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
 
   override resize(): void {
     super.resize();
-    standAtBottom(this.view);
+    placeAtBottom(this.view);
   }
 
   override onDisplay(param: RMapExploreParam | null = null): boolean {

@@ -12,7 +12,7 @@ import { HeroData } from '../../hero/heroes/HeroData';
 import { BagData } from '../../items/BagData';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { standAtBottom } from '../../ui/framework/standAtBottom';
+import { placeAtBottom } from '../../ui/framework/placeAtBottom';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { MarchingClass } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
@@ -43,7 +43,7 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
 
   override resize(): void {
     super.resize();
-    standAtBottom(this.view);
+    placeAtBottom(this.view);
   }
 
   override onDisplay(record: MarchPanelData | null = null): boolean {

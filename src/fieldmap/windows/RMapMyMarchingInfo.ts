@@ -25,7 +25,7 @@ import { Proto, type Reply } from '../../proto/Proto';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { ChatLogic } from '../../social/ChatLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { standAtBottom } from '../../ui/framework/standAtBottom';
+import { placeAtBottom } from '../../ui/framework/placeAtBottom';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { type MarchingClass, MarchStatus } from '../MarchingClass';
@@ -104,7 +104,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
 
   override resize(): void {
     super.resize();
-    standAtBottom(this.view);
+    placeAtBottom(this.view);
   }
 
   override onDisplay(record: MarchPanelData | null = null): boolean {

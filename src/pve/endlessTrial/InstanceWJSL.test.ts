@@ -13,7 +13,7 @@ import '../../hero/register';
 import { CharData } from '../../player/CharData';
 import { PlayerLogic } from '../../player/PlayerLogic';
 import { decode, encode } from '../../proto/Proto';
-import { panelWish } from '../../ui/framework/panelWish';
+import { opensPanel } from '../../ui/framework/panelRequests';
 import { loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
 import '../register';
@@ -112,5 +112,5 @@ it('opens the whole ranking when that has come, not with other news', () => {
     world.advance(300);
     return PanelManage.IsPanelShow(PanelManageIdx.COMMON_RANKING);
   };
-  expect([opens(undefined), opens(panelWish())]).toEqual([false, true]);
+  expect([opens(undefined), opens(opensPanel())]).toEqual([false, true]);
 });

@@ -20,7 +20,7 @@ import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
-import { isWished } from '../../ui/framework/panelWish';
+import { mayOpenPanel } from '../../ui/framework/panelRequests';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { MessageBox } from '../../ui/widgets/MessageBox';
@@ -281,7 +281,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
 
   /** The ranking that has come is the one that he wants to see whole. */
   private get m_isViewMoreRank(): boolean {
-    return isWished();
+    return mayOpenPanel();
   }
 
   private openRanking(): void {

@@ -17,7 +17,7 @@ import { Callback } from '../../engine/Callback';
 import { CharData } from '../../player/CharData';
 import { Proto, type Reply } from '../../proto/Proto';
 import { VipData } from '../../shop/VipData';
-import { panelWish } from '../../ui/framework/panelWish';
+import { opensPanel } from '../../ui/framework/panelRequests';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { ChallengeTaskData } from '../challengeTasks/ChallengeTaskData';
 import { BATTLE, BOX, openElites } from './endlessRules';
@@ -284,7 +284,7 @@ export class InstanceWJSLLogic {
 
   /** `opens`: the player wants to see it. */
   static sendGetRank(count: number, opens = false): void {
-    const options = opens ? { once: 'opens', context: panelWish() } : {};
+    const options = opens ? { once: 'opens', context: opensPanel() } : {};
     Requests.send(API.ProtoCampaign_CampaignEndlessRankReq, { count }, options);
   }
 

@@ -7,7 +7,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { Requests } from '../../core/Requests';
 import { Proto, type Reply } from '../../proto/Proto';
 import { arenaReports } from '../../pvp/ArenaReportData';
-import { isWished, panelWish } from '../../ui/framework/panelWish';
+import { mayOpenPanel, opensPanel } from '../../ui/framework/panelRequests';
 import { ModeState } from '../ModeState';
 import { TowerData, type TowerResult } from './TowerData';
 
@@ -75,7 +75,7 @@ export class TowerLogic {
     Requests.send(
       API.ProtoCampaign_CampaignTowerForeverRankReq,
       {},
-      opens ? { once: 'opens', context: panelWish() } : {},
+      opens ? { once: 'opens', context: opensPanel() } : {},
     );
   }
 
@@ -115,11 +115,11 @@ export class TowerLogic {
   }
 
   static sendReport(): void {
-    Requests.send(API.ProtoCampaign_CampaignTowerForeverWarReportReq, {}, { context: panelWish() });
+    Requests.send(API.ProtoCampaign_CampaignTowerForeverWarReportReq, {}, { context: opensPanel() });
   }
 
   static recvReport({ towerForeverWarReport }: Reply<'ProtoCampaign_CampaignTowerForeverWarReportReq'>): void {
-    if (isWished()) openPanel(PanelManageIdx.ARENA_REPORT, { m_battlerReport: arenaReports(towerForeverWarReport) });
+    if (mayOpenPanel()) openPanel(PanelManageIdx.ARENA_REPORT, { m_battlerReport: arenaReports(towerForeverWarReport) });
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignTowerForeverWarReportReq);
   }
 }

@@ -16,7 +16,7 @@ import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { VipData } from '../../shop/VipData';
 import { decode, encode, Proto } from '../../proto/Proto';
 import '../../pvp/contestRegister';
-import { panelWish } from '../../ui/framework/panelWish';
+import { opensPanel } from '../../ui/framework/panelRequests';
 import { childAt, isShown, loadPanelCode, rowOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
 import './register';
@@ -95,7 +95,7 @@ it('changes the ranking that one reads when a new season has emptied the tower',
   const rank = (lords: string[], opens: boolean) => {
     const name = 'ProtoCampaign.CampaignTowerForeverRankResp';
     const towerForeverObj = lords.map((lord, i) => ({ name: lord, layer: 1, playerUid: BigInt(i + 1) }));
-    Requests.answered = opens ? panelWish() : undefined;
+    Requests.answered = opens ? opensPanel() : undefined;
     TowerLogic.recvCampaignTowerForeverRankResp(decode(name, encode(name, { towerForeverObj })));
     world.advance(500);
     return childAt(rowOf(viewOf(P.COMMON_RANKING), 'lst_content', 0), 'text_name').text;

@@ -26,7 +26,7 @@ import { Proto } from '../../proto/Proto';
 import { conditionPage, pageOfCondition } from '../../pvp/conditionPage';
 import { VipData } from '../../shop/VipData';
 import { InputLock } from '../../ui/framework/InputLock';
-import { isWished } from '../../ui/framework/panelWish';
+import { mayOpenPanel } from '../../ui/framework/panelRequests';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { TweenEffect } from '../../ui/framework/TweenEffect';
 import { CommonRanking } from '../../ui/widgets/CommonRanking';
@@ -493,7 +493,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   }
 
   private rankingCame(): void {
-    if (isWished()) openPanel(PanelManageIdx.COMMON_RANKING, this.ranking);
+    if (mayOpenPanel()) openPanel(PanelManageIdx.COMMON_RANKING, this.ranking);
     else CommonRanking.renew(this.ranking);
   }
 

@@ -82,7 +82,7 @@ export class GuideRunManage {
     // The first event means that the field map is ready. Later ones only redraw its objects.
     GameEventManager.once(E.RMAP_GUIDE_RES_UPDATA, this, this.eventRunNext, []);
     on(E.SHOW_CITY_COMPELETED, this.eventCityShowCompeleted);
-    on(E.BATTLE_LOSE_CHOICE, () => void (this.beforeChoice = ManageBasis.PanelManage.newest));
+    on(E.BATTLE_LOSE_CHOICE, () => void (this.beforeChoice = ManageBasis.PanelManage.lastOpened));
     // Features block taps too, and rely on the tutorial to unblock them.
     on(E.GUIDE_SHOW_MASK, () => void (this.isBlocked = true));
     on(E.GUIDE_HIDE_MASK, () => void (this.isBlocked = false));
@@ -128,7 +128,7 @@ export class GuideRunManage {
   private checkScreen(): void {
     const row = this.m_guideData;
     if (!row || this.state === State.DONE) return;
-    if (!ManageBasis.PanelManage.hasWindowAfter(this.beforeChoice)) this.beforeChoice = Infinity;
+    if (!ManageBasis.PanelManage.hasWindowSince(this.beforeChoice)) this.beforeChoice = Infinity;
     const hasTapped = this.state === State.TAPPED;
     const pointsNow = isPointing(row) && (hasTapped || this.state === State.WAITING);
     const sight = whatPlayerSees(pointsNow ? row.param : '', hasTapped || row.scene === BATTLE_SCENE);

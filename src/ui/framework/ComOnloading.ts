@@ -1,6 +1,6 @@
 import { QF_Window } from './QF_Window';
 
-/** The sign over the screen while a panel's pictures load. */
+/** The loading sign shown while a panel's packages load. */
 export class ComOnloading extends QF_Window<'Common/Com_LoadingCircle'> {
   constructor() {
     super('Common/Com_LoadingCircle', { maskAlpha: 0 });

@@ -19,14 +19,14 @@ import { UiList } from '../../engine/ui/UiList';
 import type { UiObject } from '../../engine/ui/UiObject';
 import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
 
-/** A resource bar inside a panel; it follows the panel's display. */
+/** A resource bar inside a panel. It is shown and hidden together with the panel. */
 export interface ResourceStrip extends UiObject {
   onDisplay(): void;
   onHide(): void;
   onDestroy(): void;
 }
 
-/** A content with the tutorial's frame around one of its children. */
+/** A component that can hold the tutorial's frame around one of its children. */
 export interface FrameHolder {
   ObjtargetCom?: (UiObject & { TweenCompleted?: boolean }) | null;
 }
@@ -38,8 +38,8 @@ interface Flicker {
   step: number;
 }
 
-/** Whenever the player gets or spends something, or his heroes or troops change; stamina also comes by itself. */
-const BELONGINGS = [
+/** Events after which money, items, heroes, troops or stamina may have changed. */
+const BELONGINGS_EVENTS = [
   GameEventType.PLAYER_ATTR_UPDATE,
   GameEventType.PLAYER_QHTL_UPDATE,
   GameEventType.BAG_UPDATE,
@@ -48,26 +48,26 @@ const BELONGINGS = [
   GameEventType.CAMP_UPDATA,
 ] as const;
 
-/** Names that a path from outside may not set. */
-const FORBIDDEN = new Set(['__proto__', 'constructor', 'prototype']);
+/** Property names that a path from outside may not set. */
+const FORBIDDEN_PROPERTIES = new Set(['__proto__', 'constructor', 'prototype']);
 
-/** The base of all that the panel and scene managers show, and of the pages inside panels. */
+/** Base class of panels and scenes, and of the pages inside panels. */
 export class ComponentBasis<out K extends ComponentName = AnyComponent> extends UiComponent {
-  /** Makes the bars of the children "com_res_…"; the widgets bring it along. */
+  /** Creates the resource bars for the children "com_res_…". Set by the widgets. */
   static makeResourceStrip: ((id: number, place: UiComponent, owner: UiComponent) => ResourceStrip) | null = null;
 
   _PanelID: number = -1;
-  // Each panel knows the class of its own record.
+  // `any`, because each panel has its own class of record.
   m_PanelData: any = null;
   m_comBase!: UiComponent<K>;
   hideHandlerId = 0;
   hideTime = 0;
   isEventHide = false;
-  /** The panel manager never hides it. */
+  /** While true, the panel manager does not hide the panel. */
   ForcedState = false;
   hClose: Callback | null = null;
   IsScreenShot = false;
-  /** Covers everything below it. */
+  /** Whether the panel covers everything below it. */
   readonly isFullScreen: boolean = false;
 
   protected m_aryResCom: ResourceStrip[] = [];
@@ -79,21 +79,24 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
   protected m_nSelectCrossServerResID = 0;
   private FlickerCom: Flicker[] = [];
 
-  /** Set while a panel comes back that was open before. */
+  /** True while a panel is shown again to which the player returns. */
   static isReturn = false;
-  /** Until it shows, and again since it was hidden. */
-  private startsAnew = true;
+  /** True before the first display and after each hiding. */
+  private isFirstDisplay = true;
 
   /**
-   * Draws again what depends on money, items, heroes or troops: called at the end of each frame in which they have changed while it shows.
-   * What the player has typed, chosen or ticked stays.
+   * Redraws what depends on money, items, heroes or troops. Called at the end of each frame in which they have changed
+   * while the panel is open. Must keep what the player has typed, chosen or ticked.
    */
   protected belongingsChanged?(): void;
 
-  /** Asks the server again for what it asked on opening, and draws again what a new day has changed: called when the day turns while it shows. */
+  /**
+   * Called when a new day begins while the panel is open. Repeats the requests to the server that were sent on opening,
+   * and redraws what the new day has changed.
+   */
   protected dayTurned?(): void;
 
-  /** The component of the package: its children, controllers and transitions by their names. */
+  /** The component from the UI package, with its children, controllers and transitions by name. */
   get view(): UiComponent<K> {
     return this.m_comBase;
   }
@@ -120,11 +123,12 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     super.dispose();
   }
 
-  /** False when it does not want to show. */
+  /** Shows the record's content. Returns false if the panel does not open. */
   onDisplay(record?: ComPublicData | null): boolean {
-    if (this.startsAnew && !ComponentBasis.isReturn && this.m_comBase) rewind(this.m_comBase);
-    this.startsAnew = false;
-    if (this.belongingsChanged) for (const event of BELONGINGS) GameEventManager.on(event, this, this.drawBelongings);
+    if (this.isFirstDisplay && !ComponentBasis.isReturn && this.m_comBase) rewind(this.m_comBase);
+    this.isFirstDisplay = false;
+    if (this.belongingsChanged)
+      for (const event of BELONGINGS_EVENTS) GameEventManager.on(event, this, this.drawBelongings);
     if (this.dayTurned) GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.dayTurned);
     for (const strip of this.m_aryResCom) strip.onDisplay();
     const flash = record?.flash ? this.m_comBase?.findChild(record.flash) : null;
@@ -143,20 +147,26 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     timer.callLater(this, this.belongingsChanged!);
   }
 
-  /** It did not want to show. It may listen on for the time when it does, but has nothing to draw. */
+  /**
+   * Called after `onDisplay` returned false. Stops redrawing. Other listeners stay, because the panel may wait for an
+   * event to open later.
+   */
   undoDisplay(): void {
-    for (const event of BELONGINGS) GameEventManager.off(event, this, this.drawBelongings);
+    for (const event of BELONGINGS_EVENTS) GameEventManager.off(event, this, this.drawBelongings);
     if (this.dayTurned) GameEventManager.off(GameEventType.EVERY_DAY_RESET, this, this.dayTurned);
     for (const strip of this.m_aryResCom) strip.onHide();
     stage.offAllCaller(this);
   }
 
-  /** It is attached now. */
+  /** Called after the panel was added to the stage. */
   DisplaySuccess(): void {}
 
-  /** Ends all that the panel itself listens to and waits for: what lives on has another owner, such as its class. */
+  /**
+   * Stops all listeners and timers of the panel. Listeners that must outlive the panel need another owner, such as the
+   * class.
+   */
   onHide(): void {
-    this.startsAnew = true;
+    this.isFirstDisplay = true;
     for (const strip of this.m_aryResCom) strip.onHide();
     const record = this.m_PanelData as ComPublicData | null;
     if (record) record.isSceneBack = false;
@@ -170,7 +180,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
 
   onHideSuccess(): void {}
 
-  /** All windows were closed, and this one with them, also while it waited unseen. */
+  /** Called when all windows were closed and this panel with them, even if it was only held back by a notice. */
   closedWithAll(): void {}
 
   onDestroy(): void {
@@ -186,20 +196,20 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     timer.clearAll(this);
   }
 
-  /** The connection was lost and is back. */
+  /** Called after a lost connection has been restored. */
   socketReconnect(): void {}
 
-  // Closing itself
+  // Closing
 
-  /** Opens the panel that it came from again, then closes. */
+  /** Reopens the panel from which this one was opened, then closes this one. */
   closeInterfaceAndRestore(): void {
-    const back = this.hideHandlerId;
-    if (back > 0) {
+    const openerId = this.hideHandlerId;
+    if (openerId > 0) {
       this.hideHandlerId = 0;
       const { PanelManage } = ManageBasis;
-      const record = PanelManage.getPanelById(back)?.panelData ?? PanelManage.getPanelUIParam(back);
+      const record = PanelManage.getPanelById(openerId)?.panelData ?? PanelManage.getPanelUIParam(openerId);
       if (record) record.isPanelBack = true;
-      PanelManage.showPanel(back, record);
+      PanelManage.showPanel(openerId, record);
     }
     this.closeInterface();
   }
@@ -208,7 +218,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     this.closeSuccess();
   }
 
-  /** By itself, since what it shows is over: what was opened from it would lead nowhere. */
+  /** Closes the panel and the windows that were opened from it, because the event that it shows is over. */
   closeWithPopups(): void {
     ManageBasis.PanelManage.closePopupsOver(this);
     this.closeInterface();
@@ -234,7 +244,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     this.hideHandlerId = 0;
   }
 
-  // Blinking
+  // Blinking components
 
   setComFlicker(component: UiObject): void {
     const filter = new AdjustFilter();
@@ -339,7 +349,10 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     this.showFoldedResources([first, ...others]);
   }
 
-  /** "panel id$child$child|property|value": a component anywhere, found by name. */
+  /**
+   * Finds a component by a path such as "panel id$child$child|property|value". The optional last part sets a property
+   * of the child.
+   */
   getCompent(path: string): any {
     const [panelId, ...steps] = path.split('$');
     const panel = ManageBasis.PanelManage.getPanelById(Number(panelId));
@@ -373,15 +386,15 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
   }
 }
 
-/** Everything in it begins at its beginning. */
+/** Scrolls the component and everything in it back to the beginning. */
 function rewind(component: UiComponent): void {
   component.scrollPane?.rewind();
   for (const child of component.children) if (child instanceof UiComponent) rewind(child);
 }
 
-/** Only data that the component has already: a path may come from outside. */
+/** Sets only existing data fields, never methods, because a path may come from outside. */
 function setData(target: UiObject, property: string, value: string): void {
   const record = target as unknown as Record<string, unknown>;
-  if (FORBIDDEN.has(property) || !(property in record) || typeof record[property] === 'function') return;
+  if (FORBIDDEN_PROPERTIES.has(property) || !(property in record) || typeof record[property] === 'function') return;
   record[property] = value;
 }

@@ -11,19 +11,22 @@ import { timer } from '../../engine/Timers';
 interface LoadedAtlas {
   url: string;
   scene: Record<string, unknown>;
-  /** When an animation of it last started, in seconds. */
+  /** Server time in seconds at which an animation of this atlas last started. */
   time: number;
 }
 
-/** The animation of one unit, chosen by its resource, what it does and where it looks. Changes in one frame are made together. */
+/**
+ * The animation of one unit, selected by its resource, behavior and direction. Several changes in one frame load only
+ * one animation.
+ */
 export class GameAniBase extends Container {
-  /** Every atlas that was asked for, for the clean-up between scenes. */
+  /** All requested atlases, for the cleanup between scenes. */
   static readonly loadResMap: Record<string, LoadedAtlas> = {};
   static readonly loadResArr: LoadedAtlas[] = [];
 
   ani: FrameAnimation = new FrameAnimation();
   lastBehavior: number | string | null = null;
-  /** Whether turns are ignored during an attack, a death or a pause. */
+  /** Whether changes of direction are ignored during an attack, a death or a pause. */
   IsDirNeglect = true;
   _isPause = false;
 
@@ -184,7 +187,7 @@ export class GameAniBase extends Container {
   }
 
   createAnimation(url: string): void {
-    // A late load of something that the unit no longer does.
+    // The unit has changed its animation while this one was loading.
     if (url !== this._resUrl || this.destroyed) return;
     this.doplay();
     const [first] = this.ani.frames ?? [];

@@ -6,7 +6,7 @@ import { UiComponent } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { layer } from './layer';
 
-/** The root of everything above the scenes: the layers that panels live in, from bottom to top. */
+/** Root of everything above the scenes: the layers for the panels, from back to front. */
 export class GameUI extends UiComponent {
   static mainUI: UiComponent;
   static panelLayer: UiComponent;
@@ -66,7 +66,7 @@ export class GameUI extends UiComponent {
     }
   }
 
-  /** A late answer; the reconnect window has a sign of its own. */
+  /** Shown while a reply is late. The window that restores the connection has its own loading sign. */
   showLoadingCircle(): void {
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_SOCKET_RECONNECT)) return;
     this.mc_loading ??= UiPackage.createComponent('Common/Com_LoadingCircle');

@@ -5,11 +5,11 @@ import type { ComponentBasis } from './ComponentBasis';
 
 interface Options {
   ms?: number;
-  /** Ends also when this request is refused or lost. */
+  /** Request code. The lock also ends when this request is refused or gets no reply. */
   code?: number;
 }
 
-/** Keeps a panel's buttons still while something runs; never for ever. */
+/** Blocks all input of a panel while a request or an animation runs, at most for `ms` milliseconds. */
 export class InputLock {
   private static readonly locked = new Map<ComponentBasis, number | undefined>();
 
@@ -17,7 +17,7 @@ export class InputLock {
     InputLock.locked.set(panel, code);
     panel.touchable = false;
     timer.once(ms, panel, InputLock.release, [panel]);
-    GameEventManager.on(GameEventType.REQUEST_FAILED, InputLock, InputLock.failed);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, InputLock, InputLock.onRequestFailed);
     GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, InputLock, InputLock.unlock);
   }
 
@@ -32,7 +32,7 @@ export class InputLock {
     InputLock.unlock(panel);
   }
 
-  private static failed(code: number): void {
+  private static onRequestFailed(code: number): void {
     for (const [panel, waited] of InputLock.locked) if (waited === code) InputLock.unlock(panel);
   }
 }

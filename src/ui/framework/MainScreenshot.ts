@@ -16,7 +16,7 @@ const CHANGES = [
   GameEventType.HOME_MAP_DISPLAY_SUCCESS,
 ];
 
-/** A still picture of the map and the main interface behind a window that asks for it. */
+/** A still picture of the map and the main interface, shown behind windows to save drawing time. */
 export class MainScreenshot extends QF_Dialog {
   override onDisplay(record: ComPublicData | null = null): boolean {
     const scene = ManageBasis.SceneManage.CurrSceneID;

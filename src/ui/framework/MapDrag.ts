@@ -8,10 +8,11 @@ import type { UiObject } from '../../engine/ui/UiObject';
 
 /** Share of the speed that is left after each 60th of a second. */
 const FRICTION = 0.93;
-const SLOWEST = 0.02;
-/** Pixels of the page by which a finger may slip in a tap on a map. */
-export const TAP = 5;
-const FRAME = 1000 / 60;
+// Pixels per millisecond. Below this speed, the map stops.
+const MIN_SPEED = 0.02;
+/** Pixels of the page by which a finger may move during a tap on a map. */
+export const TAP_SLIP = 5;
+const FRAME_MS = 1000 / 60;
 
 interface Region {
   x: number;
@@ -20,16 +21,19 @@ interface Region {
   height: number;
 }
 
-const NOBODY = -1;
+const NO_FINGER = -1;
 
-/** Drags a large layer inside a region of places, and lets it run out after the release. Two fingers on it draw nothing. */
+/**
+ * Lets the player drag a map inside a region. After the release, the map slows down to a stop. Two fingers do not move
+ * it.
+ */
 export class MapDrag {
   region: Region = { x: 0, y: 0, width: 0, height: 0 };
-  /** Where each finger on the map went down, until it has slipped so far that nobody there is tapped. */
-  private readonly from = new Map<number, PointData>();
-  /** It draws the layer. */
-  private finger = NOBODY;
-  private last: PointData | null = null;
+  /** Where each finger was put down on the map, by pointer id. Removed when the finger has moved too far for a tap. */
+  private readonly pressedAt = new Map<number, PointData>();
+  /** Pointer id of the finger that drags the map. */
+  private finger = NO_FINGER;
+  private lastPosition: PointData | null = null;
   private speedX = 0;
   private speedY = 0;
   private movedAt = 0;
@@ -38,38 +42,38 @@ export class MapDrag {
   constructor(
     private readonly layer: UiObject,
     private readonly moved: () => void,
-    /** It has come to rest after a drag. */
+    /** Called when the map has stopped after a drag. */
     private readonly ended: () => void = () => {},
   ) {}
 
-  /** A finger draws the layer, or it still runs out. */
+  /** Whether the map is being dragged or is still slowing down. */
   get isMoving(): boolean {
-    return !!this.last;
+    return !!this.lastPosition;
   }
 
   start(info: PointerInfo): void {
     this.stop();
     const place = { x: info.stageX, y: info.stageY };
     const isAlone = info.touches.length < 2;
-    if (isAlone) this.from.clear();
-    this.from.set(info.pointerId, place);
+    if (isAlone) this.pressedAt.clear();
+    this.pressedAt.set(info.pointerId, place);
     stage.on('move', this, this.follow);
     stage.on('up', this, this.release);
     if (!isAlone) return;
     this.finger = info.pointerId;
-    this.last = place;
+    this.lastPosition = place;
     this.movedAt = timer.now;
     this.isTap = true;
   }
 
   stop(): void {
-    this.finger = NOBODY;
-    this.last = null;
+    this.finger = NO_FINGER;
+    this.lastPosition = null;
     this.speedX = this.speedY = 0;
-    timer.clear(this, this.runOut);
+    timer.clear(this, this.slowDown);
   }
 
-  /** The layer's place, kept inside the region. */
+  /** Returns the nearest position inside the region. */
   clamp(x: number, y: number): PointData {
     const { region } = this;
     return {
@@ -79,18 +83,23 @@ export class MapDrag {
   }
 
   private follow(info: PointerInfo): void {
-    const from = this.from.get(info.pointerId);
+    const from = this.pressedAt.get(info.pointerId);
     if (from && slipOf(from, info) >= UiConfig.dragDistance) {
-      this.from.delete(info.pointerId);
+      this.pressedAt.delete(info.pointerId);
       stage.input.cancelClicks();
     }
-    if (info.pointerId !== this.finger || !this.last || (this.isTap && slipOf(this.last, info) <= TAP)) return;
+    if (
+      info.pointerId !== this.finger ||
+      !this.lastPosition ||
+      (this.isTap && slipOf(this.lastPosition, info) <= TAP_SLIP)
+    )
+      return;
     this.isTap = false;
     const scale = this.layer.parent?.stageScale || 1;
-    const dx = (info.stageX - this.last.x) / scale;
-    const dy = (info.stageY - this.last.y) / scale;
+    const dx = (info.stageX - this.lastPosition.x) / scale;
+    const dy = (info.stageY - this.lastPosition.y) / scale;
     const elapsed = Math.max(timer.now - this.movedAt, 1);
-    this.last = { x: info.stageX, y: info.stageY };
+    this.lastPosition = { x: info.stageX, y: info.stageY };
     this.movedAt = timer.now;
     this.speedX = this.speedX * 0.4 + (dx / elapsed) * 0.6;
     this.speedY = this.speedY * 0.4 + (dy / elapsed) * 0.6;
@@ -98,28 +107,28 @@ export class MapDrag {
   }
 
   private release({ pointerId, touches }: PointerInfo): void {
-    this.from.delete(pointerId);
+    this.pressedAt.delete(pointerId);
     if (!touches.length) {
       stage.off('move', this, this.follow);
       stage.off('up', this, this.release);
     }
     if (pointerId !== this.finger) return;
-    this.finger = NOBODY;
-    // Held still before the release: it stays.
-    if (timer.now - this.movedAt > 60) return this.rest();
-    timer.frameLoop(1, this, this.runOut);
+    this.finger = NO_FINGER;
+    // The finger rested before the release: the map stops at once.
+    if (timer.now - this.movedAt > 60) return this.finishDrag();
+    timer.frameLoop(1, this, this.slowDown);
   }
 
-  private runOut(): void {
-    const elapsed = Math.min(stage.lastFrameMs || FRAME, 50);
+  private slowDown(): void {
+    const elapsed = Math.min(stage.lastFrameMs || FRAME_MS, 50);
     this.shift(this.speedX * elapsed, this.speedY * elapsed);
-    const rest = FRICTION ** (elapsed / FRAME);
-    this.speedX *= rest;
-    this.speedY *= rest;
-    if (Math.hypot(this.speedX, this.speedY) < SLOWEST) this.rest();
+    const keptShare = FRICTION ** (elapsed / FRAME_MS);
+    this.speedX *= keptShare;
+    this.speedY *= keptShare;
+    if (Math.hypot(this.speedX, this.speedY) < MIN_SPEED) this.finishDrag();
   }
 
-  private rest(): void {
+  private finishDrag(): void {
     this.stop();
     this.ended();
   }

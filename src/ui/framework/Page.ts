@@ -2,9 +2,9 @@ import { UiPackage } from '../../engine/ui/UiPackage';
 import { ComponentBasis } from './ComponentBasis';
 import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
 
-/** A part of a panel, made once. The panel calls `onDisplay` and `onHide` as often as it shows and hides it. */
+/** A part of a panel, created once. The panel calls `onDisplay` and `onHide` each time it shows and hides the page. */
 export class Page<out K extends ComponentName = AnyComponent> extends ComponentBasis<K> {
-  /** `component` is its address, 'Package/Component'. */
+  /** `component` is its address in the UI packages: 'Package/Component'. */
   constructor(component: K) {
     super();
     this.name = component.slice(component.indexOf('/') + 1);

@@ -16,7 +16,7 @@ import { SuccessivelyShowPanelType } from '../../core/SuccessivelyShowPanelType'
 import { TemplateReader } from '../../core/TemplateReader';
 import { ComponentBasis } from './ComponentBasis';
 import { PanelManage } from './PanelManage';
-import { PopPanelLogic } from './PopPanelLogic';
+import { PopPanelLogic, PopUpState } from './PopPanelLogic';
 import { ResourcesManager } from './ResourcesManager';
 
 /** What happened to the panels, in order. */
@@ -78,7 +78,7 @@ row(LEVEL, [], { parentID: Layer.POPUPLAYER });
 row(OPENED, [], { parentID: Layer.POPUPLAYER });
 row(TRIBUTE);
 row(PRIZE, [], { parentID: Layer.POPUPLAYER, showsPrizes: 'inTurn' });
-row(Idx.CHAT_WND, [], { isWrittenIn: true });
+row(Idx.CHAT_WND, [], { isForWriting: true });
 row(Idx.COMMON_ONLOADING, [], { parentID: Layer.TOPLAYER });
 row(Idx.COMMON_MESSAGEBOX, [], { parentID: Layer.MSAGBOXLAYER });
 row(Idx.GUIDE_DIALOG_TALK, [], { parentID: Layer.GUIDELAYER });
@@ -403,7 +403,7 @@ describe('notices', () => {
   it('after a login are over when all windows close', () => {
     const popUps = (ManageBasis.PopPanelLogic = new PopPanelLogic());
     const stop = vi.spyOn(popUps, 'stopPopPanel').mockReturnValue();
-    popUps.m_nState = 2;
+    popUps.m_nState = PopUpState.SHOWING;
     for (const id of [A, B]) popUps.pop(true, id);
     panels.getPanelById(A)!.closeInterface();
     expect([shown(), stop.mock.calls.length]).toEqual([['BAG_DLG'], 0]);

@@ -24,7 +24,7 @@ import { toLog } from '../../proto/Proto';
 import { toAttackedCity, toCityAtWar, toFreeCity } from './cityJumps';
 import { ComponentBasis } from './ComponentBasis';
 import { GameUI } from './GameUI';
-import { letSee } from './letSee';
+import { ignoreFirstTaps } from './ignoreFirstTaps';
 import { followLink } from './panelJumps';
 import type { PanelRow } from './PanelRow';
 import { PanelShowOrder } from './PanelShowOrder';
@@ -33,44 +33,63 @@ import { rechargeOffers } from './rechargeOffers';
 import { ResourcesManager } from './ResourcesManager';
 
 type Panel = ComponentBasis;
-/** The panel's own types where its id is known. (Compared as texts, since any number would pass for an id.) */
+/**
+ * Types of the panel and of its record, by the panel's id. Ids are compared as texts, because TypeScript accepts any
+ * number as an enum member.
+ */
 type TypesById<I extends number | string> = `${I}` extends `${keyof PanelTypes}`
   ? PanelTypes[I & keyof PanelTypes]
   : { panel: Panel; record: ComPublicData };
 type Record = ComPublicData | null;
+/** The arguments of `showPanel`. */
+type ShowRequest = [
+  pid: number,
+  param: Record,
+  handler: Callback | null,
+  secOpenHide: boolean,
+  secTransHide: boolean,
+  hClose: Callback | null,
+];
 
 interface SuccessivelyShowPanelClass {
   type: SuccessivelyShowPanelType;
   prepareIdArr: number[];
   prepareIdMap: Map<number, { data: Record; handler: Callback | null }>;
-  /** The caller's own list: ids that he adds later count too. */
+  /** The caller's own list: ids that the caller adds later count too. */
   triggerIdArr: number[];
 }
 
 const Idx = PanelManageIdx;
-/** Milliseconds. */
-const LOOK_FOR_PRIZES = 100;
-/** Refused in builds under a store's review. */
-const CLOSED_IN_REVIEW = new Set([1040, 1050, 1610, 1528, 1401, 1532]);
-/** Panels that hold others back while they show. */
+/** Milliseconds between two checks whether the reward window has closed. */
+const REWARD_CHECK_MS = 100;
+/** Panels that builds for an app store's review never open. */
+const BLOCKED_IN_REVIEW = new Set([1040, 1050, 1610, 1528, 1401, 1532]);
+/** Notices: while one of them is open, other panels have to wait. */
 const NOTICES = [Idx.PLAYER_UPLEVEL, Idx.FUNCTION_OPEN, Idx.MAP_PEOPLERTRIBUTE];
-/** Notices hold none of these back: a line that is down cannot wait for a tap. */
+/**
+ * Panels that open at once, even while a notice is open. The player must see immediately that the connection is lost.
+ */
 const NEVER_HELD = new Set([
   Idx.SCENE_JUMP_ANIM,
   Idx.COMMON_ITEM_VIEWINFOPOPUP,
   Idx.MAIN_INTERFACE,
   Idx.COMMON_SOCKET_RECONNECT,
 ]);
-/** Warns of what happens on the map, and goes out of sight with it. It stays for the next warning, and shows the graver one. */
-const OF_MAP = Idx.COMMON_WARNEFFECT;
+/**
+ * The pulsing warning frame. A full-screen panel hides it together with the map. When a further warning comes, the
+ * frame stays open and shows the more serious one.
+ */
+const MAP_WARNING = Idx.COMMON_WARNEFFECT;
 
-/** Opens and closes every screen but the scenes. */
+/**
+ * Opens and closes all panels: windows, pop-ups, notices and the main interface. `QF_SceneManage` handles the scenes.
+ */
 export class PanelManage {
-  /** Rows of all features. */
+  /** The registered panels of all features. */
   static readonly initPanelObject: PanelRow[] = [];
-  /** Code of pages, by the panel that shows them. */
+  /** Functions that load the code of pages, each with the id of the panel that shows the page. */
   static readonly pages: [host: number, load: () => Promise<unknown>][] = [];
-  /** Link parameters that steer the jump itself. */
+  /** Link parameters that control the jump itself. All others are fields of the panel's record. */
   static readonly PanelSpecialKey = new Set(['closeOthers', 'close', 'reopen']);
   static readonly _PanelInst = new Map<number, Panel>();
   private static _inst: PanelManage | null = null;
@@ -101,23 +120,29 @@ export class PanelManage {
   ]);
   readonly SPECIAL_UI4 = new Set<number>([Idx.CHAT_WND, Idx.MAP_CITYOPERATIONG, Idx.EPICTASKS_CITYSUBMERGE]);
 
-  /** Rises when everything is hidden: loads that end afterwards open nothing any more. */
-  private generation = 0;
-  /** Out of sight below one that covers the stage. Others stay unseen because they want to. */
-  private readonly covered = new Set<Panel>();
-  /** When panels were asked for: the later, the farther in front. Those that wait for a notice keep theirs by their records. */
-  private readonly places = new WeakMap<object, number>();
-  private lastPlace = 0;
-  /** Held back when they had already begun to listen. */
-  private readonly begun = new Set<number>();
-  /** Closed since they were last asked to open. */
-  private readonly closed = new Set<number>();
-  /** Shows that were tried again once after a failed load. */
-  private readonly retried = new Set<number>();
-  /** What was won while the player still looked at something else that he has won. */
-  private nextPrizes: Parameters<PanelManage['showPanel']>[] = [];
+  /** Increased when all panels are hidden. A panel whose loading began before that does not open any more. */
+  private hideAllCount = 0;
+  /**
+   * Panels that are invisible only because a full-screen panel covers them. Panels that hide themselves are not in this
+   * set, so uncovering does not show them.
+   */
+  private readonly coveredPanels = new Set<Panel>();
+  /**
+   * Drawing order of the panels: a panel that was opened later has a higher number and is drawn in front. While a
+   * notice holds a panel back, the number is kept under the panel's record.
+   */
+  private readonly openOrder = new WeakMap<object, number>();
+  private lastOrder = 0;
+  /** Held-back panels whose `onDisplay` has run already. They need `onHide` if they are dropped. */
+  private readonly displayedWhileHeld = new Set<number>();
+  /** Panels closed since the last request to open them. Shows whether a panel closed itself while it was opening. */
+  private readonly closedPanels = new Set<number>();
+  /** Panels whose loading failed once and is being repeated. */
+  private readonly retriedPanels = new Set<number>();
+  /** Reward windows that wait until the player has closed the current one: the arguments of `showPanel`. */
+  private waitingRewards: ShowRequest[] = [];
 
-  /** Tools for developers come while the game already runs. */
+  /** Registers panels. Developer tools do so while the game is running, so an existing instance gets the rows too. */
   static addRows(rows: readonly PanelRow[]): void {
     PanelManage.initPanelObject.push(...rows);
     for (const row of rows) PanelManage._inst?.PanelMap.set(row.name, { ...row });
@@ -138,7 +163,11 @@ export class PanelManage {
 
   // Opening
 
-  /** Whether it opens: at once, when its code has come, or in its turn. `handler` hears when that is, and whether it did. */
+  /**
+   * Opens a panel: at once, after its code and packages have loaded, or when it is its turn. Returns false if the panel
+   * does not open. `handler` receives the panel and whether it has opened. If the panel is open already, `secOpenHide`
+   * closes it, and `secTransHide` closes it and opens it again.
+   */
   showPanel(
     id: number | string,
     param: Record = null,
@@ -148,86 +177,112 @@ export class PanelManage {
     hClose: Callback | null = null,
   ): boolean {
     const pid = Number(id);
-    if (this.isClosedHere(pid, param)) return this.refuse(pid);
+    if (this.isBlockedByPlatform(pid, param)) return this.endRequest(pid);
     const row = this.getPanelData(pid);
     if (!row) {
       report(`没有找到对应界面 PanelID输入错误:${id}`);
-      return this.refuse(pid);
+      return this.endRequest(pid);
     }
     if (!this.isOpenToPlayer(row)) {
       handler?.runWith(null, false);
       return false;
     }
+    const request: ShowRequest = [pid, param, handler, secOpenHide, secTransHide, hClose];
     const special = this.AddPackageShowOrder.isSpecial(pid);
     if (!this.isLoaded(row)) {
-      this.waitForPackages(row, special, [pid, param, handler, secOpenHide, secTransHide, hClose]);
+      this.waitForPackages(row, special, request);
       return true;
     }
-    this.retried.delete(pid);
+    this.retriedPanels.delete(pid);
     this.AddPackagePid.delete(pid);
-    const head = this.AddPackageShowOrder.one;
-    if (head && !special) {
-      if (head.pid !== pid) {
-        this.AddPackageShowOrder.push(pid, param, handler, secOpenHide, secTransHide, hClose);
-        // The one before it may be ready by now.
-        this.ShowAddPackageOrder();
-        return true;
-      }
-      this.AddPackageShowOrder.splice(0);
-    }
+    if (!special && this.waitsForOthers(request)) return true;
     if (!this.AddPackagePid.size) this.hidePanel(Idx.COMMON_ONLOADING);
+    const opens = this.showLoaded(row, request);
+    this.ShowAddPackageOrder();
+    return opens;
+  }
+
+  /** Whether panels that were requested earlier are still loading. The request then waits behind them. */
+  private waitsForOthers(request: ShowRequest): boolean {
+    const first = this.AddPackageShowOrder.one;
+    if (!first) return false;
+    if (first.pid === request[0]) {
+      this.AddPackageShowOrder.splice(0);
+      return false;
+    }
+    this.AddPackageShowOrder.push(...request);
+    // The first panel may have finished loading meanwhile.
+    this.ShowAddPackageOrder();
+    return true;
+  }
+
+  /** Opens a panel that is loaded and whose turn it is. Returns what `showPanel` returns. */
+  private showLoaded(row: PanelRow, request: ShowRequest): boolean {
+    const [pid, param, handler, secOpenHide, secTransHide, hClose] = request;
     const panel = this.getPanelById(pid);
     if (!panel) {
       handler?.runWith(null, false);
-      this.ShowAddPackageOrder();
       return false;
     }
-    const place = this.placeOf(param);
-    if (row.showsPrizes === 'inTurn' && this.isTaken(pid)) {
-      // What has waited for its packages is asked for by each load.
-      const known = [panel.panelData, ...this.nextPrizes.map(([, record]) => record)];
-      if (!known.includes(param)) {
-        this.nextPrizes.push([pid, param, handler, secOpenHide, secTransHide, hClose]);
-        if (this.IsPanelShow(pid)) this.bringForward(panel, place);
-      }
-      this.ShowAddPackageOrder();
+    const place = this.orderFor(param);
+    if (row.showsPrizes === 'inTurn' && this.isOpenOrHeldBack(pid)) {
+      this.queueReward(panel, place, request);
       return true;
     }
     if (this.IsPanelShow(pid)) {
       if (secOpenHide) {
         this.hidePanel(pid);
-        this.ShowAddPackageOrder();
         return false;
       }
-      if (secTransHide && !this.SPECIAL_UI.has(pid) && pid !== OF_MAP) {
-        if (panel.isFullScreen) this.hidePopups(this.popupsOver(panel));
-        this.hidePanel(pid);
-      }
+      if (secTransHide) this.hideBeforeReopening(panel);
     }
     if (GameConfig.isShowLog && param) this.logRecord(row, param);
     panel.hClose = hClose;
-    this.places.set(panel, place);
-    this.closed.delete(pid);
+    this.openOrder.set(panel, place);
+    const accepts = this.fillPanel(panel, param);
+    if (accepts) {
+      if (this.PreventPanelConflicts(pid, param)) this.attach(panel, row, param);
+      GameEventManager.event(GameEventType.PANEL_SHOW_SUCCESS, [panel]);
+    }
+    handler?.runWith(panel, accepts);
+    return accepts;
+  }
+
+  /** Keeps a reward until the player has closed the reward window that is open now. */
+  private queueReward(panel: Panel, place: number, request: ShowRequest): void {
+    const [pid, param] = request;
+    // A request that waited for loading is repeated after each load: queue its record only once.
+    const known = [panel.panelData, ...this.waitingRewards.map(([, record]) => record)];
+    if (known.includes(param)) return;
+    this.waitingRewards.push(request);
+    if (this.IsPanelShow(pid)) this.bringForward(panel, place);
+  }
+
+  private hideBeforeReopening(panel: Panel): void {
+    if (this.SPECIAL_UI.has(panel.panelID) || panel.panelID === MAP_WARNING) return;
+    if (panel.isFullScreen) this.hidePopups(this.popupsOver(panel));
+    this.hidePanel(panel.panelID);
+  }
+
+  /** Calls the panel's `onDisplay`. Returns false if the panel refuses to open or closes itself during the call. */
+  private fillPanel(panel: Panel, param: Record): boolean {
+    const pid = panel.panelID;
+    this.closedPanels.delete(pid);
     const { isReturn } = ComponentBasis;
     ComponentBasis.isReturn = !!param?.isBack();
     const accepts = this.guarded(pid, '显示UI失败', () => panel.onDisplay(param));
     ComponentBasis.isReturn = isReturn;
-    if (!accepts || this.closed.has(pid)) {
-      // It has closed itself, and what it has begun to listen to since then ends as well.
-      if (accepts) this.guarded(pid, '隐藏UI失败', () => panel.onHide());
-      else if (!panel.parent) panel.undoDisplay();
-      handler?.runWith(panel, false);
-      this.ShowAddPackageOrder();
-      return false;
-    }
-    if (this.PreventPanelConflicts(pid, param)) this.attach(panel, row, param);
-    GameEventManager.event(GameEventType.PANEL_SHOW_SUCCESS, [panel]);
-    handler?.runWith(panel, true);
-    this.ShowAddPackageOrder();
-    return true;
+    if (accepts && !this.closedPanels.has(pid)) return true;
+    // If the panel closed itself, `onDisplay` may have added listeners after that: `onHide` removes them.
+    if (accepts) this.guarded(pid, '隐藏UI失败', () => panel.onHide());
+    else if (!panel.parent) panel.undoDisplay();
+    return false;
   }
 
-  /** For what comes by itself: away from home, or if it has to load first, it waits until the player is open to news. */
+  /**
+   * Opens a panel that the player did not ask for. If the panel has to load first, or the player is neither at home nor
+   * on the world map, it waits until the player is free.
+   */
   showUnasked(...args: Parameters<PanelManage['showPanel']>): void {
     const row = this.getPanelData(Number(args[0]));
     const isLoaded = !row || this.isLoaded(row);
@@ -240,30 +295,30 @@ export class PanelManage {
     else this.load(row, showWhenFree);
   }
 
-  /** One of a chain that does not want to show leaves its turn to the next. */
+  /** Opens a panel. If it belongs to a chain and does not open, the next panel of the chain follows. */
   private showInTurn(...args: Parameters<PanelManage['showPanel']>): void {
     const panelID = Number(args[0]);
     const closed = args[5];
-    this.closed.delete(panelID);
-    if (this.showPanel(...args) || this.closed.has(panelID)) return;
-    // The others may join the chain right after the first.
+    this.closedPanels.delete(panelID);
+    if (this.showPanel(...args) || this.closedPanels.has(panelID)) return;
+    // Runs later, because the caller may add the other panels of the chain only after this call.
     timer.callLater(this, () => (closed ? closed.run() : this.successivelyShowLogic({ panelID })));
   }
 
-  /** Shops and stores that publish the game decide about some panels. */
-  private isClosedHere(pid: number, param: Record): boolean {
-    if (GameConfig.iosVerify && CLOSED_IN_REVIEW.has(pid)) return true;
+  /** Whether the app store or the publisher's platform does not allow the panel. */
+  private isBlockedByPlatform(pid: number, param: Record): boolean {
+    if (GameConfig.iosVerify && BLOCKED_IN_REVIEW.has(pid)) return true;
     if (SysGameConfig.NOSHOWPAYFLAG && pid === Idx.RECHARGE_DLG) return true;
     if (!ManageBasis.SdkProcess?.sdkInterceptPanel(pid, Number(param?.tab) || 0)) return false;
     if (param?.tab) ManageBasis.ActivityLogic?.openActionWnd(param.tab);
     return true;
   }
 
-  /** Tells the player what he lacks for it. */
+  /** Whether the player may use the panel. If not, a message or a window tells what is missing. */
   private isOpenToPlayer(row: PanelRow): boolean {
     const lacksLegion = row.isLegion && !ManageBasis.classes.LegionData.isHaveLegion();
     if (!lacksLegion && (!row.functionID || FunctionManage.inst.IsOpenAndPrompt(row.functionID))) return true;
-    this.refuse(row.name);
+    this.endRequest(row.name);
     if (lacksLegion) this.showPanel(Idx.LEGION_JOIN);
     return false;
   }
@@ -272,36 +327,41 @@ export class PanelManage {
     ManageBasis.DataStatistics?.OpenPanel(panel.panelID, row.className);
     if (panel.IsScreenShot) this.WindowOptimization(panel);
     this.DisplayPanel(panel.panelID, isConnectionError(panel.panelID, param) ? PanelManageLayer.TOPLAYER : null);
-    this.cover(panel);
-    if (row.showsPrizes) letSee(panel);
+    this.updateCovered(panel);
+    if (row.showsPrizes) ignoreFirstTaps(panel);
     this.guarded(panel.panelID, '显示UI失败', () => panel.DisplaySuccess());
   }
 
-  /** In front of all others, but for what comes back after a notice. */
-  private placeOf(record: Record): number {
-    const kept = record && this.places.get(record);
-    if (!kept) return ++this.lastPlace;
-    this.places.delete(record);
+  /** Number for the drawing order: a new one, or the kept one if the panel returns after a notice. */
+  private orderFor(record: Record): number {
+    const kept = record && this.openOrder.get(record);
+    if (!kept) return ++this.lastOrder;
+    this.openOrder.delete(record);
     return kept;
   }
 
-  /** Not for what is no panel. */
-  private isOlder(one: object, other: object): boolean {
-    return this.places.get(one)! < this.places.get(other)!;
+  /** Whether panel `one` was opened before panel `other`. Always false for objects that are not panels. */
+  private wasOpenedBefore(one: object, other: object): boolean {
+    return this.openOrder.get(one)! < this.openOrder.get(other)!;
   }
 
-  /** A window that leaves pop-ups in sight lies in front of those that it was opened from. */
+  /**
+   * Layer for the panel. A window moves up to the layer of the pop-ups if it was opened from a pop-up; otherwise it
+   * would lie behind that one. Full-screen panels stay in their layer.
+   */
   private layerOf(panel: Panel, { parentID }: PanelRow): PanelManageLayer {
     const isAbovePopup =
       parentID === PanelManageLayer.PANELLAYER &&
       !panel.isFullScreen &&
-      GameUI.popupLayer.children.some((other) => this.isOlder(other, panel));
+      GameUI.popupLayer.children.some((other) => this.wasOpenedBefore(other, panel));
     return isAbovePopup ? PanelManageLayer.POPUPLAYER : parentID;
   }
 
-  /** Banners, questions, the tutorial and news of the line: the player sees them wherever he is. */
+  /**
+   * Whether the panel stays visible above full-screen panels: banners, questions, the tutorial and connection messages.
+   */
   private staysAbove(id: number): boolean {
-    return this.getPanelData(id)!.parentID >= PanelManageLayer.NOTICELAYER && id !== OF_MAP;
+    return this.getPanelData(id)!.parentID >= PanelManageLayer.NOTICELAYER && id !== MAP_WARNING;
   }
 
   private isWindow(id: number): boolean {
@@ -309,44 +369,48 @@ export class PanelManage {
     return parentID === PanelManageLayer.PANELLAYER || parentID === PanelManageLayer.POPUPLAYER;
   }
 
-  /** The window that the player looks at. */
+  /** Id of the front window, if a window is open. */
   get frontWindow(): number | undefined {
     return this.showPanelArr.findLast(({ panelID }) => this.isWindow(panelID))?.panelID;
   }
 
-  /** Grows with every panel that opens, and is the same for one that comes back after a notice. */
-  get newest(): number {
-    return this.lastPlace;
+  /** Drawing number of the panel that was opened last. A panel that returns after a notice does not change it. */
+  get lastOpened(): number {
+    return this.lastOrder;
   }
 
-  /** Whether a window has opened since, or is loading. */
-  hasWindowAfter(newest: number): boolean {
-    const since = this.showPanelArr.filter((panel) => this.places.get(panel)! > newest);
-    return [...since.map(({ panelID }) => panelID), ...this.AddPackageShowOrder.ids].some((id) => this.isWindow(id));
+  /** Whether a window has been opened since `lastOpened` had this value, or is loading. */
+  hasWindowSince(lastOpened: number): boolean {
+    const openedPanels = this.showPanelArr.filter((panel) => this.openOrder.get(panel)! > lastOpened);
+    return [...openedPanels.map(({ panelID }) => panelID), ...this.AddPackageShowOrder.ids].some((id) =>
+      this.isWindow(id),
+    );
   }
 
-  private waitForPackages(row: PanelRow, special: boolean, args: Parameters<PanelManage['showPanel']>): void {
-    const [, param, handler, secOpenHide, secTransHide, hClose] = args;
-    const pid = row.name;
+  private waitForPackages(row: PanelRow, special: boolean, request: ShowRequest): void {
+    const [pid, , handler] = request;
     this.AddPackagePid.set(pid, true);
-    if (!special) this.AddPackageShowOrder.push(pid, param, handler, secOpenHide, secTransHide, hClose);
+    if (!special) this.AddPackageShowOrder.push(...request);
     if (row.parentID === PanelManageLayer.PANELLAYER) this.showPanel(Idx.COMMON_ONLOADING);
-    const { generation } = this;
+    const { hideAllCount: generation } = this;
     this.load(row, () => {
-      if (generation !== this.generation && !special) return;
-      if (this.isLoaded(row) || !this.retried.has(pid)) {
-        if (!this.isLoaded(row)) this.retried.add(pid);
-        this.showPanel(...args);
+      if (generation !== this.hideAllCount && !special) return;
+      if (this.isLoaded(row) || !this.retriedPanels.has(pid)) {
+        if (!this.isLoaded(row)) this.retriedPanels.add(pid);
+        this.showPanel(...request);
         return;
       }
-      // The second load has failed too: this show is over, the others go on.
-      this.refuse(pid);
-      if (!row._class) ResourcesManager.inst.tellFailure(row.className);
+      // The second attempt has failed too: give up this panel, so that the others can open.
+      this.endRequest(pid);
+      if (!row._class) ResourcesManager.inst.showLoadFailure(row.className);
       handler?.runWith(null, false);
     });
   }
 
-  /** Whether it can open at once. Else it begins to load: much may have changed when it has come. */
+  /**
+   * Whether the panel can open at once. If not, its loading starts, but the panel is not opened afterwards: the
+   * situation may have changed by then.
+   */
   isReady(id: number): boolean {
     const row = this.getPanelData(id);
     if (!row || this.isLoaded(row)) return true;
@@ -358,11 +422,11 @@ export class PanelManage {
     return !!row?._class && ResourcesManager.inst.IsAddPackage(row.resName);
   }
 
-  /** Brings the panel's class and its packages side by side. */
+  /** Loads the panel's class, its pages and its packages in parallel. */
   private load(row: PanelRow, done: () => void): void {
-    let left = 2;
+    let unfinishedLoads = 2;
     const end = () => {
-      if (!--left) done();
+      if (!--unfinishedLoads) done();
     };
     ResourcesManager.inst.AddPackage(row.resName, Callback.of(this, end));
     if (row._class || !row.load) end();
@@ -375,9 +439,9 @@ export class PanelManage {
         .then(end);
   }
 
-  /** A show that ends here no longer keeps the others waiting. */
-  private refuse(pid: number): false {
-    this.retried.delete(pid);
+  /** Ends a request for a panel that does not open, so that the panels behind it no longer wait. */
+  private endRequest(pid: number): false {
+    this.retriedPanels.delete(pid);
     if (this.AddPackagePid.delete(pid)) {
       this.AddPackageShowOrder.remove(pid);
       if (!this.AddPackagePid.size) this.hidePanel(Idx.COMMON_ONLOADING);
@@ -388,7 +452,7 @@ export class PanelManage {
 
   ShowAddPackageOrder(): void {
     const head = this.AddPackageShowOrder.one;
-    // Whose load has not ended yet is shown by the end of it.
+    // A panel that is still loading is opened when its loading ends.
     if (!head || this.AddPackagePid.has(head.pid) || !this.isLoaded(this.getPanelData(head.pid))) return;
     this.showPanel(head.pid, head.data, head.handler, head.secOpenHide, head.secTransHide, head.hClose);
   }
@@ -398,16 +462,16 @@ export class PanelManage {
     const row = this.getPanelData(id);
     if (!panel || !row) return;
     panel.visible = true;
-    this.begun.delete(id);
+    this.displayedWhileHeld.delete(id);
     if (!panel.parent && row.resName.length) ResourcesManager.inst.addReference(row.resName);
-    const isInFront = (other: object) => this.isOlder(panel, other);
+    const isInFront = (other: object) => this.wasOpenedBefore(panel, other);
     const place = this.getParent(layer ?? this.layerOf(panel, row));
     if (place) {
       const next = row.addChildMin ? 0 : place.children.findIndex(isInFront);
       place.addChildAt(panel, next < 0 ? place.numChildren : next);
     }
     if (this.SPECIAL_UI.has(id)) return;
-    this.forget(panel);
+    this.removeFromShown(panel);
     const next = this.showPanelArr.findIndex(isInFront);
     this.showPanelArr.splice(next < 0 ? this.showPanelArr.length : next, 0, panel);
   }
@@ -423,50 +487,58 @@ export class PanelManage {
   hidePanel(id: number | string, restoreConflicts = true): void {
     const panel = this.showPanelArr.find((one) => one.panelID === Number(id));
     if (panel?.ForcedState) return;
-    this.closed.add(Number(id));
+    this.closedPanels.add(Number(id));
     if (!panel) return;
     this.guarded(panel.panelID, '隐藏UI失败', () => panel.onHide());
     ManageBasis.DataStatistics?.ClosePanel(panel.panelID, this.getPanelData(panel.panelID)?.className ?? '');
     panel.removeFromParent();
-    this.forget(panel);
+    this.removeFromShown(panel);
     if (restoreConflicts) this.RestorePanelConflicts(panel.panelID);
     GameEventManager.event(GameEventType.PANEL_HIDE_SUCCESS, [panel]);
     this.guarded(panel.panelID, '隐藏UI失败', () => panel.onHideSuccess());
     panel.visible = true;
-    if (panel.isFullScreen) this.cover(panel);
+    if (panel.isFullScreen) this.updateCovered(panel);
     ResourcesManager.inst.ClearUiRes();
     this.WindowOptimizationRevoke(panel);
-    if (restoreConflicts) timer.callLater(this, this.showNextPrizes);
+    if (restoreConflicts) timer.callLater(this, this.showWaitingRewards);
   }
 
-  /** After a panel has come or gone: what lies below the last one that covers the stage is out of sight, nothing else. */
-  private cover(changed: Panel): void {
+  /**
+   * Hides the panels below the front full-screen panel, and shows those again that are no longer covered. Called after
+   * `changed` was opened or closed.
+   */
+  private updateCovered(changed: Panel): void {
     const last = this.showPanelArr.findLastIndex(({ isFullScreen }) => isFullScreen);
     this.showPanelArr.forEach((panel, i) => {
       if (i >= last || this.staysAbove(panel.panelID)) {
-        if (this.covered.delete(panel)) panel.visible = true;
+        if (this.coveredPanels.delete(panel)) panel.visible = true;
       } else if (panel.visible) {
         panel.visible = false;
-        this.covered.add(panel);
+        this.coveredPanels.add(panel);
       }
     });
     if (changed.isFullScreen && ManageBasis.SceneManage) ManageBasis.SceneManage.visible = last < 0;
   }
 
-  /** What it shows is over, and what was opened or asked from it would lead nowhere. */
+  /**
+   * Closes the windows and questions that were opened from this panel, because the event that the panel shows is over.
+   */
   closePopupsOver(panel: Panel): void {
     const popups = this.popupsOver(panel);
     GameEventManager.event(GameEventType.PANEL_IS_OVER, [[panel.panelID, ...popups]]);
     this.hidePopups(popups);
   }
 
-  /** Those that were opened from it. */
+  /**
+   * Ids of the windows that were opened from the panel: those in front of it, up to the next full-screen panel or
+   * window for writing.
+   */
   private popupsOver(panel: Panel): number[] {
     const place = this.showPanelArr.indexOf(panel);
     if (place < 0) return [];
     const above = this.showPanelArr.slice(place + 1);
     const next = above.findIndex(
-      ({ isFullScreen, panelID }) => isFullScreen || this.getPanelData(panelID)?.isWrittenIn,
+      ({ isFullScreen, panelID }) => isFullScreen || this.getPanelData(panelID)?.isForWriting,
     );
     return above
       .slice(0, next < 0 ? above.length : next)
@@ -480,7 +552,7 @@ export class PanelManage {
 
   hideAll(): void {
     this.hideWhere((id) => !this.SPECIAL_UI2.has(id));
-    this.generation++;
+    this.hideAllCount++;
     for (const id of [...this.AddPackagePid.keys()])
       if (!this.AddPackageShowOrder.isSpecial(id)) this.AddPackagePid.delete(id);
     this.AddPackageShowOrder.clean();
@@ -499,7 +571,7 @@ export class PanelManage {
   }
 
   private hideWhere(test: (id: number) => boolean): void {
-    this.nextPrizes = [];
+    this.waitingRewards = [];
     const closed: number[] = [];
     let notice = 0;
     for (let i = 0; i < this.showPanelArr.length;) {
@@ -515,7 +587,8 @@ export class PanelManage {
     }
     ManageBasis.PopPanelLogic?.closedWithAll(closed);
     if (!notice || NOTICES.some((id) => this.IsPanelShow(id))) return;
-    // What the notice held back closes with the rest; opened first, it could bring the next notice, without end.
+    // Drop the panels that the notice held back. If they opened here, one of them could open the next notice, and
+    // closing would never end.
     for (const id of [...this.PanelConflictsArr.keys()]) {
       if (!test(id)) continue;
       this.dropHeldBack(id);
@@ -524,8 +597,8 @@ export class PanelManage {
     this.RestorePanelConflicts(notice);
   }
 
-  private forget(panel: Panel): void {
-    this.covered.delete(panel);
+  private removeFromShown(panel: Panel): void {
+    this.coveredPanels.delete(panel);
     const index = this.showPanelArr.indexOf(panel);
     if (index >= 0) this.showPanelArr.splice(index, 1);
   }
@@ -554,8 +627,8 @@ export class PanelManage {
   getPanelById<I extends number | string>(id: I, create?: boolean): TypesById<I>['panel'] | null;
   getPanelById(id: number | string, create = true): Panel | null {
     const pid = Number(id);
-    const known = PanelManage._PanelInst.get(pid);
-    if (known || !create) return known ?? null;
+    const existing = PanelManage._PanelInst.get(pid);
+    if (existing || !create) return existing ?? null;
     const row = this.getPanelData(pid);
     if (row && !this.isLoaded(row)) {
       report(`getPanelById接口 资源未加载 ${row.className}界面创建失败`);
@@ -605,15 +678,15 @@ export class PanelManage {
     if (row) this.AdjustmentUILevel(id, row.parentID);
   }
 
-  // Notices that make others wait
+  // Panels held back by notices
 
-  /** Whether the panel waits until something else has been seen. */
+  /** Whether the panel must wait until a notice or a reward window is closed. */
   isHeldBack(id: number, record: Record): boolean {
     return (
       this.IsPanelShow(Idx.MAP_PEOPLERTRIBUTE) ||
       (id !== Idx.MAP_PEOPLERTRIBUTE &&
         (this.IsPanelShow(Idx.PLAYER_UPLEVEL) || this.IsPanelShow(Idx.FUNCTION_OPEN))) ||
-      // It closes all others.
+      // The window for new functions closes all other panels, so it waits for the reward window.
       (id === Idx.FUNCTION_OPEN && !record?.ignoreHidePanle && this.isShowingPrizes)
     );
   }
@@ -623,9 +696,9 @@ export class PanelManage {
     if (SysGameConfig.GUIDE_ONGOING && (id === Idx.GUIDE_DIALOG_TALK || id === Idx.GUIDE_DIALOG_MASK)) return true;
     if (isConnectionError(id, record)) return true;
     if (this.isHeldBack(id, record)) {
-      if (this.isShowingPrizes) this.giveBackAfterPrizes();
+      if (this.isShowingPrizes) this.restoreAfterRewards();
       this.holdBack(id, record);
-      this.begun.add(id);
+      this.displayedWhileHeld.add(id);
       return false;
     }
     if (id === Idx.FUNCTION_OPEN && record?.ignoreHidePanle) return true;
@@ -640,61 +713,71 @@ export class PanelManage {
 
   private holdBack(id: number, record: Record): void {
     const kept = record ?? this.getPanelUIParam(id)!;
-    this.places.set(kept, this.places.get(this.getPanelById(id)!)!);
+    this.openOrder.set(kept, this.openOrder.get(this.getPanelById(id)!)!);
     this.PanelConflictsArr.set(id, kept);
   }
 
-  /** It will not be given back. */
+  /** Forgets a held-back panel, so that it does not open later. */
   dropHeldBack(id: number): void {
-    this.places.delete(this.PanelConflictsArr.get(id)!);
+    this.openOrder.delete(this.PanelConflictsArr.get(id)!);
     this.PanelConflictsArr.delete(id);
-    if (this.begun.delete(id)) this.guarded(id, '隐藏UI失败', () => this.getPanelById(id, false)?.onHide());
+    if (this.displayedWhileHeld.delete(id))
+      this.guarded(id, '隐藏UI失败', () => this.getPanelById(id, false)?.onHide());
   }
 
   RestorePanelConflicts(id: number): void {
-    if (NOTICES.includes(id)) this.giveBack();
+    if (NOTICES.includes(id)) this.restoreHeldBack();
   }
 
-  /** The player looks at what he has won, or will in a moment: whoever closes windows unasked waits for the end of it. */
+  /**
+   * Whether a reward window is open, loading or waiting. Code that closes windows without a request of the player must
+   * wait until this is false.
+   */
   get isShowingPrizes(): boolean {
     const shown = this.showPanelArr.map(({ panelID }) => panelID);
     const coming = [
       ...this.AddPackagePid.keys(),
       ...this.AddPackageShowOrder.ids,
-      ...this.nextPrizes.map(([id]) => Number(id)),
+      ...this.waitingRewards.map(([id]) => id),
     ];
     return [...shown, ...coming].some((id) => this.getPanelData(id)?.showsPrizes);
   }
 
-  /** Shown, or held back by a notice. */
-  private isTaken(id: number): boolean {
+  /** Whether the panel is open or held back by a notice. */
+  private isOpenOrHeldBack(id: number): boolean {
     return this.IsPanelShow(id) || this.PanelConflictsArr.has(id);
   }
 
-  /** Or nothing would tell of what follows them, while a window lies over them. */
-  private bringForward(prizes: Panel, place: number): void {
-    const above = this.showPanelArr.slice(this.showPanelArr.indexOf(prizes) + 1);
+  /**
+   * Moves the reward window in front of the windows that cover it. Otherwise the player would not notice the new reward
+   * that waits behind the current one.
+   */
+  private bringForward(rewardWindow: Panel, place: number): void {
+    const above = this.showPanelArr.slice(this.showPanelArr.indexOf(rewardWindow) + 1);
     if (!above.some(({ panelID }) => this.isWindow(panelID) && !NOTICES.includes(panelID))) return;
-    this.places.set(prizes, place);
-    this.DisplayPanel(prizes.panelID);
-    letSee(prizes);
+    this.openOrder.set(rewardWindow, place);
+    this.DisplayPanel(rewardWindow.panelID);
+    ignoreFirstTaps(rewardWindow);
   }
 
-  private showNextPrizes(): void {
-    // What is still not its turn lines up again.
-    for (const args of this.nextPrizes.splice(0)) this.showPanel(...args);
+  private showWaitingRewards(): void {
+    // Rewards that have to wait again add themselves to the new list.
+    for (const args of this.waitingRewards.splice(0)) this.showPanel(...args);
   }
 
-  /** It looks again and again, since prizes also go with a scene, or fail to load. */
-  private giveBackAfterPrizes(): void {
+  /**
+   * Restores the held-back panels when no reward window is left. Repeats the check, because a reward window can also
+   * disappear with a scene change or a failed load.
+   */
+  private restoreAfterRewards(): void {
     const { CurrSceneID, IsChangeScene } = ManageBasis.SceneManage;
     if (CurrSceneID === SceneType.LOGIN) for (const id of [...this.PanelConflictsArr.keys()]) this.dropHeldBack(id);
     else if (this.isShowingPrizes || IsChangeScene || !isAtHomeOrMap())
-      timer.once(LOOK_FOR_PRIZES, this, this.giveBackAfterPrizes);
-    else this.giveBack();
+      timer.once(REWARD_CHECK_MS, this, this.restoreAfterRewards);
+    else this.restoreHeldBack();
   }
 
-  private giveBack(): void {
+  private restoreHeldBack(): void {
     if (NOTICES.some((notice) => this.IsPanelShow(notice))) return;
     const waiting = this.PanelConflictsArr;
     this.PanelConflictsArr = new Map();
@@ -702,10 +785,10 @@ export class PanelManage {
       record.isPanelBack = true;
       this.showPanel(pid, record);
     }
-    this.showNextPrizes();
+    this.showWaitingRewards();
   }
 
-  // A still picture in place of the scene
+  // Screenshot in place of the scene
 
   WindowOptimization(panel: Panel): void {
     const special = [this.SPECIAL_UI, this.SPECIAL_UI2, this.SPECIAL_UI3, this.SPECIAL_UI4].some((set) =>
@@ -761,20 +844,20 @@ export class PanelManage {
     }
     const chain = [...this.SuccessivelyInfoMap.values()].find((one) => one.triggerIdArr.includes(panelID));
     if (!chain) return;
-    const over = () => {
+    const endLoginPopUps = () => {
       if (chain.type === SuccessivelyShowPanelType.LOGIN_ACTIVITY) ManageBasis.PopPanelLogic.stopPopPanel();
     };
     let id = chain.prepareIdArr.shift();
     if (id === panelID) id = chain.prepareIdArr.shift();
     if (id === undefined) {
       this.SuccessivelyInfoMap.delete(chain.type);
-      over();
+      endLoginPopUps();
       return;
     }
     let closed: Callback | null = null;
     if (!chain.prepareIdArr.length) {
       this.SuccessivelyInfoMap.delete(chain.type);
-      closed = Callback.of(this, over);
+      closed = Callback.of(this, endLoginPopUps);
     }
     const next = chain.prepareIdMap.get(id);
     this.showUnasked(id, next?.data ?? null, next?.handler ?? null, false, true, closed);
@@ -786,7 +869,7 @@ export class PanelManage {
     if (!goesOn()) followLink(this, target, params, caller, extra);
   }
 
-  /** Leads to the first offer of the list that is worth showing; false without one. */
+  /** Opens the first purchase offer of the table that is worth showing. Returns false if there is none. */
   JumpRecharge(caller: Panel | null = null, extra: unknown = null): boolean {
     const offer = TemplateReader.getTemplateArray(TemplateReader.RECHARGE_JUMP).find((row) =>
       rechargeOffers.get(row.panelid)?.(),
@@ -795,7 +878,7 @@ export class PanelManage {
     return !!offer;
   }
 
-  // To a city of the world map that is worth attacking
+  // Jumps to a city of the world map that is worth attacking
 
   WMapJumpType2(fallbackToCity2 = true): void {
     toFreeCity(fallbackToCity2);
@@ -815,7 +898,7 @@ export class PanelManage {
 
   // Guards
 
-  /** A panel that fails is reported; the client goes on. */
+  /** Runs code of a panel. An error is reported and does not stop the client. */
   private guarded<T>(id: number, what: string, run: () => T): T | false {
     try {
       return run();

@@ -3,32 +3,33 @@ import type { PanelManageIdx } from '../../core/PanelManageIdx';
 import type { PanelManageLayer } from '../../core/PanelManageLayer';
 import type { ComponentBasis } from './ComponentBasis';
 
-// Whatever its content is.
+// The content of the panel can have any type.
 export type PanelClass = new () => ComponentBasis<any>;
 
-/** What the panel manager knows of a panel. */
+/** Registration of a panel. */
 export interface PanelRow {
   name: PanelManageIdx;
-  /** The class's name as data: records and reports are found by it. */
+  /** Name of the class, for reports and statistics. Known before the class is loaded. */
   className: string;
-  /** Missing until `load` has brought it. */
+  /** Undefined until `load` has finished. */
   _class?: PanelClass;
   load?: () => Promise<PanelClass>;
-  /** UI packages that it needs, those of pages that it may host included. */
+  /** UI packages that the panel needs, including those of the pages that it can show. */
   resName: string[];
   parentID: PanelManageLayer;
-  /** Refused while this function is closed. */
+  /** The panel opens only if this function is open to the player. */
   functionID?: number;
-  /** For members of a legion. */
+  /** Only members of a legion can open the panel. */
   isLegion?: boolean;
+  /** Whether the panel lies behind the others of its layer. */
   addChildMin?: boolean;
   /**
-   * It shows what the player has won or paid for: nothing that comes by itself closes it, nor a tap before it was seen.
-   * What he wins meanwhile waits for its turn, or takes the place of the last.
+   * The panel shows rewards. Nothing closes it without a request of the player, and taps are ignored until the player
+   * had time to see it. Further rewards wait until it is closed (`inTurn`) or replace the shown ones (`last`).
    */
   showsPrizes?: 'inTurn' | 'last';
-  /** The player may be writing in it, to people who have nothing to do with where it was opened: it stays when that is over. */
-  isWrittenIn?: boolean;
-  /** Makes the record with which it is opened, where that is more than a plain one. */
+  /** The player may be writing a message in the panel. It stays open when the panel from which it was opened closes. */
+  isForWriting?: boolean;
+  /** Creates the panel's record, if it needs more than a plain `ComPublicData`. */
   record?: () => ComPublicData;
 }

@@ -13,7 +13,7 @@ interface PendingShow {
   hClose: Callback | null;
 }
 
-/** Shows that wait for their packages, in the order of asking. */
+/** Panels that wait for their packages, in the order of the requests. */
 export class PanelShowOrder {
   private list: PendingShow[] = [];
 
@@ -28,14 +28,15 @@ export class PanelShowOrder {
     hClose: Callback | null = null,
   ): void {
     const entry = { pid, data, handler, secOpenHide, secTransHide, hClose };
-    // Of most windows the last record counts, of prizes each.
+    // A repeated request replaces the earlier one. Only reward windows keep every request, because each shows other
+    // rewards.
     const keepsAll = this.manager.getPanelData(pid)?.showsPrizes === 'inTurn';
     const index = this.list.findIndex((other) => other.pid === pid && (!keepsAll || other.data === data));
     if (index < 0) this.list.push(entry);
     else this.list[index] = entry;
   }
 
-  /** These never wait and never make others wait. */
+  /** Whether the panel never waits and never makes others wait. */
   isSpecial(pid: number): boolean {
     const { SPECIAL_UI, SPECIAL_UI2, SPECIAL_UI3 } = this.manager;
     return (

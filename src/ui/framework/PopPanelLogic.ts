@@ -8,23 +8,32 @@ import { SuccessivelyShowPanelType } from '../../core/SuccessivelyShowPanelType'
 import type { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 
-/** After as many pop-ups as a login may bring, seconds of rest before each other one. */
-const REST = 300;
+/** Seconds between two pop-ups once the player has seen `m_nMaxShowValue` of them since the login. */
+const SECONDS_BETWEEN_POPUPS = 300;
 
-/** The few pop-ups after a login, one after another; a first run only collects what they need. */
+export enum PopUpState {
+  IDLE,
+  /** The packages of the pop-ups are being preloaded. */
+  COLLECTED,
+  SHOWING,
+  STOPPED,
+}
+
+/**
+ * Opens a few pop-ups after a login, one after another. `popPanel(false)` only collects the packages that they need.
+ */
 export class PopPanelLogic {
   private static _inst: PopPanelLogic | null = null;
 
   readonly m_nMaxShowValue = 3;
   m_nCount = 3;
-  /** 1 collected, 2 showing, 3 stopped. */
-  m_nState = 0;
+  m_nState = PopUpState.IDLE;
   m_isPreviewPanel = false;
   readonly m_aryPreviewPanelID: number[] = [];
   m_aryPreloadingRes: string[] = [];
-  /** What has come unasked since the login, and when the last of it came. */
-  private unasked = 0;
-  private lastUnasked = 0;
+  /** Number of pop-ups since the login that the player did not ask for, and the server time of the last one. */
+  private popUpCount = 0;
+  private lastPopUpTime = 0;
 
   static get inst(): PopPanelLogic {
     return (PopPanelLogic._inst ??= new PopPanelLogic());
@@ -32,22 +41,24 @@ export class PopPanelLogic {
 
   clearData(): void {
     ManageBasis.PanelManage.successivelyDelete(SuccessivelyShowPanelType.LOGIN_ACTIVITY);
-    this.m_nState = 0;
+    this.m_nState = PopUpState.IDLE;
     this.m_nCount = this.m_nMaxShowValue;
     this.m_aryPreloadingRes = [];
     this.m_aryPreviewPanelID.length = 0;
     this.m_isPreviewPanel = false;
-    this.unasked = 0;
+    this.popUpCount = 0;
   }
 
-  /** Whether one more may come up by itself without becoming a nuisance. */
+  /** Whether one more pop-up may open without annoying the player. */
   admitsAnother(): boolean {
-    return this.unasked < this.m_nMaxShowValue || ManageBasis.CharData.time - this.lastUnasked >= REST;
+    return (
+      this.popUpCount < this.m_nMaxShowValue || ManageBasis.CharData.time - this.lastPopUpTime >= SECONDS_BETWEEN_POPUPS
+    );
   }
 
   countUnasked(): void {
-    this.unasked++;
-    this.lastUnasked = ManageBasis.CharData.time;
+    this.popUpCount++;
+    this.lastPopUpTime = ManageBasis.CharData.time;
   }
 
   isStop(): boolean {
@@ -56,7 +67,7 @@ export class PopPanelLogic {
 
   stopPopPanel(): void {
     this.m_nCount = 0;
-    this.m_nState = 3;
+    this.m_nState = PopUpState.STOPPED;
     this.m_isPreviewPanel = false;
     this.m_aryPreviewPanelID.length = 0;
     ManageBasis.PanelManage.successivelyDelete(SuccessivelyShowPanelType.LOGIN_ACTIVITY);
@@ -68,14 +79,15 @@ export class PopPanelLogic {
     timer.loop(1000, activities, activities.ShowActivityOpeningPanel);
   }
 
-  /** Whoever leaves a pop-up for something that closes all windows has had his news. */
+  /** Called when all windows were closed. If a login pop-up was among them, the remaining ones are cancelled. */
   closedWithAll(panels: readonly number[]): void {
-    if (this.m_nState === 2 && this.m_aryPreviewPanelID.some((id) => panels.includes(id))) this.stopPopPanel();
+    if (this.m_nState === PopUpState.SHOWING && this.m_aryPreviewPanelID.some((id) => panels.includes(id)))
+      this.stopPopPanel();
   }
 
   popPanel(show = true): void {
     if (this.m_nCount <= 0) return;
-    this.m_nState = show ? 2 : 1;
+    this.m_nState = show ? PopUpState.SHOWING : PopUpState.COLLECTED;
     if (show) {
       if (!mayInterrupt() || ManageBasis.SceneManage.PreviousSceneID !== SceneType.LOGIN) {
         this.stopPopPanel();
@@ -86,14 +98,17 @@ export class PopPanelLogic {
       this.m_aryPreloadingRes = [];
     }
     this.m_isPreviewPanel = true;
-    this.run(show);
+    this.collectOrShow(show);
     if (!show) this.m_nCount = this.m_nMaxShowValue;
     else if (this.m_nCount === this.m_nMaxShowValue) this.stopPopPanel();
     else this.m_nCount = 0;
     this.m_isPreviewPanel = false;
   }
 
-  /** Shows it now when it is the first, else after the others; without `show` only its packages are noted. */
+  /**
+   * Opens the panel at once if it is the first pop-up, otherwise after the others. Without `show`, only notes its
+   * packages for preloading.
+   */
   pop(show: boolean, id: PanelManageIdx, record: ComPublicData | null = null, shown: Callback | null = null): void {
     const { PanelManage } = ManageBasis;
     if (!show) {
@@ -113,7 +128,7 @@ export class PopPanelLogic {
     this.m_aryPreviewPanelID.push(id);
   }
 
-  private run(show: boolean): void {
+  private collectOrShow(show: boolean): void {
     const { classes, ActivityLogic, CrossServerLogic } = ManageBasis;
     const mission = classes.ServerMissionLogic.inst;
     let missionAllowed = true;
@@ -124,8 +139,8 @@ export class PopPanelLogic {
       if (show) this.m_aryPreviewPanelID.push(PanelManageIdx.SERVER_MISSION);
       else mission.popPanel(false);
     }
-    const season = !!CrossServerLogic?.isCrossService();
-    if (season && classes.CrossCartoonData.inst.IsShowCrossCartoon(1)) {
+    const isSeason = !!CrossServerLogic?.isCrossService();
+    if (isSeason && classes.CrossCartoonData.inst.IsShowCrossCartoon(1)) {
       this.m_nCount--;
       this.pop(show, PanelManageIdx.COMMON_CROSS_CARTOON, Object.assign(new ComPublicData(), { tab: 1 }));
     }
@@ -137,8 +152,8 @@ export class PopPanelLogic {
       const record = ManageBasis.PanelManage.getPanelUIParam(PanelManageIdx.LEGION_JOIN);
       this.pop(show, PanelManageIdx.LEGION_JOIN, record && Object.assign(record, { c_style: 1 }));
     }
-    const reported = GameLocalStorage.getItem('CrossReport') === classes.CrossReport.getCurTimeDay();
-    if (this.m_nCount > 0 && season && classes.FourWarWgbyLogic.hasReport() && !reported) {
+    const wasReportShown = GameLocalStorage.getItem('CrossReport') === classes.CrossReport.getCurTimeDay();
+    if (this.m_nCount > 0 && isSeason && classes.FourWarWgbyLogic.hasReport() && !wasReportShown) {
       this.m_nCount--;
       this.pop(show, PanelManageIdx.COMMON_CROSS_REPORT);
     }

@@ -19,15 +19,18 @@ import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
 
 const OPEN_SOUND = 101;
 const CLOSE_SOUND = 104;
-const HEAD = 64;
+const TITLE_BAR_HEIGHT = 64;
 
-/** A screen over the whole stage; the panel manager hides what lies below it. */
+/** A screen that covers the whole stage. The panel manager hides what lies below it. */
 export class QF_Dialog<out K extends ComponentName = AnyComponent> extends ComponentBasis<K> {
   override readonly isFullScreen: boolean = true;
 
   m_btnBack: UiButton | null = null;
   no_notch = false;
-  /** Without bars above and below where the stage is taller than the design. */
+  /**
+   * Whether the content fills the full height of a stage that is taller than the design. Otherwise bars stay free above
+   * and below.
+   */
   no_bars = false;
   fit_mode: 'auto' | 'height' | 'width' = 'auto';
   m_comBg: UiComponent | null = null;
@@ -39,11 +42,11 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
   m_btnHelp: UiButton | null = null;
   leftNotchOffset = 0;
   rightNotchOffset = 0;
-  private covering: UiObject | null = null;
-  /** What the content lays into the head of its frame, each with its place there. */
-  private readonly inHead = new Map<UiObject, number>();
+  private screenPicture: UiObject | null = null;
+  /** Children of the content that lie in the title bar of the frame, with their distance from the top of the frame. */
+  private readonly titleBarChildren = new Map<UiObject, number>();
 
-  /** `component` is its address, 'Package/Component'. */
+  /** `component` is its address in the UI packages: 'Package/Component'. */
   constructor(component?: K, { withBg = false } = {}) {
     super();
     this.opaque = true;
@@ -56,11 +59,11 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
       }
     }
     const content = component ? UiPackage.createComponent(component) : null;
-    if (content) this.takeContent(content, component!.replace('/', ':'));
+    if (content) this.initContent(content, component!.replace('/', ':'));
     this.resize();
   }
 
-  private takeContent(content: UiComponent<K>, name: string): void {
+  private initContent(content: UiComponent<K>, name: string): void {
     this.m_comBase = content;
     content.setPivot(0, 0, true);
     content.name = name;
@@ -68,7 +71,8 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     const frame = (content.findChild('com_window') ?? content.findChild('com_dialog')) as UiComponent | null;
     this.m_bgdialog = frame;
     if (frame?.name === 'com_dialog')
-      for (const child of content.children) if (child.y + child.height < HEAD) this.inHead.set(child, child.y);
+      for (const child of content.children)
+        if (child.y + child.height < TITLE_BAR_HEIGHT) this.titleBarChildren.set(child, child.y);
     const small = this.smallGame;
     if (frame) {
       this.m_strTitle = frame.findChild('title') as UiText | null;
@@ -100,15 +104,15 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     if (this.m_bg) this.m_bg.visible = value;
   }
 
-  /** The content keeps clear of the notch; its frame does not. */
+  /** Keeps the content clear of the notch of the device; the frame also covers that area. */
   resize(): void {
     const width = stage.width || 1;
     const height = stage.height || 1;
     this.setSize(width, height);
     this.leftNotchOffset = this.no_notch ? 0 : SysGameConfig.NotchLeft;
     this.rightNotchOffset = this.no_notch ? 0 : SysGameConfig.NotchRight;
-    const left = this.leftNotchOffset;
-    const right = this.rightNotchOffset;
+    const notchLeft = this.leftNotchOffset;
+    const notchRight = this.rightNotchOffset;
     const content = this.m_comBase;
     const byHeight = height / stage.designHeight;
     const byWidth = width / stage.designWidth;
@@ -117,25 +121,25 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
         (this.fit_mode === 'auto' ? Math.min(byHeight, byWidth) : this.fit_mode === 'height' ? byHeight : byWidth) ||
         0.01;
       content.setScale(scale, scale);
-      content.width = (width - left - right) / scale;
+      content.width = (width - notchLeft - notchRight) / scale;
       if (this.no_bars) content.height = height / scale;
       const y = byWidth < byHeight ? height / 2 - (content.height * scale) / 2 : 0;
-      content.setXY(left, y);
+      content.setXY(notchLeft, y);
       const frame = this.m_bgdialog;
       if (frame) {
         const tall = byWidth < byHeight;
         frame.setSize(
-          content.width + (left + right) / scale,
+          content.width + (notchLeft + notchRight) / scale,
           tall ? stage.designHeight * (byHeight / byWidth) : stage.designHeight,
         );
-        frame.setXY(-left / scale, tall ? -y / scale : 0);
-        for (const [child, place] of this.inHead) child.y = frame.y + place;
+        frame.setXY(-notchLeft / scale, tall ? -y / scale : 0);
+        for (const [child, place] of this.titleBarChildren) child.y = frame.y + place;
       }
     }
     const guide = (content as FrameHolder | undefined)?.ObjtargetCom;
     if (guide?.TweenCompleted && guide.parent) guide.setXY(guide.parent.width / 2, guide.parent.height / 2);
     this.m_comBg?.setSize(width, height);
-    if (this.covering) this.otherBgFix('exactfit', this.covering);
+    if (this.screenPicture) this.otherBgFix('exactfit', this.screenPicture);
   }
 
   onClickUp(info: PointerInfo): void {
@@ -146,7 +150,7 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     info.stop();
   }
 
-  /** For subclasses with a help text. */
+  /** Opens the help text. The help button is visible only if a subclass overrides this. */
   onClickHelp(): void {}
 
   onClickRecommend(): void {
@@ -159,7 +163,10 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     if (this.m_comBg) this.m_comBg.visible = false;
   }
 
-  /** How a picture covers ('fixedauto') or fills ('exactfit') the stage behind a scaled content: scale and place. */
+  /**
+   * Scale and position with which a picture fills the stage behind a scaled content. 'fixedauto' keeps the proportions,
+   * 'exactfit' does not. Returns [scaleX, scaleY, x, y].
+   */
   static getBgFixParams(
     mode: string,
     scale: number,
@@ -180,13 +187,13 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     return [byWidth, byWidth, -offsetX / scale, ((stageHeight - height * byWidth * scale) / 2 - offsetY) / scale];
   }
 
-  /** From now on the picture covers the whole screen, whatever its size. */
+  /** Stretches the picture over the whole screen, now and after each resize. */
   protected coverScreen(picture: UiObject): void {
-    this.covering = picture;
+    this.screenPicture = picture;
     this.otherBgFix('exactfit', picture);
   }
 
-  /** So does the content, without bars above and below. */
+  /** Stretches the picture over the whole screen and extends the content to the full height. */
   protected fillScreen(picture: UiObject): void {
     this.no_bars = true;
     this.coverScreen(picture);
@@ -231,7 +238,7 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     this.removeRes();
   }
 
-  /** For subclasses that keep a resource bar of their own. */
+  /** Overridden by panels with their own resource bar. */
   addRes(_resource: unknown): void {}
 
   removeRes(): void {}

@@ -43,8 +43,8 @@ interface SceneRecord {
   ShowPanel: ComponentBasis[];
 }
 
-/** Answers that the first scene after the login opens on. */
-const AWAITED: RequestName[] = [
+/** Requests whose replies the first scene after the login needs. */
+const FIRST_SCENE_REQUESTS: RequestName[] = [
   'ProtoInstance_InstanceGetInstInfoReq',
   'ProtoFaction_FactionGetFactionSimpleInfoReq',
   'ProtoChat_ChatRecentContactsReq',
@@ -60,14 +60,14 @@ const AWAITED: RequestName[] = [
   'ProtoActivity_ActivityResourceRecoveryInfoReq',
   'ProtoFaction_FactionGetAllCityInfoReq',
 ];
-/** Milliseconds between two of them. */
-const LONGEST_SILENCE = 15_000;
+/** Milliseconds without a new reply after which the login has failed. */
+const LOGIN_TIMEOUT_MS = 15_000;
 const SEASON_RESULT: RequestName = 'ProtoCrossRank_CrossServerResultReq';
 const KEPT_EFFECTS = new Set(['battlestart', 'yanchen_1', 'yanchen_2', 'yanchen_3', 'cfblue', 'cfhorse', 'baoqi']);
-/** Start-up packages that the home city does not need. */
+/** Packages of the start-up list that the home city does not need. */
 const NOT_FOR_HOME = new Set(['WolrdMap', 'WorldMapCity', 'Battle', 'BattleStage', 'HeroTeam']);
 
-/** Shows one scene under all panels and changes between them. */
+/** Shows one scene below all panels and changes between scenes. */
 export class QF_SceneManage extends UiComponent {
   static readonly initSceneObject: SceneRow[] = [];
   static CurrSceneID: SceneType | 0 = 0;
@@ -79,7 +79,7 @@ export class QF_SceneManage extends UiComponent {
   private static _inst: QF_SceneManage | null = null;
 
   IsChangeScene = false;
-  readonly LoginMessageAll1: number[] = AWAITED.map((name) => Proto.API[name]);
+  readonly LoginMessageAll1: number[] = FIRST_SCENE_REQUESTS.map((name) => Proto.API[name]);
   readonly LoginMessageAll2: number[] = [
     ...this.LoginMessageAll1.slice(0, -1),
     Proto.API[SEASON_RESULT],
@@ -87,8 +87,8 @@ export class QF_SceneManage extends UiComponent {
   ];
   LoginMessageAll: number[] = [];
   MessageDiscipline = new Set<number>();
-  /** Number of the change under way: what belongs to an older one does nothing. */
-  private change = 0;
+  /** Number of the current scene change. Callbacks with an older number do nothing. */
+  private changeNumber = 0;
 
   private constructor() {
     super();
@@ -123,12 +123,12 @@ export class QF_SceneManage extends UiComponent {
     return QF_SceneManage.SceneRecording.at(-2) ?? null;
   }
 
-  /** Entered without the curtain. */
+  /** Whether the scene is entered without the loading screen. */
   IsPlayerAnm(id: number): boolean {
     return id === 0 || id === SceneType.LOGIN;
   }
 
-  // Changing
+  // Changing the scene
 
   changeScene(
     id: number,
@@ -141,7 +141,7 @@ export class QF_SceneManage extends UiComponent {
       console.debug('已经在跳转场景过场中, 请先等待之前场景跳转完成');
       return false;
     }
-    if (this.fieldMapClosed(id)) {
+    if (this.isFieldMapClosed(id)) {
       prompt(Text.MAP_CLOSED);
       return false;
     }
@@ -158,16 +158,16 @@ export class QF_SceneManage extends UiComponent {
     console.debug(`开始跳转场景 changeSceneID:${id}`);
     GameEventManager.event(GameEventType.SCENE_CHANGE_BEGIN);
     if (SysGameConfig.GUIDE_ONGOING) ManageBasis.PlayerLogic?.sendPlayerLogPanel(`sd-场景跳转ID:${id}`);
-    const waiting = this.IsChangeScene && this.LoginMessageAll.length > 0;
+    const isLoginWaitRunning = this.IsChangeScene && this.LoginMessageAll.length > 0;
     this.IsChangeScene = true;
     GameEventManager.event(GameEventType.GUIDE_HIDE_MASK);
     if (id === SceneType.LOGIN) GameEventManager.event(GameEventType.GUIDE_OVER);
     QF_SceneManage.JumpSceneHand = complete;
-    this.rememberPanels();
-    const number = this.takeDown(id);
-    this.raiseCurtain(id, manual);
+    this.recordOpenPanels();
+    const number = this.leaveScenes(id);
+    this.showLoadingScreen(id, manual);
     if (this.CurrSceneID === SceneType.LOGIN && id !== SceneType.LOGIN) {
-      this.waitForLogin(number, id, files, waiting);
+      this.waitForLogin(number, id, files, isLoginWaitRunning);
     } else {
       this.stopWaiting();
       this.addPackage(number, id, files);
@@ -175,17 +175,17 @@ export class QF_SceneManage extends UiComponent {
     return true;
   }
 
-  /** Back to the scene before, with the panels that were open there. */
+  /** Returns to the previous scene and reopens the panels that were open there. */
   ComeBackScene(complete: Callback | null = null, force = false): boolean {
     const records = QF_SceneManage.SceneRecording;
     if (this.IsChangeScene && !force) {
       console.debug('已经在跳转场景过场中, 请先等待之前场景跳转完成');
       return false;
     }
-    // The topmost record below the present one that may be entered.
+    // Find the latest earlier scene that may be entered.
     const top = this.IsChangeScene ? records.length : records.length - 1;
     let at = top - 1;
-    while (at >= 0 && this.fieldMapClosed(records[at].SceneId)) at--;
+    while (at >= 0 && this.isFieldMapClosed(records[at].SceneId)) at--;
     if (records.length < 2 || at < 0) {
       console.debug('没有可供返回的场景');
       return false;
@@ -195,31 +195,31 @@ export class QF_SceneManage extends UiComponent {
     records.length = at;
     this.IsChangeScene = true;
     QF_SceneManage.JumpSceneHand = Callback.of(this, () => {
-      this.showAgain(target.ShowPanel);
+      this.reopenPanels(target.ShowPanel);
       complete?.run();
     });
-    const number = this.takeDown(target.SceneId);
-    this.raiseCurtain(target.SceneId);
+    const number = this.leaveScenes(target.SceneId);
+    this.showLoadingScreen(target.SceneId);
     this.addPackage(number, target.SceneId, []);
     return true;
   }
 
-  private fieldMapClosed(id: number): boolean {
+  private isFieldMapClosed(id: number): boolean {
     return id === SceneType.RMAP && !ManageBasis.CharData.RMapStatus;
   }
 
-  private rememberPanels(): void {
+  private recordOpenPanels(): void {
     const record = QF_SceneManage.SceneRecording.at(-1);
     if (!record) return;
     const { PanelManage } = ManageBasis;
     const tutorial: number[] = [PanelManageIdx.GUIDE_DIALOG_MASK, PanelManageIdx.GUIDE_DIALOG_TALK];
-    // What tells of a moment, such as a load or an attack, is over by then.
+    // Loading signs, warnings and other panels of `SPECIAL_UI2` are out of date when the player returns.
     record.ShowPanel = PanelManage.getShowPanelArr().filter(
       ({ panelID }) => !tutorial.includes(panelID) && !PanelManage.SPECIAL_UI2.has(panelID),
     );
   }
 
-  private showAgain(panels: ComponentBasis[]): void {
+  private reopenPanels(panels: ComponentBasis[]): void {
     const { PanelManage } = ManageBasis;
     for (const panel of panels) {
       const id = panel.panelID;
@@ -231,9 +231,9 @@ export class QF_SceneManage extends UiComponent {
     }
   }
 
-  private takeDown(next: SceneType): number {
-    // First of all: loads that end with this belong to the change before.
-    const number = ++this.change;
+  private leaveScenes(next: SceneType): number {
+    // Increase the number first: closing the panels cancels loads, and their callbacks must count as outdated.
+    const number = ++this.changeNumber;
     const scenes = [...QF_SceneManage.SceneInst];
     for (const [, scene] of scenes) this.guarded(() => scene.SceneDisableNotice());
     ManageBasis.PanelManage.hideAll();
@@ -247,11 +247,11 @@ export class QF_SceneManage extends UiComponent {
     return number;
   }
 
-  private raiseCurtain(id: SceneType, manual?: boolean): void {
+  private showLoadingScreen(id: SceneType, manual?: boolean): void {
     const { PanelManage } = ManageBasis;
     QF_SceneManage.SceneJumpAnim = null;
     if (this.IsPlayerAnm(id)) {
-      // The change before may have ended behind it.
+      // The loading screen of an interrupted change may still be open.
       PanelManage.hidePanel(PanelManageIdx.SCENE_JUMP_ANIM);
       return;
     }
@@ -261,28 +261,30 @@ export class QF_SceneManage extends UiComponent {
     if (panel && manual !== undefined) panel.manual = manual;
   }
 
-  // The login's answers
+  // Replies after the login
 
   private waitForLogin(number: number, id: SceneType, files: LoadItem[], waiting: boolean): void {
-    // Answers that a first wait has seen will not come again.
+    // Replies that arrived during an earlier wait will not come again, so keep them.
     if (!waiting) this.MessageDiscipline.clear();
-    const all = ManageBasis.classes.CrossSettlementLogic.inst.isShowSettlement()
+    const expectedReplies = ManageBasis.classes.CrossSettlementLogic.inst.isShowSettlement()
       ? this.LoginMessageAll2
       : this.LoginMessageAll1;
-    this.LoginMessageAll = all.filter((code) => [...handlers.keys()].some((name) => Proto.API[name] === code));
+    this.LoginMessageAll = expectedReplies.filter((code) =>
+      [...handlers.keys()].some((name) => Proto.API[name] === code),
+    );
     for (const code of this.LoginMessageAll)
       GameEventManager.onMsg(code, this, this.MessageMonitor, [code, number, id, files]);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {
       if (errno !== NO_ANSWER && this.LoginMessageAll.includes(code)) this.MessageMonitor(code, number, id, files);
     });
-    timer.once(LONGEST_SILENCE, this, this.loginFailed);
+    timer.once(LOGIN_TIMEOUT_MS, this, this.loginFailed);
     if (this.LoginMessageAll.every((code) => this.MessageDiscipline.has(code))) this.loginComplete(number, id, files);
   }
 
   private MessageMonitor(code: number, number: number, id: SceneType, files: LoadItem[]): void {
-    if (number !== this.change) return;
+    if (number !== this.changeNumber) return;
     this.MessageDiscipline.add(code);
-    timer.once(LONGEST_SILENCE, this, this.loginFailed);
+    timer.once(LOGIN_TIMEOUT_MS, this, this.loginFailed);
     QF_SceneManage.SceneJumpAnim?.setProgress(this.MessageDiscipline.size / 100);
     if (this.LoginMessageAll.every((one) => this.MessageDiscipline.has(one))) this.loginComplete(number, id, files);
   }
@@ -292,7 +294,7 @@ export class QF_SceneManage extends UiComponent {
     this.addPackage(number, id, files);
   }
 
-  /** An answer that never comes must not keep the player behind the curtain. */
+  /** Reports a timeout when a reply does not come. Otherwise the player would see the loading screen for ever. */
   private loginFailed(): void {
     this.stopWaiting();
     ManageBasis.GameSocket.sendTimeOut();
@@ -308,49 +310,49 @@ export class QF_SceneManage extends UiComponent {
 
   private addPackage(number: number, id: SceneType, files: LoadItem[], again = false): void {
     const packages = [...(this.getSceneData(id)?.resName ?? [])];
-    const all = [...files];
+    const allFiles = [...files];
     const fromLogin = this.CurrSceneID === SceneType.LOGIN;
     if (fromLogin && (id === SceneType.HOME || id === SceneType.WMAP)) {
       this.guarded(() => ManageBasis.PopPanelLogic.popPanel(false));
       packages.push(...ManageBasis.PopPanelLogic.m_aryPreloadingRes);
     }
-    if (id === SceneType.HOME) this.homeNeeds(packages, all);
+    if (id === SceneType.HOME) this.addHomeResources(packages, allFiles);
     if (id === SceneType.WMAP) {
       packages.push(...ResourcesManager.GameInitAftShowUI.splice(0));
-      all.push(
+      allFiles.push(
         ...ManageBasis.classes.WorldMapData.getWMapBgImgArr().map((url): LoadItem => ({ url, type: 'image' })),
         ...ResourcesManager.inst.switchPictures(),
       );
     }
     if (id === SceneType.RMAP || id === SceneType.HEGEMONY) {
       const [map, mesh] = id === SceneType.RMAP ? ['TiledMapData', 'NavMeshData'] : ['KingWarMap', 'KNavMeshData'];
-      all.push(
+      allFiles.push(
         { url: 'res/bg/resouMap/ground_back.jpg', type: 'image' },
         { url: `res/resouMap/${map}.json` },
         { url: `res/resouMap/${mesh}.json` },
         { url: 'res/resouMap/Hall.json' },
       );
-      if (id === SceneType.RMAP) all.push(...ManageBasis.classes.beastPictures());
+      if (id === SceneType.RMAP) allFiles.push(...ManageBasis.classes.beastPictures());
     }
     const progress = this.IsPlayerAnm(id)
       ? null
-      : (share: number) => number === this.change && this.addPackageProgress(id, share, fromLogin);
+      : (share: number) => number === this.changeNumber && this.addPackageProgress(id, share, fromLogin);
     ResourcesManager.inst.AddPackage(
       packages,
       Callback.of(this, this.addPackageEnd, [number, id, files, again]),
       progress,
-      all,
+      allFiles,
     );
   }
 
   private addPackageEnd(number: number, id: SceneType, files: LoadItem[], again: boolean): void {
-    if (number !== this.change) return;
+    if (number !== this.changeNumber) return;
     if (ResourcesManager.inst.IsAddPackage(this.getSceneData(id)?.resName ?? [])) this.changeSceneEnd(id);
     else if (!again) this.addPackage(number, id, files, true);
-    else this.startAfresh(id);
+    else this.returnToLogin(id);
   }
 
-  private homeNeeds(packages: string[], files: LoadItem[]): void {
+  private addHomeResources(packages: string[], files: LoadItem[]): void {
     const skin = ManageBasis.classes.BuildData.instance.m_nSkinID;
     for (let part = 1; part <= 4; part++) files.push({ url: ResConfig.getHomeBgUrl(skin, part), type: 'image' });
     files.push(...ResourcesManager.inst.switchPictures());
@@ -362,17 +364,17 @@ export class QF_SceneManage extends UiComponent {
   }
 
   private addPackageProgress(id: SceneType, share: number, fromLogin: boolean): void {
-    if (!QF_SceneManage.SceneJumpAnim) this.raiseCurtain(id);
-    const waited = this.LoginMessageAll.length / 100;
-    QF_SceneManage.SceneJumpAnim?.setProgress(fromLogin ? Math.min(1, (waited + share) / (1 + waited)) : share);
+    if (!QF_SceneManage.SceneJumpAnim) this.showLoadingScreen(id);
+    const replyShare = this.LoginMessageAll.length / 100;
+    QF_SceneManage.SceneJumpAnim?.setProgress(fromLogin ? Math.min(1, (replyShare + share) / (1 + replyShare)) : share);
   }
 
   private changeSceneEnd(id: SceneType): void {
     if (id !== SceneType.LOGIN) ResourcesManager.inst.GameingPreLoad();
-    const before = this.CurrSceneID;
-    QF_SceneManage.PreviousSceneID = before;
+    const previousScene = this.CurrSceneID;
+    QF_SceneManage.PreviousSceneID = previousScene;
     QF_SceneManage.CurrSceneID = id;
-    if (before === SceneType.BATTLE) this.guarded(() => ManageBasis.PlayerLogic?.dealBattleSyncDelayCache());
+    if (previousScene === SceneType.BATTLE) this.guarded(() => ManageBasis.PlayerLogic?.dealBattleSyncDelayCache());
     if (id === SceneType.LOGIN) QF_SceneManage.SceneRecording.length = 0;
     QF_SceneManage.SceneRecording.push({ SceneId: id, ShowPanel: [] });
     this.visible = true;
@@ -384,18 +386,18 @@ export class QF_SceneManage extends UiComponent {
     const complete = QF_SceneManage.JumpSceneHand;
     QF_SceneManage.JumpSceneHand = null;
     this.guarded(() => complete?.run());
-    if (!this.IsPlayerAnm(id)) this.dropCurtain();
+    if (!this.IsPlayerAnm(id)) this.finishLoadingScreen();
     GameEventManager.event(GameEventType.SCENE_CHANGE_COMPLETE);
     ManageBasis.afterSceneChange.forEach((hook) => hook());
-    if (!entered) this.startAfresh(id);
+    if (!entered) this.returnToLogin(id);
   }
 
-  /** A scene that cannot be entered leaves nothing to play in. */
-  private startAfresh(failed: SceneType): void {
-    if (failed !== SceneType.LOGIN) this.changeScene(SceneType.LOGIN, true, Callback.of(this, this.tellFailure));
+  /** Returns to the login when a scene cannot be entered. */
+  private returnToLogin(failed: SceneType): void {
+    if (failed !== SceneType.LOGIN) this.changeScene(SceneType.LOGIN, true, Callback.of(this, this.showLoadingFailed));
   }
 
-  private tellFailure(): void {
+  private showLoadingFailed(): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 2,
       content: TemplateReader.getLanguageById(Text.LOADING_FAILED),
@@ -415,8 +417,8 @@ export class QF_SceneManage extends UiComponent {
     return true;
   }
 
-  /** The curtain goes when the scene's pictures are back. */
-  private dropCurtain(): void {
+  /** Reloads the scene's released textures, then lets the loading screen finish. */
+  private finishLoadingScreen(): void {
     const { PanelManage } = ManageBasis;
     if (!PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM)) PanelManage.showPanel(PanelManageIdx.SCENE_JUMP_ANIM);
     const panel = PanelManage.getPanelById(PanelManageIdx.SCENE_JUMP_ANIM);
@@ -424,7 +426,7 @@ export class QF_SceneManage extends UiComponent {
     panel?.setRecover(1);
   }
 
-  /** What the next scene does not need gives its graphics memory back; it returns by itself when it is drawn. */
+  /** Releases the textures that the next scene does not need. A released texture is loaded again when it is drawn. */
   private unloadAssets(next: SceneType): void {
     loader.clearUnLoaded();
     SkeletonTemplet.inst.clearData();
@@ -451,7 +453,7 @@ export class QF_SceneManage extends UiComponent {
     }
   }
 
-  /** A listing of what lies in graphics memory. */
+  /** Prints a list of the textures in graphics memory. */
   static ShowGpuMemory(): void {
     const size = (bytes: number) =>
       bytes <= 1024

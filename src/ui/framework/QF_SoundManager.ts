@@ -17,12 +17,12 @@ interface SceneMusic {
   music: string;
 }
 
-/** Panels ask for these when they open and close; they are silent. */
-const SILENT = [101, 104];
-/** One follows the other when somebody rises by many levels. */
-const LEVEL_STEP = 116;
+/** Sounds for opening and closing panels. They are never played. */
+const SILENT_SOUNDS = [101, 104];
+/** Sound for one level. Levels can follow quickly one after another, so a new sound stops the previous one. */
+const LEVEL_UP_SOUND = 116;
 
-/** The client's one way to music and sounds. */
+/** Plays the client's music and sounds. */
 export class QF_SoundManager {
   static CurrSceneMisic = -1;
   static readonly MapSoundUrl: Record<number, Record<string, boolean>> = {
@@ -34,7 +34,7 @@ export class QF_SoundManager {
   );
   static MusicUrl = `${hostPage.resName || 'res'}/Audio/`;
   static SoundFormat = '.mp3';
-  /** Which scene has which music; scenes without an entry are silent. */
+  /** Music by scene. Scenes without an entry have no music. */
   static SceneMusic: SceneMusic[] = [
     { ID: SceneMusicType.LOGIN, music: 'login' },
     { ID: SceneType.HOME, music: 'home' },
@@ -80,7 +80,9 @@ export class QF_SoundManager {
     return name ? `${QF_SoundManager.MusicUrl}${name}.mp3` : '';
   }
 
-  /** Music stands still while the player is elsewhere. What was asked for meanwhile starts when he is back. */
+  /**
+   * Pauses the music while the window has no focus. Music that was requested meanwhile starts when the focus returns.
+   */
   private static watchFocus(): void {
     if (QF_SoundManager.watching) return;
     QF_SoundManager.watching = true;
@@ -117,10 +119,10 @@ export class QF_SoundManager {
   }
 
   static playOtherSound(audioId: number | string, _panelId: number | string = '', loops = 1): void {
-    if (SILENT.includes(Number(audioId))) return;
+    if (SILENT_SOUNDS.includes(Number(audioId))) return;
     const name = QF_SoundManager.fileOf(audioId);
     if (!name || ManageBasis.PanelManage?.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM)) return;
-    if (Number(audioId) === LEVEL_STEP) sound.stopAllSounds(QF_SoundManager.SoundPath[SoundType.OTHER]);
+    if (Number(audioId) === LEVEL_UP_SOUND) sound.stopAllSounds(QF_SoundManager.SoundPath[SoundType.OTHER]);
     QF_SoundManager.playSound(SoundType.OTHER, name, loops);
   }
 

@@ -24,7 +24,7 @@ import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
 
 export interface PanelTitle {
   nLanguageID?: TextId;
-  /** Wins over the language id. */
+  /** Replaces the text of `nLanguageID`. */
   strTitle?: string;
   strURL?: string;
 }
@@ -32,17 +32,17 @@ export interface PanelTitle {
 interface WindowForm {
   autoCenter?: boolean;
   maskAlpha?: number;
-  /** As large as the stage. */
+  /** The content covers the whole stage. */
   mode?: 'full';
 }
 
 const OPEN_SOUND = 101;
 const CLOSE_SOUND = 104;
 
-/** A pop-up on a dimmed mask that closes it, centred and scaled to the stage. */
+/** A pop-up on a dimmed mask, centred and scaled to the stage. A tap on the mask closes it. */
 export class QF_Window<out K extends ComponentName = AnyComponent> extends ComponentBasis<K> {
   static WINDOW_MASK_DEFAULT_alpha = 0.8;
-  /** Frames that fade in, and those whose mask does not close the window. */
+  /** Frames of windows that fade in. */
   static readonly PLAY_ANIM_COMURL = new Set(
     ['Common', 'NewLogin'].flatMap((name) => [
       `ui://${name}/com_window`,
@@ -64,10 +64,10 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
   m_lodTitle: UiLoader | null = null;
   private maskAlpha = 0.8;
   private maskClick = true;
-  /** The content takes all presses, also those beside its frame. */
+  /** Whether the content is as large as the stage and takes all taps, also those beside its frame. */
   private coversMask = false;
 
-  /** `component` is its address, 'Package/Component'. */
+  /** `component` is its address in the UI packages: 'Package/Component'. */
   constructor(component?: K, form: WindowForm = {}) {
     super();
     if (form.mode === 'full') this.fullWidth = this.fullHeight = true;
@@ -123,7 +123,7 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     Tween.to(this.m_comBase, { alpha: 1 }, 120);
   }
 
-  /** Shrinks into a button before it closes. */
+  /** Shrinks the window into the button `target`, then closes it. */
   playHideAnim2(kind = 0, target: UiObject | null = null): void {
     if (!this.isEventHide) {
       this.isEventHide = true;
@@ -172,7 +172,7 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     this.resize();
     this.playDisplayAnim();
     this.AddMask();
-    this.uncoverMask();
+    this.updateMaskAccess();
     return true;
   }
 
@@ -221,12 +221,15 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     this.maskClick = enabled;
     this.m_MaskCom?.offAll(this);
     if (enabled && !QF_Window.Mask_No_Click.has(this.m_comWindow?.resourceURL ?? ''))
-      this.m_MaskCom?.onClick(this, this.pressedBeside);
-    this.uncoverMask();
+      this.m_MaskCom?.onClick(this, this.onMaskClick);
+    this.updateMaskAccess();
   }
 
-  /** Where a press beside it closes the window, the mask gets what nothing in a content of its size takes. */
-  private uncoverMask(): void {
+  /**
+   * Lets taps reach the mask through the empty parts of a content that is as large as the stage, if such a tap closes
+   * the window.
+   */
+  private updateMaskAccess(): void {
     if (!this.coversMask) return;
     const listens = (component: UiComponent) => !!component.node.input?.hasListener('click');
     this.m_comBase.opaque = !this.m_MaskCom || !listens(this.m_MaskCom) || listens(this.m_comBase);
@@ -236,8 +239,8 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     this.MaskClick = enabled;
   }
 
-  /** While a hero's tip speaks of the window, the press only sends the tip away. */
-  private pressedBeside(): void {
+  /** Called for a tap on the mask. While the tutorial's dialog explains the window, the tap only closes that dialog. */
+  private onMaskClick(): void {
     const isSpokenOf = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.GUIDE_DIALOG_TALK);
     if (!endsWriting() && !isSpokenOf) this.closeInterfaceAndRestore();
   }
@@ -255,13 +258,13 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     this.setMaskClick(this.MaskClick);
   }
 
-  /** For good. */
+  /** Removes the mask for good. */
   removeMask(): void {
     this.currRemoveMask();
     this.IsShowMask = false;
   }
 
-  /** Until the next display. */
+  /** Removes the mask until the window is displayed again. */
   currRemoveMask(): void {
     const mask = this.m_MaskCom;
     if (!mask) return;

@@ -10,7 +10,10 @@ import { loader, type LoadItem } from '../../engine/Loader';
 import { textures } from '../../engine/Textures';
 import { UiPackage } from '../../engine/ui/UiPackage';
 
-/** Packages whose pictures stay for the whole run, and those that count only while their skin of the home city is worn. */
+/**
+ * UI packages with a special rule. `lock`: the textures are never released. `skinID`: the package is needed only while
+ * this skin of the home city is active.
+ */
 const GUI_PNG_NUMBER: Record<string, { lock?: true; skinID?: number }> = {
   Common: { lock: true },
   SceneSwitch: { lock: true },
@@ -21,7 +24,7 @@ const GUI_PNG_NUMBER: Record<string, { lock?: true; skinID?: number }> = {
   BuildSkin2: { skinID: 2 },
   BuildSkin3: { skinID: 3 },
 };
-/** What a new player's first battles show. */
+/** Files for the first battles of a new player. */
 const FIRST_BATTLES = [
   'res/bg/BattleMap/1/1_0x0.jpg',
   'res/bg/BattleMap/1/1_0x1.jpg',
@@ -30,7 +33,7 @@ const FIRST_BATTLES = [
   ...[101, 102, 103, 104, 105, 109].map((army) => figure(army, ResConfig.ANI_ARMY)),
   ...['win', 'zhangu'].map((name) => ResConfig.getSpineAni(name)),
 ];
-const MOST_KEPT = 3;
+const RECENT_PANELS_KEPT = 3;
 const DESCRIPTION_SHARE = 0.3;
 
 function figure(id: number, kind: string): string {
@@ -39,7 +42,7 @@ function figure(id: number, kind: string): string {
 
 type Progress = (share: number) => void;
 
-/** Loads UI packages and loose files, and gives back the pictures that no screen needs. */
+/** Loads UI packages and single files, and releases textures that no screen needs. */
 export class ResourcesManager {
   static readonly AlreadyLoadedUI = new Map<string, boolean>();
   static readonly GUI_PNG_NULOCK = new Set<string>();
@@ -51,7 +54,7 @@ export class ResourcesManager {
   static GamingPreUI: string[] = [];
   static GamingPreAdditonalUI: LoadItem[] = [];
   static hasPreLoad = false;
-  /** Packages of shown and waiting panels; the panel manager knows them. */
+  /** Returns the packages of open and waiting panels. Set by `PanelManage`. */
   static packagesInUse: () => string[] = () => [];
   private static _inst: ResourcesManager | null = null;
 
@@ -75,7 +78,7 @@ export class ResourcesManager {
     priority: LoadItem['priority'] = 1,
   ): void {
     const packages = [...new Set(names)].filter(
-      (name) => this.wanted(name) && !ResourcesManager.AlreadyLoadedUI.get(name),
+      (name) => this.isNeeded(name) && !ResourcesManager.AlreadyLoadedUI.get(name),
     );
     const missing = files.filter((file) => !this.isLoaded(file.url));
     for (const file of files) if (this.isLoaded(file.url)) ResourcesManager.AlreadyLoadedUI.set(file.url, true);
@@ -97,7 +100,7 @@ export class ResourcesManager {
     loader.load(
       first,
       Callback.of(this, (success: boolean) => {
-        const pictures = packages.flatMap((name) => this.register(name));
+        const pictures = packages.flatMap((name) => this.registerPackage(name));
         for (const { url } of missing) if (loader.has(url)) this.fileLoaded(url);
         if (!success) this.reportFailure(first);
         if (!pictures.length) {
@@ -125,24 +128,24 @@ export class ResourcesManager {
 
   IsAddPackage(names: string[], files: LoadItem[] = []): boolean {
     return (
-      names.every((name) => !this.wanted(name) || ResourcesManager.AlreadyLoadedUI.get(name)) &&
+      names.every((name) => !this.isNeeded(name) || ResourcesManager.AlreadyLoadedUI.get(name)) &&
       files.every((file) => ResourcesManager.AlreadyLoadedUI.get(file.url))
     );
   }
 
-  /** A panel was shown: its packages count as recent. */
+  /** Called when a panel was shown: keeps its packages among the `RECENT_PANELS_KEPT` recently used lists. */
   addReference(names: string[]): void {
     if (!names.length) return;
     const kept = ResourcesManager.KeepReference;
-    const known = names
+    const areAllKept = names
       .filter((name) => !GUI_PNG_NUMBER[name]?.lock)
       .every((name) => kept.some((list) => list.includes(name)));
-    if (kept.length && known) return;
+    if (kept.length && areAllKept) return;
     kept.push(names);
-    while (kept.length > MOST_KEPT) kept.shift();
+    while (kept.length > RECENT_PANELS_KEPT) kept.shift();
   }
 
-  /** Pictures of packages that nobody shows, waits for or has just shown give their memory back. */
+  /** Releases the textures of packages that no open, waiting or recently shown panel uses. */
   ClearUiRes(): void {
     const keep = new Set([
       ...ResourcesManager.KeepReference.flat(),
@@ -156,7 +159,9 @@ export class ResourcesManager {
     }
   }
 
-  /** Whether the pictures of a clip of the package UIAni are there; else loads them and then runs the callback. */
+  /**
+   * Returns true if the textures of the package `UIAni` are loaded. Otherwise loads them and then runs the callback.
+   */
   AddAniRes(itemId: string, callback: Callback): boolean {
     const missing = (UiPackage.get('UIAni')?.atlasUrls ?? []).filter((url) => !loader.has(url));
     if (!missing.length) {
@@ -176,7 +181,7 @@ export class ResourcesManager {
     return false;
   }
 
-  // What is loaded when
+  // Preloading
 
   GameInitAftTempalte(): void {
     const picture = askHostPage<string>('getSdkJumpSceneUrl');
@@ -198,7 +203,7 @@ export class ResourcesManager {
       'WorldMapCity',
     ].filter(packageExists);
     ResourcesManager.GameInitItionalAftShowUI = [];
-    this.chain(
+    this.loadOneByOne(
       'start-up',
       () => ResourcesManager.GameInitAftShowUI,
       () => ResourcesManager.GameInitItionalAftShowUI,
@@ -236,24 +241,27 @@ export class ResourcesManager {
     );
     if (beginner)
       ResourcesManager.GamingPreAdditonalUI = FIRST_BATTLES.filter((url) => loader.knows(url)).map((url) => ({ url }));
-    this.chain(
+    this.loadOneByOne(
       'in the game',
       () => ResourcesManager.GamingPreUI,
       () => ResourcesManager.GamingPreAdditonalUI,
     );
   }
 
-  /** One package and one file after the other; emptying the lists ends it. They stay listed until they are there, so that a scene that needs them waits for them. */
-  private chain(tag: string, packages: () => string[], files: () => LoadItem[]): void {
+  /**
+   * Loads the packages and files one after another; emptying the lists stops it. An entry stays in its list until it is
+   * loaded, so that a scene that needs it can wait for it.
+   */
+  private loadOneByOne(tag: string, packages: () => string[], files: () => LoadItem[]): void {
     const triedAgain = new Set<string>();
     const next = () => {
       const [name] = packages();
       const [file] = files();
       if (name === undefined && !file) return;
       const loaded = () => {
-        // A change of scene has cancelled it.
-        const lost = name !== undefined && !this.IsAddPackage([name]) && !triedAgain.has(name);
-        if (lost) {
+        // A scene change has cancelled this load: try once more.
+        const wasCancelled = name !== undefined && !this.IsAddPackage([name]) && !triedAgain.has(name);
+        if (wasCancelled) {
           triedAgain.add(name);
           next();
           return;
@@ -267,7 +275,7 @@ export class ResourcesManager {
     next();
   }
 
-  private wanted(name: string): boolean {
+  private isNeeded(name: string): boolean {
     const skinID = GUI_PNG_NUMBER[name]?.skinID;
     return !skinID || skinID === ManageBasis.classes.BuildData.instance.m_nSkinID;
   }
@@ -276,7 +284,7 @@ export class ResourcesManager {
     return loader.has(url);
   }
 
-  private register(name: string): { name: string; url: string }[] {
+  private registerPackage(name: string): { name: string; url: string }[] {
     const bytes = loader.get(`${ResConfig.UI_FGPackage}${name}.fui`) as Uint8Array | null;
     const pkg = bytes && UiPackage.add(bytes, ResConfig.UI_FGPackage);
     if (!pkg) return [];
@@ -296,14 +304,14 @@ export class ResourcesManager {
     if (ResourcesManager.GUI_PNG_NULOCK.has(url)) textures.lock(url, true);
   }
 
-  /** Loads that a change of scene ends are no failures. */
+  /** Reports the first file that failed. A load that a scene change cancelled is no failure. */
   private reportFailure(items: LoadItem[]): void {
     const url = items.map((item) => item.url).filter((one) => this.failed.delete(one))[0];
-    if (url) this.tellFailure(url);
+    if (url) this.showLoadFailure(url);
   }
 
-  /** One box at a time, however much fails. */
-  tellFailure(what: string): void {
+  /** Shows only one message box, even if many files fail. */
+  showLoadFailure(what: string): void {
     const { PanelManage } = ManageBasis;
     if (!PanelManage || !ResourcesManager.AlreadyLoadedUI.get('Common')) return;
     if (PanelManage.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX)) return;
@@ -315,5 +323,5 @@ export class ResourcesManager {
   }
 }
 
-/** Packages of features that are not part of this build are passed over. */
+/** False for packages of features that are not part of this build. */
 const packageExists = (name: string): boolean => loader.knows(`${ResConfig.UI_FGPackage}${name}.fui`);

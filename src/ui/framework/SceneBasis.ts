@@ -9,12 +9,12 @@ import { ComponentBasis } from './ComponentBasis';
 import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
 
 const EASY_MODE_SETTING = 8;
-/** Seconds in which a new scene still loads pictures: they say nothing of how fast it will be. */
-const SETTLES = 10;
+/** Seconds after entering a scene in which the frame rate is ignored, because pictures are still loading. */
+const IGNORED_SECONDS = 10;
 
-/** A scene: what lies under all panels. */
+/** Base class of the scenes, which lie below all panels. */
 export class SceneBasis<out K extends ComponentName = AnyComponent> extends ComponentBasis<K> {
-  /** Offers the light display when the frames stay slow. */
+  /** Whether the scene offers the simple graphics mode when the frame rate stays low. */
   isShowLowPerformanceTips = false;
   private secondsSeen = 0;
 
@@ -22,7 +22,7 @@ export class SceneBasis<out K extends ComponentName = AnyComponent> extends Comp
     this.isLoopLowPerformance();
   }
 
-  /** Watches the frames from now on, if the light display can be offered. */
+  /** Starts to watch the frame rate if the simple graphics mode can be offered. */
   isLoopLowPerformance(): void {
     if (!this.isShowLowPerformanceTips) return;
     const { CharData } = ManageBasis;
@@ -32,7 +32,7 @@ export class SceneBasis<out K extends ComponentName = AnyComponent> extends Comp
     timer.loop(1000, this, this.LowPerformanceTips);
   }
 
-  /** A change is about to take the scene down. */
+  /** Called before a scene change closes the panels and disables this scene. */
   SceneDisableNotice(): void {}
 
   SceneDisable(): void {
@@ -41,11 +41,11 @@ export class SceneBasis<out K extends ComponentName = AnyComponent> extends Comp
 
   LowPerformanceTips(): void {
     const { CharData, PanelManage } = ManageBasis;
-    // Below people who talk nobody could answer.
+    // Below the tutorial's dialog, the player could not answer the question.
     const isCovered = [PanelManageIdx.SCENE_JUMP_ANIM, PanelManageIdx.GUIDE_DIALOG_TALK].some((id) =>
       PanelManage.IsPanelShow(id),
     );
-    if (isCovered || ++this.secondsSeen < SETTLES) return;
+    if (isCovered || ++this.secondsSeen < IGNORED_SECONDS) return;
     if (
       SysGameConfig.GUIDE_ONGOING ||
       SysGameConfig.getFrameLag(10) <= 1 ||
@@ -63,10 +63,10 @@ export class SceneBasis<out K extends ComponentName = AnyComponent> extends Comp
     });
   }
 
-  /** A link leads here, with its parameters. */
+  /** Called when a link leads to this scene, with the link's parameters. */
   jumpTo(_parameters: ReadonlyMap<string, string>): void {}
 
-  /** Pictures that must be back before the curtain goes up. */
+  /** Textures that must be reloaded before the loading screen closes. */
   getTextureRecover(): string[] {
     return [];
   }

@@ -18,12 +18,12 @@ import type { UiText } from '../../engine/ui/UiText';
 import { QF_Dialog } from './QF_Dialog';
 import { QF_SoundManager } from './QF_SoundManager';
 
-const LOADED = 50;
-const RECOVERED = 20;
+const LOADED_PERCENT = 50;
+const RECOVERED_PERCENT = 20;
 
-/** The curtain between two scenes: a picture, a tip and a bar. */
+/** The loading screen between two scenes: a picture, a tip and a progress bar. */
 export class SceneJumpAnim extends QF_Dialog<'SceneSwitch/Com_SceneSwitch'> {
-  /** The player chose the scene himself. */
+  /** Whether the player started the scene change with a button. */
   manual = false;
   private readonly bar: UiProgressBar | null;
   private readonly tip: UiText | null;
@@ -60,14 +60,14 @@ export class SceneJumpAnim extends QF_Dialog<'SceneSwitch/Com_SceneSwitch'> {
     this.show(0);
   }
 
-  /** Loading, from 0 to 1: the first half of the bar. */
+  /** Shows the loading progress, from 0 to 1, in the first half of the bar. */
   setProgress(share: number): void {
-    this.show(Math.max(this.value, share * LOADED));
+    this.show(Math.max(this.value, share * LOADED_PERCENT));
   }
 
-  /** Pictures that come back; then the bar runs to its end. */
+  /** Shows which share of the released textures is reloaded. At 1, the bar runs to its end and the screen closes. */
   setRecover(share: number): void {
-    this.show(Math.max(this.value, LOADED + share * RECOVERED));
+    this.show(Math.max(this.value, LOADED_PERCENT + share * RECOVERED_PERCENT));
     if (share >= 1) timer.frameLoop(1, this, this.run);
   }
 

@@ -9,7 +9,10 @@ interface TempletInfo {
   isComplete: boolean;
 }
 
-/** The heroes' skeletons, loaded once each. Whoever gets none asks again at SKELETON_TEMPLET_COMPLETE. */
+/**
+ * The heroes' skeletons, each loaded once. `getTemplet` returns null while a skeleton is loading; the caller repeats
+ * the call after `SKELETON_TEMPLET_COMPLETE`.
+ */
 export class SkeletonTemplet {
   private static instance: SkeletonTemplet | null = null;
   private readonly m_mapTemplet = new Map<string, TempletInfo>();
@@ -20,10 +23,10 @@ export class SkeletonTemplet {
 
   getTemplet(key: string | number): SkeletonTemplate | null {
     const name = String(key);
-    const known = this.m_mapTemplet.get(name);
-    if (known && !known.isComplete) return null;
-    if (known?.tem.hasPicture) return known.tem;
-    known?.tem.destroy();
+    const existing = this.m_mapTemplet.get(name);
+    if (existing && !existing.isComplete) return null;
+    if (existing?.tem.hasPicture) return existing.tem;
+    existing?.tem.destroy();
     const info: TempletInfo = { tem: new SkeletonTemplate(), isComplete: false };
     this.m_mapTemplet.set(name, info);
     let isAwaited = false;
@@ -35,7 +38,7 @@ export class SkeletonTemplet {
       if (this.m_mapTemplet.get(name) === info) this.m_mapTemplet.delete(name);
     });
     info.tem.load(ResConfig.getHeroSpineAni(name));
-    // A file that another figure has loaded is there at once.
+    // `load` completes at once if another object has already loaded the file.
     if (info.isComplete) return info.tem;
     isAwaited = true;
     return null;

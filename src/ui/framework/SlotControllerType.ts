@@ -1,4 +1,4 @@
-/** What becomes of a flying component when it arrives. */
+/** What a flying component shows. After the flight, it is reused for the same type; `OTHER` is disposed. */
 export enum SlotControllerType {
   OTHER,
   ICON,

@@ -21,20 +21,20 @@ import type { ItemEffectTweenData } from './ItemEffectTweenData';
 import { ResourcesManager } from './ResourcesManager';
 import { SlotControllerType } from './SlotControllerType';
 
-const VALUES = 'TweenResValue';
+const VALUE_POOL = 'TweenResValue';
 const SNAPSHOT: string = 'com_HTMLCanvas';
-const FLYING = 'slot_controller';
+const FLYING_COMPONENT = 'slot_controller';
 const FRAME_MARGIN = 30;
-const SNAPSHOT_STAYS = 1000;
-const PULSE = 0.2;
+const SNAPSHOT_MS = 1000;
+const PULSE_SCALE = 0.2;
 
 type Rolled = { value: number };
 type FlyingCom = UiComponent & { findChild(name: 'icon'): UiLoader | null };
 
 const middle = (object: UiObject): PointData => object.localToStage(object.width / 2, object.height / 2);
-const scaled = () => stage.height / GameConfig.height;
+const stageScale = () => stage.height / GameConfig.height;
 
-/** The short effects that fly over the interface. */
+/** Short effects that fly over the interface. */
 export class TweenEffect {
   private static _inst: TweenEffect | null = null;
 
@@ -55,33 +55,37 @@ export class TweenEffect {
     return GameUI.noticeLayer?.findChild(SNAPSHOT) ?? null;
   }
 
-  /** A frame shrinks onto a control; the player can press nothing until it lies there. */
+  /**
+   * Shrinks a frame from the edges of the stage onto a control. The player cannot tap anything until the frame has
+   * arrived.
+   */
   createFrameAni(target: UiObject | null, holder: (UiComponent & FrameHolder) | null, duration = 500): void {
-    // Pictures and texts hold nothing.
-    const on = target instanceof UiComponent ? target : target?.parent;
-    if (!target || !on || !holder) return;
+    // Pictures and texts cannot have children, so their parent holds the frame.
+    const holderOfFrame = target instanceof UiComponent ? target : target?.parent;
+    if (!target || !holderOfFrame || !holder) return;
     if (!UiPackage.get('Guide')) {
-      // Apps do not bring it ahead.
-      const goOn = () => UiPackage.get('Guide') && holder.onStage && this.createFrameAni(target, holder, duration);
-      ResourcesManager.inst.AddPackage(['Guide'], Callback.of(this, goOn));
+      // In the apps, this package is not preloaded.
+      const retry = () => UiPackage.get('Guide') && holder.onStage && this.createFrameAni(target, holder, duration);
+      ResourcesManager.inst.AddPackage(['Guide'], Callback.of(this, retry));
       return;
     }
     const frame = UiPackage.create('Guide', 'frame');
     if (!frame) return;
-    const place = on.stageToLocal(stage.width / 2, stage.height / 2);
+    const place = holderOfFrame.stageToLocal(stage.width / 2, stage.height / 2);
     const centre = middle(target);
-    const end = on.stageToLocal(centre.x, centre.y);
+    const end = holderOfFrame.stageToLocal(centre.x, centre.y);
     frame.name = 'frameAniByGuide';
     frame.setPivot(0.5, 0.5, true);
     frame.setXY(place.x, place.y);
     frame.setSize(stage.width + FRAME_MARGIN, stage.height + FRAME_MARGIN);
-    on.addChild(frame);
+    holderOfFrame.addChild(frame);
     const mask = UiPackage.create('Common', 'DialogMask');
     if (mask) {
       mask.alpha = 0;
       mask.setSize(stage.width, stage.height);
       holder.addChild(mask);
-      // By its own clock: the frame goes early when the panel closes meanwhile.
+      // A timer of the mask itself: if the panel closes meanwhile, the frame is removed early, but the mask must still
+      // disappear.
       timer.once(duration, mask, mask.dispose);
     }
     holder.ObjtargetCom?.dispose();
@@ -123,7 +127,7 @@ export class TweenEffect {
     parent: UiComponent | null = null,
     color = '#F3F094',
   ): void {
-    const text = Pool.take(VALUES, () => new UiText());
+    const text = Pool.take(VALUE_POOL, () => new UiText());
     text.name = 'textField';
     text.setPivot(0.5, 0.5, true);
     text.fontSize = 24;
@@ -142,7 +146,7 @@ export class TweenEffect {
       Ease.linear,
       Callback.of(null, () => {
         text.removeFromParent();
-        Pool.recover(VALUES, text);
+        Pool.recover(VALUE_POOL, text);
       }),
       500,
     );
@@ -165,7 +169,7 @@ export class TweenEffect {
     if (!flying) return;
     const icon = flying.findChild('icon');
     if (icon) icon.url = 'ui://Common/star_on';
-    flying.setScale(scaled(), scaled());
+    flying.setScale(stageScale(), stageScale());
     this.launch(flying, reward, SlotControllerType.STAR);
   }
 
@@ -225,7 +229,7 @@ export class TweenEffect {
     else {
       flying.removeFromParent();
       if (type === SlotControllerType.SCREENSHOT) this.clearIcon(flying);
-      this.free(type).push(flying);
+      this.freeComponents(type).push(flying);
     }
     handler?.run();
     this.pulse();
@@ -236,12 +240,12 @@ export class TweenEffect {
     if (!shown) return;
     const base = this.baseScales.get(shown) ?? { x: 1, y: 1 };
     Tween.clearAll(shown);
-    Tween.to(shown, { scaleX: base.x + PULSE, scaleY: base.y + PULSE }, 100);
+    Tween.to(shown, { scaleX: base.x + PULSE_SCALE, scaleY: base.y + PULSE_SCALE }, 100);
     Tween.to(shown, { scaleX: base.x, scaleY: base.y }, 100, Ease.linear, undefined, 100);
-    timer.once(SNAPSHOT_STAYS, this, this._disposeSprite);
+    timer.once(SNAPSHOT_MS, this, this._disposeSprite);
   }
 
-  /** A picture of the control above everything, so that rewards can be seen landing on it. */
+  /** Shows a picture of the control above everything, so that the player sees the rewards arrive there. */
   createTargetCom(target: UiObject | null, condition = true): void {
     if (!condition || !target || this.snapshot) return;
     const picture = this.picture(target);
@@ -261,7 +265,10 @@ export class TweenEffect {
     shown?.dispose();
   }
 
-  /** The rows of a list fly away into a control; then the caller goes on. The list may be shown again: each row is back when its picture has arrived. */
+  /**
+   * Lets pictures of the rows of a list fly to a control, then calls `next`. Each row becomes visible again when its
+   * picture has arrived, because the list may be reused.
+   */
   ListItemMoveObj<Next extends Fn>(
     list: UiComponent,
     target: UiObject,
@@ -281,7 +288,7 @@ export class TweenEffect {
       }
       row.visible = keepVisible;
       flying.setPivot(0, 0);
-      flying.setScale(scaled(), scaled());
+      flying.setScale(stageScale(), stageScale());
       flying.setXY(place.x, place.y);
       GameUI.noticeLayer.addChild(flying);
       this.clearIcon(flying);
@@ -303,7 +310,7 @@ export class TweenEffect {
     const { sourceCom, tarTeam, handle } = strike;
     const flying = (this.slotControll_TowerBattle ??= UiPackage.create(
       'Common',
-      strike.aniCom || FLYING,
+      strike.aniCom || FLYING_COMPONENT,
     ) as FlyingCom | null);
     if (!flying) {
       handle?.run();
@@ -315,7 +322,7 @@ export class TweenEffect {
     flying.touchable = false;
     flying.setPivot(0, 0);
     flying.setXY(from.x, from.y);
-    flying.setScale(scaled(), scaled());
+    flying.setScale(stageScale(), stageScale());
     GameUI.noticeLayer.addChild(flying);
     this.clearIcon(flying);
     if (icon) icon.alpha = 1;
@@ -372,7 +379,7 @@ export class TweenEffect {
     );
   }
 
-  /** Rolls a number; the caller may stop what is returned. */
+  /** Counts a number up or down on the screen. The caller can stop the returned tweens. */
   playNum(from: number, to: number, component: UiObject, duration = 300, showDifference = true, style = 1): Rolled[] {
     const rolled: Rolled[] = [];
     const isText = component instanceof UiText;
@@ -439,16 +446,17 @@ export class TweenEffect {
     );
   }
 
-  // Parts of effects
+  // Helpers
 
-  private free(type: SlotControllerType): UiComponent[] {
+  private freeComponents(type: SlotControllerType): UiComponent[] {
     let free = this.HideControllerArr.get(type);
     if (!free) this.HideControllerArr.set(type, (free = []));
     return free;
   }
 
   private take(type: SlotControllerType, name = ''): FlyingCom | null {
-    const flying = (this.free(type).pop() ?? UiPackage.create('Common', name || FLYING)) as FlyingCom | null;
+    const flying = (this.freeComponents(type).pop() ??
+      UiPackage.create('Common', name || FLYING_COMPONENT)) as FlyingCom | null;
     if (!flying) return null;
     flying.setPivot(0.5, 0.5, true);
     flying.touchable = false;
@@ -456,7 +464,7 @@ export class TweenEffect {
     return flying;
   }
 
-  /** Replaced by the slots when they are there. */
+  /** Creates the slot for a reward entry. Set by the widgets. */
   static makeSlot: (entry: string) => UiComponent | null = () => null;
 
   private picture(object: UiObject, height = object.height): UiObject {

@@ -3,14 +3,15 @@ import { PanelManage } from './PanelManage';
 import type { PanelClass, PanelRow } from './PanelRow';
 
 type Row<Name> = Omit<PanelRow, 'className' | '_class' | 'load'> & { _class: Name };
-/** Rows with the classes that they name, as the compiler sees them. */
+/** The rows with the real types of their classes in place of the class names. */
 type WithClasses<Rows extends readonly Row<keyof Module>[], Module> = {
   [I in keyof Rows]: Omit<Rows[I], '_class'> & { _class: Module[Rows[I]['_class']] };
 };
 
 /**
- * Makes a feature's panels known; others open them with `openPanel` and never import them. Their code comes when the
- * first of them is opened: `load` is `() => import('./panels')`, and `_class` names what that module exports.
+ * Registers the panels of a feature. Other features open them with `openPanel` and never import them. The code is
+ * loaded when the first of these panels is opened: `load` is `() => import('./panels')`, and `_class` is the name of a
+ * class that this module exports.
  */
 export function addPanels<Module extends object, const Rows extends readonly Row<keyof Module>[]>(
   load: () => Promise<Module>,
@@ -26,13 +27,16 @@ export function addPanels<Module extends object, const Rows extends readonly Row
   return rows as never;
 }
 
-/** The same for the few panels that the game cannot start without. */
+/** Registers panels whose code is part of the start-up bundle, because the game needs them from the beginning. */
 export function addFirstPanels<const Rows extends readonly Row<PanelClass>[]>(...rows: Rows): Rows {
   PanelManage.addRows(rows.map((row) => ({ ...row, className: row._class.name })));
   return rows;
 }
 
-/** Pages that another feature's panel shows: their code comes with the panel's own, and tells the panel of them. */
+/**
+ * Registers pages that a panel of another feature shows. Their code is loaded together with the panel's own and adds
+ * the pages to the panel.
+ */
 export function addPages(host: PanelManageIdx, load: () => Promise<unknown>): void {
   PanelManage.pages.push([host, load]);
 }

@@ -7,43 +7,58 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
+import { CityState, Side, WarType } from '../../worldmap/cityRules';
 
 type City = NonNullable<ReturnType<typeof ManageBasis.CityData.getCityInfo>>;
 
-const FIRST_GOAL = 2;
+const FALLBACK_CITY = 2;
 const UNDER_ATTACK_TEXT = 501102;
 const NO_WAR_TEXT = 501111;
+/** Value of `getCityType`: legions can attack the city without declaring war first. */
+const SMALL_CITY = 1;
+/** Hero who speaks in the dialog. */
 const ADVISER = 1019;
 
 const now = () => ManageBasis.CharData.time;
 const cities = () => [...ManageBasis.CityData.m_mapCity].sort(([a], [b]) => a - b).map(([, city]) => city);
 const isCleared = (city: City) => !!ManageBasis.classes.WorldMapData.getCityIsClearance(city.m_nCityID);
 
-/** The cleared cities before the first one that is not. */
-function clearedInARow(): City[] {
+/** The cleared cities before the first city that is not cleared. */
+function clearedFirstCities(): City[] {
   const all = cities();
   const end = all.findIndex((city) => !isCleared(city));
   return end < 0 ? all : all.slice(0, end);
 }
 
-function go(candidates: City[]): void {
-  const city = candidates.length ? candidates[ComFunConfig.randRange(0, candidates.length - 1)].m_nCityID : FIRST_GOAL;
+function moveToRandomCity(candidates: City[]): void {
+  const city = candidates.length
+    ? candidates[ComFunConfig.randRange(0, candidates.length - 1)].m_nCityID
+    : FALLBACK_CITY;
   ManageBasis.WorldMap.MapMoveToCity(city, true);
 }
 
-/** A plain city to attack; else city 2, or one at war. */
+/**
+ * Moves the map to a random city that the player can attack. If there is none: to city 2, or without `orSecond` to a
+ * city at war.
+ */
 export function toFreeCity(orSecond = true): void {
-  const free = clearedInARow().filter(
-    (city) => city.getCityType() === 1 && city.m_nMyType !== 2 && !city.isDemonArmy(now(), true) && !city.isMyLegion(),
+  const free = clearedFirstCities().filter(
+    (city) =>
+      city.getCityType() === SMALL_CITY &&
+      city.m_nMyType !== Side.DEFENCE &&
+      !city.isDemonArmy(now(), true) &&
+      !city.isMyLegion(),
   );
-  if (free.length || orSecond) go(free);
+  if (free.length || orSecond) moveToRandomCity(free);
   else toCityAtWar();
 }
 
-/** Asks whether to help a city that is attacked; without one or with a no `otherwise` runs. */
+/**
+ * Asks whether to help a city that is under attack. Runs `otherwise` if there is no such city or the player declines.
+ */
 export function toAttackedCity(otherwise: () => void): void {
   const attacked = cities().filter(
-    (city) => isCleared(city) && city.isDemonArmy(now()) && city.m_nMyType !== 1 && !city.isProtection(now()),
+    (city) => isCleared(city) && city.isDemonArmy(now()) && city.m_nMyType !== Side.ATTACK && !city.isProtection(now()),
   );
   const city = attacked[ComFunConfig.randRange(0, attacked.length - 1)];
   if (!city) {
@@ -53,16 +68,18 @@ export function toAttackedCity(otherwise: () => void): void {
   const name = cityName(city.m_nCityID);
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     content: TemplateReader.getLanguageById2(UNDER_ATTACK_TEXT, name),
-    okHandler: Callback.of(null, () => go([city])),
+    okHandler: Callback.of(null, () => moveToRandomCity([city])),
     ...otherAnswer(Text.NO, Callback.of(null, otherwise)),
   });
 }
 
 export function toCityAtWar(): void {
-  const plain = clearedInARow().filter((city) => city.getCityType() === 1 && city.m_nMyType !== 1);
-  const atWar = plain.filter((city) => city.m_nState === 3 && city.m_nWarType === 1);
+  const plain = clearedFirstCities().filter(
+    (city) => city.getCityType() === SMALL_CITY && city.m_nMyType !== Side.ATTACK,
+  );
+  const atWar = plain.filter((city) => city.m_nState === CityState.FOUGHT_FOR && city.m_nWarType === WarType.LEGION);
   if (atWar.length) {
-    go(atWar);
+    moveToRandomCity(atWar);
     return;
   }
   const { PanelManage } = ManageBasis;
@@ -71,5 +88,5 @@ export function toCityAtWar(): void {
     Object.assign(talk, { heroid: ADVISER, talk: TemplateReader.getLanguageById(NO_WAR_TEXT), isNeedClosk: true });
     PanelManage.showPanel(PanelManageIdx.GUIDE_DIALOG_TALK, talk, null, false, false);
   }
-  go(plain.filter((city) => !city.isProtection(now())));
+  moveToRandomCity(plain.filter((city) => !city.isProtection(now())));
 }

@@ -1,9 +1,11 @@
 import type { UiObject } from '../../engine/ui/UiObject';
 import type { ComponentBasis } from './ComponentBasis';
 
-/** A part of the main interface, which shows and hides it as often as it likes. */
+/** A part of the main interface. `onDisplay` and `onHide` are called each time it is shown and hidden. */
 export type HudComponent = ComponentBasis & {
-  /** The control that others point at or let things fly to, when it is not simply a child. */
+  /**
+   * Finds a control by name, for the tutorial and for flying rewards. Needed only if the control is not a direct child.
+   */
   getBtn?(name: string): UiObject | null;
   getRect?(): unknown;
 };
@@ -17,5 +19,5 @@ type GroupName =
   | 'gro_mission'
   | 'lst_mission';
 
-/** Parts of the main interface that other features bring along. */
+/** Parts of the main interface that belong to other features. Each feature registers its class here. */
 export const hudGroups: { [N in GroupName]?: new () => HudComponent } = {};

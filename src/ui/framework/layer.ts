@@ -1,6 +1,6 @@
 import { UiComponent } from '../../engine/ui/UiComponent';
 
-/** An empty component that others find by its name. */
+/** Creates an empty component that other code finds by its name. */
 export function layer(name: string): UiComponent {
   const component = new UiComponent();
   component.name = name;

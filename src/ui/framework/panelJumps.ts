@@ -7,8 +7,8 @@ import type { UiObject } from '../../engine/ui/UiObject';
 import { ComponentBasis } from './ComponentBasis';
 import type { PanelManage } from './PanelManage';
 
-/** Fields that a link may not set: it can come from another player. */
-const OWN_FIELDS = new Set([
+/** Fields that a link may not set, because the link can come from another player. */
+const PROTECTED_FIELDS = new Set([
   '__proto__',
   'constructor',
   'prototype',
@@ -19,14 +19,14 @@ const OWN_FIELDS = new Set([
   'reset',
 ]);
 
-/** A page closes with the panel that it is shown in, and is reopened with it. */
+/** The panel around a page, or the caller itself. Closing and reopening apply to this panel. */
 function panelOf(caller: ComponentBasis | null): ComponentBasis | null {
   for (let at: UiObject | null = caller; at; at = at.parent ?? at.holder)
     if (at instanceof ComponentBasis && at.panelID > 0) return at;
   return null;
 }
 
-/** "scene:panel" with parameters: changes the scene when it must and opens the panel. */
+/** Follows a link "scene:panel" with parameters: changes the scene if necessary and opens the panel. */
 export function followLink(
   manager: PanelManage,
   target: string,
@@ -38,21 +38,21 @@ export function followLink(
   const pairs = new Map(Object.entries(ComFunConfig.PanelparamToObject(params)));
   const flag = (name: string) => pairs.get(name) === '1';
   const { SceneManage } = ManageBasis;
-  const from = panelOf(caller);
-  const callerId = from?.panelID ?? 0;
-  /** The way back to where the caller was opened. */
-  const isBelow = panel !== callerId && manager.IsPanelShow(panel);
+  const callerPanel = panelOf(caller);
+  const callerId = callerPanel?.panelID ?? 0;
+  /** Whether the target is already open below the caller. The player then goes back to it, and the caller closes. */
+  const isTargetBelow = panel !== callerId && manager.IsPanelShow(panel);
   const open = () => {
     if (!panel) {
       SceneManage.getCurrSceneInst()?.jumpTo(pairs);
       return;
     }
-    // A panel that the game does not have yet is told to be closed.
+    // `openPanel` shows a message for panels that do not exist yet.
     if (!manager.getPanelData(panel)) return void openPanel(panel as PanelManageIdx);
     const record = manager.getPanelUIParam(panel)!;
     const fields = record as unknown as Record<string, unknown>;
     for (const [key, value] of pairs)
-      if (!OWN_FIELDS.has(key) && typeof fields[key] !== 'function')
+      if (!PROTECTED_FIELDS.has(key) && typeof fields[key] !== 'function')
         fields[key] = typeof fields[key] === 'number' ? Number(value) : value;
     if (extra !== null) record.ext = extra;
     manager.showPanel(
@@ -63,11 +63,11 @@ export function followLink(
       }),
     );
   };
-  // A place of the land cannot be seen below windows, nor what is looked for there. The way to another scene closes them itself, and
-  // remembers them.
-  const toLand = scene === SceneManage.CurrSceneID && (!panel || panel === PanelManageIdx.RMAP_SHOW_EXPLORE);
-  if (flag('closeOthers') || toLand) manager.hideAllNoMainUI();
-  else if (flag('close') || isBelow) from?.closeInterface();
+  // Close all windows when the link leads to a place on the current map, because they would cover it. A scene change
+  // closes the windows itself and remembers them for the return.
+  const leadsToCurrentMap = scene === SceneManage.CurrSceneID && (!panel || panel === PanelManageIdx.RMAP_SHOW_EXPLORE);
+  if (flag('closeOthers') || leadsToCurrentMap) manager.hideAllNoMainUI();
+  else if (flag('close') || isTargetBelow) callerPanel?.closeInterface();
   if (scene > 0 && scene !== SceneManage.CurrSceneID) SceneManage.changeScene(scene, false, Callback.of(null, open));
   else open();
 }

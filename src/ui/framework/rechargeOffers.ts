@@ -1,4 +1,7 @@
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 
-/** By the panel that shows an offer: whether it is worth showing now. Features add theirs. */
+/**
+ * Functions that tell whether a purchase offer is worth showing now, by the id of the panel that shows it. Features add
+ * theirs.
+ */
 export const rechargeOffers = new Map<number, () => boolean>([[PanelManageIdx.RECHARGE_DLG, () => true]]);

@@ -19,7 +19,10 @@ type Table = { key: string[]; data: unknown[][] };
 
 export const table = (key: string, ...data: unknown[][]): Table => ({ key: key.split(' '), data });
 
-/** The panel manager with the built packages and tables; import a feature's register.ts before. Tables given here replace the real ones. */
+/**
+ * Starts the panel manager with the built packages and tables. Import the `register.ts` of the tested feature first.
+ * `tables` replace the real ones.
+ */
 export function startPanels(tables: Record<string, Table> = {}, player: object = {}): World {
   const world = startHeadless();
   const built = join(process.cwd(), 'build');
@@ -54,7 +57,7 @@ export function startPanels(tables: Record<string, Table> = {}, player: object =
   return world;
 }
 
-/** Brings the classes of all registered panels, so that they open at once. */
+/** Loads the classes of all registered panels, so that they open at once. */
 export async function loadPanelCode(): Promise<void> {
   const rows = [...PanelManage.inst.PanelMap.values()];
   await Promise.all([
@@ -65,7 +68,7 @@ export async function loadPanelCode(): Promise<void> {
 
 export const isShown = (id: PanelManageIdx): boolean => PanelManage.inst.IsPanelShow(id);
 export const viewOf = (id: PanelManageIdx): UiComponent => PanelManage.inst.getPanelById(id)!.m_comBase;
-/** "com_window/btn_close" */
+/** Finds a descendant by a path of names, for example "com_window/btn_close". */
 export const childAt = <T extends UiObject = UiComponent>(of: UiComponent, path: string): T =>
   path.split('/').reduce<UiObject>((at, name) => (at as UiComponent).getChild(name), of) as T;
 export const rowOf = (of: UiComponent, list: string, index: number): UiComponent =>
