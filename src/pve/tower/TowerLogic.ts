@@ -119,7 +119,8 @@ export class TowerLogic {
   }
 
   static recvReport({ towerForeverWarReport }: Reply<'ProtoCampaign_CampaignTowerForeverWarReportReq'>): void {
-    if (mayOpenPanel()) openPanel(PanelManageIdx.ARENA_REPORT, { m_battlerReport: arenaReports(towerForeverWarReport) });
+    if (mayOpenPanel())
+      openPanel(PanelManageIdx.ARENA_REPORT, { m_battlerReport: arenaReports(towerForeverWarReport) });
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignTowerForeverWarReportReq);
   }
 }
