@@ -1,8 +1,8 @@
-/** Which automatic dispatch a troop group is in. */
+/** Automatic dispatch that a troop group takes part in. */
 export enum AutoState {
   NORMAL,
   CITY,
   RMAP,
-  /** In the automatic city war, without a target. */
+  /** In the automatic city war, but waiting in no city. */
   CITY_IDLE,
 }

@@ -13,7 +13,7 @@ import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { CityData } from '../worldmap/CityData';
-import { CityState, WarType } from '../worldmap/cityRules';
+import { CityState, Side, WarType } from '../worldmap/cityRules';
 import { NEAR_CITY } from '../worldmap/npcAttackRules';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
@@ -26,13 +26,12 @@ import { sideIn } from './war/crusadeWar';
 import { GRIDS, inOrder, killsBeforeFatigue, nextGridOf, weakness } from './war/lineRules';
 
 const { API } = Proto;
-const ATTACK = 1;
-const RANKING_PAUSE = 5000;
+const MS_BETWEEN_RANKINGS = 5000;
 const SECONDS_PER_GRID = 1;
-const RALLIES = 'rallies';
-const RENEWS = 'renews';
+const CALLS_LEGION = 'rallies';
+const RELOADS = 'renews';
 
-/** How near an attack of the land is. From `SOON` on nobody joins it. */
+/** Phase of an NPC attack on a city. From `SOON` on, players can join only the defenders. */
 export enum NpcAttack {
   NONE,
   ALERT,
@@ -41,29 +40,32 @@ export enum NpcAttack {
   ENDS,
 }
 
-/** Seconds before an attack of the land: in the last of them nobody joins the attack any more. */
+/**
+ * In seconds. `TIME_CLEAN`: how long before an NPC attack players can no longer attack the city themselves.
+ * `TIME_AlERT_BEFORE_BATTLE`: how long before that they are warned.
+ */
 const CityWarConfig = { TIME_CLEAN: NEAR_CITY, TIME_AlERT_BEFORE_BATTLE: 300 };
 
-/** Sends groups into the wars for cities, and keeps the war that the player looks at. */
+/** Sends groups into city wars, and keeps the data of the war that the player has opened. */
 export class CityWarLogic {
   static cityWarData: CityWarData | null = null;
-  /** The side that the opener of the war suggests. */
+  /** Side that the opener of the war suggests: 1 attack, 2 defence, -1 none. */
   static CityBt = -1;
   static PLAY_SPEED = 1;
-  /** A duel is shown for so many of these. */
+  /** Milliseconds that one second of a duel (`showSec`) takes at normal speed. */
   static readonly TICK_TIME = 1000;
   static readonly GRID_NUM_LINE = GRIDS;
-  /** Where the lines are drawn; the scene sets them. */
+  /** Geometry of the three battle lines in pixels, set by `CityWarDialog`. `lineWidth` is the width of one grid. */
   static readonly lineX = [0, 0, 0];
   static readonly lineY = [0, 0, 0];
   static readonly lineWidth = [0, 0, 0];
   static readonly moveSpeed = [0, 0, 0];
   static cityWarRank: Reply<'ProtoCityWar_CityWarAtkNpcRankReq'> | null = null;
-  private static rankedAt = -Infinity;
+  private static rankingAskedAt = -Infinity;
 
   static receiveLogin(): void {
-    GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, CityWarLogic, CityWarLogic.enterAgain);
-    GameEventManager.on(GameEventType.CITY_UPDATE, CityWarLogic, CityWarLogic.cityState);
+    GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, CityWarLogic, CityWarLogic.reloadAfterReconnect);
+    GameEventManager.on(GameEventType.CITY_UPDATE, CityWarLogic, CityWarLogic.updateWarOfCity);
   }
 
   static clearData(): void {
@@ -74,34 +76,37 @@ export class CityWarLogic {
     CityWarLogic.cityWarRank = null;
   }
 
-  /** The scene, while it is open. */
+  /** The war scene, if it is open. */
   private static get scene(): CityWarDialog | null {
     const panel = ManageBasis.PanelManage.getPanelById(PanelManageIdx.CITY_WAR_DLG, false);
     return panel?.parent ? panel : null;
   }
 
-  /** A new line knows nothing of the war that is looked at. */
-  private static enterAgain(): void {
+  /** After a reconnect the server sends no pushes of the war until the client has entered it again. */
+  private static reloadAfterReconnect(): void {
     const war = CityWarLogic.cityWarData;
     if (war && !war.guideState && CityWarLogic.scene) CityWarLogic.cityWarEnter(war.cityId, CityWarLogic.CityBt, true);
   }
 
   // Requests
 
-  /** `renews`: nobody has asked for it, the war that is shown is only brought up to date. */
+  /** `renews`: reloads the war that is on screen, without an action of the player. */
   static cityWarEnter(cityId: number, side = -1, renews = false): void {
-    // Nor does it lead back to that one from where the player is going.
+    // The player is already entering a war: a reload must not lead back to the previous one.
     if (renews && Requests.isOpen(API.ProtoCityWar_CityWarEnterReq)) return;
     CityWarLogic.CityBt = side;
     const { scene } = CityWarLogic;
     const leaves = !!scene && CityWarLogic.cityWarData?.cityId !== cityId;
-    // The server sends what is ordered from now on to the other war.
+    // From now on the server applies the player's orders to the new war, so close the windows of the old one.
     if (leaves) ManageBasis.PanelManage.closePopupsOver(scene);
-    const [once, context] = renews ? [RENEWS, RENEWS] : [cityId, undefined];
+    const [once, context] = renews ? [RELOADS, RELOADS] : [cityId, undefined];
     Requests.send(API.ProtoCityWar_CityWarEnterReq, { cityId }, { once, wait: leaves ? 2 : 0, context });
   }
 
-  /** Into the war that was entered last: a group, or heroes without one. Side 1 attacks, 2 defends. `rallies`: calls the legion there as soon as the group may go. */
+  /**
+   * Sends a group, or heroes without a group, into the war that was entered last. `side`: 1 attacks, 2 defends.
+   * `rallies`: also calls the legion to the city once the server has accepted the group.
+   */
   static dispatchGroup(side: number, heroStr: string, groupUid = 0, rallies = false): void {
     const group = groupUid ? PlayerGroupsData.inst.getGroupsByUID(groupUid) : null;
     if (group?.nState === HeroState.NORMAL && group.nStateSecond !== HeroCityWarState.NORMAL)
@@ -109,16 +114,16 @@ export class CityWarLogic {
     const body = groupUid ? { patchType: side, groupUid } : { patchType: side, heroStr };
     Requests.send(API.ProtoCityWar_CityWarDispatchGroupReq, body, {
       once: groupUid || heroStr,
-      context: rallies && RALLIES,
+      context: rallies && CALLS_LEGION,
     });
   }
 
-  /** The number is that of the group's army there. */
+  /** `groupUid`: the group's uid in the war (`nBattleUID`). */
   static retreatSingleGroup(groupUid: number): void {
     Requests.send(API.ProtoCityWar_CityWarRetreatSingleGroupReq, { groupUid }, { once: groupUid });
   }
 
-  /** `asker`: the window that wants to know. */
+  /** `asker`: the window that receives the reply. */
   static getCityArmyListReq(cityId: number, asker: object): void {
     Requests.send(API.ProtoCityWar_CityWarArmyListReq, { cityId }, { once: cityId, context: { cityId, asker } });
   }
@@ -131,28 +136,28 @@ export class CityWarLogic {
     Requests.send(API.ProtoCityWar_CityWarGetMinNumReq);
   }
 
-  /** The scene asks every second while the ranking is open. */
+  /** Called every second while the ranking is open. */
   static cityWarAtkNpcRankReq(force = false): void {
-    if (!force && timer.now - CityWarLogic.rankedAt < RANKING_PAUSE) return;
-    CityWarLogic.rankedAt = timer.now;
+    if (!force && timer.now - CityWarLogic.rankingAskedAt < MS_BETWEEN_RANKINGS) return;
+    CityWarLogic.rankingAskedAt = timer.now;
     Requests.send(API.ProtoCityWar_CityWarAtkNpcRankReq);
   }
 
-  /** Asks which of the player's groups stand in which city wars. */
+  /** Requests which of the player's groups are in which city wars. */
   static getPlayerDispatchGroup(type = 0): void {
     Requests.send(API.ProtoCityWar_CityWarGetPlayerDispatchGroupReq, { type });
   }
 
-  // Answers
+  // Replies
 
   static enterResp(reply: Reply<'ProtoCityWar_CityWarEnterReq'>): void {
     const war = (CityWarLogic.cityWarData ??= new CityWarData());
     war.data = reply;
-    CityWarLogic.noteBattle(war);
+    CityWarLogic.noteWhetherBegun(war);
     for (const line of LINES) CityWarLogic.refreshLineTarget(line);
     const { scene } = CityWarLogic;
-    const renews = Requests.answered === RENEWS;
-    // Whoever follows a link sees the war in front of what has covered the last one.
+    const renews = Requests.answered === RELOADS;
+    // A hidden scene is covered by another panel: open it again, so that the war is in front.
     if (scene && (scene.visible || renews)) scene.refreshAll(war);
     else if (!renews) openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData: war, citybt: CityWarLogic.CityBt });
   }
@@ -162,12 +167,12 @@ export class CityWarLogic {
     const city = CityData.inst.getCityInfo(cityId);
     if (city) {
       city.m_nMyType = patchType;
-      if (city.m_nState === CityState.PEACE && patchType === ATTACK) city.m_nState = CityState.FOUGHT_FOR;
+      if (city.m_nState === CityState.PEACE && patchType === Side.ATTACK) city.m_nState = CityState.FOUGHT_FOR;
     }
-    if (Requests.answered === RALLIES) LegionLogic.sendFire({ cityID: cityId, fire: 1 });
+    if (Requests.answered === CALLS_LEGION) LegionLogic.sendFire({ cityID: cityId, fire: 1 });
     const war = CityWarLogic.cityWarData;
     if (war?.cityId !== cityId) return;
-    CityWarLogic.noteBattle(war);
+    CityWarLogic.noteWhetherBegun(war);
     war.addWaitLine(patchType, line, groupUid, defId);
     CityWarLogic.scene?.dipatchResp(patchType);
   }
@@ -195,7 +200,7 @@ export class CityWarLogic {
     if (question) GameEventManager.event(GameEventType.CITY_WAR_ARMY_INFO, [reply, question.cityId, question.asker]);
   }
 
-  /** The city itself was told before. */
+  /** Updates only the war state: `CityData` has the city already. */
   static recvOneCityInfo({ info }: Reply<'ProtoCityWar_CityWarGetOneCityInfoReq'>): void {
     const city = info && CityData.inst.getCityInfo(info.cityId);
     if (!city) return;
@@ -216,7 +221,7 @@ export class CityWarLogic {
     GameEventManager.eventMsg(API.ProtoCityWar_CityWarGetPlayerDispatchGroupReq, reply);
   }
 
-  // What happens in the war; the tutorial's own war comes here too
+  // Pushes of the war on screen. The tutorial's simulated war (`CityWarSim`) calls these handlers too.
 
   static broadGroupAddResp({ groupInfo }: Reply<'ProtoCityWar_CityWarBroadGroupAddReq'>): void {
     const war = CityWarLogic.cityWarData;
@@ -248,7 +253,7 @@ export class CityWarLogic {
     const ids = push.battleIds.split(',');
     const [attacker, defender] = ids.map((uid) => war?.getGroup(uid));
     if (ids.length !== 2 || !attacker || !defender) return;
-    // The server may have moved them where they meet, side by side.
+    // The server may have moved both groups. Accept the new grids only if they are adjacent and on the line.
     const [left, right, ...others] = push.positionInfo.split(',').map(Number);
     if (!others.length && right - left === 1 && left >= 1 && right <= GRIDS)
       [attacker.atGrid, defender.atGrid] = [left, right];
@@ -277,7 +282,7 @@ export class CityWarLogic {
     if (loser) war.removeGroup(loseGroupUid);
     if (winner) {
       winner.state = 0;
-      // The winning side goes on first.
+      // The winner's side moves first on this line.
       war.lineFirstAtkArr[winner.atLine] = winner.party;
       if (!winner.hp) war.removeGroup(winGroupUid);
       CityWarLogic.refreshLineTarget(winner.atLine);
@@ -292,7 +297,7 @@ export class CityWarLogic {
     if (!war || !group) return;
     CityWarLogic.refreshLineTarget(group.atLine);
     war.removeGroup(push.groupUid);
-    // Whoever fought it goes on.
+    // The removed group was fighting: let its opponent move again.
     if (group.state)
       for (const other of war.groupDataArr)
         if (other.atLine === group.atLine && other.party !== group.party) other.state = 0;
@@ -315,7 +320,7 @@ export class CityWarLogic {
     }
     const { scene } = CityWarLogic;
     if (scene) ManageBasis.PanelManage.closePopupsOver(scene);
-    // Whoever has only looked in and left need not hear of it.
+    // A player who only watched and has left the scene gets no result window.
     if (scene || war?.myType)
       openPanel(PanelManageIdx.CITY_WAR_RESULT, {
         data: push,
@@ -327,11 +332,11 @@ export class CityWarLogic {
   /** The skills of the legions in a war have changed. */
   static recvPushCityTech(push: Reply<'ProtoCityWar_CityWarPushCityTechReq'>): void {
     const war = CityWarLogic.cityWarData;
-    if (war?.cityId === push.cityId) war.learnSkills(push.cityTech);
+    if (war?.cityId === push.cityId) war.updateSkills(push.cityTech);
     GameEventManager.eventMsg(API.ProtoCityWar_CityWarPushCityTechReq, push);
   }
 
-  /** Somebody has used a skill; the war knows it already. */
+  /** Shows the effect of a used skill. The caller has already updated the skills of the war. */
   static skillUser({
     cityId,
     playerUid,
@@ -346,20 +351,20 @@ export class CityWarLogic {
     if (Object.keys(reviveInfo).length) scene.skillEffPlay(2, factionId, reviveInfo);
   }
 
-  /** A city has changed on the map; its war follows. */
-  static cityState(cityId: number): void {
+  /** Updates the war on screen after its city has changed. */
+  static updateWarOfCity(cityId: number): void {
     const city = CityData.inst.getCityInfo(cityId);
     const war = CityWarLogic.cityWarData;
     if (war?.cityId !== cityId || war.guideState) return;
-    CityWarLogic.noteBattle(war);
-    // His groups may join while he looks at something else.
+    CityWarLogic.noteWhetherBegun(war);
+    // The player's groups may have joined the war from another window.
     if (!war.end) war.myType = sideIn(war, city);
-    // The result still tells of the war that is over.
+    // The city is at peace again: keep the data of the ended war for the result window.
     if (!city?.m_nWarType) return;
     war.warType = city.m_nWarType;
-    // Once the land's army is there, its hour still counts.
+    // `m_nAtkRemain` is 0 once the NPC army has arrived: keep the time of its arrival.
     war.timeLeft = city.m_nState === CityState.DECLARED ? city.m_nStateParam : city.m_nAtkRemain || war.timeLeft;
-    // Without attackers a war of legions ends after a while, unless others come.
+    // A legion war without attackers ends at `m_nStateParam`, unless new attackers arrive.
     const isQuiet = city.m_nState === CityState.FOUGHT_FOR && !war.atkLeft && war.warType === WarType.LEGION;
     if (isQuiet && city.m_nStateParam > CharData.time) war.batEndTime = city.m_nStateParam;
     const attacker =
@@ -369,11 +374,11 @@ export class CityWarLogic {
     if (attacker) war.atkName = attacker;
   }
 
-  private static noteBattle(war: CityWarData): void {
-    war.fought ||= (CityData.inst.getCityInfo(war.cityId)?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
+  private static noteWhetherBegun(war: CityWarData): void {
+    war.hasBegun ||= (CityData.inst.getCityInfo(war.cityId)?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
   }
 
-  // The lines
+  // Battle lines
 
   static getNextGrid(group: CityWarGroupData): number {
     return nextGridOf(group, CityWarLogic.cityWarData?.groupDataArr ?? []);
@@ -390,7 +395,7 @@ export class CityWarLogic {
     );
   }
 
-  /** Gives the groups of a line who have reached their goals the next ones. */
+  /** Assigns the next grid to each group of a line that has reached its goal. */
   static refreshLineTarget(line: number): void {
     CityWarLogic.sortActionOrder();
     for (const group of CityWarLogic.cityWarData?.lineOrders[line] ?? [])
@@ -401,7 +406,7 @@ export class CityWarLogic {
     return CityWarLogic.lineX[line] + (grid - 0.5) * CityWarLogic.lineWidth[line];
   }
 
-  /** In units a millisecond. */
+  /** Pixels per millisecond. */
   static getFrameMoveSpeed(line: number): number {
     return CityWarLogic.lineWidth[line] / (1000 * SECONDS_PER_GRID);
   }

@@ -28,6 +28,8 @@ import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { CityData } from '../worldmap/CityData';
+import { CityState, WarType } from '../worldmap/cityRules';
+import { TutorialWar } from './war/CityWarData';
 import { takesAutoGroups } from './auto/cityRows';
 import { AutoState } from './AutoState';
 import { withdraw } from './callBack';
@@ -50,20 +52,20 @@ const FELL_AT_TEXT = 108590;
 const NO_TEAM_READY_TEXT = 108591;
 const AWAITS_NPCS_TEXT = 501119;
 const AWAITS_WAR_TEXT = 501120;
-const WAR_DECLARED = 2;
-const BY_NPCS = 2;
-/** The window is gone by then. */
+/** Milliseconds before `choose` is called, so that this window has closed by then. */
 const CALLBACK_DELAY = 100;
 const CHANGES = [GameEventType.PLAYERGROUPS_UPDATE, GameEventType.LEGION_BARRACKS_UPDATE, GameEventType.CITY_UPDATE];
 
-/** Chooses a troop group for a war, the barracks or a march; revives those that have fallen in the war. */
+/**
+ * Window that chooses a troop group for a war, the barracks or a march, and revives groups that have fallen in the war.
+ */
 export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
   private m_param!: CommonGroupDispatchParam;
   private m_aryGroups: PlayerGroupsItemData[] = [];
   private readonly rows = new GroupRows();
   private m_nMaxRebirthValue = 0;
   private m_isUplevelVIP = false;
-  /** Something was done; with nothing left to do the window closes. */
+  /** Set after an order: the window closes as soon as no group is left to send or revive. */
   private m_isAutoClose = false;
   private readonly m_nCostItemID = numberSetting(Setting.REVIVE_ITEM);
   private readonly m_aryCost = TemplateReader.getGameConfig(Setting.REVIVAL_PRICES);
@@ -87,7 +89,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     this.setMaskClick(!this.isKingsWar);
     this.update();
     const toRevive = param.isLocationRebirth ? this.fallen : [];
-    // Where the items are missing, its row leads to them.
+    // Without enough items, scroll to the first fallen group all the same: its button shows where to get them.
     const first = toRevive.find((group) => this.canRevive(group)) ?? toRevive[0];
     this.view.getChild('lst_team').scrollToView(first ? this.m_aryGroups.indexOf(first) + 1 : 0, false, true);
     for (const type of CHANGES) GameEventManager.on(type, this, this.updateSoon);
@@ -102,7 +104,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     return this.m_param.nType === HeroState.DYNASTY;
   }
 
-  private get held(): number {
+  private get itemCount(): number {
     return BagData.inst.getItemNum(this.m_nCostItemID);
   }
 
@@ -110,16 +112,16 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     return this.m_aryGroups.filter((group) => exists(group) && hasFallenIn(group, this.m_param.cityId));
   }
 
-  /** The items are there, and a revival is left or can be had. */
+  /** Whether the player has the items, and a revival is left or a higher VIP level would allow one. */
   private canRevive(group: PlayerGroupsItemData): boolean {
     return (
       hasFallenIn(group, this.m_param.cityId) &&
-      this.held >= costOf(group, this.m_aryCost) &&
+      this.itemCount >= costOf(group, this.m_aryCost) &&
       (group.getRebirthValue() < this.m_nMaxRebirthValue || this.m_isUplevelVIP)
     );
   }
 
-  /** Groups and cities change in bursts. */
+  /** Several groups and cities often change at once: redraw only once. */
   private updateSoon(): void {
     timer.callLater(this, this.update);
   }
@@ -148,7 +150,9 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     view.setPage('c_res', inWar ? 1 : 0);
     view.setPage('c_resurrection', fallen.length ? 1 : 0);
     view.getChild('btn_resurrection').enabled = canRevive;
-    view.getChild('text_num').text = fallen.length ? `${itemRow(this.m_nCostItemID)?.name ?? ''}: ${this.held}` : '';
+    view.getChild('text_num').text = fallen.length
+      ? `${itemRow(this.m_nCostItemID)?.name ?? ''}: ${this.itemCount}`
+      : '';
     view.setPage('c_tips', this.m_aryGroups.length ? 0 : 1);
     const beaten = PlayerGroupsData.inst.getGroupsArray().find((one) => hasFallenIn(one, one.getCityID()));
     view.getChild('text_none').text = beaten
@@ -170,7 +174,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     const group = this.m_aryGroups[index - 1];
     row.offAll(this);
     const automatic = row.getChild('btn_guaji');
-    automatic.visible = !!group && this.canGoOn(group);
+    automatic.visible = !!group && this.canDispatchAutomatically(group);
     if (!group) {
       drawNewGroup(row);
       row.onClick(this, () => chooseTeam(0, thenGuideDone()));
@@ -194,7 +198,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
 
   private onClickJump(uid: number): void {
     const group = PlayerGroupsData.inst.getGroupsArray().find(({ nUID }) => nUID === uid);
-    // Where a group was sent a moment ago it can be withdrawn now, and the other way round.
+    // A repeated tap would do the opposite: the button that has just sent a group now withdraws it.
     if (!group || goesOn()) return;
     this.m_isAutoClose = false;
     switch (this.pageOf(group)) {
@@ -215,11 +219,11 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     }
   }
 
-  /** The city that it leaves may need it. */
+  /** If the war that the group would leave is only declared, or is against NPCs, the player is asked first. */
   private leaveOtherWar(group: PlayerGroupsItemData): void {
     const city = CityData.inst.getCityInfo(group.getCityID());
-    const isDeclared = city?.m_nState === WAR_DECLARED;
-    if (!isDeclared && city?.m_nWarType !== BY_NPCS) {
+    const isDeclared = city?.m_nState === CityState.DECLARED;
+    if (!isDeclared && city?.m_nWarType !== WarType.NPC) {
       this.onDispatch(group);
       return;
     }
@@ -239,7 +243,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
       this.offerVip();
       return;
     }
-    if (this.held < cost) {
+    if (this.itemCount < cost) {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: this.m_nCostItemID, demandNum: cost });
       return;
     }
@@ -257,26 +261,26 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     });
   }
 
-  private get plan() {
-    return revivalPlan(this.fallen, this.held, this.m_nMaxRebirthValue, this.m_aryCost);
+  private get planRevivals() {
+    return revivalPlan(this.fallen, this.itemCount, this.m_nMaxRebirthValue, this.m_aryCost);
   }
 
   private onClickRebirthAll(): void {
-    const { groups, total } = this.plan;
+    const { groups, total } = this.planRevivals;
     if (!groups.length) {
       this.offerVip();
       return;
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      about: () => this.plan.total,
+      about: () => this.planRevivals.total,
       content: TemplateReader.getLanguageById(Text.REVIVE_ALL, [total, itemRow(this.m_nCostItemID)?.name]),
       okHandler: Callback.of(this, this.onMBClickRebirthAll),
     });
   }
 
-  /** Things may have changed since the question. */
+  /** Groups and items may have changed while the question was open. */
   private onMBClickRebirthAll(): void {
-    const { groups } = this.plan;
+    const { groups } = this.planRevivals;
     if (!groups.length) return;
     this.m_isAutoClose = true;
     HeroTeamLogic.sendRebirth(
@@ -295,16 +299,16 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
       if (CharData.armyFood < demandNum)
         openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: SysGameConfig.PLAYER_ATTR_FOOD, demandNum });
       else if (nType === HeroState.CAMP) LegionLogic.sendBarracksDispatch(group.nUID);
-      else this.toWar(group);
+      else this.sendToCityWar(group);
       return;
     }
     ResouMapData.CurrTeamUid ||= group.nUID;
     if (nType === HeroState.DYNASTY) this.m_param.choose(group);
-    else this.toFieldMap(group);
+    else this.sendToFieldMap(group);
   }
 
-  private toWar(group: PlayerGroupsItemData): void {
-    if (SysGameConfig.GUIDE_ONGOING && CityWarLogic.cityWarData?.guideState === 1) {
+  private sendToCityWar(group: PlayerGroupsItemData): void {
+    if (SysGameConfig.GUIDE_ONGOING && CityWarLogic.cityWarData?.guideState === TutorialWar.WAITING) {
       SysGameConfig.GUIDE_CITYWARD_HEROTEAM_ID = group.aryValidHeroID[0] ?? 0;
       this.closeInterface();
       guideDone();
@@ -313,7 +317,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     sendToWar(group, this.m_param.cityId, this.m_param.side, () => (this.m_isAutoClose = true));
   }
 
-  private toFieldMap(group: PlayerGroupsItemData): void {
+  private sendToFieldMap(group: PlayerGroupsItemData): void {
     PlayerGroupsLogic.sendGroupsStatusReq(group.nUID, HeroCityWarState.RMAP);
     if (group.autoInfo.autoState === AutoState.CITY) PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
     const { m_param: param } = this;
@@ -322,8 +326,8 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     this.closeInterface();
   }
 
-  /** Whether the group can go on by itself for this city. */
-  private canGoOn({ autoInfo, nState }: PlayerGroupsItemData): boolean {
+  /** Whether the player can start an automatic dispatch of the group to this city. */
+  private canDispatchAutomatically({ autoInfo, nState }: PlayerGroupsItemData): boolean {
     return (
       this.m_param.nType === HeroState.CITY_WAR &&
       takesAutoGroups(this.m_param.cityId) &&
@@ -344,7 +348,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
 
   // Closing
 
-  /** The king's war needs a team: the player leaves it or chooses one. */
+  /** The king's war cannot start without a team: the player must choose one or leave that war. */
   override closeInterface(): void {
     if (this.isKingsWar) prompt(Text.CHOOSE_TEAM_FIRST);
     else super.closeInterface();

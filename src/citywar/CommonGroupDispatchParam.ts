@@ -2,17 +2,17 @@ import { ComPublicData } from '../core/ComPublicData';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 import { HeroState } from './HeroState';
 
-/** What a group is chosen for. */
+/** Purpose for which the player chooses a troop group. */
 export class CommonGroupDispatchParam extends ComPublicData {
-  /** Where it is to go: into a city war, the barracks, or onto one of the maps. */
+  /** Destination of the group: a city war, the barracks, or one of the maps. */
   nType = HeroState.CITY_WAR;
-  /** The battle type that says whether beaten groups can be revived. */
+  /** Battle type; its table row says whether fallen groups can be revived. */
   nFormationID = 0;
-  /** In a city war "city,side": 1 attacks, 2 defends. */
+  /** In a city war "city,side"; side 1 attacks, 2 defends. */
   strTypeParam = '';
-  /** Starts at the first group that can be revived. */
+  /** Scrolls to the first group that can be revived. */
   isLocationRebirth = false;
-  /** On the maps: gets `args`, then the group. */
+  /** On the maps: `method` is called on `caller` with `args` and the chosen group. */
   caller: object | null = null;
   method: ((...args: never[]) => void) | null = null;
   args: unknown[] | null = null;

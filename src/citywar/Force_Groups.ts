@@ -19,7 +19,7 @@ import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 
 const BARRACKS_TAB = 5;
 
-/** Pages of a row, by what the player can do with the group. */
+/** Pages of `c_state` in a row, by what the player can do with the group. */
 enum GroupPage {
   IDLE = 1,
   MARCHING = 2,
@@ -39,7 +39,7 @@ export function pageOf({ nState, nStateSecond }: PlayerGroupsItemData): GroupPag
   return nState === HeroState.CITY_WAR ? GroupPage.IN_WAR : GroupPage.MARCHING;
 }
 
-/** All troop groups of the player, those at home first. */
+/** Page with all troop groups of the player, those at home first. */
 export class Force_Groups extends Page<'Force/Force_Team'> {
   private readonly m_List = this.view.getChild('lst_team');
   private m_aryGroups: PlayerGroupsItemData[] = [];
@@ -64,7 +64,7 @@ export class Force_Groups extends Page<'Force/Force_Team'> {
     this.update();
   }
 
-  /** Groups change in bursts. */
+  /** Several groups often change at once: redraw only once. */
   private updateSoon(): void {
     timer.callLater(this, this.update);
   }
@@ -96,7 +96,7 @@ export class Force_Groups extends Page<'Force/Force_Team'> {
   private onClickJump(uid: number, button: number): void {
     const group = PlayerGroupsData.inst.getGroupsByUID(uid);
     const isFirst = button === 0;
-    // Whoever was called home a moment ago can be dismissed there now.
+    // A repeated tap would do something else: the button that has just called a group home now dismisses it.
     if (!group || (isFirst && goesOn())) return;
     switch (pageOf(group)) {
       case GroupPage.IDLE:

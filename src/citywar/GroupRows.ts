@@ -2,16 +2,19 @@ import { keepRows } from '../core/keepRows';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 
-/** It was not dismissed meanwhile. */
+/** Whether the group still exists: an open list also shows groups that were dismissed meanwhile. */
 export const exists = (group: PlayerGroupsItemData): boolean =>
   PlayerGroupsData.inst.getGroupsArray().some(({ nUID }) => nUID === group.nUID);
 
-/** The groups of an open list: each stays where the player sees it. Only when he has formed another one, all take their places anew. */
+/**
+ * Rows of an open list of groups. Each group keeps its row, so that none moves under the player's finger. The list is
+ * sorted again only when the player has formed a new group.
+ */
 export class GroupRows {
   private newest = 0;
   private shown: PlayerGroupsItemData[] = [];
 
-  /** The list opens. */
+  /** Called when the list opens: the next update sorts all groups. */
   clear(): void {
     this.newest = 0;
   }

@@ -1,4 +1,4 @@
-/** What a troop group does there. */
+/** What a troop group does in a city war or on the field map (`nStateSecond`). */
 export enum HeroCityWarState {
   NORMAL,
   COMBAT,

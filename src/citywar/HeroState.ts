@@ -1,4 +1,4 @@
-/** Where the troop group of a hero is; bits of one number. */
+/** Where a troop group is (`nState`). Each value is one bit. */
 export enum HeroState {
   NORMAL = 0,
   CITY_WAR = 1,

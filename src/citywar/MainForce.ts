@@ -24,13 +24,16 @@ const { TROOPS_AUTO_CW, TROOPS_AUTO_QH } = FunctionManageIdx;
 const IN_BRACKETS_TEXT = 109009;
 const CITY_JOURNAL = 1;
 const MAP_JOURNAL = 2;
-/** Marks on the main screen that point at what is new here. */
-const NEWS_OF: Partial<Record<FunctionManageIdx, string>> = {
+/**
+ * Local storage keys of the hints on the main screen that announce a new automatic dispatch. This window removes the
+ * hints.
+ */
+const HINT_KEYS: Partial<Record<FunctionManageIdx, string>> = {
   [TROOPS_AUTO_QH]: 'UNLOCK_FUNCITON_AUTO_BUBBLE_QH',
   [TROOPS_AUTO_CW]: 'UNLOCK_FUNCITON_AUTO_BUBBLE_CW',
 };
 
-/** Everything about the player's troop groups, a page for each open function. */
+/** Window of the player's troop groups, with a tab for each open function. */
 export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
   ListShowTab: typeof forceTabs = [];
   currType: FunctionManageIdx | 0 = 0;
@@ -65,9 +68,9 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
     if (!(this.panelData as MainForceParam | null)?.isBack()) this.openForceGuide();
     this.showJournal();
     for (const { type } of this.ListShowTab) {
-      const news = NEWS_OF[type];
-      if (!news) continue;
-      ComFunConfig.SaveLocalUserData(news, false);
+      const hintKey = HINT_KEYS[type];
+      if (!hintKey) continue;
+      ComFunConfig.SaveLocalUserData(hintKey, false);
       GameEventManager.event(GameEventType.EVENT_UPDATE_FORCE_BUTTON);
     }
   }
@@ -102,7 +105,7 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
     if (index === 0) guideDone();
   }
 
-  /** The page of an open function; it is made once. */
+  /** Creates the page of a function at the first call and reuses it later. */
   getComByIdx(type: FunctionManageIdx): Page | undefined {
     let page = this.selectPartIns.get(type);
     if (!page) {
@@ -117,7 +120,7 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
     this.showJournal();
   }
 
-  /** What shows already is only drawn again. */
+  /** Shows the page of a function. A page that is already shown is only redrawn. */
   private turnTo(type: FunctionManageIdx): void {
     const page = this.getComByIdx(type);
     if (!page) return;
@@ -138,7 +141,7 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
     this.currSelectPart = null;
   }
 
-  /** An automatic dispatch that has ended shows its journal once. */
+  /** Opens the journal of an automatic dispatch that has ended, if it has unread entries. */
   private showJournal(): void {
     if (SysGameConfig.GUIDE_ONGOING) return;
     const store = PlayerGroupsData;

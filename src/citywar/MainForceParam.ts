@@ -1,4 +1,4 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** `tab`: 1 the groups, 2 and 3 their automatic dispatch to cities and to the field map, 4 missions of the legion. */
+/** `tab`: 1 troop groups, 2 automatic city war, 3 automatic dispatch to the field map, 4 legion missions. */
 export class MainForceParam extends ComPublicData {}

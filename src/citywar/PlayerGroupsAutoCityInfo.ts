@@ -1,15 +1,18 @@
 import { num } from '../core/num';
 import type { Messages } from '../generated/proto/messages';
 
-/** How a group fights in the automatic city war. */
+/** Orders and state of a group in the automatic city war. */
 export class PlayerGroupsAutoCityInfo {
   cityIds: number[] = [];
+  /** 1: the group prefers cities to which its legion is rallied. */
   fireSet = 1;
+  /** 1: the group goes only to cities of its own legion. */
   havePlayerSet = 1;
+  /** 1: the group prefers the city with the fewest waiting groups. */
   playerMinSet = 1;
   endTime = 0;
   curCityId = 0;
-  /** Fatigue below 100. */
+  /** Fatigue in percent, below 100. */
   curPl = 0;
   count = 0;
 

@@ -6,15 +6,15 @@ import { PlayerGroupsAutoQHInfo } from './PlayerGroupsAutoQHInfo';
 
 const SIGN = 'PlayerGroupsAutoInfo';
 
-/** The automatic dispatch of a group. */
+/** Automatic dispatch of a troop group. */
 export class PlayerGroupsAutoInfo {
-  /** What is left of the run: minutes in the city war, dispatches on the field map. */
+  /** Remaining length of the run: minutes in the city war, dispatches on the field map. */
   autoNum = 0;
   autoMaxNum = 0;
   autoState = AutoState.NORMAL;
   readonly autoCityInfo = new PlayerGroupsAutoCityInfo();
   readonly autoQHInfo = new PlayerGroupsAutoQHInfo();
-  /** Groups that a request takes out of the run. */
+  /** Uids of the groups that a request removes from the automatic dispatch. */
   delGroupUids: number[] = [];
 
   static create(): PlayerGroupsAutoInfo {

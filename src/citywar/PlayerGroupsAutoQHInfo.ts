@@ -1,13 +1,14 @@
 import type { Messages } from '../generated/proto/messages';
 
-/** What a group does by itself on the field map. */
+/** Orders of a group in the automatic dispatch to the field map. */
 export class PlayerGroupsAutoQHInfo {
-  /** Resources to collect, "-1" for none. */
+  /** Ids of the resources to collect, separated by commas; "-1" for none. */
   resourceStr = '';
-  /** "lowest:highest" */
+  /** Levels of the resources, "lowest:highest"; "-1" for none. */
   resourceLvStr = '';
+  /** Levels of the monsters to hunt, "lowest:highest"; "-1" for none. */
   monsterLvStr = '';
-  /** 1: it goes on after a lost fight. */
+  /** 1: the dispatch continues after a lost fight. */
   failContinue = 0;
 
   setData({ resourceStr, resourceLvStr, monsterLvStr, failContinue }: Messages['ProtoGroups.AutoGroupQHSet']): void {

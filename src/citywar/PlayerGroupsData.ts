@@ -25,15 +25,15 @@ import { isTruce } from '../worldmap/isTruce';
 
 type LogLine = Messages['ProtoGroups.AutoGroupLog'];
 
-const TEAM = 5;
+const HEROES_PER_GROUP = 5;
 const CITY_SLOTS = 5;
 const MAP_SLOTS = 4;
-const NO_GROUP = 1;
-const MADE_UP_GROUP = 2;
+const SHOW_NO_GROUP = 1;
+const SHOW_MADE_UP_GROUP = 2;
 const CITY_LESSONS = [2001, 2501, 4301, 4401, 3401, 3501];
 const MAP_LESSONS = [2101, 2601];
 
-/** The player's troop groups, and what their automatic dispatches have brought. */
+/** The player's troop groups, and the rewards and journals of their automatic dispatches. */
 export class PlayerGroupsData {
   private static _inst: PlayerGroupsData | null = null;
 
@@ -48,9 +48,9 @@ export class PlayerGroupsData {
   static AutoQHRewardTime = 0;
   static rewardStr = '';
   static qHRewardStr = '';
-  /** The tutorial's step that waits for the window of the groups. */
+  /** Tutorial step that starts when the troop window has opened. */
   static guideStep = 0;
-  private static unseen = { city: true, map: true };
+  private static unreadJournals = { city: true, map: true };
 
   mapGroups = new Map<number, PlayerGroupsItemData>();
 
@@ -75,11 +75,14 @@ export class PlayerGroupsData {
     GameEventManager.off(GameEventType.FORCEMAINOPENSUCCESS, PlayerGroupsData, PlayerGroupsData.openGuide);
   }
 
-  /** The list comes again whenever the field map opens: what the player has claimed and read stays as it is. */
+  /**
+   * The server sends this list again when the field map reopens. Existing group objects, claim times and the read state
+   * of the journals are kept.
+   */
   setAllGroups(reply: Reply<'ProtoGroups_GroupsGetAllGroupsReq'>): void {
-    const held = this.mapGroups;
+    const previousGroups = this.mapGroups;
     this.mapGroups = new Map();
-    for (const wire of Object.values(reply.playerGroups)) this.put(wire, held.get(wire.uid));
+    for (const wire of Object.values(reply.playerGroups)) this.put(wire, previousGroups.get(wire.uid));
     PlayerGroupsData.AutoCWRewardArr = splitList(reply.rewards);
     PlayerGroupsData.AutoQHRewardArr = splitList(reply.qHRewardStr);
     PlayerGroupsData.AutoQHExpectedRewardArr = splitList(reply.qHExpectedRewardStr);
@@ -91,7 +94,7 @@ export class PlayerGroupsData {
     PlayerGroupsData.AutoQHLog = [...reply.autoGroupQHLog];
   }
 
-  /** Whoever holds the record of a group sees what has changed of it. */
+  /** Updates the existing object of a group, because open windows hold it. */
   put(
     wire: Messages['ProtoGroups.PlayerGroups'],
     group = this.mapGroups.get(wire.uid) ?? new PlayerGroupsItemData(),
@@ -101,32 +104,32 @@ export class PlayerGroupsData {
     return group;
   }
 
-  // Groups. The tutorial may hide them or show one that it has made up.
+  // Groups. The tutorial can hide them, or replace them by a made-up group.
 
-  /** By rising uid. */
-  private get all(): PlayerGroupsItemData[] {
+  /** All groups, sorted by uid. */
+  private get allGroups(): PlayerGroupsItemData[] {
     return [...this.mapGroups.values()].sort((a, b) => a.nUID - b.nUID);
   }
 
-  private get seen(): PlayerGroupsItemData[] {
-    return SysGameConfig.GUIDE_GROUP_FAKE_DATA ? [] : this.all;
+  private get visibleGroups(): PlayerGroupsItemData[] {
+    return SysGameConfig.GUIDE_GROUP_FAKE_DATA ? [] : this.allGroups;
   }
 
   getGroupsArray(): PlayerGroupsItemData[] {
-    if (SysGameConfig.GUIDE_GROUP_FAKE_DATA === NO_GROUP) return [];
-    if (SysGameConfig.GUIDE_GROUP_FAKE_DATA !== MADE_UP_GROUP) return this.all;
+    if (SysGameConfig.GUIDE_GROUP_FAKE_DATA === SHOW_NO_GROUP) return [];
+    if (SysGameConfig.GUIDE_GROUP_FAKE_DATA !== SHOW_MADE_UP_GROUP) return this.allGroups;
     const group = new PlayerGroupsItemData();
     group.initFalseData();
     return [group];
   }
 
   getGroupsByUID(uid: number | string): PlayerGroupsItemData | null {
-    return this.seen.find((group) => group.nUID === Number(uid)) ?? null;
+    return this.visibleGroups.find((group) => group.nUID === Number(uid)) ?? null;
   }
 
   /** The group that holds a hero. */
   getGroups(heroId: number | string): PlayerGroupsItemData | null {
-    return this.seen.find((group) => group.aryValidHeroID.includes(Number(heroId))) ?? null;
+    return this.visibleGroups.find((group) => group.aryValidHeroID.includes(Number(heroId))) ?? null;
   }
 
   static getisHeroInGroup(heroId: number | string): PlayerGroupsItemData | null {
@@ -140,20 +143,20 @@ export class PlayerGroupsData {
   }
 
   getIdleGroupsArray(): PlayerGroupsItemData[] {
-    return this.seen.filter(
+    return this.visibleGroups.filter(
       (group) => group.nState === HeroState.NORMAL && group.nStateSecond !== HeroCityWarState.RMAP,
     );
   }
 
   getAutoGroupsArr(autoState: AutoState, withIdle = false): PlayerGroupsItemData[] {
     const alsoIdle = withIdle && autoState === AutoState.CITY;
-    return this.all.filter(
+    return this.allGroups.filter(
       ({ autoInfo }) => autoInfo.autoState === autoState || (alsoIdle && autoInfo.autoState === AutoState.CITY_IDLE),
     );
   }
 
   getRMapGroupsArray(): PlayerGroupsItemData[] {
-    return this.all.filter(
+    return this.allGroups.filter(
       (group) =>
         group.nState === HeroState.RMAP ||
         group.nStateSecond === HeroCityWarState.RMAP ||
@@ -162,17 +165,18 @@ export class PlayerGroupsData {
   }
 
   getHMapGroupsArray(): PlayerGroupsItemData[] {
-    return this.all.filter((group) => group.nState === HeroState.DYNASTY);
+    return this.allGroups.filter((group) => group.nState === HeroState.DYNASTY);
   }
 
   getDefenseCityIdMap(): Set<number> {
-    return new Set(this.all.map((group) => group.getDefenseCityId()).filter(Boolean));
+    return new Set(this.allGroups.map((group) => group.getDefenseCityId()).filter(Boolean));
   }
 
-  /** Beaten groups in a city that may still be revived. */
+  /** Number of fallen groups in a city that can still be revived. */
   getCityRebirthTeamValue(cityId: number | string): number {
     const { most } = revivalLimit(BattleType.COMBAT_TYPE_GCZ);
-    return this.all.filter((group) => hasFallenIn(group, Number(cityId)) && group.getRebirthValue() < most).length;
+    return this.allGroups.filter((group) => hasFallenIn(group, Number(cityId)) && group.getRebirthValue() < most)
+      .length;
   }
 
   getCityCanHangUp<T>(cities: readonly T[]): T[] {
@@ -244,18 +248,18 @@ export class PlayerGroupsData {
     );
   }
 
-  /** Someone could be sent: a group that rests, or heroes enough for a new one. */
-  private get someoneRests(): boolean {
+  /** Whether a group is idle, or enough heroes are left for a new one. */
+  private get hasIdleTroops(): boolean {
     return (
       this.getIdleGroupsArray().some((group) => group.autoInfo.autoState === AutoState.NORMAL) ||
-      HeroData.getHeroNum() - TEAM * this.getGroupsArray().length >= TEAM
+      HeroData.getHeroNum() - HEROES_PER_GROUP * this.getGroupsArray().length >= HEROES_PER_GROUP
     );
   }
 
   get AutoCWIdle(): boolean {
     if (isTruce() || !ManageBasis.TaskLogic?.getCityOrBattleFiled(0)) return false;
-    if (CharData.armyFood < HeroData.getCombatNeedFood(TEAM, BattleType.COMBAT_TYPE_GCZ)) return false;
-    return PlayerGroupsData.isAutoCWOpen() && !this.getAutoGroupsArr(AutoState.CITY).length && this.someoneRests;
+    if (CharData.armyFood < HeroData.getCombatNeedFood(HEROES_PER_GROUP, BattleType.COMBAT_TYPE_GCZ)) return false;
+    return PlayerGroupsData.isAutoCWOpen() && !this.getAutoGroupsArr(AutoState.CITY).length && this.hasIdleTroops;
   }
 
   get AutoQHIdle(): boolean {
@@ -263,7 +267,7 @@ export class PlayerGroupsData {
       !!ManageBasis.TaskLogic?.getCityOrBattleFiled(1) &&
       PlayerGroupsData.isAutoQHOpen() &&
       !this.getRMapGroupsArray().length &&
-      this.someoneRests
+      this.hasIdleTroops
     );
   }
 
@@ -271,10 +275,10 @@ export class PlayerGroupsData {
     return this.AutoCWIdle || this.AutoQHIdle;
   }
 
-  // The journals
+  // Journals of the automatic dispatches
 
-  /** The page of the journal that the player reads now: 0 cities, 1 the field map. */
-  private static get page(): number {
+  /** Page of the open journal window: 0 city war, 1 field map; -1 if the window is closed. */
+  private static get openJournalPage(): number {
     const { PanelManage } = ManageBasis;
     if (!PanelManage?.IsPanelShow(PanelManageIdx.FORCE_AUTO_LOG)) return -1;
     return (
@@ -283,30 +287,30 @@ export class PlayerGroupsData {
   }
 
   static get IsShowCAutoLog(): boolean {
-    return PlayerGroupsData.unseen.city;
+    return PlayerGroupsData.unreadJournals.city;
   }
 
   static set IsShowCAutoLog(value: boolean) {
-    PlayerGroupsData.unseen.city = value && PlayerGroupsData.page !== 0;
+    PlayerGroupsData.unreadJournals.city = value && PlayerGroupsData.openJournalPage !== 0;
   }
 
   static get IsShowRAutoLog(): boolean {
-    return PlayerGroupsData.unseen.map;
+    return PlayerGroupsData.unreadJournals.map;
   }
 
   static set IsShowRAutoLog(value: boolean) {
-    PlayerGroupsData.unseen.map = value && PlayerGroupsData.page !== 1;
+    PlayerGroupsData.unreadJournals.map = value && PlayerGroupsData.openJournalPage !== 1;
   }
 
   static AuToLogSort(a: LogLine, b: LogLine): number {
     return b.changeTime - a.changeTime;
   }
 
-  // The tutorial
+  // Tutorial
 
   static readonly getEndStep = lessonEnd;
 
-  /** Whether the lesson on an automatic dispatch is due; starts it when asked. */
+  /** Whether the tutorial lesson on an automatic dispatch is due. With `start`, also starts it. */
   static checkGuide(functionId: number, start = true): boolean {
     const cities = functionId === FunctionManageIdx.TROOPS_AUTO_CW;
     const lessons = cities ? CITY_LESSONS : MAP_LESSONS;
@@ -338,7 +342,7 @@ export class PlayerGroupsData {
     GameEventManager.event(GameEventType.GUIDE_OPEN, PlayerGroupsData.guideStep);
   }
 
-  /** A cleared city that the own legion holds, or nobody. */
+  /** Whether the player has cleared a city that belongs to his own legion or to no player's legion. */
   static haveGJCity(): boolean {
     for (let id = 1; id <= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER; id++) {
       const city = ManageBasis.classes.WorldMapData.getCityIsClearance(id)
@@ -349,7 +353,7 @@ export class PlayerGroupsData {
     return false;
   }
 
-  /** A cleared city of others that no group guards. */
+  /** Whether the player has cleared a city that his legion does not hold and none of his groups defends. */
   static isCityShow(): boolean {
     const guarded = PlayerGroupsData.inst.getDefenseCityIdMap();
     for (

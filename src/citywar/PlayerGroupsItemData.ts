@@ -14,35 +14,38 @@ import { PlayerGroupsAutoInfo } from './PlayerGroupsAutoInfo';
 type WireGroup = Messages['ProtoGroups.PlayerGroups'];
 
 const MADE_UP_NAME_TEXT = 105721;
-const HOME_AGAIN = 6;
+const RETURNED_HOME = 6;
 const GUARDING = '2';
-const TEAM = 5;
+const HEROES_PER_GROUP = 5;
 
-/** Whether two `strStateParam` name the same city and side. A revival changes neither. */
+/** Whether two values of `strStateParam` name the same city and side. The number of revivals may differ. */
 function isSamePost(before: string, now: string): boolean {
   const [cityBefore, , sideBefore] = before.split(',');
   const [city, , side] = now.split(',');
   return city === cityBefore && side === sideBefore;
 }
 
-/** A named team of heroes that is sent as one. */
+/** Troop group: a named team of heroes that is sent as one. */
 export class PlayerGroupsItemData {
   nUID = 0;
   strName = '';
-  /** Uids by place, -1 for an empty one. */
+  /** Hero uids by place, separated by commas; -1 for an empty place. */
   aryHeroUIDS = '';
   aryHeroUID: string[] = [];
   aryValidHeroID: number[] = [];
   nState!: HeroState;
   nStateSecond = HeroCityWarState.NORMAL;
-  /** Its second state before the last change, in the same city and on the same side: elsewhere a fight is news again. */
+  /**
+   * `nStateSecond` before the last update. `NORMAL` if that update changed the city or side, because a fight there is
+   * to be announced again.
+   */
   secondBefore = HeroCityWarState.NORMAL;
   /** In a city war "city,revivals,side". */
   strStateParam = '';
   nCreateTime = 0;
   changeTime = 0;
   nBattleUID = 0;
-  /** "hero,hp;…" in hundredths of a percent, of those who are hurt. */
+  /** Health of the wounded heroes: "hero uid,hp;…", in hundredths of a percent. */
   strHeroHp = '';
   HpPer = 0;
   back = 0;
@@ -52,7 +55,9 @@ export class PlayerGroupsItemData {
   phantomShowHeroID = 0;
   phantomShowArmyID = 0;
   isPlayAni = false;
-  /** The city that the dispatch window shows it for, and how often it may be revived there. */
+  /**
+   * City for which the dispatch window shows the group. `nMaxRebirthValue`: how often the group may be revived there.
+   */
   curCityID = 0;
   nMaxRebirthValue = 0;
 
@@ -63,7 +68,7 @@ export class PlayerGroupsItemData {
       strName: group.name,
       aryHeroUIDS: group.heroStr,
       aryHeroUID: group.heroStr.split(','),
-      nState: group.state === HOME_AGAIN ? HeroState.NORMAL : group.state,
+      nState: group.state === RETURNED_HOME ? HeroState.NORMAL : group.state,
       secondBefore: isSamePost(this.strStateParam, group.param) ? this.nStateSecond : HeroCityWarState.NORMAL,
       nStateSecond: group.secstate,
       strStateParam: group.param,
@@ -92,11 +97,11 @@ export class PlayerGroupsItemData {
     this.phantomShowArmyID = modelOf(uids[1]) || this.phantomShowArmyID;
   }
 
-  /** A group for the tutorial: the player's five strongest heroes. */
+  /** Fills in a made-up group for the tutorial, with the player's five strongest heroes. */
   initFalseData(): void {
     const heroes = Object.values(HeroData.getHero())
       .sort((a, b) => b.strength - a.strength)
-      .slice(0, TEAM);
+      .slice(0, HEROES_PER_GROUP);
     Object.assign(this, {
       nUID: 1,
       strName: TemplateReader.getLanguageById(MADE_UP_NAME_TEXT),
@@ -149,7 +154,7 @@ export class PlayerGroupsItemData {
     return Number(this.strStateParam.split(',')[1]) || 0;
   }
 
-  /** The city that it guards, or 0. */
+  /** City that the group defends, or 0. */
   getDefenseCityId(): number {
     return this.nState === HeroState.CITY_WAR && this.strStateParam.split(',')[2] === GUARDING ? this.getCityID() : 0;
   }

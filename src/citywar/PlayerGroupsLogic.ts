@@ -34,18 +34,17 @@ const DISMISSED_TEXT = 109006;
 const STARTED_TEXT = 109029;
 const NOT_STARTED_TEXT = 109095;
 const ACCEPTED = 1;
-/** Seconds between two prompts. */
-const PROMPT_PAUSE = 2;
+const SECONDS_BETWEEN_PROMPTS = 2;
 const LONGEST_JOURNAL = 200;
 
-/** Forms, changes and dismisses troop groups, and hears what has become of them. */
+/** Sends the player's orders for his troop groups, and handles the server's updates of them. */
 export class PlayerGroupsLogic {
-  /** What the automatic dispatches have to tell, one after the other. */
+  /** Prompts about automatic dispatches that are still to be shown. */
   static AutoPromptArr: News[] = [];
-  /** When the last of it was told, in server seconds. */
+  /** Server time in seconds at which the last of these prompts was shown. */
   static AutoPromptShowTime = 0;
 
-  /** While the field map was closed its marches have changed. */
+  /** Marches may have changed while the field map was closed: reload the groups when it reopens. */
   static receiveLogin(): void {
     GameEventManager.on(
       GameEventType.RMAP_MAINTAIN_STATE_OPEN,
@@ -75,27 +74,27 @@ export class PlayerGroupsLogic {
     Requests.send(API.ProtoGroups_GroupsUpdateGroupsReq);
   }
 
-  /** Also comes by itself whenever groups change. */
+  /** The server also sends this without a request, whenever groups change. */
   static recvGroupsUpdateGroupsReq({ playerGroups }: Reply<'ProtoGroups_GroupsUpdateGroupsReq'>): void {
     const { PanelManage } = ManageBasis;
     const { inst } = PlayerGroupsData;
     const watchesWar = PanelManage.IsPanelShow(PanelManageIdx.CITY_WAR_DLG);
     const watchesGroups = PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN);
-    let fights: TextId = 0;
+    let fightText: TextId = 0;
     for (const group of Object.values(playerGroups)) {
-      const known = inst.mapGroups.get(group.uid) ?? null;
-      if (watchesWar) fights ||= warNews(known, group);
-      const inDispatch = known ? inst.getAutoGroupsArr(known.autoInfo.autoState).length : 0;
-      PlayerGroupsLogic.AutoPromptArr.push(...endNews(known, group, inDispatch));
-      if (watchesGroups) PlayerGroupsLogic.AutoPromptArr.push(...dispatchNews(known, group));
+      const previous = inst.mapGroups.get(group.uid) ?? null;
+      if (watchesWar) fightText ||= warNews(previous, group);
+      const groupsInDispatch = previous ? inst.getAutoGroupsArr(previous.autoInfo.autoState).length : 0;
+      PlayerGroupsLogic.AutoPromptArr.push(...endNews(previous, group, groupsInDispatch));
+      if (watchesGroups) PlayerGroupsLogic.AutoPromptArr.push(...dispatchNews(previous, group));
       inst.put(group);
     }
-    if (fights) prompt(fights);
+    if (fightText) prompt(fightText);
     PlayerGroupsLogic.ShowAutoPrompt();
     GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
   }
 
-  /** The heroes by place, -1 for an empty one. Group 0 is a new one. */
+  /** `heroUids`: by place, -1 for an empty place. `groupUid` 0 forms a new group. */
   static sendGroupsAddGroupReq(groupUid: number, name: string, heroUids: readonly (number | string)[]): void {
     SentTexts.send(
       API.ProtoGroups_GroupsAddGroupReq,
@@ -111,7 +110,10 @@ export class PlayerGroupsLogic {
     guideDone();
   }
 
-  /** Asks the player first. A group that fights in the given city is dismissed from within its war. */
+  /**
+   * Asks the player first, unless `confirm` is false. If one of the groups fights in the war for `cityId`, that war is
+   * entered first.
+   */
   static sendGroupsDismissGroupsReq(uids: number | string, cityId = 0, confirm = true): void {
     if (confirm) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
@@ -137,7 +139,10 @@ export class PlayerGroupsLogic {
     GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
   }
 
-  /** Before a group sets out. One at home is ready at once: its next order reaches the server after this one. */
+  /**
+   * Reports that a group is about to march. A group at home changes its state at once: the server handles the next
+   * order after this one anyway.
+   */
   static sendGroupsStatusReq(groupUid: number, secstate: HeroCityWarState): void {
     const isSent = Requests.send(API.ProtoGroups_GroupsResetGroupsStatusReq, { groupUid, secstate });
     const group = PlayerGroupsData.inst.getGroupsByUID(groupUid);
@@ -145,10 +150,10 @@ export class PlayerGroupsLogic {
       Object.assign(group, { nStateSecond: secstate, changeTime: CharData.time });
   }
 
-  /** The change of the group has come before. */
+  /** Nothing to do: `recvGroupsUpdateGroupsReq` has already updated the group. */
   static recvGroupsStatusResp(): void {}
 
-  /** The heroes of anybody's march. */
+  /** Requests the heroes of a march; it may be that of another player. */
   static sendGroupsGetHeroInfo(playerUid: number | string, heroUidStr: string): void {
     Requests.send(API.ProtoGroups_GroupsGetHeroInfoReq, { playerUid, heroUidStr });
   }
@@ -157,7 +162,7 @@ export class PlayerGroupsLogic {
     GameEventManager.eventMsg(API.ProtoGroups_GroupsGetHeroInfoReq, reply);
   }
 
-  /** The phantom cards that a group is shown as, 0 for none. */
+  /** Sets the phantom cards whose figures represent the group; 0 for none. */
   static sendUpdatePhantomId(uid: number, heroShowPhathomId: number, armyShowPhathomId: number): void {
     Requests.send(
       API.ProtoGroups_GroupsUpdateShowPhantomBodyReq,
@@ -171,7 +176,7 @@ export class PlayerGroupsLogic {
     GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
   }
 
-  /** Out of a city war. */
+  /** Recalls a group from a city war. */
   static sendRecallCityWarIng(groupUid: number): void {
     Requests.send(API.ProtoGroups_GroupsSetBackReq, { groupUid }, { once: groupUid });
   }
@@ -188,9 +193,12 @@ export class PlayerGroupsLogic {
     GameEventManager.eventMsg(API.ProtoGroups_GroupsCityDefNumCheckReq, cityIds);
   }
 
-  // The automatic dispatches
+  // Automatic dispatches
 
-  /** Starts or changes one. The settings are from `PlayerGroupsAutoInfo.create` and go back there. */
+  /**
+   * Starts or changes an automatic dispatch. `settings` must come from `PlayerGroupsAutoInfo.create`; this function
+   * returns the object to its pool.
+   */
   static sendAutoCitySetReq(groupUids: readonly number[], settings: PlayerGroupsAutoInfo, hidePanel = true): void {
     const { autoNum, autoState, autoCityInfo, autoQHInfo, delGroupUids } = settings;
     const inCities = autoState === AutoState.CITY;
@@ -219,7 +227,7 @@ export class PlayerGroupsLogic {
 
   static recvAutoCitySetResp({ result }: Reply<'ProtoGroups_GroupsAutoCitySetReq'>): void {
     const started = result === ACCEPTED;
-    // Whoever only leaves one of his goals starts nothing.
+    // Requests that only remove a city from a group's orders have `hidePanel` false. They start nothing.
     const begins = started && !!Requests.answered;
     if (begins || !started) PlayerGroupsLogic.AutoPromptArr.push([started ? STARTED_TEXT : NOT_STARTED_TEXT]);
     PlayerGroupsLogic.ShowAutoPrompt();
@@ -243,7 +251,7 @@ export class PlayerGroupsLogic {
     GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
   }
 
-  /** Type 1 for single groups, 2 for all that the automatic dispatch has sent to the field map. */
+  /** `type` 1 recalls the given groups, 2 all groups of the automatic dispatch to the field map. */
   static sendRecallQHMarch(groupUids: readonly number[], type = 0): void {
     if (isFieldMapClosed()) return;
     Requests.send(
@@ -261,7 +269,7 @@ export class PlayerGroupsLogic {
     Requests.send(API.ProtoGroups_GroupsMaxTimesReq, { type }, { once: type });
   }
 
-  /** The change of the groups has come before. */
+  /** Nothing to do: `recvGroupsUpdateGroupsReq` has already updated the groups. */
   static recvMaxTimesResp(): void {}
 
   static sendReceiveAutoGroupAwardReq(type: AutoState, fromCityWar = false): void {
@@ -291,12 +299,12 @@ export class PlayerGroupsLogic {
     GameEventManager.eventMsg(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, reply);
   }
 
-  /** Its dots may show again. */
+  /** The pause after a claim is over: redraw the red dots. */
   static AwardRedPointUp(): void {
     GameEventManager.eventMsg(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq);
   }
 
-  /** The stores of rewards have changed. */
+  /** The collected rewards of the automatic dispatches have changed. */
   static recvUpdateAutoInfoResp(push: Reply<'ProtoGroups_GroupsUpdateAutoInfoReq'>): void {
     const { rewards, qHRewardStr, qHExpectedRewardStr, cityAwardNum, qhAwardNum } = push;
     const store = PlayerGroupsData;
@@ -328,21 +336,21 @@ export class PlayerGroupsLogic {
     GameEventManager.eventMsg(API.ProtoGroups_GroupsAddAutoLogReq, push);
   }
 
-  /** Prompts would cover each other. */
+  /** Shows the waiting prompts one after the other: at the same time they would cover each other. */
   static ShowAutoPrompt(): void {
     const { ShowAutoPrompt, AutoPromptArr } = PlayerGroupsLogic;
     timer.clear(PlayerGroupsLogic, ShowAutoPrompt);
     if (!AutoPromptArr.length) return;
-    const left = PlayerGroupsLogic.AutoPromptShowTime + PROMPT_PAUSE - CharData.time;
-    if (left <= 0) {
+    const secondsLeft = PlayerGroupsLogic.AutoPromptShowTime + SECONDS_BETWEEN_PROMPTS - CharData.time;
+    if (secondsLeft <= 0) {
       prompt(...AutoPromptArr.shift()!);
       PlayerGroupsLogic.AutoPromptShowTime = CharData.time;
     }
-    timer.once(1000 * (left > 0 ? left : PROMPT_PAUSE), PlayerGroupsLogic, ShowAutoPrompt);
+    timer.once(1000 * (secondsLeft > 0 ? secondsLeft : SECONDS_BETWEEN_PROMPTS), PlayerGroupsLogic, ShowAutoPrompt);
   }
 }
 
-/** Whoever sets one up himself needs no lesson on it any more. */
+/** Marks the tutorial lesson on an automatic dispatch as done, because the player has already started one. */
 function skipLesson(inCities: boolean): void {
   if (CharData.lv >= (inCities ? 35 : 50)) return;
   const end = PlayerGroupsData.getEndStep(inCities ? 2001 : 2101);

@@ -23,34 +23,34 @@ const MOVED_ON_TEXT = 503052;
 const GIVES_UP_WAR_TEXT = 503156;
 const SINGLE_GROUPS = 1;
 
-/** Calls the group of a hero back from wherever it is, after a question when it would give something up. */
+/** Recalls the troop group of a hero. If the player would give something up by that, he is asked first. */
 export function recall(group: PlayerGroupsItemData, heroId: number): void {
   const { nUID, nState, nStateSecond, nBattleUID, autoInfo } = group;
   const byHand = autoInfo.autoState === AutoState.NORMAL;
-  const goOn = () => recallHeroNext(nUID, nState, heroId);
+  const recallNow = () => recallHeroNext(nUID, nState, heroId);
   if (nState === HeroState.CAMP) LegionLogic.sendBarracksDelete(nBattleUID);
   else if (nState === HeroState.DYNASTY) prompt(IN_KINGS_WAR_TEXT);
   else if (nStateSecond === HeroCityWarState.COMBAT) prompt(Text.TEAM_FIGHTS);
-  else if (!byHand) ask(UNDER_WAY_TEXT, goOn);
-  else if (nState === HeroState.RMAP) ask(FROM_FIELD_MAP_TEXT, goOn);
-  else if (nStateSecond === HeroCityWarState.DEAD) ask(FROM_CITY_WAR_TEXT, goOn);
+  else if (!byHand) confirmThen(UNDER_WAY_TEXT, recallNow);
+  else if (nState === HeroState.RMAP) confirmThen(FROM_FIELD_MAP_TEXT, recallNow);
+  else if (nStateSecond === HeroCityWarState.DEAD) confirmThen(FROM_CITY_WAR_TEXT, recallNow);
   else CityWarLogic.retreatSingleGroup(nBattleUID);
 }
 
-/** Takes a group out of the war for a city. While it fights, that gives the war up. */
+/** Withdraws a group from a city war. During a fight that means giving up the war, so the player is asked first. */
 export function withdraw({ nUID, nBattleUID, nStateSecond }: PlayerGroupsItemData): void {
   if (nStateSecond !== HeroCityWarState.COMBAT) {
     CityWarLogic.retreatSingleGroup(nBattleUID);
     return;
   }
-  ask(GIVES_UP_WAR_TEXT, () => {
+  confirmThen(GIVES_UP_WAR_TEXT, () => {
     if (PlayerGroupsData.inst.getGroupsByUID(nUID)?.nBattleUID === nBattleUID)
       CityWarLogic.retreatSingleGroup(nBattleUID);
     else prompt(MOVED_ON_TEXT);
   });
 }
 
-function ask(question: TextId, goOn: () => void): void {
+function confirmThen(question: TextId, goOn: () => void): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 1,
     content: TemplateReader.getLanguageById(question),
@@ -58,14 +58,14 @@ function ask(question: TextId, goOn: () => void): void {
   });
 }
 
-/** The group may have moved on while the player thought. */
+/** The group may have gone elsewhere while the question was open. */
 function recallHeroNext(uid: number, state: HeroState, heroId: number): void {
   const group = PlayerGroupsData.getisHeroInGroup(heroId);
-  if (group?.nUID === uid && group.nState === state) callBack(group);
+  if (group?.nUID === uid && group.nState === state) sendRecall(group);
   else prompt(MOVED_ON_TEXT);
 }
 
-function callBack({ nUID, nState, autoInfo, RMapHeroUIDS }: PlayerGroupsItemData): void {
+function sendRecall({ nUID, nState, autoInfo, RMapHeroUIDS }: PlayerGroupsItemData): void {
   const onFieldMap = nState === HeroState.RMAP;
   if (autoInfo.autoState === AutoState.NORMAL) {
     if (onFieldMap) ResouMapLogic.sendTreasureRecallMarch(RMapHeroUIDS, Family.TREASURE);

@@ -1,34 +1,34 @@
 import { CityData } from '../worldmap/CityData';
+import { CityState } from '../worldmap/cityRules';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 
-const FOUGHT_FOR = 3;
-const LAST = 100;
+const LAST_WEIGHT = 100;
 
 const isHere = (group: PlayerGroupsItemData) => group.getCityID() === group.curCityID;
 
-/** How useful a group is for the city that it is shown for: the least comes first. */
+/** Sort key of a group in the list that chooses groups for city `curCityID`: the smallest comes first. */
 export function getWeight(group: PlayerGroupsItemData): number {
   const { nState, nStateSecond } = group;
   const hasFallen = nStateSecond === HeroCityWarState.DEAD && isHere(group);
   if (nState === HeroState.NORMAL) return nStateSecond === HeroCityWarState.RMAP ? 3 : 0;
   if (nState === HeroState.CAMP) return 1;
   const inWar = nState === HeroState.CITY_WAR;
-  const isFoughtFor = inWar && (CityData.inst.getCityInfo(group.getCityID())?.m_nState ?? 0) >= FOUGHT_FOR;
+  const isFoughtFor = inWar && (CityData.inst.getCityInfo(group.getCityID())?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
   if (inWar && !isFoughtFor && !isHere(group)) return 2;
   if (hasFallen && group.getRebirthValue() < group.nMaxRebirthValue) return 4;
   if (inWar) return isHere(group) ? (isFoughtFor ? 6 : 5) : 7;
   if (nState === HeroState.RMAP) return 8;
   if (nState === HeroState.DYNASTY) return 9;
-  return hasFallen ? 10 : LAST;
+  return hasFallen ? 10 : LAST_WEIGHT;
 }
 
 export function onSortGroup(a: PlayerGroupsItemData, b: PlayerGroupsItemData): number {
   return getWeight(a) - getWeight(b) || a.nCreateTime - b.nCreateTime || a.nUID - b.nUID;
 }
 
-/** What a row offers: pages of "c_state". */
+/** Pages of `c_state` in a row, by what the player can do with the group. */
 export enum DispatchPage {
   FROM_MAP = 6,
   REVIVE = 8,
@@ -47,7 +47,7 @@ export enum DispatchPage {
   IN_KINGS_WAR = 26,
 }
 
-/** What can be done with a group in the window that sends groups to `goal`. */
+/** Page for a group in the window that sends groups to `goal`. */
 export function dispatchPage(group: PlayerGroupsItemData, goal: HeroState, cityId: number): DispatchPage {
   const { nState, nStateSecond } = group;
   if (nState === HeroState.NORMAL) {

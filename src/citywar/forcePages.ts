@@ -20,7 +20,7 @@ interface ForceTab {
   redDot(): boolean;
 }
 
-/** Callers name the tabs of the window by their place here, from 1. */
+/** Tabs of the troop window. Callers pass the position in this list, from 1, as `tab`. */
 export const forceTabs: readonly ForceTab[] = [
   { type: TROOPS_GROUPS, text: 109071, count: () => inst.getGroupsArray().length, redDot: () => false },
   {
@@ -46,7 +46,10 @@ export const forceTabs: readonly ForceTab[] = [
   },
 ];
 
-/** A tab shows when its function is open and its page is here; features add theirs. */
+/**
+ * Creates the page of a tab. A tab is shown only if its function is open and has an entry here; other features add
+ * theirs.
+ */
 export const forcePages = new Map<FunctionManageIdx, () => Page>([
   [TROOPS_GROUPS, () => new Force_Groups()],
   [TROOPS_AUTO_CW, () => new Force_AutoCity()],

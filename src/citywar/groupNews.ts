@@ -10,7 +10,7 @@ import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 
 type WireGroup = Messages['ProtoGroups.PlayerGroups'];
 
-/** A text with its values. */
+/** Id of a text, with the values to insert. */
 export type News = [text: TextId, ...values: (string | number)[]];
 
 const FIGHTS_TEXT = 109011;
@@ -20,42 +20,47 @@ const MARCHES_TEXT = 109040;
 const OPEN_GROUND_TEXT = 802098;
 const ATTACKING_SIDE = 1;
 
-/** What the player hears in a city war when his group joins in; 0 when there is nothing to tell. */
-export function warNews(known: PlayerGroupsItemData | null, told: WireGroup): TextId {
-  if (!known || told.secstate !== HeroCityWarState.COMBAT) return 0;
-  if (known.nStateSecond === HeroCityWarState.DEAD) return FIGHTS_AGAIN_TEXT;
-  const byHand = known.autoInfo.autoState === AutoState.NORMAL;
-  // Between two attacks a defender only waits: it does not join in anew.
-  const isNew = known.nStateSecond === HeroCityWarState.NORMAL && known.secondBefore !== HeroCityWarState.COMBAT;
+/** Prompt for a player who watches a city war and whose group joins the fight; 0 for none. */
+export function warNews(previous: PlayerGroupsItemData | null, update: WireGroup): TextId {
+  if (!previous || update.secstate !== HeroCityWarState.COMBAT) return 0;
+  if (previous.nStateSecond === HeroCityWarState.DEAD) return FIGHTS_AGAIN_TEXT;
+  const byHand = previous.autoInfo.autoState === AutoState.NORMAL;
+  // A defender waits between two attacks: his next fight is not a new one.
+  const isNew = previous.nStateSecond === HeroCityWarState.NORMAL && previous.secondBefore !== HeroCityWarState.COMBAT;
   return isNew && byHand ? FIGHTS_TEXT : 0;
 }
 
-/** The state that the automatic dispatch of a group has now; a record without settings changes nothing. */
-const autoStateOf = (known: PlayerGroupsItemData | null, { groupSet }: WireGroup) =>
-  groupSet?.autoState ?? known?.autoInfo.autoState ?? AutoState.NORMAL;
+/** Automatic dispatch of a group after an update. An update without `groupSet` does not change it. */
+const autoStateOf = (previous: PlayerGroupsItemData | null, { groupSet }: WireGroup) =>
+  groupSet?.autoState ?? previous?.autoInfo.autoState ?? AutoState.NORMAL;
 
-/** The last group of an automatic dispatch leaves it. */
-export function endNews(known: PlayerGroupsItemData | null, told: WireGroup, inDispatch: number): News[] {
-  const before = known?.autoInfo.autoState ?? AutoState.NORMAL;
+/** Prompt when the last group leaves an automatic dispatch. */
+export function endNews(previous: PlayerGroupsItemData | null, update: WireGroup, groupsInDispatch: number): News[] {
+  const before = previous?.autoInfo.autoState ?? AutoState.NORMAL;
   const ended = ENDED[before];
-  return ended && autoStateOf(known, told) !== before && inDispatch === 1 ? [[ended]] : [];
+  return ended && autoStateOf(previous, update) !== before && groupsInDispatch === 1 ? [[ended]] : [];
 }
 
-/** An automatic dispatch has sent a group to its next goal. */
-export function dispatchNews(known: PlayerGroupsItemData | null, told: WireGroup): News[] {
-  const auto = autoStateOf(known, told);
-  if (auto === AutoState.CITY && known && known.nState !== HeroState.CITY_WAR && told.state === HeroState.CITY_WAR) {
-    const [city, , side] = told.param.split(',').map(Number);
+/** Prompt when an automatic dispatch has sent a group to its next goal. */
+export function dispatchNews(previous: PlayerGroupsItemData | null, update: WireGroup): News[] {
+  const auto = autoStateOf(previous, update);
+  if (
+    auto === AutoState.CITY &&
+    previous &&
+    previous.nState !== HeroState.CITY_WAR &&
+    update.state === HeroState.CITY_WAR
+  ) {
+    const [city, , side] = update.param.split(',').map(Number);
     const name = cityName(city);
-    return [[side === ATTACKING_SIDE ? Text.GROUP_ATTACKS : Text.GROUP_DEFENDS, known.strName, name]];
+    return [[side === ATTACKING_SIDE ? Text.GROUP_ATTACKS : Text.GROUP_DEFENDS, previous.strName, name]];
   }
-  const isNext = !known || told.groupSet?.num === known.autoInfo.autoNum - 1;
-  const march = auto === AutoState.RMAP && isNext ? ResouMapData.getMarchingDataByGroupUid(told.uid, 0) : null;
+  const isNext = !previous || update.groupSet?.num === previous.autoInfo.autoNum - 1;
+  const march = auto === AutoState.RMAP && isNext ? ResouMapData.getMarchingDataByGroupUid(update.uid, 0) : null;
   if (!march) return [];
   const work = { [HeroCityWarState.RMAP_Collection]: Text.FIELD_GATHER, [HeroCityWarState.RMAP_Hunting]: Text.HUNT }[
-    known?.nStateSecond ?? told.secstate
+    previous?.nStateSecond ?? update.secstate
   ] as TextId | undefined;
   const { point, ResTM } = march.aimsData;
   const goal = ResTM ? `${ResTM.name}(Lv.${ResTM.lv})` : TemplateReader.getLanguageById(OPEN_GROUND_TEXT);
-  return [[MARCHES_TEXT, told.name, work ? TemplateReader.getLanguageById(work) : '', goal, point.x, point.y]];
+  return [[MARCHES_TEXT, update.name, work ? TemplateReader.getLanguageById(work) : '', goal, point.x, point.y]];
 }

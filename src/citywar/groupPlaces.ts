@@ -8,6 +8,7 @@ import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { LegionData } from '../legion/LegionData';
 import { CityData, type LegionCity } from '../worldmap/CityData';
+import { CityState, NPC_LEGION, WarType } from '../worldmap/cityRules';
 import { CityWarLogic } from './CityWarLogic';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
@@ -23,16 +24,13 @@ const ELSEWHERE: Partial<Record<HeroState, TextId>> = {
   [HeroState.DYNASTY]: IN_KINGS_WAR_TEXT,
 };
 const DECLARED_FIRST = 2;
-const WAR_DECLARED = 2;
-const BY_A_LEGION = 1;
-const THE_LAND = 1;
 
 const inBrackets = (city: number) => {
   const name = cityName(city);
   return name ? `[${name}]` : '';
 };
 
-/** Where a group is, in the player's words. */
+/** Text that tells the player where a group is. */
 export function placeOf(group: PlayerGroupsItemData): string {
   if (group.nState === HeroState.CITY_WAR) return inBrackets(group.getCityID());
   if (group.nState === HeroState.CITY_AUTO) return inBrackets(group.autoInfo.autoCityInfo.curCityId);
@@ -42,7 +40,7 @@ export function placeOf(group: PlayerGroupsItemData): string {
 
 const hideTroops = () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_MAIN);
 
-/** To the map on which a group marches. */
+/** Opens the map on which the group marches. */
 export function followMarch({ nState, RMapHeroUIDS }: PlayerGroupsItemData): void {
   hideTroops();
   ManageBasis.SceneManage.changeScene(
@@ -52,18 +50,21 @@ export function followMarch({ nState, RMapHeroUIDS }: PlayerGroupsItemData): voi
   );
 }
 
-/** Cities of the own legion for which wars are declared can be entered while another legion attacks them. */
+/**
+ * Whether the player can open the war scene of a city. A large city of his own legion has one only while another legion
+ * attacks it or has declared war.
+ */
 function canEnter(city: LegionCity | null): boolean {
   if (!city) return false;
-  if (city.getCityType() !== DECLARED_FIRST || city.m_nLegionID <= THE_LAND || !city.isMyLegion()) return true;
+  if (city.getCityType() !== DECLARED_FIRST || city.m_nLegionID <= NPC_LEGION || !city.isMyLegion()) return true;
   return (
-    city.m_nState >= WAR_DECLARED &&
-    city.m_nWarType === BY_A_LEGION &&
+    city.m_nState >= CityState.DECLARED &&
+    city.m_nWarType === WarType.LEGION &&
     Number(city.m_strAtkName) !== LegionData.inst.legionID
   );
 }
 
-/** To the war in which a group stands, unless it is over. */
+/** Opens the war in which a group fights, unless that war is over. */
 export function goToWar(cityId: number): void {
   if (canEnter(CityData.inst.getCityInfo(cityId))) toWarOf(cityId);
   else prompt(Text.NO_WAR_HERE);

@@ -20,11 +20,11 @@ export type GroupRow = UiOf<'Common/group_row'>;
 const MORE_POSSIBLE_TEXT = 109010;
 const MARCHING: readonly HeroState[] = [HeroState.RMAP, HeroState.DYNASTY];
 
-const OF_ONE_LINE = 72;
+const ONE_LINE_HEIGHT = 72;
 
-/** The first row of a list forms a new group. */
+/** Draws the first row of a list, with which the player forms a new group. */
 export function drawNewGroup(row: GroupRow): void {
-  row.height = OF_ONE_LINE;
+  row.height = ONE_LINE_HEIGHT;
   row.setPage('c_state', 0);
   row.grayed = false;
   const free = moreGroups();
@@ -34,7 +34,7 @@ export function drawNewGroup(row: GroupRow): void {
   row.getChild('btn_new').visible = free > 0;
 }
 
-/** A group in a list: who it is, where it stands and how it is. What its buttons do is for the list. */
+/** Draws a group in a list: its figures, its place and its heroes. The list itself handles the buttons. */
 export function drawGroup(row: GroupRow, group: PlayerGroupsItemData): void {
   row.height = row.initHeight;
   row.grayed = !exists(group);
@@ -73,7 +73,7 @@ function drawHero(slot: UiOf<'Common/Com_Slot_Default'>, group: PlayerGroupsItem
     .setOnClick(false);
 }
 
-/** The figures as which others see the group, and the way to others. */
+/** Shows the figures by which other players see the group, and the button that changes them. */
 export function updatePhantom(row: GroupRow | null, group: PlayerGroupsItemData | null): void {
   if (!row || !group) return;
   showTeamLook(row, group.aryValidHeroID, group.phantomShowHeroID, group.phantomShowArmyID);

@@ -15,7 +15,7 @@ import { fullGroups, mayFormGroup } from './rules';
 
 const MADE_UP_GROUP = 2;
 
-/** How many more groups the player's heroes fill. */
+/** Number of groups that the player can still form from his heroes. */
 export const moreGroups = (): number =>
   Math.max(0, fullGroups(HeroData.getHeroNum()) - PlayerGroupsData.inst.getGroupsArray().length);
 
@@ -24,12 +24,12 @@ function onHeroTeamCallback(heroUids: number[], name: string, groupUid: number):
     PlayerGroupsLogic.sendGroupsAddGroupReq(groupUid, name, heroUids);
     return;
   }
-  // The tutorial goes on with a group that it makes up itself.
+  // The tutorial shows a made-up group: nothing is sent to the server.
   SysGameConfig.GUIDE_GROUP_FAKE_DATA = MADE_UP_GROUP;
   GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
 }
 
-/** Lets the player put a group together; 0 is a new one. The list may have another order by the time he saves. */
+/** Opens the window in which the player forms a group or changes the group `groupUid`; 0 forms a new one. */
 export function chooseTeam(groupUid = 0, shown: Callback | null = null): void {
   const isPossible = mayFormGroup(PlayerGroupsData.inst.getGroupsArray().length, HeroData.getHeroNum());
   if (!groupUid && !isPossible && !SysGameConfig.GUIDE_ONGOING) {
@@ -42,7 +42,7 @@ export function chooseTeam(groupUid = 0, shown: Callback | null = null): void {
       nFormationID: BattleType.COMBAT_TYPE_GROUPS,
       aryHero: heroCandidates(),
       nGroupUID: groupUid,
-      // It closes when the server has the group. The tutorial goes on at once.
+      // Outside the tutorial the window closes only when the server has accepted the group.
       isSaveAutoClose: SysGameConfig.GUIDE_ONGOING,
       hCallback: Callback.of(null, onHeroTeamCallback, [], false),
     },

@@ -181,9 +181,9 @@ declare module '../core/features' {
       cityId: number,
       asker: object,
     ];
-    /** 0 when nobody is attacked. */
+    /** City under NPC attack that has the fewest defenders; 0 for none. */
     [GameEventType.CITY_WAR_GET_MIN_NUM]: [city: number];
-    [GameEventType.GROUPS_UPDATA]: [group: PlayerGroupsItemData, before: Messages['ProtoGroups.PlayerGroups']];
+    [GameEventType.GROUPS_UPDATA]: [group: PlayerGroupsItemData, update: Messages['ProtoGroups.PlayerGroups']];
   }
   interface FeatureClasses extends Provided<typeof classes> {}
   interface PanelTypes extends TypesOf<typeof panels> {}

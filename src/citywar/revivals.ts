@@ -5,7 +5,7 @@ import { HeroState } from './HeroState';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 import { revivalCost } from './rules';
 
-/** How often a group may rise in one war, and whether a higher VIP level allows more. */
+/** How often a group can be revived in one war (`most`), and whether a higher VIP level allows more. */
 export function revivalLimit(battleType: number): { most: number; canGrow: boolean } {
   if (TemplateReader.getTemplateById(TemplateReader.FORMATION, battleType)?.allowRebirth !== 1)
     return { most: 0, canGrow: false };
@@ -20,10 +20,13 @@ export const hasFallenIn = (group: PlayerGroupsItemData, cityId: number): boolea
 export const costOf = (group: PlayerGroupsItemData, prices: string): number =>
   revivalCost(prices, group.getRebirthValue(), group.aryValidHeroID.length);
 
-/** Whom the items at hand revive, in the order of the list: what one cannot have the next may get. */
+/**
+ * Groups that the player's items can revive, in the order of the list. A group that costs too much is skipped, and a
+ * cheaper one after it can still be revived.
+ */
 export function revivalPlan(
   fallen: readonly PlayerGroupsItemData[],
-  held: number,
+  itemCount: number,
   most: number,
   prices: string,
 ): { groups: PlayerGroupsItemData[]; total: number } {
@@ -31,7 +34,7 @@ export function revivalPlan(
   let total = 0;
   for (const group of fallen) {
     const cost = costOf(group, prices);
-    if (total + cost > held || group.getRebirthValue() >= most) continue;
+    if (total + cost > itemCount || group.getRebirthValue() >= most) continue;
     groups.push(group);
     total += cost;
   }

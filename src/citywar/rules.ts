@@ -1,16 +1,16 @@
-// What client and server both need.
+// Rules that client and server share.
 import { nextPrice } from '../core/nextPrice';
 import { Setting, type SettingId } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { MOST_HEROES } from '../core/teamPlaces';
 
-/** How many troop groups so many heroes fill. */
+/** Number of full troop groups that so many heroes form. */
 export const fullGroups = (heroes: number): number => Math.floor(heroes / MOST_HEROES);
 
-/** The first one may be small. */
+/** Whether the player can form another group. The first one can have fewer than `MOST_HEROES` heroes. */
 export const mayFormGroup = (groups: number, heroes: number): boolean => !groups || groups < fullGroups(heroes);
 
-/** What the next revival of a group costs: more each time, for every hero. */
+/** Price of a group's next revival. The price per hero rises with each revival. */
 export const revivalCost = (prices: string, revived: number, heroes: number): number =>
   heroes * (nextPrice(splitList(prices).map(Number), revived) ?? 0);
 
@@ -19,7 +19,10 @@ type Read = (id: SettingId) => number;
 /** Minutes for which the army food of one dispatch lasts in the automatic city war. */
 export const turnMinutes = (read: Read): number => (read(503021) * read(Setting.FOOD_SPAN)) / 60;
 
-/** What groups that wait in a city get of its yield, per 10000: at any rate, of their own legion's city, and a part that a crowd shrinks. */
+/**
+ * Shares of a city's yield that waiting groups get, per 10000: `base` in any city, `legion` and `crowd` only in a city
+ * of their own legion. `crowd` shrinks with each group above `CITY_CROWD`.
+ */
 export function yieldShares(
   isOwn: boolean,
   groups: number,

@@ -11,13 +11,15 @@ import { Callback } from '../engine/Callback';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import { CityData } from '../worldmap/CityData';
+import { Side } from '../worldmap/cityRules';
 import { CityWarLogic } from './CityWarLogic';
 import { HeroState } from './HeroState';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 
-const ATTACK = 1;
-
-/** The player has the right to call his legion to the city, and wants to be asked. */
+/**
+ * Whether the player is asked to call his legion to the city: his rank must allow it, and the legion must not have been
+ * called there yet.
+ */
 export function mayCallLegion(cityId: number): boolean {
   return (
     !SysGameConfig.GUIDE_ONGOING &&
@@ -29,15 +31,15 @@ export function mayCallLegion(cityId: number): boolean {
   );
 }
 
-/** Sends a group into the war for a city, after what there is to ask; `sent` runs when it goes. */
+/** Sends a group into a city war after all questions to the player. `sent` is called when the group is sent. */
 export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: number, sent: () => void): void {
-  const go = (callsLegion: boolean) =>
-    askForLevel(cityId, side, () => {
+  const dispatch = (callsLegion: boolean) =>
+    confirmCityLevel(cityId, side, () => {
       CityWarLogic.dispatchGroup(side, '', group.nUID, callsLegion);
       sent();
     });
-  if (side !== ATTACK || group.nState === HeroState.CAMP || !mayCallLegion(cityId)) {
-    go(false);
+  if (side !== Side.ATTACK || group.nState === HeroState.CAMP || !mayCallLegion(cityId)) {
+    dispatch(false);
     return;
   }
   const { inst } = LegionData;
@@ -46,23 +48,23 @@ export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: num
     checkSelected: true,
     IsMaskClick: false,
     content: TemplateReader.getLanguageById(Text.ASK_RALLY, [inst.getSurplusJihuoValue(), inst.getMaxJihuoValue()]),
-    okHandler: Callback.of(null, go, [true]),
-    ...otherAnswer(Text.NO, Callback.of(null, go, [false])),
+    okHandler: Callback.of(null, dispatch, [true]),
+    ...otherAnswer(Text.NO, Callback.of(null, dispatch, [false])),
   });
 }
 
-/** Cities have stronger guards with every war that they lose. */
-export function askForLevel(cityId: number, side: number, go: () => void): void {
+/** If the level of the city, and so of its guards, is far above the player's, he is asked before he attacks. */
+export function confirmCityLevel(cityId: number, side: number, proceed: () => void): void {
   const level = CityData.inst.getCityInfo(cityId)?.m_cityLevel ?? 0;
   const least = TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.cityLvMin ?? 0;
-  if (side !== ATTACK || level <= least || level <= CharData.lv + numberSetting(Setting.CITY_LEVELS_ABOVE)) {
-    go();
+  if (side !== Side.ATTACK || level <= least || level <= CharData.lv + numberSetting(Setting.CITY_LEVELS_ABOVE)) {
+    proceed();
     return;
   }
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 0,
     popupID: MessageBoxID.CITY_DEMOTION,
     content: TemplateReader.getLanguageById(Text.WOULD_LOSE_LEVEL, [level]),
-    okHandler: Callback.of(null, go),
+    okHandler: Callback.of(null, proceed),
   });
 }

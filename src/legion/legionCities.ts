@@ -139,7 +139,7 @@ export function recvFactionUseDayBuff(use: Reply<'ProtoFaction_FactionUseDayBuff
   const news = dayBuffNews(use);
   if (news) prompt(...news);
   const { CityWarLogic } = ManageBasis.classes;
-  if (CityWarLogic.cityWarData?.cityId === use.cityId) CityWarLogic.cityWarData.learnSkills(use.cityTech);
+  if (CityWarLogic.cityWarData?.cityId === use.cityId) CityWarLogic.cityWarData.updateSkills(use.cityTech);
   GameEventManager.event(E.CITY_SKILL_UPDATE);
   CityWarLogic.skillUser(use);
 }

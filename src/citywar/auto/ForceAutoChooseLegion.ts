@@ -10,17 +10,17 @@ import { CityData } from '../../worldmap/CityData';
 import { NPC_LEGION } from '../../worldmap/cityRules';
 import type { ForceAutoChooseLegionData } from './autoRecords';
 
-const MOST = 3;
-const SHOWN = 20;
+const MOST_LEGIONS = 3;
+const LEGIONS_SHOWN = 20;
 const TOO_MANY_TEXT = 109058;
 
-/** A legion, and how many cities it holds. */
+/** A legion with the number of cities that it holds. */
 export interface AutoLegionOccupiedInfo {
   legionInfo: LegionBaseInfo;
   num: number;
 }
 
-/** Chooses up to three of the other legions that hold cities. */
+/** Window that chooses up to three of the other legions that hold cities. */
 export class ForceAutoChooseLegion extends QF_Window<'Force/com_chooseLegion2'> {
   private readonly AtuoChooseLegionMap = new Map<number, LegionBaseInfo>();
   private AllLegionArr: AutoLegionOccupiedInfo[] = [];
@@ -63,12 +63,12 @@ export class ForceAutoChooseLegion extends QF_Window<'Force/com_chooseLegion2'> 
       row.num++;
       found.set(city.m_nLegionID, row);
     }
-    const own = ManageBasis.CrossServerLogic.getOwnServiceID();
+    const ownServer = ManageBasis.CrossServerLogic.getOwnServiceID();
     const onlyOthers = this.view.getChild('btn_choose').selected;
     this.AllLegionArr = [...found.values()]
-      .filter(({ legionInfo }) => !onlyOthers || legionInfo.serverId !== own)
+      .filter(({ legionInfo }) => !onlyOthers || legionInfo.serverId !== ownServer)
       .sort(ForceAutoChooseLegion.LegionSort)
-      .slice(0, SHOWN);
+      .slice(0, LEGIONS_SHOWN);
     this.view.getChild('lst_legion').numItems = this.AllLegionArr.length;
   }
 
@@ -78,7 +78,7 @@ export class ForceAutoChooseLegion extends QF_Window<'Force/com_chooseLegion2'> 
     const tick = row.getChild('btn_remind');
     tick.selected = isChosen;
     tick.offAll(this).onClick(this, this.selectLegion, [legion]);
-    row.setPage('c_cant', !isChosen && this.AtuoChooseLegionMap.size >= MOST ? 1 : 0);
+    row.setPage('c_cant', !isChosen && this.AtuoChooseLegionMap.size >= MOST_LEGIONS ? 1 : 0);
     row.getChild('text_level').text = String(num);
     row.getChild('text_name').text = legion.strName;
     const { CrossServerLogic } = ManageBasis;
@@ -94,7 +94,7 @@ export class ForceAutoChooseLegion extends QF_Window<'Force/com_chooseLegion2'> 
   private selectLegion(legion: LegionBaseInfo): void {
     if (this.AtuoChooseLegionMap.delete(legion.nUID)) this.UpData();
     else {
-      if (this.AtuoChooseLegionMap.size >= MOST) prompt(TOO_MANY_TEXT);
+      if (this.AtuoChooseLegionMap.size >= MOST_LEGIONS) prompt(TOO_MANY_TEXT);
       else this.AtuoChooseLegionMap.set(legion.nUID, legion);
       this.UpData();
     }

@@ -50,13 +50,13 @@ const SMALL_STEP = 1007017;
 const LARGE_STEP = 1007018;
 const SMALL_SCALE = 1007015;
 const PIECES = [0, 1, 2, 3] as const;
-/** Cities would be too small on the small map. */
+/** Enlarges the cities, which would be too small on the small map. */
 const CITY_SCALE = 1.6;
-const HALF_LAND = 1536;
+const MAP_CENTER_X = 1536;
 const MOST_GRADES = 4;
-const ALL = 0;
-const OWN = 1;
-const FREE = 2;
+const ALL_CITIES = 0;
+const OWN_CITIES = 1;
+const FREE_CITIES = 2;
 const NORMAL = 0;
 const DISABLED = 2;
 const CITY_COUNT = SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
@@ -64,15 +64,15 @@ const CITY_COUNT = SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
 const infoOf = (id: number) => CityData.inst.getCityInfo(id);
 const isCleared = (id: number) => !!WorldMapData.getCityIsClearance(id);
 
-/** Sets up the automatic city war: who goes, to which cities, and for how long. */
+/** Window that sets up the automatic city war: its groups, its cities and its length. */
 export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
-  /** What it was opened for while its rewards had to be claimed first. */
+  /** Parameters of an opening that had to wait until the player has claimed his rewards. */
   private static postponed: ForceAutoCityWarData | null = null;
 
   private currShowGroupsArr: PlayerGroupsItemData[] = [];
-  /** As they are drawn. */
-  private inSlots: (PlayerGroupsItemData | null)[] = [];
-  /** Whose orders are being changed. */
+  /** Group in each slot, null for an empty one. */
+  private slotGroups: (PlayerGroupsItemData | null)[] = [];
+  /** Groups already in the automatic city war whose orders are being changed. */
   private presetAtuoCityGroups: PlayerGroupsItemData[] = [];
   private readonly optionalCityeMap = new Map<number, CityRow>();
   private optionalCityeArr: number[] = [];
@@ -81,12 +81,12 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   private readonly cityComMap = new Map<number, UiComponent[]>();
   private readonly cityRoadMap;
   private autoNum = 1;
-  /** By the player: until then it is as long as his food lasts. */
+  /** The player has chosen the length. Until then the run is as long as his army food lasts. */
   private isLengthChosen = false;
   private readonly autoMinutesEvery = turnMinutes(numberSetting);
   private city = 0;
   private readonly chooser: ForceAutoOptionalCity;
-  private readonly land: LandView;
+  private readonly mapView: LandView;
 
   constructor() {
     super('Force/AutoCityWar');
@@ -94,8 +94,8 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     const map = view.getChild('com_map');
     const big = map.getChild('map_test_big');
     layGround(big.getChild('lod_map'));
-    this.cityRoadMap = layRoads((x) => big.getChild(x < HALF_LAND ? 'com_map_road_new_l' : 'com_map_road_new_r'));
-    this.land = new LandView(map, big, view.getChild('com_see'), numberSetting(SMALL_SCALE));
+    this.cityRoadMap = layRoads((x) => big.getChild(x < MAP_CENTER_X ? 'com_map_road_new_l' : 'com_map_road_new_r'));
+    this.mapView = new LandView(map, big, view.getChild('com_see'), numberSetting(SMALL_SCALE));
     this.placeCities();
     this.chooser = new ForceAutoOptionalCity(view.getChild('com_selectCity'), () => this.UpData());
     this.chooser.optionalCityeMap = this.optionalCityeMap;
@@ -108,7 +108,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     for (const [kind, name] of (['btn_all', 'btn_lv1', 'btn_lv2'] as const).entries())
       view.getChild(name).onClick(this, this.setCityType, [kind]);
     view.getChild('btn_selectCity').onClick(this, this.ShowSelectCity);
-    view.getChild('btn_see').onSwitch(this, () => this.land.toggle());
+    view.getChild('btn_see').onSwitch(this, () => this.mapView.toggle());
     for (const [name, sign, step] of [
       ['btn_reduceMin', '−', -numberSetting(LARGE_STEP)],
       ['btn_reduce', '−', -numberSetting(SMALL_STEP)],
@@ -163,7 +163,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     }
     const first = this.city || (this.optionalCityeArr[0] ?? 1);
     const { x, y } = WorldMapData.getLegionCityPos(first);
-    this.land.frameLand(x, y);
+    this.mapView.frameLand(x, y);
     GameEventManager.on(GameEventType.PLAYERGROUPS_UPDATE, this, () => this.ListNumUpData(false));
     const { CITY_UPDATE, CITY_UPDATE_ALL, FORCE_AUTO_FAILURE, LEGION_UPDATE } = GameEventType;
     for (const type of [CITY_UPDATE, CITY_UPDATE_ALL, FORCE_AUTO_FAILURE, LEGION_UPDATE])
@@ -203,20 +203,20 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     view.setPage('c_expand', 0);
     view.setPage('c_tequan', ActivityPrivilegeLogic.isRYTX() ? 0 : 1);
     this.currShowGroupsArr = [];
-    this.inSlots = [];
+    this.slotGroups = [];
     this.presetAtuoCityGroups = [];
     this.optionalCityeMap.clear();
-    this.land.showSmall();
+    this.mapView.showSmall();
   }
 
-  private takeOptions({ autoInfo }: PlayerGroupsItemData): void {
+  private showOptionsOf({ autoInfo }: PlayerGroupsItemData): void {
     const { fireSet, havePlayerSet, playerMinSet } = autoInfo.autoCityInfo;
     this.view.getChild('btn_aim').selected = fireSet === 1;
     this.view.getChild('btn_playerDefence').selected = havePlayerSet === 1;
     this.view.getChild('btn_lessAtk').selected = playerMinSet === 1;
   }
 
-  /** True when a running dispatch is edited, which keeps its length. */
+  /** Selects the city alone. Returns false: the length of the run is calculated anew. */
   private openForCity({ groupsArr2 }: ForceAutoCityWarData): boolean {
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, this.city);
     if (row) this.optionalCityeMap.set(this.city, row);
@@ -226,11 +226,15 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.currShowGroupsArr = groupsArr2.length ? [...groupsArr2] : running.filter(isHere);
     this.presetAtuoCityGroups = this.currShowGroupsArr.filter((group) => running.includes(group));
     const [first] = this.currShowGroupsArr;
-    if (first?.autoInfo.autoState === AutoState.CITY) this.takeOptions(first);
+    if (first?.autoInfo.autoState === AutoState.CITY) this.showOptionsOf(first);
     this.UpData();
     return false;
   }
 
+  /**
+   * Selects the cities of the given groups, or all. Returns whether a running dispatch is edited, which keeps its
+   * length.
+   */
   private openForAll({ groupsArr }: ForceAutoCityWarData): boolean {
     this.currShowGroupsArr = [...groupsArr];
     this.presetAtuoCityGroups = [...groupsArr];
@@ -242,15 +246,15 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
         const isPossible = !!city && isCleared(id) && (city.isMyLegion() || !city.isPlayerCity());
         if (isPossible) this.optionalCityeMap.set(id, city.m_temCity!);
       }
-      this.takeOptions(first);
+      this.showOptionsOf(first);
       this.autoNum = first.autoInfo.autoMaxNum;
       this.isLengthChosen = true;
-    } else this.SelectCityUpData(ALL, true);
+    } else this.SelectCityUpData(ALL_CITIES, true);
     this.UpData();
     return edits;
   }
 
-  /** Cities change in bursts. */
+  /** Several cities often change at once: redraw only once. */
   private updateSoon(): void {
     timer.callLater(this, this.UpDateMapRoad);
   }
@@ -263,14 +267,14 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
         piece.visible = isCleared(id);
         piece.setPage('c_owner', infoOf(id)?.isMyLegion() ? 1 : 0);
       }
-    for (const kind of [OWN, FREE]) this.cityLvInfoMap.set(kind, []);
+    for (const kind of [OWN_CITIES, FREE_CITIES]) this.cityLvInfoMap.set(kind, []);
     for (let grade = 1; grade <= MOST_GRADES; grade++) this.showCityTmAMap.set(grade, []);
     for (let id = 1; id <= CITY_COUNT; id++) {
       const city = infoOf(id);
       if (!isCleared(id)) this.optionalCityeMap.delete(id);
       else if (city?.m_temCity && takesAutoGroups(id)) {
         this.showCityTmAMap.get(city.m_temCity.cityType)?.push(city.m_temCity);
-        this.cityLvInfoMap.get(city.isMyLegion() ? OWN : FREE)!.push(city.m_temCity);
+        this.cityLvInfoMap.get(city.isMyLegion() ? OWN_CITIES : FREE_CITIES)!.push(city.m_temCity);
       }
     }
     showRoads(this.cityRoadMap, isCleared);
@@ -311,9 +315,9 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     const all = [...this.showCityTmAMap.values()].flat().length;
     this.showKind('btn_all', chosen.length, all);
     const own = chosen.filter((city) => city?.isMyLegion()).length;
-    this.showKind('btn_lv1', own, this.cityLvInfoMap.get(OWN)?.length ?? 0);
+    this.showKind('btn_lv1', own, this.cityLvInfoMap.get(OWN_CITIES)?.length ?? 0);
     const free = chosen.filter((city) => !city?.isPlayerCity()).length;
-    this.showKind('btn_lv2', free, this.cityLvInfoMap.get(FREE)?.length ?? 0);
+    this.showKind('btn_lv2', free, this.cityLvInfoMap.get(FREE_CITIES)?.length ?? 0);
     this.ShowStartAutoAni();
     this.CityShowUpData();
   }
@@ -322,7 +326,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     const button = this.view.getChild(name);
     const isUsable = !this.isOneCity && count > 0;
     button.touchable = isUsable;
-    // Both colour its text: the later one wins.
+    // `selected` changes `c_textColor` too, so the page for disabled buttons is set after it.
     button.setPage('c_textColor', NORMAL);
     button.selected = isUsable && chosen >= count;
     if (!isUsable) button.setPage('c_textColor', DISABLED);
@@ -349,9 +353,10 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.UpData();
   }
 
-  /** Adds or removes a set of cities. */
+  /** Selects or deselects all cities of a kind. */
   private SelectCityUpData(kind: number, on: boolean): void {
-    const cities = kind === ALL ? [...this.showCityTmAMap.values()].flat() : (this.cityLvInfoMap.get(kind) ?? []);
+    const cities =
+      kind === ALL_CITIES ? [...this.showCityTmAMap.values()].flat() : (this.cityLvInfoMap.get(kind) ?? []);
     for (const city of cities)
       if (on) this.optionalCityeMap.set(city.id, city);
       else this.optionalCityeMap.delete(city.id);
@@ -377,7 +382,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     const moved = this.currShowGroupsArr.filter((group) => !isPreset(group) && !hasLeft(group)).length;
     const most = PlayerGroupsData.inst.getAutoMaxNum(AutoState.CITY);
     const slots = Math.max(0, most - running.length + this.presetAtuoCityGroups.length + moved);
-    this.inSlots = keepSlots(this.inSlots, this.currShowGroupsArr, slots);
+    this.slotGroups = keepSlots(this.slotGroups, this.currShowGroupsArr, slots);
     this.view.getChild('lst_force').numItems = slots;
     this.view.getChild('text_chooseNum').text = TemplateReader.getLanguageById2(
       Text.TEAMS_OF,
@@ -390,7 +395,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   }
 
   private drawSlot(index: number, slot: Slot): void {
-    const group = this.inSlots[index];
+    const group = this.slotGroups[index];
     slot.getChild('btn_click').offAll(this).onClick(this, this.onClickGroup);
     if (!group) {
       drawEmpty(slot);
@@ -415,7 +420,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
 
   private setGroups(chosen: Map<number, PlayerGroupsItemData>): void {
     this.currShowGroupsArr = [...chosen.values()];
-    this.inSlots = [];
+    this.slotGroups = [];
     this.ListNumUpData();
   }
 
@@ -423,13 +428,16 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     const group = PlayerGroupsData.inst.getGroupsByUID(uid);
     const isNew = !this.presetAtuoCityGroups.some(({ nUID }) => nUID === uid);
     if (isNew || this.isOneCity) this.currShowGroupsArr = this.currShowGroupsArr.filter(({ nUID }) => nUID !== uid);
-    if (group && !isNew) this.callBack(group);
+    if (group && !isNew) this.removeFromOrders(group);
     this.ListNumUpData(false);
     this.UpData();
   }
 
-  /** With a single city it keeps its other goals; without any its run ends. */
-  private callBack({ nUID, autoInfo }: PlayerGroupsItemData): void {
+  /**
+   * Removes this city from the group's orders. In the window for all cities, or if no other city is left, the group's
+   * dispatch ends.
+   */
+  private removeFromOrders({ nUID, autoInfo }: PlayerGroupsItemData): void {
     const others = autoInfo.autoCityInfo.cityIds.filter((id) => id !== this.city);
     if (!this.isOneCity || !others.length || others.length === autoInfo.autoCityInfo.cityIds.length) {
       PlayerGroupsLogic.sendCancelAutoGroupsReq([nUID]);
@@ -441,27 +449,27 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     settings.autoState = autoInfo.autoState;
     Object.assign(settings.autoCityInfo, { fireSet, havePlayerSet, playerMinSet, cityIds: others });
     PlayerGroupsLogic.sendAutoCitySetReq([nUID], settings, false);
-    // It goes on there when others begin here.
+    // Starting other groups must not cancel this one, which still has other cities.
     this.presetAtuoCityGroups = this.presetAtuoCityGroups.filter((group) => group.nUID !== nUID);
   }
 
-  // How long
+  // Length of the run
 
-  private get foodOfOne(): number {
+  private get foodPerGroup(): number {
     return HeroData.getCombatNeedFood(MOST_HEROES, BattleType.COMBAT_TYPE_GCZ);
   }
 
-  private get foodAMinute(): number {
-    return (Math.max(1, this.currShowGroupsArr.length) * this.foodOfOne) / this.autoMinutesEvery;
+  private get foodPerMinute(): number {
+    return (Math.max(1, this.currShowGroupsArr.length) * this.foodPerGroup) / this.autoMinutesEvery;
   }
 
-  private get longest(): number {
+  private get longestRun(): number {
     return numberSetting(Setting.LONGEST_AUTO_WAR) + (hasCard() ? numberSetting(Setting.LONGER_AUTO_WAR_WITH_CARD) : 0);
   }
 
   private AutoNumInitUp(): void {
     this.isLengthChosen = false;
-    this.autoNum = Math.min(this.longest, affordable(CharData.armyFood, this.foodAMinute, this.autoMinutesEvery));
+    this.autoNum = Math.min(this.longestRun, affordable(CharData.armyFood, this.foodPerMinute, this.autoMinutesEvery));
     this.AutoNumVariety(0);
   }
 
@@ -471,18 +479,18 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.autoNum = stepped(this.autoNum, delta, {
       large: numberSetting(LARGE_STEP),
       turn: this.autoMinutesEvery,
-      longest: this.longest,
+      longest: this.longestRun,
       food: armyFood,
-      aMinute: this.foodAMinute,
+      aMinute: this.foodPerMinute,
     });
     this.view.getChild('btn_input').title = String(this.autoNum);
-    const cost = Math.ceil(this.autoNum * this.foodAMinute - 1e-6);
+    const cost = Math.ceil(this.autoNum * this.foodPerMinute - 1e-6);
     const label = this.view.getChild('lbl_cost').getChild('title');
     label.text = ComFunConfig.frameAbridgeColorCurrAndNeed(armyFood, cost);
     label.color = armyFood < cost ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
   }
 
-  // The start
+  // Start
 
   private ShowStartAutoAni(): void {
     const isReady = this.optionalCityeMap.size > 0 && this.currShowGroupsArr.length > 0;
@@ -490,7 +498,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   }
 
   private startAuto(): void {
-    const demandNum = this.foodOfOne * this.currShowGroupsArr.length;
+    const demandNum = this.foodPerGroup * this.currShowGroupsArr.length;
     const holdsOne = this.optionalCityeArr.some((id) => infoOf(id)?.isMyLegion());
     if (!this.currShowGroupsArr.length) {
       prompt(Text.CHOOSE_TEAM);
@@ -503,9 +511,9 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     else this.askForOtherCities();
   }
 
-  /** Where one city alone is in view, orders for others end with a new start. */
+  /** In the window for a single city a start replaces the groups' orders for other cities: ask the player first. */
   private askForOtherCities(): void {
-    // Also those who have only just been called here.
+    // Includes groups that the player has just added to this city.
     const concerned = new Set([...this.presetAtuoCityGroups, ...this.currShowGroupsArr].map(({ nUID }) => nUID));
     const hasOthers = ({ nUID, autoInfo }: PlayerGroupsItemData) =>
       concerned.has(nUID) && autoInfo.autoCityInfo.cityIds.some((id) => id !== this.city);

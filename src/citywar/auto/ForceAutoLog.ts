@@ -15,9 +15,9 @@ import type { ForceAutoLogData } from './autoRecords';
 
 const { API } = Proto;
 
-/** What groups that go on by themselves have done. */
+/** Journal window of the automatic dispatches. */
 export class ForceAutoLog extends QF_Window<'Force/com_journal'> {
-  /** The store asks which page the player reads. */
+  /** `PlayerGroupsData` reads the open page from this controller. */
   readonly m_cType = this.view.getController('c_type');
   private CurrShowAutoLog: Messages['ProtoGroups.AutoGroupLog'][] = [];
 
@@ -62,7 +62,7 @@ export class ForceAutoLog extends QF_Window<'Force/com_journal'> {
     fillRewards(row.getChild('lst_award'), rewardStr);
   }
 
-  /** "x,y" of a cell of the field map. */
+  /** `cell`: "x,y" on the field map. */
   private onClickItem(cell: string): void {
     ManageBasis.PanelManage.hideAllNoMainUI();
     followMapLink(`0:${cell}`);

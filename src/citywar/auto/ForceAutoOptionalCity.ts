@@ -7,9 +7,12 @@ import { drawCity } from './cityRows';
 export type CityRow = TableRows['CITY'];
 type Grade = UiOf<'Force/AutoCityWar.com_selectCity.lst_choosecity_item'>;
 
-const GRADES = [501121, 501122, 501123, 501152] as const;
+const GRADE_TEXTS = [501121, 501122, 501123, 501152] as const;
 
-/** Chooses cities by their grade. The choice is that of the window around it. */
+/**
+ * List of cities by grade, from which the player chooses. `ForceAutoCityWar` owns the chosen cities,
+ * `optionalCityeMap`.
+ */
 export class ForceAutoOptionalCity {
   showCityTmAMap = new Map<number, CityRow[]>();
   optionalCityeMap = new Map<number, CityRow>();
@@ -17,7 +20,7 @@ export class ForceAutoOptionalCity {
 
   constructor(
     private readonly view: UiOf<'Force/AutoCityWar.com_selectCity'>,
-    private readonly changed: () => void,
+    private readonly onChange: () => void,
   ) {
     view.getChild('lst_choosecity').setRenderer(this, this.drawGrade);
   }
@@ -41,14 +44,14 @@ export class ForceAutoOptionalCity {
     const chosen = cities.filter(({ id }) => this.optionalCityeMap.has(id)).length;
     const isPartial = chosen < cities.length;
     row.getChild('text_num').text = TemplateReader.getLanguageById2(Text.FILLED_OF, chosen, cities.length);
-    row.getChild('title').text = TemplateReader.getLanguageById(GRADES[index]);
+    row.getChild('title').text = TemplateReader.getLanguageById(GRADE_TEXTS[index]);
     row.setPage('c_state', cities.length ? 0 : 1);
     row.setPage('c_textColor', isPartial ? 1 : 0);
     const all = row.getChild('btn_choosemax');
     all.enabled = cities.length > 0;
     all.selected = chosen > 0;
     all.setPage('c_textColor', isPartial ? 1 : 0);
-    // A press on a grade that is chosen in part chooses all of it.
+    // A tap on a partly chosen grade chooses all its cities.
     all.offAll(this).onClick(this, this.choose, [cities, isPartial]);
     const list = row.getChild('lst_city');
     list.itemRenderer = (place, item) => {
@@ -66,6 +69,6 @@ export class ForceAutoOptionalCity {
       if (on) this.optionalCityeMap.set(city.id, city);
       else this.optionalCityeMap.delete(city.id);
     this.UpData();
-    this.changed();
+    this.onChange();
   }
 }

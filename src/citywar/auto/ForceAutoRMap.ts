@@ -39,17 +39,17 @@ const UP_TO_TEXT = 109093;
 const ATTACKS_LEFT_TEXT = 109045;
 const CALLED_BACK_TEXT = 109090;
 const FOOD_HELP_TEXT = 9900189;
-const LEAST_REACH = 1007010;
+const LEAST_SLIDER_LEVELS = 1007010;
 const SINGLE_GROUPS = 1;
 const NONE = '-1';
-const EVERY_SEASON = 5;
-const WAR_SEASON = 7;
+const RESOURCES_USUALLY = 5;
+const RESOURCES_IN_SEASON = 7;
 const BUTTONS = [1, 2, 3, 4, 5, 6, 7] as const;
 const CAN_GATHER = 0;
 const FULL = 1;
 const NO_MORE_FOOD = 2;
 
-/** What is gathered, in the order of the buttons. */
+/** Resources that groups can gather, in the order of the buttons. */
 export const CollectIdArr = [
   D.RESOURCE_ID_FOOD,
   D.RESOURCE_ID_MU,
@@ -60,26 +60,26 @@ export const CollectIdArr = [
   D.RESOURCE_ID_SI_JIN,
 ] as const;
 
-const twice = (level: number) => `${level}:${level}`;
+const levelRange = (level: number) => `${level}:${level}`;
 
-/** Someone who is chosen, or whom the new orders call back. */
+/** A chosen group, or (`dele`) a group that the new orders will recall. */
 interface GroupInfoClass {
   groupInfo: PlayerGroupsItemData;
   dele: boolean;
 }
 
-/** Sets up the automatic dispatch to the field map. */
+/** Window that sets up the automatic dispatch to the field map. */
 export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   private CurrShowGroupsArr: GroupInfoClass[] = [];
-  /** Groups that march by themselves already, and whose orders are changed here. */
+  /** Groups already in the automatic dispatch whose orders are being changed. */
   private PresetAtuoCityGroups: PlayerGroupsItemData[] = [];
-  /** All groups on the field. */
+  /** All groups on the field map. */
   private AutoRmapFroupArr: PlayerGroupsItemData[] = [];
-  /** As they are drawn. */
-  private inSlots: (PlayerGroupsItemData | null)[] = [];
-  private BtnCollectNum: number = EVERY_SEASON;
+  /** Group in each slot, null for an empty one. */
+  private slotGroups: (PlayerGroupsItemData | null)[] = [];
+  private BtnCollectNum: number = RESOURCES_USUALLY;
   private AutoNum = 1;
-  /** Highest levels, as values of the sliders. */
+  /** Highest levels that the player can choose, as slider values: level 1 is 0. */
   private ResouCollectionLVMax = 0;
   private FightCreepsLVMax = 0;
 
@@ -113,18 +113,18 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     if (!this.mayOpen()) return false;
     super.onDisplay(record);
     const inSeason = ManageBasis.CrossServerLogic.isCrossService();
-    this.BtnCollectNum = inSeason ? WAR_SEASON : EVERY_SEASON;
+    this.BtnCollectNum = inSeason ? RESOURCES_IN_SEASON : RESOURCES_USUALLY;
     this.view.setPage('c_scope', inSeason ? 1 : 0);
     for (const [i, number] of BUTTONS.entries())
       this.view.getChild(`com_resource${number}`).visible = i < this.BtnCollectNum;
     const groups = record?.groupsArr ?? [];
-    this.inSlots = [];
+    this.slotGroups = [];
     this.CurrShowGroupsArr = groups.map((groupInfo) => ({ groupInfo, dele: false }));
     this.PresetAtuoCityGroups = [...groups];
     this.CalculateUpperLimit();
     this.eventUpdateRes();
-    if (groups[0]?.autoInfo.autoState === AutoState.RMAP) this.takeOrders(groups[0]);
-    else this.takeDefaults();
+    if (groups[0]?.autoInfo.autoState === AutoState.RMAP) this.showOrdersOf(groups[0]);
+    else this.showDefaultOrders();
     this.AutoNumVariety(0);
     this.UpData();
     this.ListNumUpData();
@@ -160,7 +160,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     return BUTTONS.slice(0, this.BtnCollectNum).map((_, i) => this.button(i));
   }
 
-  private get longest(): number {
+  private get longestRun(): number {
     return (
       numberSetting(Setting.LONGEST_AUTO_MARCH) + (hasCard() ? numberSetting(Setting.LONGER_AUTO_MARCH_WITH_CARD) : 0)
     );
@@ -170,7 +170,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     return CharData.QHPhysicalStrength >= SysGameConfig.RESOU_MAP_ATK_MOSTER_CONSUMPTION;
   }
 
-  private takeOrders({ autoInfo }: PlayerGroupsItemData): void {
+  private showOrdersOf({ autoInfo }: PlayerGroupsItemData): void {
     const { view } = this;
     const { monsterLvStr, resourceLvStr, resourceStr, failContinue } = autoInfo.autoQHInfo;
     view.getChild('btn_kill').selected = monsterLvStr !== NONE;
@@ -183,7 +183,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     this.AutoNum = autoInfo.autoMaxNum;
   }
 
-  private takeDefaults(): void {
+  private showDefaultOrders(): void {
     const { view } = this;
     view.getChild('btn_kill').selected = this.hasStamina;
     view.getChild('btn_fail').selected = true;
@@ -191,7 +191,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     view.getChild('bar_resource').value = this.ResouCollectionLVMax;
     this.buttons.forEach((button, i) => (button.selected = this.getCollectTypeById(CollectIdArr[i]) === CAN_GATHER));
     view.getChild('btn_collect').selected = this.buttons.some(({ selected }) => selected);
-    this.AutoNum = this.longest;
+    this.AutoNum = this.longestRun;
   }
 
   private marchesChanged(): void {
@@ -207,7 +207,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     const monster = (id: number) => TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, id);
     this.ResouCollectionLVMax = Math.max(0, resourceLevel(elements, IsTechUnlocked) - 1);
     this.FightCreepsLVMax = Math.max(0, monsterLevel(CharData.huntWildLv, monster, IsTechUnlocked) - 1);
-    const reach = numberSetting(LEAST_REACH) - 1;
+    const reach = numberSetting(LEAST_SLIDER_LEVELS) - 1;
     this.view.getChild('bar_resource').max = Math.max(this.ResouCollectionLVMax, reach);
     this.view.getChild('bar_monster').max = Math.max(this.FightCreepsLVMax, reach);
   }
@@ -267,12 +267,12 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   }
 
   private ResClick(index: number): void {
-    const all = this.view.getChild('btn_collect');
+    const gatherAll = this.view.getChild('btn_collect');
     const state = (i: number) => this.getCollectTypeById(CollectIdArr[i]);
     if (!index) {
-      this.buttons.forEach((button, i) => (button.selected = all.selected && state(i) === CAN_GATHER));
-      if (all.selected && !this.buttons.some(({ selected }) => selected)) {
-        all.selected = false;
+      this.buttons.forEach((button, i) => (button.selected = gatherAll.selected && state(i) === CAN_GATHER));
+      if (gatherAll.selected && !this.buttons.some(({ selected }) => selected)) {
+        gatherAll.selected = false;
         prompt(ALL_FULL_TEXT);
       }
     } else {
@@ -281,7 +281,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
         button.selected = false;
         if (state(index - 1) === NO_MORE_FOOD) prompt(FOOD_FULL_TEXT);
         else prompt(STORE_OF_TEXT, itemRow(CollectIdArr[index - 1])?.name);
-      } else all.selected = this.buttons.some(({ selected }) => selected);
+      } else gatherAll.selected = this.buttons.some(({ selected }) => selected);
     }
     this.ShowStartAutoAni();
   }
@@ -303,7 +303,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
 
   // Groups
 
-  /** Counts the places for groups anew, without those who have left the field. */
+  /** Updates the slots, and drops groups that have left the field map. */
   ListNumUpData(): void {
     const out = (this.AutoRmapFroupArr = PlayerGroupsData.inst.getRMapGroupsArray());
     const isOut = ({ nUID }: PlayerGroupsItemData) => out.some((group) => group.nUID === nUID);
@@ -316,7 +316,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     const freed = this.PresetAtuoCityGroups.filter((group) => !isChosen(group)).length;
     const slots = Math.max(0, fieldTeams() - out.length + moved + freed);
     const groups = this.CurrShowGroupsArr.map(({ groupInfo }) => groupInfo);
-    this.inSlots = keepSlots(this.inSlots, groups, slots);
+    this.slotGroups = keepSlots(this.slotGroups, groups, slots);
     this.view.getChild('lst_force').numItems = slots;
     this.view.getChild('text_chooseNum').text = TemplateReader.getLanguageById2(
       Text.TEAMS_OF,
@@ -327,7 +327,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   }
 
   private drawSlot(index: number, slot: Slot): void {
-    const entry = this.CurrShowGroupsArr.find(({ groupInfo }) => groupInfo === this.inSlots[index]);
+    const entry = this.CurrShowGroupsArr.find(({ groupInfo }) => groupInfo === this.slotGroups[index]);
     slot.getChild('btn_click').offAll(this).onClick(this, this.onClickGroup);
     if (!entry) {
       drawEmpty(slot);
@@ -353,12 +353,12 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     );
   }
 
-  /** Those who march and are not chosen any more will be called back. */
+  /** Marching groups that are no longer chosen will be recalled. */
   private setGroups(chosen: Map<number, PlayerGroupsItemData>): void {
     const calledBack = this.PresetAtuoCityGroups.filter(
       ({ nUID, nState }) => nState === HeroState.RMAP && !chosen.has(nUID),
     );
-    this.inSlots = [];
+    this.slotGroups = [];
     this.CurrShowGroupsArr = [
       ...calledBack.map((groupInfo) => ({ groupInfo, dele: true })),
       ...[...chosen.values()].map((groupInfo) => ({ groupInfo, dele: false })),
@@ -371,7 +371,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     if (!group) return;
     const isIn = (groups: readonly PlayerGroupsItemData[]) => groups.some(({ nUID }) => nUID === uid);
     const isPreset = isIn(this.PresetAtuoCityGroups);
-    // Also one that its player has sent by hand.
+    // A group that the player has sent by hand is recalled too.
     if (isPreset || isIn(this.AutoRmapFroupArr)) {
       if (group.nState === HeroState.CITY_WAR) PlayerGroupsLogic.sendCancelAutoGroupsReq([uid]);
       else PlayerGroupsLogic.sendRecallQHMarch([uid], SINGLE_GROUPS);
@@ -381,10 +381,10 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     this.ListNumUpData();
   }
 
-  // The start
+  // Start
 
   private AutoNumVariety(delta: number): void {
-    this.AutoNum = Math.max(1, Math.min(this.AutoNum + delta, this.longest));
+    this.AutoNum = Math.max(1, Math.min(this.AutoNum + delta, this.longestRun));
     this.view.getChild('btn_input').title = String(this.AutoNum);
   }
 
@@ -420,7 +420,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
         this.CurrShowGroupsArr.filter((entry) => entry.dele === dele).map(({ groupInfo }) => groupInfo.nUID);
       const settings = PlayerGroupsAutoInfo.create();
       Object.assign(settings, { autoNum: this.AutoNum, autoState: AutoState.RMAP, delGroupUids: uids(true) });
-      const level = (name: 'bar_monster' | 'bar_resource') => twice(Math.round(view.getChild(name).value) + 1);
+      const level = (name: 'bar_monster' | 'bar_resource') => levelRange(Math.round(view.getChild(name).value) + 1);
       Object.assign(settings.autoQHInfo, {
         monsterLvStr: this.hunts ? level('bar_monster') : NONE,
         resourceLvStr: this.gathers ? level('bar_resource') : NONE,

@@ -33,7 +33,7 @@ type Row = UiButton<'Common/auto_group_row'>;
 
 const DEFENDS_TEXT = 501145;
 const ON_THE_MARCH_TEXT = 109089;
-/** Pages of "c_state", as in the window that sends groups. */
+/** Pages of `c_state` in a row; the same values as in `DispatchPage`. */
 const FREE = 10;
 const OTHER_CITY = 11;
 const IN_BARRACKS = 12;
@@ -53,7 +53,7 @@ function pageOf(group: PlayerGroupsItemData): number {
   return (CityData.inst.getCityInfo(group.getCityID())?.m_nState ?? 0) < CityState.FOUGHT_FOR ? OTHER_CITY : FIGHTS;
 }
 
-/** Those that nobody needs come first. */
+/** Idle groups come first. */
 export function GroupsSort(a: PlayerGroupsItemData, b: PlayerGroupsItemData): number {
   const busy = ({ autoInfo }: PlayerGroupsItemData) => Number(autoInfo.autoState !== AutoState.NORMAL);
   const away = ({ nState }: PlayerGroupsItemData) => Number(nState !== HeroState.NORMAL);
@@ -66,9 +66,9 @@ export function GroupsSort(a: PlayerGroupsItemData, b: PlayerGroupsItemData): nu
   );
 }
 
-/** Chooses the groups of an automatic dispatch. */
+/** Window that chooses the groups of an automatic dispatch. */
 export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
-  /** In the order in which they were ticked. Records may be replaced meanwhile, so only their uids count. */
+  /** Chosen groups by uid, in the order of the player's taps. The group objects can be outdated: read only the uids. */
   private readonly AtuoCityGroupMap = new Map<number, PlayerGroupsItemData>();
   private AllGroups: PlayerGroupsItemData[] = [];
   private readonly rows = new GroupRows();
@@ -123,7 +123,7 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
     row.name = `group_${group.nUID}`;
     row.setPage('c_state', pageOf(group));
     drawGroup(look, group);
-    // Only wars cost food.
+    // Only city wars cost army food.
     const food = this.inCities ? HeroData.getCombatNeedFood(MOST_HEROES, BattleType.COMBAT_TYPE_GCZ) : 0;
     const cost = row.getChild('lab_cost');
     cost.visible = food > 0;
@@ -139,8 +139,8 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
     chooseTeam();
   }
 
-  /** Groups that take a slot whether they are ticked or not, and the ticked ones. */
-  private get taken(): Set<number> {
+  /** Uids of all groups that take a slot: those ticked here, and those of dispatches that are not being changed. */
+  private get uidsInSlots(): Set<number> {
     const { inst } = PlayerGroupsData;
     const { delGroupUids } = this.record;
     const isEdited = ({ nUID }: PlayerGroupsItemData) => delGroupUids.includes(nUID);
@@ -155,10 +155,10 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
     const group = PlayerGroupsData.inst.getGroupsByUID(uid);
     if (!group) return;
     if (this.AtuoCityGroupMap.has(uid)) this.untick(group);
-    else if (!this.taken.has(uid) && this.taken.size >= this.MaxNum) prompt(Text.NO_FREE_SLOT);
+    else if (!this.uidsInSlots.has(uid) && this.uidsInSlots.size >= this.MaxNum) prompt(Text.NO_FREE_SLOT);
     else if (group.getDefenseCityId()) this.askWhetherToLeave(group);
     else this.AtuoCityGroupMap.set(uid, group);
-    // The rows follow the choice, not the press.
+    // A tap toggles the row even if the choice stays the same: redraw the rows from the choice.
     this.UpData();
   }
 

@@ -29,12 +29,12 @@ const REPLIES = [
   API.ProtoPlayer_PlayerGetComRwdSignReq,
 ];
 
-/** Groups that go on by themselves, with what they have brought. */
+/** Page of an automatic dispatch, with its groups and the rewards that they have collected. */
 export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
   abstract readonly autoType: AutoState.CITY | AutoState.RMAP;
   protected atuoCityGroupsArr: PlayerGroupsItemData[] = [];
-  /** As they are drawn. */
-  protected inSlots: (PlayerGroupsItemData | null)[] = [];
+  /** Group in each slot, null for an empty one. */
+  protected slotGroups: (PlayerGroupsItemData | null)[] = [];
 
   constructor() {
     super('Force/Force_Auto');
@@ -51,7 +51,7 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
-    this.inSlots = [];
+    this.slotGroups = [];
     this.UpData();
     for (const type of EVENTS) GameEventManager.on(type, this, this.updateSoon);
     for (const code of REPLIES) GameEventManager.onMsg(code, this, this.updateSoon);
@@ -63,14 +63,14 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
     this.UpData();
   }
 
-  /** Groups change in bursts. */
+  /** Several groups often change at once: redraw only once. */
   private updateSoon(): void {
     timer.callLater(this, this.UpData);
   }
 
   protected abstract onItemRenderer(index: number, slot: Slot): void;
   protected abstract recall(): void;
-  /** The groups, how many slots there are, and how many of them are drawn. */
+  /** `groups` in the dispatch, number of usable slots (`most`), and number of slots that are drawn (`shown`). */
   protected abstract slots(): { groups: PlayerGroupsItemData[]; most: number; shown: number };
   protected abstract readonly panel: PanelManageIdx.FORCE_AUTO_CITY | PanelManageIdx.FORCE_AUTO_RMap;
 
@@ -80,7 +80,7 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
     const inCities = autoType === AutoState.CITY;
     const { groups, most, shown } = this.slots();
     this.atuoCityGroupsArr = groups;
-    this.inSlots = keepSlots(this.inSlots, groups, shown);
+    this.slotGroups = keepSlots(this.slotGroups, groups, shown);
     view.setPage('c_panelType', inCities ? 0 : 1);
     view.getChild('title_cityWar').text = TemplateReader.getLanguageById2(Text.FILLED_OF, groups.length, most);
     view.getChild('lst_forceCityWar').numItems = shown;

@@ -18,7 +18,7 @@ import { drawCityGroup, drawEmpty, type Slot } from './slots';
 const ASK_UNLOCK_TEXT = 1106038;
 const ONE_BEFORE_TEXT = 1106039;
 
-/** Groups that wait in cities and fight for them by themselves. */
+/** Page of the automatic city war: groups wait in cities and join their wars. */
 export class Force_AutoCity extends Force_AutoBase {
   readonly autoType = AutoState.CITY;
   protected readonly panel = PanelManageIdx.FORCE_AUTO_CITY;
@@ -34,7 +34,7 @@ export class Force_AutoCity extends Force_AutoBase {
   }
 
   protected onItemRenderer(index: number, slot: Slot): void {
-    const group = this.inSlots[index];
+    const group = this.slotGroups[index];
     slot.getChild('btn_click').offAll(this).onClick(this, this.onClickGroup, [index]);
     if (!isSlotOpen(index)) showLocked(slot, index);
     else if (!group) drawEmpty(slot);
@@ -49,7 +49,7 @@ export class Force_AutoCity extends Force_AutoBase {
 
   private onClickGroup(index: number): void {
     if (isSlotOpen(index)) {
-      const group = this.inSlots[index];
+      const group = this.slotGroups[index];
       openPanel(PanelManageIdx.FORCE_AUTO_CITY, group ? { groupsArr: [group] } : {});
       return;
     }

@@ -14,10 +14,10 @@ import { drawEmpty, drawFieldGroup, type Slot, SlotState } from './slots';
 const SINGLE_GROUPS = 1;
 const ALL_GROUPS = 2;
 
-/** How many teams the player may have on the field map. */
+/** Number of teams that the player can have on the field map. */
 export const fieldTeams = (): number => ManageBasis.PropertySLogic.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT);
 
-/** Groups that gather and hunt by themselves. */
+/** Page of the automatic dispatch to the field map: groups gather resources and hunt monsters. */
 export class Force_AutoRMap extends Force_AutoBase {
   readonly autoType = AutoState.RMAP;
   protected readonly panel = PanelManageIdx.FORCE_AUTO_RMap;
@@ -30,7 +30,7 @@ export class Force_AutoRMap extends Force_AutoBase {
   }
 
   protected onItemRenderer(index: number, slot: Slot): void {
-    const group = this.inSlots[index];
+    const group = this.slotGroups[index];
     slot.getChild('btn_click').offAll(this).onClick(this, this.onClickGroup, [index]);
     if (index === this.teamMaxNum) drawEmpty(slot, SlotState.MORE);
     else if (!group) drawEmpty(slot);
@@ -41,7 +41,7 @@ export class Force_AutoRMap extends Force_AutoBase {
   }
 
   private onClickGroup(index: number): void {
-    const group = this.inSlots[index];
+    const group = this.slotGroups[index];
     if (index === this.teamMaxNum) openPanel(PanelManageIdx.RMAP_CREATE_TROOP);
     else openPanel(PanelManageIdx.FORCE_AUTO_RMap, group ? { groupsArr: [group] } : {});
   }

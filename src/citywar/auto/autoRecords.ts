@@ -4,22 +4,22 @@ import type { LegionBaseInfo } from '../../legion/LegionBaseInfo';
 import { AutoState } from '../AutoState';
 import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
 
-/** What an automatic dispatch is set up for. */
+/** Parameters of the windows that set up an automatic dispatch. */
 export class ForceAutoCityWarData extends ComPublicData {
   groupsArr: PlayerGroupsItemData[] = [];
-  /** With a single city: those who go there. */
+  /** For a single city: the groups to send there. */
   groupsArr2: PlayerGroupsItemData[] = [];
-  /** The only city, or 0. */
+  /** The single city that the window is opened for; 0 for all cities. */
   optionalCityId = 0;
 }
 
 export class ForceAutoSendData extends ComPublicData {
-  /** Chosen so far. */
+  /** Groups chosen so far. */
   groupsArr: PlayerGroupsItemData[] = [];
   autoType = AutoState.CITY;
-  /** Those whose orders are being changed. */
+  /** Uids of the groups whose orders are being changed. */
   delGroupUids: number[] = [];
-  /** Gets the choice, a map of groups by uid. */
+  /** Called with the chosen groups, a map by uid. */
   determineHandler: Callback | null = null;
 }
 
@@ -29,6 +29,6 @@ export class ForceAutoLogData extends ComPublicData {
 
 export class ForceAutoChooseLegionData extends ComPublicData {
   legionArr: LegionBaseInfo[] = [];
-  /** Gets the choice, a map of legions by uid. */
+  /** Called with the chosen legions, a map by uid. */
   determineHandler: Callback | null = null;
 }

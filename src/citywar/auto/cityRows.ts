@@ -10,14 +10,17 @@ const FULL = 0;
 const OWN = 1;
 const OTHERS = 2;
 
-/** Cleared cities of his legion, and small ones that no legion holds. */
+/**
+ * Whether automatic groups can go to a city. The player must have cleared it, and it must belong to his legion, or be
+ * small and belong to no player's legion.
+ */
 export function takesAutoGroups(id: number): boolean {
   const city = CityData.inst.getCityInfo(id);
   if (!city || !WorldMapData.getCityIsClearance(id)) return false;
   return city.isMyLegion() || (!city.isPlayerCity() && city.getCityType() === 1);
 }
 
-/** A city that can be chosen: whose it is, whether it is full, and whether it is fought for. */
+/** Draws a city in a list: its owner, whether it is full, and whether it is fought for. */
 export function drawCity(row: UiButton<'Force/city_pick'>, { id, name }: TableRows['CITY']): void {
   const city = CityData.inst.getCityInfo(id);
   const isFull = (city?.getMyLegionAutoGropsNum() ?? 0) >= numberSetting(Setting.CITY_CROWD);

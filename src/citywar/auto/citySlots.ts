@@ -10,12 +10,12 @@ import { drawEmpty, type Slot, SlotState } from './slots';
 const FOR_GOLD = 1;
 const BY_LEVEL = 2;
 
-/** By level, or because the player has bought it. */
+/** A slot opens at a player level, or when the player buys it. */
 export const isSlotOpen = (index: number): boolean =>
   FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_CW_SLOT + index) ||
   CharData.checkComRwdSign(`autoGroupUnLock_${index}`, 0);
 
-/** In gold; 0 where only the level counts. */
+/** Price of a slot in gold; 0 if only the player level opens it. */
 export const slotPrice = (index: number): number =>
   Number(splitPlaces(TemplateReader.getGameConfig(Setting.AUTO_SLOT_PRICES))[index]?.split(':')[1]) || 0;
 

@@ -5,14 +5,17 @@ type Element = Pick<TableRows['HLMAPELEMENT'], 'type' | 'lv' | 'tid'>;
 
 const RESOURCE = 1;
 
-/** The level that orders name as "lowest:highest"; those without any, "-1", begin with the first. */
+/** Lowest level in an order "lowest:highest"; 1 for "-1", which means no order. */
 export const orderedLevel = (levels: string): number => Math.max(1, Number(levels.split(':')[0]));
 
-/** The highest resource level that the player's research has opened, 0 for none. */
+/** Highest resource level that the player's research has opened; 0 for none. */
 export const resourceLevel = (elements: Iterable<Element>, isOpen: (tech: number) => boolean): number =>
   [...elements].reduce((best, { type, lv, tid }) => (type === RESOURCE && lv > best && isOpen(tid) ? lv : best), 0);
 
-/** The strongest monsters that he may attack: one level above those that he has beaten, as far as there are any. */
+/**
+ * Highest monster level that the player can attack: one above the highest that he has beaten, if there are such
+ * monsters and his research has opened them.
+ */
 export function monsterLevel(
   hunted: number,
   rowOf: (id: number) => Element | undefined,

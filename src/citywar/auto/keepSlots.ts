@@ -1,18 +1,21 @@
 import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
 
-/** Groups in the slots of an open window: whoever leaves his lets it stay empty, so that no other one moves under the finger; newcomers take the first empty one. */
+/**
+ * Assigns groups to the slots of an open window. Each group keeps its slot, so that none moves under the player's
+ * finger. The slot of a removed group stays empty until a new group takes it.
+ */
 export function keepSlots(
   shown: readonly (PlayerGroupsItemData | null)[],
   now: readonly PlayerGroupsItemData[],
   slots: number,
 ): (PlayerGroupsItemData | null)[] {
-  const left = new Map(now.map((group) => [group.nUID, group]));
+  const notPlaced = new Map(now.map((group) => [group.nUID, group]));
   const kept = shown.map((group) => {
-    const renewed = (group && left.get(group.nUID)) ?? null;
-    if (renewed) left.delete(renewed.nUID);
+    const renewed = (group && notPlaced.get(group.nUID)) ?? null;
+    if (renewed) notPlaced.delete(renewed.nUID);
     return renewed;
   });
-  for (const group of left.values()) {
+  for (const group of notPlaced.values()) {
     const empty = kept.indexOf(null);
     kept[empty < 0 ? kept.length : empty] = group;
   }

@@ -14,7 +14,7 @@ import { groupsAutoNumStr } from './groupsAutoNumStr';
 
 export type Slot = UiOf<'Force/force_slot'>;
 
-/** Pages of "c_state". */
+/** Pages of `c_state` in a slot. */
 export enum SlotState {
   EMPTY,
   MARCHING,
@@ -32,10 +32,10 @@ const AUTOMATIC_TEXT: TextId = 109025;
 const GATHERING_TEXT: TextId = 109046;
 const HUNTING_TEXT: TextId = 109047;
 
-/** Longer runs and more at once. */
+/** Whether the player has a card or privilege that allows longer automatic dispatches. */
 export const hasCard = (): boolean => RechargeLogic.isWeekCard() || ActivityPrivilegeLogic.inst.m_data.open === 1;
 
-const at = (id: number) => TemplateReader.getLanguageById2(Text.AT_PLACE, cityName(id));
+const placeText = (id: number) => TemplateReader.getLanguageById2(Text.AT_PLACE, cityName(id));
 export const marchOf = ({ nUID }: PlayerGroupsItemData) => ResouMapData.getMarchingDataByGroupUid(nUID, 0);
 
 export function drawEmpty(slot: Slot, state = SlotState.EMPTY): void {
@@ -57,21 +57,26 @@ function drawGroup(slot: Slot, group: PlayerGroupsItemData, state: SlotState, pl
       : '';
 }
 
-/** A group of the automatic city war. */
+/** Draws a group of the automatic city war. */
 export function drawCityGroup(slot: Slot, group: PlayerGroupsItemData): void {
   const { autoState, autoCityInfo } = group.autoInfo;
-  const own = group.getCityID();
+  const groupCity = group.getCityID();
   if (autoState === AutoState.CITY_IDLE) {
-    drawGroup(slot, group, SlotState.WAITING, cityName(own) ? at(own) : TemplateReader.getLanguageById(Text.IDLE));
+    drawGroup(
+      slot,
+      group,
+      SlotState.WAITING,
+      cityName(groupCity) ? placeText(groupCity) : TemplateReader.getLanguageById(Text.IDLE),
+    );
   } else if (autoState === AutoState.CITY) {
     const state = group.nState === HeroState.CITY_AUTO ? SlotState.IN_CITY : SlotState.ELSEWHERE;
-    const city = cityName(own) ? own : autoCityInfo.curCityId;
-    const place = marchOf(group) ? TemplateReader.getLanguageById(Text.ON_DUTY) : cityName(city) ? at(city) : '';
+    const city = cityName(groupCity) ? groupCity : autoCityInfo.curCityId;
+    const place = marchOf(group) ? TemplateReader.getLanguageById(Text.ON_DUTY) : cityName(city) ? placeText(city) : '';
     drawGroup(slot, group, state, place);
   } else drawGroup(slot, group, SlotState.CHOSEN, '');
 }
 
-/** A group that is on the field map, by itself or sent by hand. */
+/** Draws a group on the field map, sent automatically or by hand. */
 export function drawFieldGroup(slot: Slot, group: PlayerGroupsItemData): void {
   const { autoState } = group.autoInfo;
   const rests = group.nStateSecond === HeroCityWarState.NORMAL;

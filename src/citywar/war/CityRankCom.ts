@@ -17,7 +17,7 @@ type Ranking = Reply<'ProtoCityWar_CityWarAtkNpcRankReq'>;
 type Entry = Ranking['rank'][number];
 type Row = UiOf<'CityWar/rank_row'>;
 
-/** A part of the war's scene, and a window of its own. */
+/** Children that the ranking needs. The war scene has them, and a window of its own. */
 interface View {
   getChild(name: 'lst_rank'): UiList;
   getChild(name: 'com_player'): Row;
@@ -26,7 +26,7 @@ interface View {
 
 const KILLS_TEXT = 501135;
 
-/** Who has beaten most of the land's own army before a city, and what that brings. */
+/** Ranking of the players who have beaten most of an NPC army at a city, with the rewards. */
 export class CityRankCom {
   data: Ranking | null = null;
   private awardType: number = GameDataConfig.RANK_AWARD_TYPE_27;

@@ -16,18 +16,18 @@ import { CityWarDisUnit } from './CityWarDisUnit';
 import type { CityWarGroupData } from './CityWarGroupData';
 import { CityWarGuajiUnit, type IdleGroup } from './CityWarGuajiUnit';
 
-/** Of arms, from where two groups meet. */
-const REACH = 75;
-/** A reward that only its name tells of. */
-const BONUS = 5;
+/** Pixels between a fighting group and the point where it meets its opponent. */
+const DISTANCE_FROM_MEETING = 75;
+/** Type of a reward that is shown as a text, without an icon. */
+const TEXT_REWARD = 5;
 const BONUS_TEXT = 503064;
 
-/** Everybody who stands before the city. */
+/** All groups on the battlefield of a city. */
 export class CityWarBattleField extends Container {
   readonly groupDisUnits = new Map<string, CityWarDisUnit>();
   readonly guajiDisUnits = new Map<string, CityWarGuajiUnit>();
-  /** Somebody wants to know more of a group. */
-  pressed: (group: CityWarGroupData) => void = () => {};
+  /** Called with the group that the player has tapped. */
+  onTapped: (group: CityWarGroupData) => void = () => {};
   private readonly falling = new Set<CityWarDisUnit>();
 
   constructor(
@@ -39,7 +39,7 @@ export class CityWarBattleField extends Container {
     this.sortableChildren = true;
   }
 
-  /** All groups of the war that is shown now. */
+  /** Places all groups of the war that is shown. */
   init(): void {
     this.clean();
     for (const group of CityWarLogic.cityWarData?.groupDataArr ?? []) this.place(group);
@@ -57,7 +57,7 @@ export class CityWarBattleField extends Container {
   }
 
   private press(group: CityWarGroupData): void {
-    this.pressed(group);
+    this.onTapped(group);
   }
 
   getGroupDis(uid: string | number): CityWarDisUnit | undefined {
@@ -69,21 +69,22 @@ export class CityWarBattleField extends Container {
     this.groupDisUnits.delete(String(uid));
   }
 
-  /** Where it has been beaten. */
+  /** Plays the fall of a beaten group, and then removes it. */
   fall(uid: string | number): void {
     const unit = this.getGroupDis(uid);
     if (!unit) return;
     this.groupDisUnits.delete(String(uid));
     this.falling.add(unit);
-    unit.dodie(Callback.of(this, this.buried, [unit]));
+    unit.dodie(Callback.of(this, this.removeFallen, [unit]));
   }
 
-  /** Groups that fight each other meet in the middle. */
+  /** Moves two groups towards each other to fight for `length` milliseconds. */
   clash(length: number, groups: readonly CityWarGroupData[]): void {
     const units = groups.flatMap(({ uId }) => this.getGroupDis(uId) ?? []);
     const places = groups.map(({ atGrid, atLine }) => CityWarLogic.getGridX(atGrid, atLine));
     const middle = places.reduce((sum, x) => sum + x, 0) / places.length;
-    for (const unit of units) unit.fight(length, middle + (unit.data!.party ? REACH : -REACH));
+    for (const unit of units)
+      unit.fight(length, middle + (unit.data!.party ? DISTANCE_FROM_MEETING : -DISTANCE_FROM_MEETING));
     if (units.length < 2) return;
     const dust = UiPackage.create('UIAni', 'ani_battle');
     if (!dust) return;
@@ -93,14 +94,14 @@ export class CityWarBattleField extends Container {
     timer.once(length, dust, () => dust.dispose());
   }
 
-  /** What the winner has found floats over him. */
+  /** Shows the winner's rewards above his group. */
   battleReward(winner: CityWarGroupData, rewards: string): void {
     const unit = this.getGroupDis(winner.uId);
     if (!unit) return;
-    const all = splitList(rewards);
-    const bonus = all.findIndex((reward) => reward.startsWith(`${BONUS}:`));
+    const entries = splitList(rewards);
+    const bonus = entries.findIndex((reward) => reward.startsWith(`${TEXT_REWARD}:`));
     if (bonus >= 0) {
-      all.splice(bonus, 1);
+      entries.splice(bonus, 1);
       CommonLabelController.addController({
         strConName: 'Com_FloatText',
         strTxName: 'up',
@@ -110,7 +111,7 @@ export class CityWarBattleField extends Container {
         mapParam: { aryItem: [{ des: TemplateReader.getLanguageById(BONUS_TEXT), moveType: 0 }] },
       });
     }
-    all.slice(0, 2).forEach((reward, k) => {
+    entries.slice(0, 2).forEach((reward, k) => {
       const [, id, count] = reward.split(':');
       CommonLabelController.addController({
         strConName: 'com_iconlabel',
@@ -123,23 +124,23 @@ export class CityWarBattleField extends Container {
     });
   }
 
-  private buried(unit: CityWarDisUnit): void {
+  private removeFallen(unit: CityWarDisUnit): void {
     this.falling.delete(unit);
     unit.remove();
   }
 
-  /** Ten times a second those who have arrived get their next goals. */
+  /** Called ten times a second: gives groups that have arrived their next goals. */
   loop(): void {
     for (const line of LINES) CityWarLogic.refreshLineTarget(line);
   }
 
-  // Groups that wait there by themselves
+  // Groups of the automatic city war that wait at the city
 
-  guajiRefresh(own: readonly PlayerGroupsItemData[], others: readonly string[]): void {
+  guajiRefresh(ownGroups: readonly PlayerGroupsItemData[], otherGroups: readonly string[]): void {
     this.guajiEnd();
-    for (const { nUID, aryValidHeroID, strName } of own)
+    for (const { nUID, aryValidHeroID, strName } of ownGroups)
       this.addIdle(`own ${nUID}`, { heroid: aryValidHeroID[0], name: strName, self: true });
-    for (const entry of others) {
+    for (const entry of otherGroups) {
       const [uid, heroid, name = ''] = entry.split('|');
       if (TemplateReader.getTemplateById(TemplateReader.HERO, heroid))
         this.addIdle(uid, { heroid: Number(heroid), name, self: false });

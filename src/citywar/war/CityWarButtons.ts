@@ -12,19 +12,19 @@ import { isTruce } from '../../worldmap/isTruce';
 import { NEAR_CITY } from '../../worldmap/npcAttackRules';
 import { takesAutoGroups } from '../auto/cityRows';
 import { PlayerGroupsData } from '../PlayerGroupsData';
-import type { CityWarData } from './CityWarData';
+import { type CityWarData, TutorialWar } from './CityWarData';
 import { isCrusade } from './crusadeWar';
 import { isAtWar, sideRefusal, standingOf } from './joining';
 
 const USABLE = 1;
 const UNUSABLE = 2;
-/** Pages of the button that brings groups back, by side: before the war they withdraw, in it the fallen rise. */
-const REVIVE = { [Side.ATTACK]: 2, [Side.DEFENCE]: 3 } as const;
-const WITHDRAW = { [Side.ATTACK]: 6, [Side.DEFENCE]: 7 } as const;
+/** Pages of the button that withdraws groups before the war and revives fallen groups during it, by side. */
+const REVIVE_PAGE = { [Side.ATTACK]: 2, [Side.DEFENCE]: 3 } as const;
+const WITHDRAW_PAGE = { [Side.ATTACK]: 6, [Side.DEFENCE]: 7 } as const;
 
 export type OneSide = Side.ATTACK | Side.DEFENCE;
 
-/** What the player can do for either side, along the lower edge of the war. */
+/** Buttons for both sides, along the lower edge of the war scene. */
 export class CityWarButtons {
   private readonly send;
   private readonly bringBack;
@@ -42,18 +42,18 @@ export class CityWarButtons {
   }
 
   revives(side: OneSide): boolean {
-    return this.bringBack[side].getController('c_function').selectedIndex === REVIVE[side];
+    return this.bringBack[side].getController('c_function').selectedIndex === REVIVE_PAGE[side];
   }
 
   refresh(war: CityWarData, city: CityCellData | null): void {
     const { ui } = this;
     const bottom = ui.getChild('gp_UIBottom');
-    bottom.visible = war.guideState !== 2;
+    bottom.visible = war.guideState !== TutorialWar.RUNNING;
     if (!bottom.visible) return;
     const { myType } = war;
     const crusade = isCrusade(war);
-    const rests = !war.guideState && !crusade && isTruce();
-    /** A press tells why. */
+    const isTruceNow = !war.guideState && !crusade && isTruce();
+    /** Whether a rule forbids the player this side. A tap on the button shows the reason. */
     const isRefused = (side: OneSide) => !myType && !war.guideState && !!sideRefusal(side, city);
     const isBarred =
       !myType &&
@@ -62,8 +62,8 @@ export class CityWarButtons {
         : (city?.getMyAutoGropsNumber() ?? 0) > 0);
     const mayAttack = crusade
       ? myType === Side.ATTACK && !LegionData.getTfAwardState(city)
-      : !rests && myType !== Side.DEFENCE && !isBarred && !isRefused(Side.ATTACK);
-    const mayDefend = !crusade && !rests && myType !== Side.ATTACK && !isRefused(Side.DEFENCE);
+      : !isTruceNow && myType !== Side.DEFENCE && !isBarred && !isRefused(Side.ATTACK);
+    const mayDefend = !crusade && !isTruceNow && myType !== Side.ATTACK && !isRefused(Side.DEFENCE);
     this.send[Side.ATTACK].setPage('c_join', mayAttack ? USABLE : UNUSABLE);
     this.send[Side.DEFENCE].setPage('c_join', mayDefend ? USABLE : UNUSABLE);
     ui.getChild('btn_recommendHero').visible = !war.guideState;
@@ -73,7 +73,7 @@ export class CityWarButtons {
     for (const side of [Side.ATTACK, Side.DEFENCE] as const) {
       const button = this.bringBack[side];
       button.visible = myType === side && (fights ? hasFallen : war.isMyWaitGroup(side === Side.ATTACK));
-      button.setPage('c_function', (fights ? REVIVE : WITHDRAW)[side]);
+      button.setPage('c_function', (fights ? REVIVE_PAGE : WITHDRAW_PAGE)[side]);
     }
     ui.setPage('c_state', standingOf(war.cityId, city));
     this.refreshOthers(war, city);
@@ -102,8 +102,8 @@ export class CityWarButtons {
       crusade && LegionData.inst.factionJudge('Crusade') && LegionData.getTfState({ cityId }) === 1;
   }
 
-  /** A ring around the button that the player's legion needs him to press. */
-  pointOut(war: CityWarData): void {
+  /** Highlights the button of the side on which the player's legion needs him. */
+  highlightNeededSide(war: CityWarData): void {
     const { myType, warType } = war;
     const isLegionWar = warType !== WarType.NPC;
     const attacks =
@@ -116,12 +116,14 @@ export class CityWarButtons {
     this.send[Side.DEFENCE].setPage('c_ani', myType === Side.DEFENCE || mayHelp ? 1 : 0);
   }
 
-  /** The legion can be called together again after a while. */
+  /**
+   * After a call of the legion these buttons stay disabled for `ASSEMBLY_PAUSE` seconds and show the remaining time.
+   */
   refreshAssembly({ lastMassTime }: CityWarData): void {
-    const left = Math.floor(lastMassTime + numberSetting(Setting.ASSEMBLY_PAUSE) - TimeUtil.curStimeStamp);
+    const secondsLeft = Math.floor(lastMassTime + numberSetting(Setting.ASSEMBLY_PAUSE) - TimeUtil.curStimeStamp);
     for (const button of Object.values(this.assemble)) {
-      button.enabled = left <= 0;
-      button.title = left > 0 ? TimeUtil.getTimeStr(left, 'ms') : '';
+      button.enabled = secondsLeft <= 0;
+      button.title = secondsLeft > 0 ? TimeUtil.getTimeStr(secondsLeft, 'ms') : '';
     }
   }
 }

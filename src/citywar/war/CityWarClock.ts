@@ -4,24 +4,24 @@ import { TimeUtil } from '../../core/TimeUtil';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Side } from '../../worldmap/cityRules';
 
-/** Before a war, and of the battle itself. */
-const LAST_SECONDS = 10;
-const LAST_OF_BATTLE = 60;
+/** Length of the highlighted final countdown, before a war and at the end of a battle. */
+const LAST_SECONDS_BEFORE_WAR = 10;
+const LAST_SECONDS_OF_BATTLE = 60;
 const JOIN_ATTACK_TEXT = 501106;
 const JOIN_DEFENCE_TEXT = 501116;
 
-/** What comes next, and when. */
+/** What the clock counts down to; `goal` is a server time in seconds. */
 export interface Phase {
   goal: number;
   text: TextId;
-  /** Who attacks. */
+  /** Name of the attacker. */
   name: string;
   fights: boolean;
 }
 
-/** The count-down above the field. A press on it joins the side that it offers. */
+/** Countdown above the battlefield. A tap joins the side that it offers. */
 export class CityWarClock {
-  /** Like the pages of "c_join". */
+  /** Side that a tap joins; also the page of `c_join`. */
   private offer = Side.NONE;
 
   constructor(
@@ -39,8 +39,8 @@ export class CityWarClock {
     const { view } = this;
     view.visible = goal > now;
     if (!view.visible) return;
-    const left = Math.ceil(goal - now);
-    const isLast = left < (fights ? LAST_OF_BATTLE : LAST_SECONDS);
+    const secondsLeft = Math.ceil(goal - now);
+    const isLast = secondsLeft < (fights ? LAST_SECONDS_OF_BATTLE : LAST_SECONDS_BEFORE_WAR);
     view.setPage('c_time', isLast ? 1 : 0);
     const digits = view.getTransition('ani_number');
     if (!isLast) digits.stop(true);
@@ -51,6 +51,7 @@ export class CityWarClock {
       offer === Side.DEFENCE ? JOIN_DEFENCE_TEXT : JOIN_ATTACK_TEXT,
     );
     view.getChild('txt_countdown').text = TemplateReader.getLanguageById2(text, name);
-    view.getChild('txt_timeDefete').text = isLast && !fights ? String(left) : TimeUtil.getTimeStr(left, TimeUtil.hms);
+    view.getChild('txt_timeDefete').text =
+      isLast && !fights ? String(secondsLeft) : TimeUtil.getTimeStr(secondsLeft, TimeUtil.hms);
   }
 }

@@ -1,3 +1,4 @@
+import { Side } from '../../worldmap/cityRules';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { report } from '../../engine/report';
@@ -9,18 +10,30 @@ import { GroupLineData } from './GroupLineData';
 import { Party } from './lineRules';
 
 export const LINES = [0, 1, 2] as const;
-const ATTACK = 1;
 
 type Entered = Reply<'ProtoCityWar_CityWarEnterReq'>;
 
-/** The war for a city that the player looks at. */
+/** The simulated war of the tutorial, as `CityWarData.guideState`. */
+export enum TutorialWar {
+  /** A real war. */
+  NONE,
+  /** The player has to choose his group. */
+  WAITING,
+  /** The player's group is in the battle. */
+  RUNNING,
+}
+
+/** War for a city that the player has opened. */
 export class CityWarData {
   cityId = 0;
-  /** 1 for a legion's war, 2 when the land itself attacks. */
+  /** `WarType`: 1 war of a legion, 2 attack by NPCs. */
   warType = 0;
   /** The player's side: 1 attacks, 2 defends, 0 takes no part. */
   myType = 0;
-  /** When the next phase begins, and when the battle ends; -1 while attackers stand on the field. */
+  /**
+   * Server times in seconds. `timeLeft`: the next phase begins. `batEndTime`: the battle ends; -1 while attackers are
+   * on the field.
+   */
   timeLeft = 0;
   batEndTime = 0;
   atkLeft = 0;
@@ -35,18 +48,17 @@ export class CityWarData {
   lineCantMove = '-1';
   lineFirstAtk = '-1';
   deadNum = 0;
-  /** When the player's legion was last called together here. */
+  /** Server time in seconds at which the player's legion was last called to this war. */
   lastMassTime = 0;
   cityTech: Record<string, Messages['ProtoCityWar.CityTech']> = {};
 
   atkReward = '';
   atkNpcId = 0;
-  /** 0 a real war; in the tutorial's 1 until the player's group enters, then 2. */
-  guideState = 0;
+  guideState = TutorialWar.NONE;
   /** The battle is over. */
   end = false;
-  /** It has begun, as far as the map of cities knows. */
-  fought = false;
+  /** The battle has begun, according to the city's state on the map. */
+  hasBegun = false;
   groupDataArr: CityWarGroupData[] = [];
   readonly atkGroupData1 = new GroupLineData();
   readonly atkGroupData2 = new GroupLineData();
@@ -63,12 +75,12 @@ export class CityWarData {
   cityBuff = '';
   cid = 0;
 
-  /** The record is used from war to war. */
+  /** Loads the reply of the server. The object is reused for the next war, so fields that the reply lacks are reset. */
   set data(reply: Entered) {
     this.atkReward = '';
     this.atkNpcId = 0;
-    this.guideState = 0;
-    this.end = this.fought = false;
+    this.guideState = TutorialWar.NONE;
+    this.end = this.hasBegun = false;
     Object.assign(this, { groupDataArr: [], lineCantMoveArr: [], lineFirstAtkArr: reply.lineFirstAtk.split(',') });
     const { groups, atkGroupline1, atkGroupline2, atkGroupline3, defGroupline1, defGroupline2, defGroupline3, ...war } =
       copyOf(reply);
@@ -84,12 +96,12 @@ export class CityWarData {
     }
   }
 
-  /** The server may tell only of the legion that has just used one. */
-  learnSkills(cityTech: CityWarData['cityTech']): void {
+  /** `cityTech` may contain only the legion that has just used a skill. */
+  updateSkills(cityTech: CityWarData['cityTech']): void {
     this.cityTech = { ...this.cityTech, ...cityTech };
   }
 
-  /** What the skills of a legion add to an attribute here. */
+  /** Bonus to an attribute that a legion's skills give in this war. */
   getCityTechProp(legionId: number | string, key: string): { percentageValue: number; fixedValue: number } {
     const sum = { percentageValue: 0, fixedValue: 0 };
     for (const entry of splitList(this.cityTech[legionId]?.prop)) {
@@ -105,7 +117,7 @@ export class CityWarData {
 
   addWaitLine(side: number, line: number, groupUid: number | string, look: string): void {
     this.myType = side;
-    const waiting = (side === ATTACK ? this.atkLines : this.defLines)[line];
+    const waiting = (side === Side.ATTACK ? this.atkLines : this.defLines)[line];
     if (waiting) waiting.addGroup([String(groupUid), look]);
     else report(`CityWarData addLine Error ${side} ${line} ${groupUid} ${look}`);
   }
@@ -122,7 +134,7 @@ export class CityWarData {
     }
   }
 
-  /** An army of the land comes on all lines; the last one takes what is left over. */
+  /** Divides an arriving NPC army among the three lines; the last line gets the remainder. */
   lineUpAttackers(): void {
     const third = Math.floor(this.atkTotalNpc / 3);
     this.atkLeft = this.atkTotalNpc;
@@ -143,7 +155,7 @@ export class CityWarData {
     return this.groupDataArr.find((group) => Number(group.uId) === Number(uid));
   }
 
-  /** A group that is told again takes its own place. */
+  /** Adds a group, or replaces it if it is already there. */
   addGroup(group: CityWarGroupData): void {
     this.removeGroup(group.uId);
     group.prop.atk = this.getCityTechProp(group.legionId, 'atk');

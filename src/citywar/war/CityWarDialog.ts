@@ -53,7 +53,7 @@ import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
 import { CityWarBattleField } from './CityWarBattleField';
 import { CityWarButtons, type OneSide } from './CityWarButtons';
 import { CityWarClock } from './CityWarClock';
-import { type CityWarData, LINES } from './CityWarData';
+import { type CityWarData, LINES, TutorialWar } from './CityWarData';
 import { CityRankCom } from './CityRankCom';
 import type { CityWarDisUnit } from './CityWarDisUnit';
 import type { CityWarGroupData } from './CityWarGroupData';
@@ -67,11 +67,11 @@ import { attackRefusal, ATTACKS_ALREADY_TEXT, attackWarning, isAtWar, sideRefusa
 import type { CityWarDialogData } from './warRecords';
 
 const FIELD_WIDTH = 2350;
-const STEP = 100;
+const MS_BETWEEN_GOALS = 100;
 const BATTLE_SOUND = 128;
-const SCROLLS = 1000;
-const COUNTS_FOR = 600;
-const MOST_IDLE = 30;
+const SCROLL_MS = 1000;
+const COUNT_UP_MS = 600;
+const MOST_IDLE_SHOWN = 30;
 const GUARDS_TEXT = 101005;
 const HELP_TEXT = 9900275;
 const ATTACKERS_TEXT = 501013;
@@ -79,20 +79,20 @@ const WAR_BEGINS_TEXT: TextId = 503002;
 const BATTLE_ENDS_TEXT: TextId = 503003;
 const SAYS_ATTACK_TEXT = 1001025;
 const SAYS_DEFEND_TEXT = 1001026;
-const ADVISER = 1019;
+const ADVISER_HERO = 1019;
 const OTHERS_CITY_TEXT = 503063;
-const NO_RETREAT = 2515;
+const NO_RETREAT_TEXT = 2515;
 const ASK_ATTACKERS_TEXT = 106102;
 const ASK_DEFENDERS_TEXT = 106103;
 const CALL_TO_ATTACK = 104;
 const CALL_TO_DEFENCE = 105;
 const AUTO_CITY_TAB = 2;
-/** Missions that lead to wars that groups fight by themselves. */
-const AUTOMATIC_WARS = 1011;
-const FLIGHT_DELAY = 50;
+/** Function mission that opens the automatic city war. */
+const AUTO_WAR_MISSION = 1011;
+const MS_BETWEEN_FLIGHTS = 50;
 const LEVEL_GAP = 10;
-/** They belong to the war. */
-const WINDOWS = [
+/** Windows that close together with the war scene. */
+const WAR_WINDOWS = [
   PanelManageIdx.CITY_WAR_BATTLE,
   PanelManageIdx.CITY_WAR_GROUPINFO,
   PanelManageIdx.CITY_WAR_INFO,
@@ -102,26 +102,26 @@ const WINDOWS = [
 ];
 const { API } = Proto;
 
-/** What the clock counts down to. */
+/** Next phase, to which the clock counts down. */
 const warPhase = ({ batEndTime, timeLeft, warType, atkName: legion }: CityWarData, fights: boolean) =>
   fights
     ? { goal: batEndTime, text: BATTLE_ENDS_TEXT, legion }
     : { goal: timeLeft, text: warType === WarType.NPC ? Text.ATTACKS_IN : WAR_BEGINS_TEXT, legion };
 
-/** The battle before a city. */
+/** Scene of the war for a city. */
 export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   static inst: CityWarDialog | null = null;
 
   cityId = 0;
   cityData: CityCellData | null = null;
-  /** The side that the opener suggests, for the first click alone. */
+  /** Side that the opener of the scene suggests; it counts only for the player's first tap on a side. */
   citybt = -1;
   minBgX = 0;
   followCamera = false;
   loopMilsec = 0;
   dispatchType = 0;
-  /** The choice is among those that have fallen here. */
-  private revives = false;
+  /** The player chooses among groups that have fallen in this war. */
+  private choosesFallen = false;
   override fit_mode = 'height' as const;
 
   private readonly field = this.view.getChild('com_field');
@@ -132,21 +132,21 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   private readonly buttons = new CityWarButtons(this.ui);
   private readonly clock = new CityWarClock(this.ui.getChild('com_time'), (side) => this.onClickDeploy(side));
   private readonly cityWarUI = new CityWarUILogic(this, this.ui);
-  /** The tutorial's war, while it is shown. */
+  /** Simulated war of the tutorial, while it is shown. */
   sim: CityWarSim | null = null;
-  /** In server seconds. */
+  /** Server time in seconds at which the war was entered. */
   private enteredAt = 0;
-  /** The state of the city when it was last drawn whole. */
+  /** State of the city when the scene was last redrawn for it. */
   private cityDataState = 0;
-  /** Whose city it was when the war was entered. */
+  /** Legion that held the city when the war was entered. */
   private firstHolder = 0;
-  /** The legion has written something that he has not seen. */
+  /** The legion's chat has messages that the player has not seen. */
   private flag_chat = false;
-  /** Groups walk about before the city. */
+  /** Groups of the automatic city war are walking about at the city. */
   private guajiSwitch = false;
-  private readonly dragging = new MapDrag(this.field, () => (this.looksAround = true));
-  /** The view goes where the player's groups fight until he drags it elsewhere. */
-  private looksAround = false;
+  private readonly dragging = new MapDrag(this.field, () => (this.wasDragged = true));
+  /** The player has dragged the view, so it no longer follows his groups. */
+  private wasDragged = false;
   readonly com_battleField = new CityWarBattleField(
     this.field.getChild('com_layer_shadown'),
     this.above.getChild('com_layer_hp'),
@@ -181,7 +181,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     ui.getChild('btn_rank').onSwitch(this, this.toggleRank);
     ui.getChild('com_box').onClick(this, this.openBox);
     ui.getChild('Btn_Jump').onClick(this, () => this.sim?.jump());
-    field.on('down', this, this.press);
+    field.on('down', this, this.startDragging);
     (['gra_line1', 'gra_line2', 'gra_line3'] as const).forEach((name, line) => {
       const { x, y, width } = above.getChild(name);
       CityWarLogic.lineWidth[line] = width / CityWarLogic.GRID_NUM_LINE;
@@ -190,7 +190,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       CityWarLogic.moveSpeed[line] = CityWarLogic.getFrameMoveSpeed(line);
     });
     field.getChild('container').node.addChild(this.com_battleField, this.effectLayer);
-    this.com_battleField.pressed = (group) => this.showGroup(group);
+    this.com_battleField.onTapped = (group) => this.showGroup(group);
   }
 
   private get war(): CityWarData {
@@ -206,7 +206,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     }
     if (!record.cityData) return false;
     if (record.isPanelBack) {
-      // What has happened meanwhile was not shown. What covers it again by then stays in front.
+      // The hidden scene has missed changes of the war: reload it. Panels that cover it stay in front.
       CityWarLogic.cityWarEnter(record.cityData.cityId, -1, true);
     }
     this.citybt = record.citybt;
@@ -217,7 +217,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT, [PanelManageIdx.CITY_WAR_DLG]);
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_WARNEFFECT);
     }
-    // Groups have not walked while nobody could see them.
+    // Groups do not move while the page is hidden: reload the war when the page is shown again.
     stage.on('visibility', this, () => {
       if (stage.shown && this.parent && !this.war.guideState)
         CityWarLogic.cityWarEnter(this.cityId, CityWarLogic.CityBt, true);
@@ -249,10 +249,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   private hideWindows(): void {
     this.ui.setPage('c_rank', 0);
-    for (const id of WINDOWS) ManageBasis.PanelManage.hidePanel(id);
+    for (const id of WAR_WINDOWS) ManageBasis.PanelManage.hidePanel(id);
   }
 
-  /** Whose line was dead when it ended has not been told. */
+  /** Closes the windows of a war that has ended while the connection was lost. */
   private leaveEndedWar(): void {
     if (this.cityDataState >= CityState.FOUGHT_FOR && !isAtWar(this.cityData)) this.hideWindows();
   }
@@ -290,14 +290,14 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.loopMilsec = 0;
     timer.frameLoop(1, this, this.frameLoop);
     timer.loop(1000, this, this.countDownLoop);
-    timer.loop(SCROLLS, this, this.tweenScrollTo);
-    this.looksAround = false;
+    timer.loop(SCROLL_MS, this, this.tweenScrollTo);
+    this.wasDragged = false;
     this.cityUpData();
     this.skills.update();
     this.countDownLoop();
     this.bgPointRefresh();
     this.weekGuide();
-    if (war.guideState === 1 || isAtWar(this.cityData)) QF_SoundManager.playOtherSound(BATTLE_SOUND);
+    if (war.guideState === TutorialWar.WAITING || isAtWar(this.cityData)) QF_SoundManager.playOtherSound(BATTLE_SOUND);
     this.guajiRefresh();
   }
 
@@ -310,7 +310,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     level.x = name.x + (name.width + Math.min(name.width, name.textWidth)) / 2 + LEVEL_GAP;
     const owner = LegionData.getLegionSimpleInfo(cityData?.m_nLegionID ?? 0);
     ui.setPage('c_flag', owner ? 1 : 0);
-    // It may change hands while the player looks on; the name that came with the war is that of the first holder.
+    // The city may get a new owner while the scene is open. `war.defName` names only the first one.
     const isFirst = (cityData?.m_nLegionID ?? 0) === this.firstHolder;
     const holder = (!war.guideState && owner?.strName) || (isFirst && war.defName);
     head.getChild('txt_name_r').text = holder || TemplateReader.getLanguageById(GUARDS_TEXT);
@@ -323,7 +323,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     ui.getChild('text_legion').text = owner.strIconName;
   }
 
-  /** `rewards`: what the player has just taken for the city. */
+  /** `rewards`: what the player has just claimed for the city. */
   private cityUpdate(cityId: number, rewards = ''): void {
     if (cityId && cityId !== this.cityId) return;
     if (rewards) this.boxFlayAni(rewards);
@@ -341,7 +341,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   override resize(): void {
     super.resize();
-    // The base class places itself while it is made.
+    // The base constructor calls `resize` before `field` is set.
     if (!this.field) return;
     const scale = this.view.scaleX;
     const width = stage.width / scale;
@@ -364,7 +364,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.setToMid(FIELD_WIDTH / 2);
   }
 
-  /** The last attacker, the middle of the fronts and the last defender. */
+  /** X positions of the last attacker, of the middle between both fronts, and of the last defender. */
   getGroupX(): [number, number, number] {
     const of = (party: number) =>
       this.war.groupDataArr
@@ -377,15 +377,15 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     return [Math.min(...left), (Math.max(...left) + Math.min(...right)) / 2, Math.max(...right)];
   }
 
-  private press(info: PointerInfo): void {
+  private startDragging(info: PointerInfo): void {
     if (!this.minBgX) return;
     Tween.clearAll(this.field);
     this.dragging.start(info);
   }
 
-  /** Whoever has nobody there sees others: an empty view goes to the nearest. */
+  /** Scrolls to the player's groups. A player without groups here sees the nearest other group, if none is in view. */
   private tweenScrollTo(): void {
-    if (this.looksAround || this.dragging.isMoving || !this.minBgX) return;
+    if (this.wasDragged || this.dragging.isMoving || !this.minBgX) return;
     const groups = [...this.com_battleField.groupDisUnits.values()];
     const own = groups.filter(({ data }) => data?.self);
     const half = stage.width / this.view.scaleX / 2;
@@ -394,14 +394,14 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (!own.length && (!nearest || away(nearest) < half)) return;
     const first = own.length ? Math.max(...own.map(({ x }) => x)) : nearest.x;
     const x = Math.max(this.minBgX, Math.min(half - first, 0));
-    Tween.to(this.field, { x }, SCROLLS);
+    Tween.to(this.field, { x }, SCROLL_MS);
   }
 
   private bgPointRefresh(): void {
     const { war, cityData } = this;
     if ((cityData?.m_nLegionID ?? 0) > NPC_LEGION && cityData!.isMyLegion()) this.setBgX(this.minBgX);
     else if (isAtWar(cityData)) this.setToMid(this.getGroupX()[1]);
-    else this.setBgX(war.guideState !== 1 && war.defLeft + war.defNpcLeft > 0 ? this.minBgX : 0);
+    else this.setBgX(war.guideState !== TutorialWar.WAITING && war.defLeft + war.defNpcLeft > 0 ? this.minBgX : 0);
   }
 
   // What happens on the lines
@@ -430,7 +430,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     rewards = '',
   ): void {
     if (winner) this.com_battleField.battleReward(winner, rewards);
-    // Each victory tires him.
+    // A victory can raise the winner's fatigue.
     this.com_battleField.getGroupDis(winUid)?.refreshCityWar();
     if (!winner?.hp) this.com_battleField.fall(winUid);
     this.com_battleField.fall(loseUid);
@@ -438,11 +438,11 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   private frameLoop(): void {
     const { war, com_battleField: field } = this;
-    if (war.guideState === 1) return;
+    if (war.guideState === TutorialWar.WAITING) return;
     for (let pass = 0; pass < CityWarLogic.PLAY_SPEED; pass++) {
-      const before = Math.floor(this.loopMilsec / STEP);
+      const before = Math.floor(this.loopMilsec / MS_BETWEEN_GOALS);
       this.loopMilsec += stage.lastFrameMs;
-      if (Math.floor(this.loopMilsec / STEP) !== before) field.loop();
+      if (Math.floor(this.loopMilsec / MS_BETWEEN_GOALS) !== before) field.loop();
       for (const unit of field.groupDisUnits.values()) unit.frameLoop();
     }
     if (this.followCamera) {
@@ -452,7 +452,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     for (const unit of field.guajiDisUnits.values()) unit.frameLoop();
   }
 
-  /** Groups that wait here by themselves walk about while there is peace. */
+  /** Groups of the automatic city war walk about at the city while no battle runs. */
   guajiRefresh(): void {
     const { cityData } = this;
     this.cityWarUI.init(cityData);
@@ -469,7 +469,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       (entry) => PlayerGroupsData.inst.getGroupsByUID(Number(entry.split('|')[0])) ?? [],
     );
     const others = entries.filter(([uid]) => uid !== CharData.playerUid).flatMap(([, list]) => list);
-    this.com_battleField.guajiRefresh(own, others.slice(0, MOST_IDLE));
+    this.com_battleField.guajiRefresh(own, others.slice(0, MOST_IDLE_SHOWN));
     this.guajiSwitch = own.length + others.length > 0;
   }
 
@@ -494,18 +494,18 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       }
   }
 
-  /** Groups that a skill has brought are counted up. */
+  /** Counts up to the new number if a skill has added groups. */
   private showCount(count: { text: string }, groups: GroupLineData): void {
     Tween.clearAll(groups);
     count.text = String(groups.num);
     if (!groups.aniplay) return;
     groups.aniplay = false;
-    Tween.to(groups, { oldnum: groups.num }, COUNTS_FOR).onUpdate = () =>
+    Tween.to(groups, { oldnum: groups.num }, COUNT_UP_MS).onUpdate = () =>
       (count.text = String(Math.round(groups.oldnum)));
   }
 
   dipatchResp(_side: number): void {
-    this.looksAround = false;
+    this.wasDragged = false;
     this.numRefresh(this.war);
     this.btnStateRefresh();
     this.weekGuide();
@@ -516,7 +516,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.dipatchResp(this.war.myType);
   }
 
-  /** Comes before the record has changed. Groups also leave by orders that were not given here. */
+  /**
+   * `GROUPS_UPDATA` comes before the group changes, so the scene is redrawn later. Groups can also leave the war by
+   * orders from other windows.
+   */
   private groupChanges(
     { nBattleUID }: PlayerGroupsItemData,
     { battleUid }: Messages['ProtoGroups.PlayerGroups'],
@@ -539,14 +542,14 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   }
 
   private weekGuide(): void {
-    if (!SysGameConfig.GUIDE_ONGOING) this.buttons.pointOut(this.war);
+    if (!SysGameConfig.GUIDE_ONGOING) this.buttons.highlightNeededSide(this.war);
   }
 
   // Sending
 
   onClickDeploy(side: Side): void {
     const { war, cityData } = this;
-    if (war.guideState === 1) {
+    if (war.guideState === TutorialWar.WAITING) {
       this.reqOpenDispatchPanel(Side.DEFENCE);
       guideDone();
       return;
@@ -571,7 +574,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     else prompt(ATTACKS_ALREADY_TEXT);
   }
 
-  /** Whoever was sent here to attack or defend is told once when he does something else. */
+  /**
+   * If the player was sent here to attack or defend and chooses the other side, the adviser objects once. Returns
+   * whether he did.
+   */
   private isAdvisedOtherwise(side: Side, npcs: NpcAttack): boolean {
     const suggested = this.citybt;
     this.citybt = -1;
@@ -584,7 +590,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     else if (!isAtWar(this.cityData) && side === Side.DEFENCE && npcs < NpcAttack.SOON) talk = SAYS_ATTACK_TEXT;
     if (!talk) return false;
     openPanel(PanelManageIdx.GUIDE_DIALOG_TALK, {
-      heroid: ADVISER,
+      heroid: ADVISER_HERO,
       talk: TemplateReader.getLanguageById(talk),
       isNeedClosk: true,
     });
@@ -601,7 +607,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   }
 
   getAvailableHeroInfo(revive = false): void {
-    this.revives = revive;
+    this.choosesFallen = revive;
     openPanel(PanelManageIdx.COMMON_GROUP_DISPATCH, {
       nType: HeroState.CITY_WAR,
       nFormationID: BattleType.COMBAT_TYPE_GCZ,
@@ -610,7 +616,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     });
   }
 
-  /** A server may ask for heroes instead of a group. Each has been revived so often: "uid_times,…". */
+  /** Some servers take heroes instead of a group. `revivedHeroStr`: how often each hero was revived, "uid_times,…". */
   openDispatchPanel({ revivedHeroStr }: Reply<'ProtoCityWar_CityWarGetHeroStateReq'>): void {
     const revived = new Map(splitList(revivedHeroStr).map((entry) => entry.split('_').map(Number) as [number, number]));
     const aryHero = heroCandidates();
@@ -618,7 +624,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     openPanel(PanelManageIdx.HERO_TEAM_WND, {
       nCityID: this.cityId,
       nFormationID: BattleType.COMBAT_TYPE_GCZ,
-      isOnlyTeamRebirth: this.revives,
+      isOnlyTeamRebirth: this.choosesFallen,
       aryHero,
       hCallback: Callback.of(
         null,
@@ -633,7 +639,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (this.buttons.revives(side)) {
       this.dispatchType = side;
       this.getAvailableHeroInfo(true);
-    } else if (isAtWar(this.cityData)) prompt(NO_RETREAT);
+    } else if (isAtWar(this.cityData)) prompt(NO_RETREAT_TEXT);
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
@@ -649,7 +655,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   // Groups that fight
 
-  /** The card of a group, or both of those that fight each other. */
+  /** Opens the card of a group, or both cards if it is fighting another group. */
   private showGroup(group: CityWarGroupData): void {
     const groupInfo1 = ComCityWarGroup.textOf(group);
     const other = group.state
@@ -685,9 +691,9 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     for (const unit of units) unit.behavior = BattleConfig.UNIT_BEHAVIOR_ATTACK;
   }
 
-  // More to do
+  // Other buttons
 
-  /** Calls the legion's members in its chat. */
+  /** Calls the members of the legion to this war by a message in the legion's chat. */
   private onClickAssembly(side: Side): void {
     ChatLogic.sendChatLinkInfo({
       chatLinkID: side === Side.ATTACK ? CALL_TO_ATTACK : CALL_TO_DEFENCE,
@@ -696,11 +702,11 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     });
   }
 
-  /** Sends groups that go on by themselves to this city. */
+  /** Opens the window that sends groups to this city automatically. */
   autoSet(): void {
     if (!PlayerGroupsData.isAutoCWOpen()) {
-      if (FunctionMissionData.inst.mapMission.has(AUTOMATIC_WARS))
-        openPanel(PanelManageIdx.FUNCTION_MISSION_DETAIL, { funId: AUTOMATIC_WARS });
+      if (FunctionMissionData.inst.mapMission.has(AUTO_WAR_MISSION))
+        openPanel(PanelManageIdx.FUNCTION_MISSION_DETAIL, { funId: AUTO_WAR_MISSION });
       else FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.TROOPS_AUTO_CW);
       return;
     }
@@ -723,7 +729,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     openPanel(PanelManageIdx.LEGION_TF, { tab: this.cityId });
   }
 
-  /** Of a crusade that has freed the city, or what an army of the land is worth. */
+  /** Shows the reward box, for a crusade that has freed the city or for an attack by an NPC army. */
   private refreshBoxDis(): void {
     const { war, cityData } = this;
     const army = cityData && TemplateReader.getTemplateById(TemplateReader.CITYATKNPC, cityData.m_nAtkNpcId);
@@ -744,7 +750,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward: this.war.atkReward, BoxCom: this.ui.getChild('com_box') });
   }
 
-  /** What was in the box flies to where the player keeps it. */
+  /** Animates the claimed rewards, which fly to the button where the player finds them. */
   boxFlayAni(rewards: string): void {
     const targetCom = rewardTarget();
     splitList(rewards).forEach((data, k) =>
@@ -754,7 +760,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
           dropComX: stage.width / 2,
           dropComY: stage.height / 2,
           targetCom,
-          delay: FLIGHT_DELAY * k,
+          delay: MS_BETWEEN_FLIGHTS * k,
           isForceShowTargetCom: true,
         }),
       ),
@@ -773,12 +779,15 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   private chatUpdate(news?: { type?: number; refreshList?: boolean }): void {
     if (news?.type === ChatTypeInterface.CHAT_TYPE_LEGION) this.noteCalls();
-    // His own lines come with `refreshList`.
+    // `refreshList` is set for the player's own messages, which need no red dot.
     if (news?.type === ChatTypeInterface.CHAT_TYPE_LEGION && !news.refreshList) this.flag_chat = true;
     this.showChatDot();
   }
 
-  /** Whoever of the legion has called it to this war, for a while nobody can do so again. Older lines may have called it to the last one. */
+  /**
+   * Finds the last call to this war in the legion's chat, because the next call is possible only after a pause.
+   * Messages from before `enteredAt` may belong to the previous war for this city.
+   */
   private noteCalls(): void {
     const { war } = this;
     for (const { nLinkID, strLinkValue, nChatTimestamp } of ChatLogic.data.getTypeData(
@@ -797,7 +806,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.ui.getChild('btn_chat').showRedPoint(this.flag_chat || ChatLogic.isShowRedDot());
   }
 
-  // The ranking of an attack of the land itself
+  // Ranking of an NPC attack
 
   private get isNpcBattle(): boolean {
     const { cityData: city } = this;
@@ -831,7 +840,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const state = cityData?.m_nState ?? CityState.PEACE;
     if (state !== this.cityDataState) {
       this.leaveEndedWar();
-      // While cities rest all wait where they came from.
+      // A truce has interrupted the battle and sent all groups back to their starting places: reload the war.
       if (state === CityState.DECLARED && this.cityDataState === CityState.FOUGHT_FOR && !war.guideState)
         CityWarLogic.cityWarEnter(this.cityId, this.citybt, true);
       this.cityDataState = state;

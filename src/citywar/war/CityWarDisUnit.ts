@@ -26,29 +26,29 @@ const KILLS_LEFT_TEXT = 501144;
 const FATIGUE_TEXT = 501115;
 const NPC_NAME_TEXT = 601921;
 const ROWS = 30;
-/** So close that the lines leave room for names and offices between them. */
+/** Close enough to leave room for names and offices between the battle lines. */
 const COLUMNS = 44;
 const SIZE = 0.7;
 const FRAME_MS = 66;
-/** After so many frames without a step it stands. */
-const RESTS_AFTER = 15;
-const FALLS = 500;
-const FADES = 500;
-const CHARGES = 500;
-const OWN = 2;
+/** Frames without a step after which a group is drawn standing. */
+const FRAMES_BEFORE_STANDING = 15;
+const FALL_MS = 500;
+const FADE_MS = 500;
+const CHARGE_MS = 500;
+const OWN_GROUP = 2;
 const FIGURES_OF_HEROES = 1000;
 const HIDES_FRAMES = '1';
 const STROKE = '#0b0f15';
-/** Names of the garrison tell how strong it is beside the player. */
+/** Colours for the names of the garrison. `below`: limit of the player's level divided by the city's level. */
 const BY_STRENGTH = [
   { below: 0.9, stroke: '#6D0707', color: '#F4533E' },
   { below: 1.1 + 1e-9, stroke: '#07406C', color: '#00CCFF' },
   { below: Infinity, stroke: '#333333', color: '#FFF7E7' },
 ];
 
-/** A group that walks along a line, with its bar. */
+/** A group that walks along a battle line, with its bar. */
 export class CityWarDisUnit extends TeamAni {
-  private static readonly resting: CityWarDisUnit[] = [];
+  private static readonly unused: CityWarDisUnit[] = [];
 
   data: CityWarGroupData | null = null;
   hp = 0;
@@ -64,7 +64,7 @@ export class CityWarDisUnit extends TeamAni {
     aniLayer: Container,
     hpLayer: UiComponent,
   ): CityWarDisUnit {
-    const unit = CityWarDisUnit.resting.pop() ?? new CityWarDisUnit();
+    const unit = CityWarDisUnit.unused.pop() ?? new CityWarDisUnit();
     unit.hpLayer = hpLayer;
     shadownLayer.addChild(unit.shadown);
     hpLayer.addChild(unit.bar);
@@ -89,9 +89,9 @@ export class CityWarDisUnit extends TeamAni {
     this.dir = isAttacker ? BattleConfig.DIR_RIGHT : BattleConfig.DIR_LEFT;
     this.soldiers = isAttacker ? ResConfig.ANI_ENEMY : ResConfig.ANI_ARMY;
     this.scale.set(group.resScale);
-    // The hero and those behind him.
+    // The tap area covers the hero and the soldiers behind him.
     NodeInput.of(this).area = new Rectangle(isAttacker ? -100 : -30, -100, 140, 140);
-    const side = group.self ? OWN : group.party;
+    const side = group.self ? OWN_GROUP : group.party;
     bar.setPage('c_state', side);
     bar.getChild('bar_hp').setPage('side', side);
     shadown.visible = false;
@@ -122,7 +122,7 @@ export class CityWarDisUnit extends TeamAni {
     this.bar.getChild('text_cityofficer').text = post ?? '';
   }
 
-  /** After its fatigue or the bonus of its legion has changed. */
+  /** Redraws everything that depends on the group's fatigue and on the skills of its legion. */
   refreshCityWar(): void {
     const { data: group, bar } = this;
     if (!group) return;
@@ -130,10 +130,10 @@ export class CityWarDisUnit extends TeamAni {
     bar.getChild('text_legion').text = legion
       ? TemplateReader.getLanguageById2(LEGION_FLAG_TEXT, legion.strIconName)
       : '';
-    const left = killsBeforeFatigue(group.cz) - group.kills;
+    const killsLeft = killsBeforeFatigue(group.cz) - group.kills;
     bar.getChild('text_state').text =
-      left > 0
-        ? TemplateReader.getLanguageById2(KILLS_LEFT_TEXT, left)
+      killsLeft > 0
+        ? TemplateReader.getLanguageById2(KILLS_LEFT_TEXT, killsLeft)
         : fatigueOf(group.cz)
           ? TemplateReader.getLanguageById2(FATIGUE_TEXT, CityWarLogic.getWeakByKills(group.kills, group.cz))
           : '';
@@ -159,15 +159,15 @@ export class CityWarDisUnit extends TeamAni {
     const goal = CityWarLogic.getGridX(group.nextGrid || group.atGrid, group.atLine);
     if (group.state === 0 && (goal - this.x) * group.spd > 0) {
       const step = group.spd * stage.lastFrameMs;
-      // A long frame does not carry it past its grid.
+      // A step in a long frame could go beyond the goal.
       this.x = Math.abs(step) > Math.abs(goal - this.x) ? goal : this.x + step;
       this.behavior = BattleConfig.UNIT_BEHAVIOR_RUN;
       if (group.nextGrid) group.atGrid = group.nextGrid;
       this.inplaceCount = 0;
     } else if (group.state === 0) {
-      // Free for the next goal.
+      // The group has arrived and can get its next goal.
       group.nextGrid = 0;
-      if (++this.inplaceCount > RESTS_AFTER) this.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
+      if (++this.inplaceCount > FRAMES_BEFORE_STANDING) this.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
     }
     this.posChange();
   }
@@ -182,12 +182,14 @@ export class CityWarDisUnit extends TeamAni {
     Object.assign(this.bar.getChild('bar_hp'), { max: this.data?.maxhp ?? 0, value: this.hp });
   }
 
-  /** Runs to where it meets the other, strikes until the duel is over, and loses what that has cost. */
+  /**
+   * Runs to `x`, where it meets its opponent, and strikes. During the `ms` of the duel its bar drops to the new health.
+   */
   fight(ms: number, x: number): void {
     this.hp = this.data!.hp;
     this.inplaceCount = 0;
     this.behavior = BattleConfig.UNIT_BEHAVIOR_RUN;
-    Tween.to(this, { x }, CHARGES, undefined, Callback.of(this, this.strike));
+    Tween.to(this, { x }, CHARGE_MS, undefined, Callback.of(this, this.strike));
     Tween.to(this.bar.getChild('bar_hp'), { value: this.hp }, ms);
   }
 
@@ -210,15 +212,15 @@ export class CityWarDisUnit extends TeamAni {
     this.animap.delete(name);
   }
 
-  /** Falls, fades, and then the handler runs. */
+  /** Plays the fall, fades the group out, and then calls `handler`. */
   dodie(handler: Callback): void {
     this.playAni(BattleConfig.UNIT_BEHAVIOR_DEAD, this.dir, null, true);
-    timer.once(FALLS, this, this.disapare, [handler]);
+    timer.once(FALL_MS, this, this.disapare, [handler]);
   }
 
   private disapare(handler: Callback): void {
-    Tween.to(this.bar, { alpha: 0 }, FADES);
-    Tween.to(this, { alpha: 0 }, FADES, undefined, handler);
+    Tween.to(this.bar, { alpha: 0 }, FADE_MS);
+    Tween.to(this, { alpha: 0 }, FADE_MS, undefined, handler);
   }
 
   remove(): void {
@@ -235,6 +237,6 @@ export class CityWarDisUnit extends TeamAni {
     this.data = null;
     this.idle = true;
     this.alpha = 1;
-    CityWarDisUnit.resting.push(this);
+    CityWarDisUnit.unused.push(this);
   }
 }

@@ -3,11 +3,11 @@ import { type Standing, tired } from './lineRules';
 
 const SCALE = 10000;
 
-/** A group on the field before a city. */
+/** A group on the battlefield of a city. */
 export class CityWarGroupData implements Standing {
   uId: string | number = 0;
   id = '';
-  /** The head on its bar, and the figures that it is shown as. */
+  /** `icon`: hero whose head is on the bar. `res` and `armyres`: figures of the hero and the soldiers. */
   icon = 0;
   res = '1';
   armyres = '';
@@ -19,14 +19,14 @@ export class CityWarGroupData implements Standing {
   atLine = 0;
   atGrid = 0;
   nextGrid = 0;
-  /** 0 while it does not fight. */
+  /** 0 while the group is not fighting. */
   state = 0;
   party = 0;
   type = 0;
   legionId = 0;
   kills = 0;
   playerid = 0;
-  /** See `tired`. */
+  /** Fatigue code; see `tired` in `lineRules.ts`. */
   cz = 0;
   headFrame = 0;
   nodisplay = 0;
@@ -34,9 +34,9 @@ export class CityWarGroupData implements Standing {
   cityofficer = 0;
   cityofficerlv = 0;
   self = false;
-  /** Where effects play over it. */
+  /** Pixels above the group at which effects are played. */
   height = 100;
-  /** What the skills of its legion add. */
+  /** Bonuses by the skills of the group's legion, by attribute. */
   prop: Record<string, { percentageValue: number; fixedValue: number }> = {};
   citylevel = 1;
   spd = 0;
@@ -76,7 +76,7 @@ export class CityWarGroupData implements Standing {
     this.self = this.playerid > 0 && this.playerid === CharData.playerUid;
   }
 
-  /** "leader:hero:troop:scale:effect" */
+  /** `look`: "leader:hero:troop:scale:effect". */
   setres(look: string): void {
     const [id, res = '', armyres = '', scale, effect] = look.split(':');
     this.id = id;

@@ -12,13 +12,13 @@ import { UiPackage } from '../../engine/ui/UiPackage';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 
-const FINDS = 503028;
-const ROLL_EVERY = 1000;
-const FIGHTS_FOR = 3000;
-const CHANCE = 0.1;
-const OWN = 2;
+const FOUND_ITEMS = 503028;
+const MS_BETWEEN_ROLLS = 1000;
+const FIGHT_MS = 3000;
+const FIGHT_CHANCE = 0.1;
+const OWN_GROUP = 2;
 
-/** A group that waits in a city by itself. */
+/** A group of the automatic city war that waits in a city. */
 export interface IdleGroup {
   heroid: number;
   name: string;
@@ -28,13 +28,13 @@ export interface IdleGroup {
 const between = (from: number, to: number) => from + (to - from) * Math.random();
 const clamp = (value: number, from: number, to: number) => Math.min(Math.max(value, from), to);
 
-/** One of those who wander over the field while no battle runs; now and then it meets somebody. */
+/** A waiting group that wanders over the battlefield while no battle runs. Now and then it plays a short fight. */
 export class CityWarGuajiUnit extends GameAniBase {
-  private static readonly resting: CityWarGuajiUnit[] = [];
+  private static readonly unused: CityWarGuajiUnit[] = [];
 
   data: IdleGroup | null = null;
   private readonly spd = 1;
-  private battletime = ROLL_EVERY;
+  private battletime = MS_BETWEEN_ROLLS;
   private battleplaytime = 0;
   private tox = 0;
   private toy = 0;
@@ -52,11 +52,11 @@ export class CityWarGuajiUnit extends GameAniBase {
     hpLayer: UiComponent,
     popLayer: UiComponent,
   ): CityWarGuajiUnit {
-    const unit = CityWarGuajiUnit.resting.pop() ?? new CityWarGuajiUnit();
+    const unit = CityWarGuajiUnit.unused.pop() ?? new CityWarGuajiUnit();
     unit.hpLayer = hpLayer;
     unit.popLayer = popLayer;
     shadownLayer.addChild(unit.shadown);
-    unit.shadown.setPage('c_station', OWN);
+    unit.shadown.setPage('c_station', OWN_GROUP);
     hpLayer.addChild(unit.bar);
     aniLayer.addChild(unit);
     unit.init(group);
@@ -67,7 +67,7 @@ export class CityWarGuajiUnit extends GameAniBase {
     const { bar } = this;
     for (const name of ['bar_hp', 'lod_head', 'lod_bg', 'com_frame'] as const) bar.getChild(name).visible = false;
     this.data = group;
-    this.battletime = ROLL_EVERY;
+    this.battletime = MS_BETWEEN_ROLLS;
     this.battleplaytime = 0;
     this.randomPos();
     this.nextPos();
@@ -80,7 +80,7 @@ export class CityWarGuajiUnit extends GameAniBase {
       Math.floor(BattleConfig.UNIT_PLAY_FRAME_TIME),
       ResConfig.ANI_HERO,
     );
-    bar.setPage('c_state', group.self ? OWN : 1);
+    bar.setPage('c_state', group.self ? OWN_GROUP : 1);
     bar.getChild('text_name').text = group.name;
     this.posChange();
   }
@@ -97,8 +97,8 @@ export class CityWarGuajiUnit extends GameAniBase {
     }
     this.battletime -= stage.lastFrameMs;
     if (this.battletime < 0) {
-      this.battletime = ROLL_EVERY;
-      if (Math.random() < CHANCE) {
+      this.battletime = MS_BETWEEN_ROLLS;
+      if (Math.random() < FIGHT_CHANCE) {
         this.beginFight();
         return;
       }
@@ -122,14 +122,14 @@ export class CityWarGuajiUnit extends GameAniBase {
     }
     this.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
     this.ani.visible = false;
-    this.battleplaytime = FIGHTS_FOR;
+    this.battleplaytime = FIGHT_MS;
   }
 
   private endFight(): void {
     if (this.guajiAni) this.guajiAni.visible = false;
     this.ani.visible = true;
     this.behavior = BattleConfig.UNIT_BEHAVIOR_RUN;
-    splitList(TemplateReader.getGameConfig(FINDS)).forEach((find, k) =>
+    splitList(TemplateReader.getGameConfig(FOUND_ITEMS)).forEach((find, k) =>
       CommonLabelController.addController({
         strConName: 'com_iconlabel',
         strTxName: 'cityWar',
@@ -165,6 +165,6 @@ export class CityWarGuajiUnit extends GameAniBase {
     this.guajiAni = null;
     this.data = null;
     this.ani.visible = true;
-    CityWarGuajiUnit.resting.push(this);
+    CityWarGuajiUnit.unused.push(this);
   }
 }

@@ -17,7 +17,7 @@ const THEIR_NPCS_TEXT = 601294;
 const THEIR_PLAYERS_TEXT = 601295;
 const FIELDS = 6;
 
-/** Who fights for a city. */
+/** Window with the armies of both sides in a city war. */
 export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
   private attackers: string[] = [];
   private defenders: string[] = [];
@@ -45,7 +45,7 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
     return true;
   }
 
-  /** "?,name,?,power,state,legion,…" */
+  /** `army`: "?,name,?,power,state,legion uid,vip"; the fields marked "?" are not shown. */
   private showArmy(row: Row, army: string, look: number): void {
     const [, name, , power, state, legionUid, vip] = army.split(',');
     if (army.split(',').length < FIELDS) return;

@@ -9,28 +9,28 @@ import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { CityData } from '../../worldmap/CityData';
 import { NPC_LEGION, Side, WarType } from '../../worldmap/cityRules';
+import { TutorialWar } from './CityWarData';
 import { CityWarLogic } from '../CityWarLogic';
 import { isAtWar } from './joining';
 import type { CityWarResultData, EndedWar } from './warRecords';
 
-const CITY_FALLS = 126;
-const CITY_STANDS = 127;
+const CITY_TAKEN_SOUND = 126;
+const CITY_HELD_SOUND = 127;
 const TAKEN_TEXT = 106096;
 const BONUS_TEXT = 106097;
 const FREED_TEXT = 503153;
 const TAKEN_BY_NPCS_TEXT = 501143;
 const CRUSADE_WON_TEXT = 601834;
 const LEVEL_CHANGE_TEXT = 601923;
-const TUTORIAL_FIGHTS = 2;
 const text = TemplateReader.getLanguageById2;
 
-/** For the player's side; the last page tells of others. */
+/** Result page for the player's side; page 4 is for players who took no part. */
 function pageOf(war: EndedWar | null, taken: boolean): number {
-  if (!war?.myType || war.guideState === TUTORIAL_FIGHTS) return 4;
+  if (!war?.myType || war.guideState === TutorialWar.RUNNING) return 4;
   return war.myType === Side.ATTACK ? (taken ? 0 : 1) : taken ? 3 : 2;
 }
 
-/** How the war for a city has ended. */
+/** Window with the result of a city war. */
 export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
   private cityId = 0;
 
@@ -50,9 +50,9 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     view.getChild('txt_def_reduce').text = String(defCostNum);
     view.getChild('txt_def_rest').text = String(defLeftNum);
     for (const name of ['text_add', 'text_citylv_change'] as const) view.getChild(name).text = '';
-    // It may open over something else.
+    // The window can open over any scene, so it names the city.
     view.getChild('txt_resultd').text = war?.cityName ?? '';
-    QF_SoundManager.playOtherSound(result === 1 ? CITY_FALLS : CITY_STANDS);
+    QF_SoundManager.playOtherSound(result === 1 ? CITY_TAKEN_SOUND : CITY_HELD_SOUND);
     const page = pageOf(war, result > 0);
     view.setPage('c1', page);
     if (war && result) this.showHolder(war, occupyId);
@@ -61,7 +61,7 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     return true;
   }
 
-  /** Everybody reads whose the city is now. */
+  /** Names the new holder of the city. */
   private showHolder({ cityId, cityName, atkName }: EndedWar, holder: number): void {
     const legion = LegionData.getLegionSimpleInfo(holder);
     const outcome = this.view.getChild('txt_resultd');
@@ -84,12 +84,12 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     view.playTransition('ani_text');
   }
 
-  /** A war that is over is left with this, not the one to which a link has led meanwhile. */
+  /** Also closes the scene of the ended war, but not that of another war that the player has opened meanwhile. */
   override onHide(): void {
     super.onHide();
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
     const { cityWarData: shown } = CityWarLogic;
-    // A page that comes back and a mended line ask for the war anew, and hear of a city at peace.
+    // A war that was reloaded after its end has `end` unset, but its city is at peace.
     if (shown?.cityId === this.cityId && (shown.end || !isAtWar(CityData.inst.getCityInfo(this.cityId))))
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.CITY_WAR_DLG);
   }

@@ -11,7 +11,7 @@ import { timer } from '../../engine/Timers';
 import { decode } from '../../proto/Proto';
 import { CityWarLogic } from '../CityWarLogic';
 import type { CityWarDialog } from './CityWarDialog';
-import { CityWarData, LINES } from './CityWarData';
+import { CityWarData, LINES, TutorialWar } from './CityWarData';
 import { CityWarGroupData } from './CityWarGroupData';
 
 type Row = TableRows['GUIDE_CITYWAR'];
@@ -21,11 +21,11 @@ const PLAYER = '-1';
 const ATTACKS = 1;
 const OWN_ARMY_TEXT = 503061;
 const REBELS_TEXT = 503062;
-const CLASH_EVERY = 1000;
-const CLASH_FOR = 500;
-const OPENS_AFTER = 500;
-const ENTERS_AFTER = 100;
-/** Who strikes whom while the player's group is not there yet. */
+const MS_BETWEEN_CLASHES = 1000;
+const CLASH_MS = 500;
+const MS_BEFORE_START = 500;
+const MS_BEFORE_ENTRY = 100;
+/** Uids of the groups that strike at each other until the player's group arrives. */
 const CLASHES = [
   [1, 4],
   [2, 5],
@@ -34,13 +34,11 @@ const CLASHES = [
 const DEFAULT_HERO = 1001;
 const TROOP = 101;
 const SPEED = 2;
-const WAITS = 1;
-const RUNS = 2;
-const NPCS = 100;
+const GUARDS = 100;
 
 const lineOf = ({ id }: Pick<Row, 'id'>): number => (id % 3 || 3) - 1;
 
-/** The war for a city in the tutorial: all of it happens in the client. */
+/** Simulated city war of the tutorial; it runs only in the client. */
 export class CityWarSim {
   static cityWarSim: CityWarSim | null = null;
 
@@ -51,8 +49,8 @@ export class CityWarSim {
   playerGid = '';
   heroId = 0;
   name = '';
-  /** He chose his group before the scene was there. */
-  private enters: (() => void) | null = null;
+  /** Set if the player chose his group before the scene was open: brings the group in. */
+  private enterWhenOpened: (() => void) | null = null;
 
   static initSim(): CityWarSim {
     const sim = (CityWarSim.cityWarSim ??= new CityWarSim());
@@ -71,7 +69,7 @@ export class CityWarSim {
 
   display(): void {
     timer.clearAll(this);
-    this.enters = null;
+    this.enterWhenOpened = null;
     this.battleAtkArr = [];
     this.battleDefArr = [];
     this.atkGroupArr = [];
@@ -82,8 +80,8 @@ export class CityWarSim {
     war.data = Object.assign(decode('ProtoCityWar.CityWarEnterResp', new Uint8Array()), {
       cityId: MADE_UP_CITY,
       warType: 1,
-      defNpcLeft: NPCS,
-      defTotalNpc: NPCS,
+      defNpcLeft: GUARDS,
+      defTotalNpc: GUARDS,
       lineCantMove: '10,10,10',
       lineFirstAtk: '0,0,0',
     });
@@ -91,7 +89,7 @@ export class CityWarSim {
       cityName: cityName(1),
       cid: 1,
       atkReward: reward,
-      guideState: WAITS,
+      guideState: TutorialWar.WAITING,
       myType: ATTACKS,
       atkName: TemplateReader.getLanguageById(OWN_ARMY_TEXT),
       defName: TemplateReader.getLanguageById(REBELS_TEXT),
@@ -120,13 +118,13 @@ export class CityWarSim {
     const { scene } = this;
     if (!scene) return;
     scene.sim = this;
-    if (this.enters) {
-      this.enters();
+    if (this.enterWhenOpened) {
+      this.enterWhenOpened();
       return;
     }
-    timer.once(OPENS_AFTER, this, () => {
+    timer.once(MS_BEFORE_START, this, () => {
       this.scene?.moveToMid();
-      if (this.war.guideState === WAITS) timer.loop(CLASH_EVERY, this, this.clash);
+      if (this.war.guideState === TutorialWar.WAITING) timer.loop(MS_BETWEEN_CLASHES, this, this.clash);
     });
   }
 
@@ -135,10 +133,10 @@ export class CityWarSim {
       const [first, second] = [a, b].map((gid) => this.scene?.getGroupDis(gid));
       if (first && second) this.scene?.simShowPlay(first, second);
     }
-    timer.once(CLASH_FOR, this, this.rest);
+    timer.once(CLASH_MS, this, this.stopClash);
   }
 
-  private rest(): void {
+  private stopClash(): void {
     for (const gid of CLASHES.flat()) {
       const unit = this.scene?.getGroupDis(gid);
       if (unit) unit.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
@@ -167,51 +165,51 @@ export class CityWarSim {
     ].join();
   }
 
-  /** The player's group joins in, and the battle begins. */
+  /** Brings in the player's group and starts the battle. */
   addUser(heroId: number, name: string, gid: number): void {
     this.heroId = heroId || DEFAULT_HERO;
     this.name = name;
     this.playerGid = String(gid);
     if (this.scene) this.bringUser();
-    else this.enters = () => this.bringUser();
+    else this.enterWhenOpened = () => this.bringUser();
   }
 
   private bringUser(): void {
-    this.enters = null;
+    this.enterWhenOpened = null;
     timer.clearAll(this);
-    this.rest();
+    this.stopClash();
     const script = TemplateReader.getTemplateArray(TemplateReader.GUIDE_CITYWAR).find(({ gid }) => gid === PLAYER);
     if (!script) return;
-    const own = this.asPlayer(script);
-    (own.type === ATTACKS ? this.atkGroupArr : this.defGroupArr).push(own);
-    const line = lineOf(own);
+    const playerRow = this.asPlayer(script);
+    (playerRow.type === ATTACKS ? this.atkGroupArr : this.defGroupArr).push(playerRow);
+    const line = lineOf(playerRow);
     this.groupNumChange('atk', line, 1, true, true);
     CityWarLogic.dispatchGroupResp(
       Object.assign(decode('ProtoCityWar.CityWarDispatchGroupResp', new Uint8Array()), {
         cityId: MADE_UP_CITY,
-        patchType: own.type,
+        patchType: playerRow.type,
         line,
         groupUid: Number(this.playerGid),
         defId: String(this.heroId),
       }),
     );
-    timer.once(ENTERS_AFTER, this, this.enter, [own, line]);
+    timer.once(MS_BEFORE_ENTRY, this, this.enter, [playerRow, line]);
   }
 
   private asPlayer(row: Row): Row {
     return { ...row, gid: this.playerGid, leader: this.heroId, name: this.name, grid: 1 };
   }
 
-  private enter(own: Row, line: number): void {
+  private enter(playerRow: Row, line: number): void {
     const { scene, war } = this;
     if (scene) {
       scene.followCamera = true;
       scene.sim = this;
       scene.showJump();
     }
-    war.guideState = RUNS;
+    war.guideState = TutorialWar.RUNNING;
     this.groupNumChange('atk', line, -1, true, false);
-    CityWarLogic.broadGroupAddResp({ groupInfo: this.textOf(own, Number(this.playerGid)) });
+    CityWarLogic.broadGroupAddResp({ groupInfo: this.textOf(playerRow, Number(this.playerGid)) });
     scene?.btnStateRefresh();
     this.battleAtkArr[0]?.forEach((attacker, i) => {
       const defender = this.battleDefArr[0]?.[i];
@@ -234,10 +232,10 @@ export class CityWarSim {
     const attacker = this.war.getGroup(a.gid);
     const defender = this.war.getGroup(d.gid);
     if (!attacker || !defender) return;
-    const left = (group: CityWarGroupData, { blood }: Row) =>
+    const healthLeft = (group: CityWarGroupData, { blood }: Row) =>
       Math.max(0, group.hp - Math.ceil((blood / 100) * group.maxhp));
-    const atkHp = left(attacker, a);
-    const defHp = left(defender, d);
+    const atkHp = healthLeft(attacker, a);
+    const defHp = healthLeft(defender, d);
     CityWarLogic.broadBattleShowResp(
       Object.assign(decode('ProtoCityWar.CityWarBroadBattleShowResp', new Uint8Array()), {
         battleIds: `${a.gid},${d.gid}`,
@@ -280,7 +278,7 @@ export class CityWarSim {
     if (a && d) timer.once(CityWarLogic.TICK_TIME / CityWarLogic.PLAY_SPEED, this, this.battle, [a, d], false);
   }
 
-  /** To the end at once. */
+  /** Skips to the end of the war. */
   jump(): void {
     timer.clearAll(this);
     this.finish();
@@ -296,10 +294,10 @@ export class CityWarSim {
     );
   }
 
-  /** The scene is gone: nothing of the script may reach a later war. */
+  /** Stops the script when the scene closes, so that it cannot change a later war. */
   stop(): void {
     timer.clearAll(this);
-    this.enters = null;
+    this.enterWhenOpened = null;
   }
 
   end(): void {

@@ -32,7 +32,7 @@ const POST_FORBIDS_TEXT = 601928;
 const USE_TEXT: TextId = 110223;
 const USED_TEXT: TextId = 110225;
 const USED_UP_TEXT: TextId = 110226;
-/** Pages of "c_type", and of the rows. */
+/** Pages of `c_type` in the window of a single skill, then pages of `c_state` in a row. */
 const CAN = 0;
 const FORBIDDEN = 1;
 const SPENT = 2;
@@ -49,7 +49,7 @@ function showSkill(row: Row, name: string, left: number, most: number): void {
   row.getChild('text_skill_name').text = TemplateReader.getLanguageById2(NAME_AND_USES_TEXT, name, color, left, most);
 }
 
-/** Skills for a war: those of the legion and the player's own. */
+/** Window with the skills that the player can use in a war: those of his legion and his own. */
 export class CityWarSkill extends QF_Window<'CityWar/com_skill'> {
   private m_arySkillLeft: Skill[] = [];
   private m_arySkillRight: TableRows['CBUFF'][] = [];
@@ -114,7 +114,7 @@ export class CityWarSkill extends QF_Window<'CityWar/com_skill'> {
   }
 }
 
-/** Only while the city is fought for; the windows close then. */
+/** Uses a skill and closes both skill windows. Skills work only while the city is fought for. */
 function useSkill(param: string): void {
   if (!isFoughtFor()) {
     prompt(ONLY_IN_BATTLE_TEXT);
@@ -126,7 +126,7 @@ function useSkill(param: string): void {
     ManageBasis.PanelManage.hidePanel(panel);
 }
 
-/** One of them, with its button. */
+/** Window that describes a single skill, with a button to use it. */
 export class CityWarSkillInfo extends QF_Window<'CityWar/com_skill_second'> {
   private param = '';
 
@@ -146,7 +146,7 @@ export class CityWarSkillInfo extends QF_Window<'CityWar/com_skill_second'> {
     return true;
   }
 
-  /** False when there is no such skill. */
+  /** Returns false if the skill does not exist. */
   private update(): boolean {
     const [id, level = 0] = this.param.split(':').map(Number);
     const isLegions = level > 0;
@@ -155,20 +155,20 @@ export class CityWarSkillInfo extends QF_Window<'CityWar/com_skill_second'> {
       isLegions ? TemplateReader.getLegionLevelById(id, level)?.CBuff : id,
     );
     if (!buff) return false;
-    const left = isLegions ? legionUsesLeft(id, level) : ownUsesLeft(id);
+    const usesLeft = isLegions ? legionUsesLeft(id, level) : ownUsesLeft(id);
     const isForbidden = isLegions && !mayUseLegionSkills();
-    const page = isForbidden ? FORBIDDEN : left ? CAN : isLegions ? LEGION_SPENT : SPENT;
+    const page = isForbidden ? FORBIDDEN : usesLeft ? CAN : isLegions ? LEGION_SPENT : SPENT;
     const title: TextId = [USE_TEXT, Text.NO_PERMISSION, USED_TEXT, USED_UP_TEXT][page];
     const { view } = this;
     this.setTitle({ strTitle: buff.name });
     view.getChild('text_skills').text = buff.Desc;
-    view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.USES_LEFT, left);
-    ComSlot.setComSlot(view.getChild('btn_skill'), `${ComSlot.CBuff}:${buff.id}:${left}`, true, level).setOnClick(
+    view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.USES_LEFT, usesLeft);
+    ComSlot.setComSlot(view.getChild('btn_skill'), `${ComSlot.CBuff}:${buff.id}:${usesLeft}`, true, level).setOnClick(
       false,
     );
     view.setPage('c_type', page);
     const use = view.getChild('btn_use');
-    use.title = TemplateReader.getLanguageById2(title, left);
+    use.title = TemplateReader.getLanguageById2(title, usesLeft);
     use.enabled = page === CAN;
     return true;
   }

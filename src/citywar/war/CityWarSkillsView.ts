@@ -23,16 +23,19 @@ const BONUS_OF_SIDE_TEXT = 601913;
 const LEADER_TEXT = 601218;
 const MEMBER_TEXT = 601396;
 const ENEMY_TEXT = 601943;
-/** For attack, reserves and rest: with the user's name for others, without it for those who lead. */
+/**
+ * Prompts about used skills, by `skilltype`. Leaders of the legion get `OWN_NEWS`; all others get `NEWS`, which also
+ * says who used the skill.
+ */
 const OWN_NEWS: readonly TextId[] = [601897, 601896, 601895];
 const NEWS: readonly TextId[] = [601903, 601902, 601901];
 const ATTACK = 1;
 const RESERVES = 2;
-const REST = 0;
-const LEADS_UP_TO = 2;
+const REDUCE_FATIGUE = 0;
+const LAST_LEADER_JOB = 2;
 const { EFF_CHEER, EFF_RESTED, EFF_RESTED_BY_MEMBER } = BattleConfig;
 const TEXT_GAP = -4;
-const OVER = 100;
+const EFFECT_HEIGHT = 100;
 const SHORT_LIST = 4;
 
 type Ui = UiOf<'CityWar/CityWarScene.com_ui'>;
@@ -50,7 +53,7 @@ interface UsedBuff {
   buffID: number;
 }
 
-/** What the skills of both sides do in the war that is shown. */
+/** Shows the skills that both sides have used in the war. */
 export class CityWarSkillsView {
   private m_aryBuffDataLeft: UsedBuff[] = [];
   private m_aryBuffDataRight: UsedBuff[] = [];
@@ -76,7 +79,7 @@ export class CityWarSkillsView {
     this.eventCitySkillUpdate();
   }
 
-  /** How much harder each side strikes. */
+  /** Shows the attack bonus of each side. */
   propFefresh(): void {
     const city = this.city();
     const war = CityWarLogic.cityWarData;
@@ -89,7 +92,7 @@ export class CityWarSkillsView {
     });
   }
 
-  /** Who has used a skill of his own. */
+  /** Lists the players who have used a skill of their own. */
   eventCitySkillUpdate(): void {
     const used = Object.entries(this.tech).flatMap(([legion, { selfUseInfo, selfName }]) =>
       Object.entries(selfUseInfo).flatMap(([player, buffs]) =>
@@ -124,19 +127,19 @@ export class CityWarSkillsView {
     if (used.length > SHORT_LIST) list.scrollToView(used.length - 1);
   }
 
-  /** Skills against fatigue stand on the side that they trouble. */
+  /** A skill that reduces the fatigue of one side is shown on the opposite side. */
   updateAllBuffIcon(): void {
-    const left = new Map<number, number>();
-    const right = new Map<number, number>();
+    const leftCounts = new Map<number, number>();
+    const rightCounts = new Map<number, number>();
     for (const [legion, { strMap }] of Object.entries(this.tech)) {
       const [buff, count] = (strMap.fatigueData ?? '').split(':').map(Number);
       if (!buff || !count) continue;
-      const side = this.isAttacker(legion) ? right : left;
+      const side = this.isAttacker(legion) ? rightCounts : leftCounts;
       side.set(buff, (side.get(buff) ?? 0) + count);
     }
     for (const [name, side] of [
-      ['lst_cityskill1', left],
-      ['lst_cityskill2', right],
+      ['lst_cityskill1', leftCounts],
+      ['lst_cityskill2', rightCounts],
     ] as const) {
       const entries = [...side].sort(([a], [b]) => a - b);
       const list = this.ui.getChild(name);
@@ -154,7 +157,7 @@ export class CityWarSkillsView {
     }
   }
 
-  /** Shows what a skill has just done, and tells who has used it. */
+  /** Shows the effect of a used skill, and a prompt that names its user. */
   legionUse(user: number, buffId: number, legion: number, record: Record<string, string>): void {
     this.propFefresh();
     const buff = TemplateReader.getTemplateById(TemplateReader.CBUFF, buffId);
@@ -162,12 +165,13 @@ export class CityWarSkillsView {
     const kind = buff.skilltype % 3;
     let value = shareOf(buffId);
     if (kind === RESERVES && record.addInfo) value = this.showReserves(legion, record.addInfo);
-    else if (kind === ATTACK) this.strengthen(legion);
-    else if (kind === REST && record.fatigueInfo)
+    else if (kind === ATTACK) this.updateAttackBonus(legion);
+    else if (kind === REDUCE_FATIGUE && record.fatigueInfo)
       this.refreshRested(record.fatigueInfo, buff.skilltype === 3 ? EFF_RESTED : EFF_RESTED_BY_MEMBER);
     const texts = buff.skilltype - 1;
     const isOwn = legion === LegionData.inst.legionID;
-    if (isOwn && LegionData.inst.ownJob <= LEADS_UP_TO && OWN_NEWS[texts]) prompt(OWN_NEWS[texts], buff.name, value);
+    if (isOwn && LegionData.inst.ownJob <= LAST_LEADER_JOB && OWN_NEWS[texts])
+      prompt(OWN_NEWS[texts], buff.name, value);
     else if (NEWS[texts]) prompt(NEWS[texts], this.labelOf(user, legion), buff.name, value);
   }
 
@@ -183,27 +187,27 @@ export class CityWarSkillsView {
     for (const entry of splitList(added)) {
       const [line, count] = entry.split(':').map(Number);
       sum += count;
-      // For the garrison; attackers have none.
+      // Line 0 is the garrison, which only defenders have.
       const isGarrison = !line && side === 'def';
       const text = isGarrison
         ? this.ui.getChild('com_head').getChild('txt_npcnum_r')
         : this.above.getChild(`com_${side}_${(line || 1) as 1 | 2 | 3}`);
-      this.riseOver(text, count);
+      this.showAdded(text, count);
     }
     return sum;
   }
 
-  private riseOver(count: UiObject, value: number | string): void {
+  private showAdded(count: UiObject, value: number | string): void {
     const pop = this.above.getChild('com_pop');
     const place = count.localToStage(count.width / 2, 0);
     const { x, y: above } = pop.stageToLocal(place.x, place.y);
-    // Over what stands at the upper edge nothing would be seen.
-    const y = Math.max(above, pop.stageToLocal(0, 0).y + 1.5 * OVER);
-    BattleEffectPlay.playCityWarEff(EFF_CHEER, [this.effectLayer, this.effectLayer], x, y, OVER);
-    BattleTextPlay.addTxt(pop.node, BattleText.TEXT_NUM_RECOVER, `+${value}`, 1, x, y - OVER, TEXT_GAP);
+    // A text beyond the upper edge of the screen would not be seen.
+    const y = Math.max(above, pop.stageToLocal(0, 0).y + 1.5 * EFFECT_HEIGHT);
+    BattleEffectPlay.playCityWarEff(EFF_CHEER, [this.effectLayer, this.effectLayer], x, y, EFFECT_HEIGHT);
+    BattleTextPlay.addTxt(pop.node, BattleText.TEXT_NUM_RECOVER, `+${value}`, 1, x, y - EFFECT_HEIGHT, TEXT_GAP);
   }
 
-  private strengthen(legion: number): void {
+  private updateAttackBonus(legion: number): void {
     const war = CityWarLogic.cityWarData;
     for (const group of war?.groupDataArr ?? [])
       if (group.legionId === legion) group.prop.atk = war!.getCityTechProp(legion, 'atk');
@@ -222,17 +226,20 @@ export class CityWarSkillsView {
   private playOver(uid: string | number, effect: number): void {
     const unit = this.field.getGroupDis(uid);
     if (!unit) return;
-    const height = unit.data?.height ?? OVER;
+    const height = unit.data?.height ?? EFFECT_HEIGHT;
     BattleEffectPlay.playCityWarEff(effect, [this.effectLayer, this.effectLayer], unit.x, unit.y, height);
     unit.refreshCityWar();
   }
 
-  /** 2 more groups on the attackers' lines, 3 for all of a legion, else its zeal. */
+  /**
+   * `kind` 2 shows the number of groups added to the attackers' lines, 3 plays an effect over all groups of a legion,
+   * and any other marks them as strengthened.
+   */
   skillEffPlay(kind: number, legion: number, values: Record<string, number>): void {
     if (kind === 2) {
       for (const [line, value] of Object.entries(values))
         if (LINES.includes(Number(line) as 0))
-          this.riseOver(this.above.getChild(`com_atk_${(Number(line) + 1) as 1}`), value);
+          this.showAdded(this.above.getChild(`com_atk_${(Number(line) + 1) as 1}`), value);
       return;
     }
     for (const [uid, unit] of this.field.groupDisUnits)

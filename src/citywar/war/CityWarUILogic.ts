@@ -27,7 +27,7 @@ const TOTAL_TEXT = 503142;
 const IN_CITY = 7;
 const ELSEWHERE = 8;
 
-/** The player's groups that wait in the city by themselves, and what they get of its yield. */
+/** Panel with the player's groups that wait in the city automatically, and their share of its yield. */
 export class CityWarUILogic {
   private readonly com_guajitips = this.ui.getChild('com_guajitips');
   private cityCellData: CityCellData | null = null;
@@ -41,7 +41,7 @@ export class CityWarUILogic {
   ) {
     this.com_guajitips.getChild('lst_Hangup').setRenderer(this, this.onItemRenderer);
     this.com_guajitips.getChild('btn_help').onClick(this, this.clickGuajiHelp);
-    // The event comes before the record has changed.
+    // `GROUPS_UPDATA` comes before the group has changed.
     GameEventManager.on(GameEventType.GROUPS_UPDATA, this, () => timer.callLater(this, this.refreshGuaji));
   }
 
@@ -84,7 +84,7 @@ export class CityWarUILogic {
     });
   }
 
-  /** The scene darkens for a moment, in which the groups before a quiet city make room for a battle. */
+  /** Darkens the scene for a moment. `whenDark` then replaces the waiting groups by the battle. */
   guajiSwitchShow(whenDark: () => void): void {
     this.guaji_switch ??= UiPackage.createComponent('SceneSwitch/Com_SceneSwitch2');
     const cover = this.guaji_switch;

@@ -17,7 +17,7 @@ const NO_LEGION_TEXT = 501118;
 const FATIGUE_TEXT = 106099;
 const ATTACK_TEXT = 601898;
 
-/** Fills the card of a group from its text. */
+/** Draws the card of a group from its text. */
 export class ComCityWarGroup {
   static setData(card: UiOf<'CityWar/group_card'>, info: string): void {
     const fields = info.split(',');
@@ -51,16 +51,16 @@ export class ComCityWarGroup {
     card.getChild('text_skill').text = share ? text(ATTACK_TEXT, share / 100) : '';
   }
 
-  /** What the player can know of a group on the field: of others only who leads it. */
+  /** Text for the card of a group on the battlefield. Of another player's group only the leader is known. */
   static textOf(group: CityWarGroupData): string {
-    const own = group.self
+    const ownGroup = group.self
       ? [...PlayerGroupsData.inst.mapGroups.values()].find(({ nBattleUID }) => nBattleUID === Number(group.uId))
       : null;
-    const heroes = own
-      ? own.aryValidHeroID.map((id) => ComCityWarGroup.heroText(id)).join('|')
+    const heroes = ownGroup
+      ? ownGroup.aryValidHeroID.map((id) => ComCityWarGroup.heroText(id)).join('|')
       : `${group.icon}_${group.citylevel}_0_0_0`;
     const level = group.type ? 0 : group.citylevel;
-    // What is left of it, its bar shows: a duel is decided before it is seen.
+    // The card shows `maxhp`: `hp` would reveal the result of a duel that is still being played.
     const { icon, name, maxhp, kills, legionId, headFrame, cz, nKXBlueStr } = group;
     return [0, 0, name, icon, level, maxhp, kills, legionId || NOBODY, 0, heroes, headFrame, cz, nKXBlueStr].join(',');
   }

@@ -14,7 +14,7 @@ import { CityState } from '../../worldmap/cityRules';
 import { CityWarLogic } from '../CityWarLogic';
 import { toWarOf } from '../groupPlaces';
 
-/** For each kind: title, notice and what can be done. */
+/** Title, notice and advice for each kind of city. */
 const TEXTS: readonly [TextId, TextId, TextId][] = [
   [503080, 503083, 503086],
   [503081, 503084, 503087],
@@ -23,16 +23,18 @@ const TEXTS: readonly [TextId, TextId, TextId][] = [
 const GRADES: readonly TextId[] = [0, 501121, 501122, 501123, 501152];
 const YIELDS_TEXT = 501132;
 const NPCS_AND_PLAYERS_TEXT = 105645;
-/** Pages of a row. */
+/** Pages of `c_state` in a row. */
 const CALLED = 0;
 const OTHER = 1;
 const CALLED_AND_FOUGHT_FOR = 2;
 
-/** Cities that need the player: his legion calls him there, has declared war, or is attacked. */
+/**
+ * Window with cities that need the player: his legion has called him there, has declared war on them, or is attacked.
+ */
 export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
   private m_nShowType = 0;
   private FireCityInfoArr: CityCellData[] = [];
-  /** Of the city that is shown. */
+  /** Armies at the selected city. */
   private m_msgCityWarArmy: Reply<'ProtoCityWar_CityWarArmyListReq'> | null = null;
 
   constructor() {
@@ -82,7 +84,7 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     if (!count) return;
     const stays = this.FireCityInfoArr.findIndex(({ m_nCityID }) => m_nCityID === chosen);
     list.selectedIndex = stays < 0 ? Math.min(place, count - 1) : stays;
-    // Armies come and go, and another city may have taken its place.
+    // The armies may have changed. If another city is selected now, the loaded ones are not its own.
     if (this.city!.m_nCityID !== chosen) this.m_msgCityWarArmy = null;
     CityWarLogic.getCityArmyListReq(this.city!.m_nCityID, this);
     this.showCity();
@@ -122,7 +124,7 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     this.countDown();
   }
 
-  /** To the battle for the city, once war has been declared. */
+  /** Shows the time until the battle, if war has been declared on the city. */
   private countDown(): void {
     const { city } = this;
     const left = city?.m_nState === CityState.DECLARED ? Math.ceil(city.m_nStateParam - CharData.time) : 0;

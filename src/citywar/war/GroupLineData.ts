@@ -1,17 +1,17 @@
 type Waiting = [groupUid: string, look: string];
 
-/** Those of one side who wait to enter a line. */
+/** Groups of one side that wait to enter a battle line. */
 export class GroupLineData {
   num = 0;
-  /** Before the last change that is shown as one. */
+  /** `num` before the last change that is animated. */
   oldnum = 0;
   aniplay = false;
-  /** The leader of the player's first group here. */
+  /** Leader of the player's first group on this line. */
   icon = '';
   /** The player's own groups. */
   myGroup: Waiting[] = [];
 
-  /** "count,uid_look,…" */
+  /** `text`: number of all groups, then the player's own: "count,uid_look,…". */
   set data(text: string) {
     const [count, ...own] = (text || '0').split(',');
     this.num = Number(count) || 0;

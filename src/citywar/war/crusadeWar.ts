@@ -8,30 +8,30 @@ import { CityData } from '../../worldmap/CityData';
 import { CityState, Side } from '../../worldmap/cityRules';
 import type { CityWarData } from './CityWarData';
 
-// What differs before a city that legions free in crusades.
+// Rules of wars in which legions free a city by a crusade.
 
 const NO_DEFENCE_TEXT = 601837;
 const CLAIM_FIRST_TEXT = 601841;
 const NONE_PLANNED_TEXT = 601861;
 const BEGINS_IN_TEXT = 601862;
-const GOES_ON_TEXT = 503073;
+const CONTINUES_TEXT = 503073;
 const FIGHTS_TEXT = 503075;
 
-/** The tutorial's war is none. */
+/** Whether the war is a crusade. The tutorial's war is not, although its city is made up. */
 export const isCrusade = ({ cityId, guideState }: CityWarData): boolean =>
   !guideState && !CityData.isNormalCity(cityId);
 
-/** Every member of the legion whose crusade it is attacks. */
+/** Every member of the legion that leads the crusade is an attacker. */
 export const crusadeSide = (city: CityCellData | null): Side =>
   city?.isAttackedByMyLegion() ? Side.ATTACK : Side.NONE;
 
-/** On which side the player stands now. Of a war that is over, its result is still told to his side. */
+/** The player's side. After the end of a war he keeps his side, because the result depends on it. */
 export function sideIn(war: CityWarData, city: CityCellData | null): Side {
-  if (war.fought && city && city.m_nState < CityState.DECLARED) return war.myType;
+  if (war.hasBegun && city && city.m_nState < CityState.DECLARED) return war.myType;
   return isCrusade(war) ? crusadeSide(city) : (city?.m_nMyType ?? war.myType);
 }
 
-/** What the clock counts down to, and whose crusade that is, if the legion is known. */
+/** What the clock counts down to, and the legion that leads the crusade, if it is known. */
 export function crusadePhase(city: CityCellData, now: number): { goal: number; text: TextId; legion?: string } {
   const start = city.getRecentTFTIme();
   const end = start && LegionData.getTFBattleEndTime(start);
@@ -39,10 +39,10 @@ export function crusadePhase(city: CityCellData, now: number): { goal: number; t
   const legion = LegionData.getLegionSimpleInfo(city.getRecentTFLegionID(!isOver) ?? 0)?.strName;
   if (city.m_nState >= CityState.FOUGHT_FOR) return { goal: end, text: FIGHTS_TEXT, legion };
   if (isOver) return { goal: city.getRecentTFTIme(false), text: Text.ATTACKS_IN, legion };
-  return now < start ? { goal: start, text: Text.ATTACKS_IN, legion } : { goal: end, text: GOES_ON_TEXT, legion };
+  return now < start ? { goal: start, text: Text.ATTACKS_IN, legion } : { goal: end, text: CONTINUES_TEXT, legion };
 }
 
-/** Tells the player why he cannot send groups to that side. */
+/** Whether the player cannot send groups to that side of a crusade. A prompt tells him the reason. */
 export function isCrusadeRefused(cityId: number, city: CityCellData | null, side: Side, joined: Side): boolean {
   const reward = LegionData.getTfAwardState(city);
   if (side === Side.DEFENCE) prompt(NO_DEFENCE_TEXT);

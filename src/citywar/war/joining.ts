@@ -11,9 +11,9 @@ import { CityState, Side, WarType } from '../../worldmap/cityRules';
 import { CityWarLogic, NpcAttack } from '../CityWarLogic';
 import type { CityWarData } from './CityWarData';
 
-// Who may join the war for a city, and what he should know before.
+// Who can join a city war, and the warnings before an attack.
 
-/** How the player's legion stands to a city; pages of "c_state". */
+/** Whether the player's legion can take a city; pages of `c_state`. */
 enum Standing {
   OPEN,
   NO_ROOM,
@@ -33,7 +33,7 @@ const OWN_CITY_TEXT = 503151;
 
 export const isAtWar = (city: CityCellData | null): boolean => (city?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
 
-/** `wars`: those from which it may hold other cities by then. */
+/** `wars`: other wars of the player's legion, from which it may hold more cities by then. */
 export function standingOf(cityId: number, city: CityCellData | null, wars: readonly CityCellData[] = []): Standing {
   if (!city || !CityData.isNormalCity(cityId) || !FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION))
     return Standing.OPEN;
@@ -43,7 +43,7 @@ export function standingOf(cityId: number, city: CityCellData | null, wars: read
   return CityData.inst.isCityRoute(cityId, wars) ? Standing.MAY_TAKE : Standing.NO_ROAD;
 }
 
-/** Why the player cannot join the attackers. */
+/** Reason why the player cannot join the attackers, or null. */
 export function attackRefusal({ myType }: CityWarData, city: CityCellData | null, npcs: NpcAttack): TextId | null {
   if (npcs === NpcAttack.ENDS) return ENDS_SOON_TEXT;
   if (npcs >= NpcAttack.SOON) return Text.LAND_ATTACKS_SOON;
@@ -51,7 +51,7 @@ export function attackRefusal({ myType }: CityWarData, city: CityCellData | null
   return !myType && city?.getMyAutoGropsNumber() ? AUTOMATIC_THERE_TEXT : null;
 }
 
-/** Why the player cannot fight on that side for his legion, whatever team he sends. */
+/** Reason why the player cannot fight on that side for his legion, with any group, or null. */
 export function sideRefusal(side: Side, city: CityCellData | null): TextId | null {
   if (!city) return null;
   if (!LegionData.isHaveLegion()) return Text.JOIN_LEGION_FIRST;
@@ -71,7 +71,7 @@ interface Warning {
   content: string;
 }
 
-/** What an attacker is asked before he sends anybody. */
+/** Warning that the player must confirm before he attacks, or null. */
 export function attackWarning(cityId: number, city: CityCellData | null, war: CityWarData): Warning | null {
   switch (standingOf(cityId, city, CityData.inst.warsBefore(cityId))) {
     case Standing.NO_ROOM: {

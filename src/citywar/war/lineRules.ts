@@ -1,10 +1,10 @@
-// How groups move and tire on the lines before a city, alike for client and server.
+// How groups move and tire on the battle lines of a city; client and server share these rules.
 
 /** Attackers come in on the first grid of a line, defenders on the last. */
 export const GRIDS = 10;
 const FIRST_GOAL = 2;
 const LAST_GOAL = 9;
-const HIDDEN_PART = 1000;
+const KILLS_FACTOR = 1000;
 const MOST_FATIGUE = 99;
 
 /** Attackers walk towards higher grids, defenders towards lower ones. */
@@ -16,25 +16,25 @@ export enum Party {
 export interface Standing {
   atLine: number;
   atGrid: number;
-  /** Where it is heading; 0 when it has no goal yet. */
+  /** Grid to which the group is walking; 0 if it has no goal yet. */
   nextGrid: number;
   party: number;
   /** 0 for the city's own garrison. */
   type: number;
 }
 
-/** The grid that a group heads for; it stays when somebody stands there or wants to. */
-export function nextGridOf(group: Standing, all: readonly Standing[]): number {
+/** Next grid of a group. The group stays where it is if another group is on the next grid or is walking to it. */
+export function nextGridOf(group: Standing, groups: readonly Standing[]): number {
   const { atGrid, atLine, party } = group;
   if (party === Party.DEFENCE && !group.type) return atGrid;
   const goal = party === Party.ATTACK ? atGrid + 1 : atGrid - 1;
   if (goal < FIRST_GOAL || goal > LAST_GOAL) return atGrid;
-  for (const other of all)
+  for (const other of groups)
     if (other.atLine === atLine && other.atGrid !== atGrid && (other.nextGrid || other.atGrid) === goal) return atGrid;
   return goal;
 }
 
-/** Whoever stands in front goes first; of both sides the one whose turn it is. */
+/** Order in which groups move: first the side whose turn it is, and within a side the groups in front. */
 export function inOrder<T extends Standing>(groups: readonly T[], attackersFirst: boolean): T[] {
   const advance = ({ party, atGrid }: Standing) => (party === Party.ATTACK ? atGrid : -atGrid);
   const first = attackersFirst ? Party.ATTACK : Party.DEFENCE;
@@ -43,18 +43,18 @@ export function inOrder<T extends Standing>(groups: readonly T[], attackersFirst
   );
 }
 
-// A code holds how many kills a group makes before it tires, in thousands, and its fatigue in percent.
+// A fatigue code holds two numbers: kills before the group begins to tire, in thousands, and its fatigue in percent.
 
-export const killsBeforeFatigue = (code: number): number => Math.floor(code / HIDDEN_PART);
+export const killsBeforeFatigue = (code: number): number => Math.floor(code / KILLS_FACTOR);
 export const fatigueOf = (code: number): number => code % 100;
 
-/** One kill too many tires a group, and the more the longer it goes on. */
+/** Fatigue code after a kill that tires the group. The higher the fatigue, the more each kill adds. */
 export function tired(code: number): number {
   const fatigue = fatigueOf(code);
   const more = fatigue <= 30 ? 4 : fatigue <= 50 ? 6 : fatigue <= 75 ? 8 : 10;
   return code - fatigue + Math.min(fatigue + more, MOST_FATIGUE);
 }
 
-/** What is shown: nothing before a group has made its kills. */
+/** Fatigue that is shown: 0 until the group has made its kills. */
 export const weakness = (kills: number, code: number): number =>
   kills < killsBeforeFatigue(code) ? 0 : fatigueOf(code);

@@ -7,21 +7,24 @@ import { CityData } from '../../worldmap/CityData';
 import { CityState } from '../../worldmap/cityRules';
 import { CityWarLogic } from '../CityWarLogic';
 
-// What is left of the skills in the war that the player looks at.
+// Remaining uses of skills in the war that the player has opened.
 
-const own = () => CityWarLogic.cityWarData?.cityTech[LegionData.inst.legionID];
+const legionTech = () => CityWarLogic.cityWarData?.cityTech[LegionData.inst.legionID];
 
-/** How often the legion may use a skill in one war. */
+/** How often the legion can use a skill in one war. */
 export const legionUses = (skill: number, level: number): number =>
   TemplateReader.getLegionLevelById(skill, level)?.onceUse ?? 0;
 
 export const legionUsesLeft = (skill: number, level: number): number =>
-  Math.max(0, legionUses(skill, level) - (own()?.pubUseInfo[skill] ?? 0));
+  Math.max(0, legionUses(skill, level) - (legionTech()?.pubUseInfo[skill] ?? 0));
 
-/** Skills of legions are not his to use. The numbers of those that he has used are parted by any sign. */
+/**
+ * Remaining uses of one of the player's own skills, 0 or 1. `selfUseInfo` holds the ids of used skills, separated by
+ * any non-digits.
+ */
 export const ownUsesLeft = (buff: number): number => {
   const isOwn = TemplateReader.getTemplateById(TemplateReader.CBUFF, buff)?.FactionSkill === 1;
-  const used = own()?.selfUseInfo[String(CharData.playerUid)]?.split(/\D+/).includes(String(buff));
+  const used = legionTech()?.selfUseInfo[String(CharData.playerUid)]?.split(/\D+/).includes(String(buff));
   return isOwn && !used ? 1 : 0;
 };
 
@@ -31,7 +34,7 @@ export const isFoughtFor = (): boolean =>
 const KEY = SysGameConfig.GAME_STORAGE_CITY_WAR_SKILL_INFO;
 const choices = () => GameLocalStorage.getJSON<Record<string, string | number>>(KEY) ?? {};
 
-/** The player wants to use skills in this war without another question. */
+/** Whether the player uses skills in this war without confirmation. */
 export const usesAtOnce = (): boolean => Number(choices()[CityWarLogic.cityWarData?.cityId ?? 0]) === 1;
 
 export const setUsesAtOnce = (on: boolean): void =>

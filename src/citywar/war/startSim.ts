@@ -1,7 +1,10 @@
 import { report } from '../../engine/report';
 import type { CityWarSim } from './CityWarSim';
 
-/** The tutorial's war, whose code is loaded when somebody watches it. Without a user it waits for his choice. */
+/**
+ * Starts the tutorial's war, whose code is loaded only then. Without `user` the war waits until the player has chosen a
+ * group.
+ */
 export async function startSim(user?: Parameters<CityWarSim['addUser']>): Promise<CityWarSim | null> {
   const code = await import('./CityWarSim').catch((error) => report('the code of the war does not load', error));
   if (!code) return null;

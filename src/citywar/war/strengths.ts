@@ -2,7 +2,10 @@ import type { UiObject } from '../../engine/ui/UiObject';
 import type { UiProgressBar } from '../../engine/ui/UiProgressBar';
 import type { CityWarInfoData } from './warRecords';
 
-/** Two bars on one ground: each is as long as its side is strong, and full as far as players stand there. */
+/**
+ * Draws the strength of both sides as two adjacent bars. The width of a bar is the strength of its side; the filled
+ * part is its players.
+ */
 export function showStrengths(
   ground: UiObject,
   bars: readonly [attack: UiProgressBar, defence: UiProgressBar],

@@ -4,13 +4,13 @@ import type { CityWarData } from './CityWarData';
 
 export class CityWarDialogData extends ComPublicData {
   cityData: CityWarData | null = null;
-  /** The side that the opener suggests: 1 attack, 2 defence, -1 none. */
+  /** Side that the opener suggests: 1 attack, 2 defence, -1 none. */
   citybt = -1;
 }
 
 export class CityWarInfoData extends ComPublicData {
   data: Partial<Reply<'ProtoCityWar_CityWarArmyListReq'>> = {};
-  /** 1 with the strength of both sides. */
+  /** 1 also shows the strength of both sides. */
   cType = 0;
 }
 
@@ -21,9 +21,9 @@ export type EndedWar = Pick<
 
 export class CityWarResultData extends ComPublicData {
   data: Partial<Reply<'ProtoCityWar_CityWarBroadWarEndReq'>> = {};
-  /** As it was at its end: the player may look at another one by now. */
+  /** The war at its end: by now the player may have opened another one. */
   war: EndedWar | null = null;
-  /** Of the city before it was taken: it may have grown when the window is there. */
+  /** Level of the city during the war: it may have changed when the window opens. */
   cityLevel = 0;
 }
 
@@ -32,6 +32,6 @@ export class CityWarGroupsData extends ComPublicData {
 }
 
 export class CityWarSkillInfoData extends ComPublicData {
-  /** "skill:level" of the legion, or the number of a skill of the player's own. */
+  /** "skill:level" of a legion's skill, or the id of one of the player's own. */
   override param = '';
 }

@@ -1,4 +1,4 @@
-import { askForLevel, mayCallLegion } from '../../citywar/sendToWar';
+import { confirmCityLevel, mayCallLegion } from '../../citywar/sendToWar';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
@@ -171,7 +171,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     if (!this.chosen.size || (isNormal && this.side === Side.ATTACK && !isWarTime())) return;
     const { m_nCityID: cityID, side } = this;
     const aryArmy = this.armies.map(({ m_nArmyUID }) => m_nArmyUID).filter((uid) => this.chosen.has(uid));
-    askForLevel(cityID, side, () => this.askForRally(cityID, side, aryArmy));
+    confirmCityLevel(cityID, side, () => this.askForRally(cityID, side, aryArmy));
   }
 
   /** Meanwhile the window may have been opened for another city. */
