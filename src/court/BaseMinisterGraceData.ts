@@ -1,25 +1,25 @@
 import { numberSetting } from '../core/numberSetting';
 import { Setting } from '../core/settings';
 
-/** What the court knows of one who serves the king. */
+/** A minister or city officer who can receive the king's favour: his record as the server sends it. */
 export interface GraceEntry {
   playerUid: number;
   name: string;
   posLv: number;
   power: number;
-  /** Respects paid to the king. */
+  /** How often the officer has paid his respects to the king. */
   rt: number;
-  /** Above 0 when he has had his favour today. */
+  /** Above 0 when the king has favoured the officer today. */
   gt: number;
   allGt: number;
-  /** When he wrote to the king, in milliseconds, and what. */
+  /** Time of the officer's message to the king, in milliseconds; `text` is the message. */
   begTime: number;
   text: string;
 }
 
 export class BaseMinisterGraceData {
   respectTimes = 0;
-  /** Favours that the king has granted today. */
+  /** Favours that the king has granted today, to all officers. */
   graceTimes = 0;
   mapGraceData: Record<string, GraceEntry> = {};
 
@@ -27,7 +27,7 @@ export class BaseMinisterGraceData {
     return Math.max(numberSetting(Setting.FAVOURS_A_DAY) - this.graceTimes, 0);
   }
 
-  /** Whether a lord may still get a favour today. */
+  /** Whether the king may still favour this officer today. */
   isGrace(uid: number): boolean {
     return !(this.mapGraceData[uid]?.gt > 0);
   }

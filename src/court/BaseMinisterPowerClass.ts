@@ -2,25 +2,25 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { Reply } from '../proto/Proto';
 
 interface OwnPower {
-  /** The post. */
+  /** Id of the post. */
   id: number;
   powerId: number;
-  /** Of the next level, empty at the top. */
+  /** Price of the next level; empty at the highest level. */
   cost: string;
   sort: number;
 }
 
 const LAST = 9;
 
-/** Levels of the powers that belong to the posts of the court, by post. */
+/** Power levels of the posts at court, as ids of `MinistePower` rows by post. */
 export class BaseMinisterPowerClass {
-  /** What the player has raised himself. */
+  /** The levels to which the player himself has raised the powers. */
   mapMyPower: Record<string, number> = {};
-  /** What the holders of the posts have raised. */
+  /** The levels of the posts' holders. These count for all players. */
   mapMinisterPower: Record<string, number> = {};
-  /** What counts for the holder alone. */
+  /** The levels of the posts' holders that count for the holder only. */
   mapOtherPower: Record<string, number> = {};
-  /** 1 while they are in force. */
+  /** 1 when the king has activated the powers. */
   isActivate = 0;
   arySortMyPower: OwnPower[] = [];
 
@@ -35,7 +35,7 @@ export class BaseMinisterPowerClass {
   }
 }
 
-/** Those that can still rise come first, the highest at the top. */
+/** Builds the entry of a post. `sort` puts powers that can still rise first, the highest level at the top. */
 function ownPower(id: number, powerId: number): OwnPower {
   const row = (power: number) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, power);
   const now = row(powerId);

@@ -17,14 +17,14 @@ const SECOND = 1000;
 const NOTICE: Record<number, SettingId> = { [BOSS_TREASURE]: Setting.BOSS_TREASURE_NOTICE };
 const COLLECTION: Record<number, SettingId> = { [BOSS_TREASURE]: Setting.BOSS_TREASURE_LASTS };
 
-/** A treasure that lies somewhere in an area of the wide land for a while. Times are seconds. */
+/** A treasure that appears in an area of the field map for a limited time. Times are in seconds. */
 export class BaseTreasureClass {
   Type = 0;
   treasureId = 0;
   ServerId = 0;
-  /** Left, right, top and bottom cell; empty when it has no area. */
+  /** Left, right, top and bottom cell, separated by commas; empty when the treasure has no area. */
   AreaStr = '';
-  /** Where it lies, "x:y". */
+  /** Cell of the treasure, as "x:y". */
   AreaPos = '';
   AreaRect = { x: 0, y: 0, width: 0, height: 0 };
   OpenTime = 0;
@@ -52,7 +52,7 @@ export class BaseTreasureClass {
     this.AreaRect = { x: left, y: top, width: right - left, height: bottom - top };
   }
 
-  /** In milliseconds, 0 for one that is not opened. */
+  /** Sets the opening time and the times that follow from it. 0 means that the treasure has not been opened. */
   setOpenTime(milliseconds: number): void {
     this.OpenTime = milliseconds / SECOND;
     this.NoticeTime = milliseconds ? this.OpenTime + numberSetting(NOTICE[this.Type] ?? Setting.TREASURE_NOTICE) : 0;

@@ -40,7 +40,7 @@ it('a legion is handed over only after a question, and the window waits for that
   };
   openPanel(P.COMMON_MINISTER_FILTER, { changeJob: Job.LEADER, changeUid: 7 });
   world.advance(500);
-  // Somebody has joined.
+  // A second member joins.
   LegionData.inst.m_aryMember.push(member(9));
   GameEventManager.event(GameEventType.LEGION_MEMBER);
   expect(childAt<UiList>(viewOf(P.COMMON_MINISTER_FILTER), 'lis_player').numItems).toBe(2);

@@ -49,14 +49,16 @@ const HIGHEST_POWER_TEXT = 105757;
 const E = GameEventType;
 const CHANGE_JOB = Proto.API.ProtoFaction_FactionChangeJobReq;
 
-/** Pages of "type". */
+/** Pages of the controller "type". */
 enum Kind {
   MEMBERS,
   LORDS,
   LORDS_WITH_POWERS,
 }
 
-/** Who shall have a post: of the legion, from its members, or at the court, from the strongest lords. */
+/**
+ * Selects the player who gets a post: a legion post from its members, or a post at court from the strongest players.
+ */
 export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   private post!: CommonMinisterFilterParam;
   private kind = Kind.MEMBERS;
@@ -85,7 +87,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     this.members = [];
     this.ranking = new ActivityRankData();
     this.found = null;
-    // The list changes its height with the page, and would draw the rows of last time again.
+    // The list changes its height with the page. Without this, it would first draw the rows of the previous opening.
     this.view.getChild('lis_player').numItems = 0;
     this.view.getChild('text_input').title = '';
     for (const name of NAMES) this.view.getChild(name).setPage('status', 0);
@@ -104,7 +106,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     return true;
   }
 
-  /** Posts may have changed hands while the line was cut. */
+  /** While the connection was lost, posts may have got new holders: reload the members. */
   override socketReconnect(): void {
     if (this.kind === Kind.MEMBERS) LegionLogic.sendGetMember();
   }
@@ -137,7 +139,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
 
   private askCandidates(): void {
     const { ministerID } = this.post;
-    // Other windows ask for rankings too: only the one for this post counts.
+    // Rankings that other windows request arrive as the same events; use only the one for this post.
     if (this.kind === Kind.LORDS_WITH_POWERS) {
       GameEventManager.on(E.ACTIVITY_RANK_MINISTER, this, ({ rank }) => this.showRanking(rank));
       GameEventManager.on(E.ACTIVITY_RANK_MINISTER_SEARCH, this, ({ rank }) => this.showFound(rank));
@@ -198,7 +200,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
 
   // Posts of the legion
 
-  /** Somebody else has been given the seat since then: he must not lose it unseen. */
+  /** Whether the post has got another holder since this window opened. A change now would remove him unnoticed. */
   private get isTaken(): boolean {
     const { changeUid, changeJob, changeJobType, changeJobSite } = this.post;
     const holder = LegionData.holderOf(changeJob, changeJobType, changeJobSite);
@@ -206,13 +208,14 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   }
 
   private membersChanged(): void {
-    // The members that come with the answer have their posts already.
+    // While a change of post is pending, its reply already contains the new holder: the window must not report that as
+    // a conflict.
     if (!this.isTaken || Requests.isOpen(CHANGE_JOB)) return this.update();
     prompt(Text.POST_CHANGED);
     this.closeWithProfile();
   }
 
-  /** The server has said why. */
+  /** The server has refused the change and shown the reason. Close the window if the post is no longer free. */
   private refused(code: number, errno: number): void {
     if (code === CHANGE_JOB && errno !== NO_ANSWER && this.isTaken) this.closeWithProfile();
   }
@@ -222,7 +225,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     this.members = keepRows(this.members, sorted, ({ m_nUID }) => m_nUID);
   }
 
-  /** The lowest first, then the highest. */
+  /** Sorts by a column: the first tap sorts ascending, the second descending. */
   private sortBy(chosen: keyof typeof COLUMNS): void {
     const rises = this.view.getChild(chosen).getController('status').selectedIndex !== 2;
     for (const name of NAMES) this.view.getChild(name).setPage('status', name !== chosen ? 0 : rises ? 2 : 1);
@@ -264,7 +267,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
         if (inst.ownJob === Job.LEADER) inst.m_nLegionMark = '';
         LegionLogic.sendChangeJob({ uid: member.m_nUID, regimentJob, jobType, jobSite });
       };
-      // Only the new leader could give it back.
+      // Only the new leader could give the leadership back, so ask first.
       if (regimentJob === Job.LEADER)
         openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
           state: 1,
@@ -281,7 +284,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   }
 }
 
-/** A lord's own power of the post. */
+/** Text for the level of a player's own power for the post. */
 function powerText(id: number): string {
   const row = (power: number) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, power);
   const opens = FunctionManage.inst.getOpenLV(FunctionManageIdx.PALACE_MINISTER_INFORATION);

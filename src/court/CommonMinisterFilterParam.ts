@@ -1,12 +1,12 @@
 import { ComPublicData } from '../core/ComPublicData';
 
 export class CommonMinisterFilterParam extends ComPublicData {
-  /** The post at the court that is filled, 0 for posts of the legion. */
+  /** Id of the post at court that is to be filled; 0 for legion posts. */
   ministerID = 0;
-  /** The post of the legion that is given, and its seat. */
+  /** The legion post that is to be filled; `changeJobType` and `changeJobSite` identify its seat. */
   changeJob = 0;
   changeJobType = 0;
   changeJobSite = 0;
-  /** Who holds it, 0 for nobody. */
+  /** Uid of the current holder; 0 when the post is vacant. */
   changeUid = 0;
 }

@@ -11,11 +11,11 @@ type Score = Reply<'ProtoPlayer_PlayerOperateZhanguMusicScoreReq'>;
 /** One score of the war drum. */
 export class DrumSpectrumPartDt {
   star = 0;
-  /** Steps within the star. */
+  /** Steps completed within the current star, 0 to 9. */
   state = 0;
-  /** Voices of this step, 1 when they sing. */
+  /** State of the six voices of the next step: 1 when the voice is activated. */
   acts: number[] = [];
-  /** Those that have begun to sing with the latest answer. */
+  /** Voices that the latest reply activated, as indices. The window plays their effect and empties the list. */
   changeActs: number[] = [];
 
   constructor(readonly index: number) {}
@@ -24,7 +24,7 @@ export class DrumSpectrumPartDt {
     return STEPS * this.star + this.state;
   }
 
-  /** The row of the step that comes next, nothing when the score is complete. */
+  /** Table row of the next step; undefined when the score is complete. */
   get row() {
     return TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(this.index, this.step + 1));
   }
@@ -34,15 +34,15 @@ export class DrumSpectrumPartDt {
   }
 }
 
-/** All scores, and what the latest step has brought; windows take that and empty it. */
+/** All scores of the war drum, and the gains of the latest change. The windows show these gains and clear them. */
 export class DrumSpectrumDt {
   dts: DrumSpectrumPartDt[] = [];
   signArr: number[] = [];
   actPropArr: string[] = [];
   upPropArr: string[] = [];
-  /** 0 nothing, 1 a step, 2 a star, 3 the first star. */
+  /** What the latest change completed: 0 nothing, 1 a step, 2 a star, 3 the first star. */
   curState = 0;
-  /** The score that these belong to. */
+  /** Index of the score to which `curState`, `actPropArr` and `upPropArr` belong; -1 for none. */
   changed = -1;
   lastResetTime = 0;
   private resets = 0;
@@ -72,7 +72,7 @@ export class DrumSpectrumDt {
       this.upPropArr.push(...splitList(done?.upprop));
       this.curState = steps % STEPS ? 1 : part.star ? 2 : 3;
     }
-    // A new step begins with silent voices.
+    // A new step starts with no voice activated.
     const before = part.step === steps ? part.acts : [];
     part.star = Math.floor(steps / STEPS);
     part.state = steps % STEPS;
@@ -91,7 +91,7 @@ export class DrumSpectrumDt {
     this.resets = num(hasResets) % 1000;
   }
 
-  /** Resets done today. */
+  /** Number of resets done today. */
   get hasResetTime(): number {
     if (!TimeUtil.isToday(this.lastResetTime)) {
       this.lastResetTime = CharData.time;
@@ -100,7 +100,7 @@ export class DrumSpectrumDt {
     return this.resets;
   }
 
-  /** The score that is behind the others. */
+  /** Index of the score with the fewest steps. */
   getMinIdx(): number {
     const steps = this.dts.map(({ step }) => step);
     return steps.indexOf(Math.min(...steps));

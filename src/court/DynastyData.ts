@@ -2,7 +2,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import type { LegionBaseInfo } from '../legion/LegionBaseInfo';
 import type { DynastyLegionData } from './DynastyLegionData';
 
-/** The groups of the contest for the dynasty, and how the last one ended. */
+/** The groups of the throne war between legions, and the result of the last one. */
 export class DynastyData {
   aryGroup: DynastyLegionData[][] = [];
   aryLastGroup: DynastyLegionData[] = [];
@@ -13,7 +13,7 @@ export class DynastyData {
     return own ? this.aryGroup.findIndex((group) => group.some((legion) => legion.factionUid === own)) : -1;
   }
 
-  /** The stage of the contest, 1 or 2. */
+  /** Stage of the throne war, 1 or 2. */
   getCurState(): number {
     return this.aryGroup[0]?.[0]?.stage ?? 1;
   }

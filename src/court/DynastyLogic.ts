@@ -27,7 +27,7 @@ const numbers = (id: SettingId) =>
     .split(',')
     .map((part) => Number(part) || 0);
 
-/** The contest of legions for the dynasty: groups, when they fight, and the truce around it. */
+/** The throne war between legions: its groups, its times, and the truce around it. */
 export class DynastyLogic {
   private static _inst: DynastyLogic | null = null;
 
@@ -37,7 +37,7 @@ export class DynastyLogic {
 
   m_data = new DynastyData();
   m_actData: ActivityInfo | null = null;
-  /** Every fight begins at 20:00. */
+  /** Every battle begins at 20:00. In seconds after midnight. */
   readonly m_nCombatStarTime = 72000;
 
   receiveLogin(): void {
@@ -62,7 +62,7 @@ export class DynastyLogic {
     else DynastyLogic.sendGetHistoryInfoReq();
   }
 
-  /** By rising key; in each group the strongest legion first. */
+  /** Stores the groups in the order of their keys. Within a group the strongest legion comes first. */
   static recvGetFactionsInfoReq({ factions }: Reply<'ProtoFactionKing_FactionKingGetFactionsInfoReq'>): void {
     DynastyLogic.inst.m_data.aryGroup = Object.keys(factions)
       .map(Number)
@@ -73,7 +73,7 @@ export class DynastyLogic {
     GameEventManager.event(GameEventType.DYNASTY_LOGIC_UPDATE);
   }
 
-  /** The server tells of the last contest by itself. */
+  /** Sends nothing: the server sends the last result without a request. */
   static sendGetHistoryInfoReq(): void {}
 
   static recvGetHistoryInfoReq({ nextTime, groupInfo }: Reply<'ProtoFactionKing_FactionKingHistoryInfoReq'>): void {

@@ -18,7 +18,7 @@ type Row = UiOf<'AcEvent/dynasty_rank'>;
 
 const LAST = 'LastRanking';
 const PLACES = 4;
-/** Contests of legions. */
+/** The legion wars whose rewards are shown. */
 enum Contest {
   DYNASTY,
   SEASON,
@@ -32,7 +32,7 @@ function showPlace(item: Row, index: number, type: number): void {
   fillRewards(item.getChild('lst_rewards'), TemplateReader.getRankAward(type, index + 1));
 }
 
-/** The legions by their rank in the contest for the throne, now or the last time. */
+/** Ranking of the legions in the throne war, either the current one or the last one. */
 export class DynastyRanking extends QF_Window<'AcEvent/MoreAward'> {
   private isLast = false;
   /** Uids of legions by rank, from 1. */
@@ -74,7 +74,7 @@ export class DynastyRanking extends QF_Window<'AcEvent/MoreAward'> {
   }
 }
 
-/** What the first four of a contest of legions get. */
+/** Rewards for the first four ranks of a legion war. */
 export class DynastyRankingReward extends QF_Window<'AcEvent/com_award'> {
   private contest = Contest.DYNASTY;
 

@@ -1,13 +1,13 @@
 import type { Messages } from '../generated/proto/messages';
 
-/** A post of the court, empty while nobody's uid stands there. */
+/** A post at court and its holder. The post is vacant when `playerUID` is 0. */
 export class MinisterData {
   id = 0;
-  /** When it changed last. */
+  /** When the post last got or lost a holder, in seconds. */
   lastOperTime = 0;
   playerUID = 0;
   playerName = '';
-  /** Head and frame, "1001:3". */
+  /** Avatar and frame, such as "1001:3". */
   playerHeadInfo = '';
   legionUID = 0;
   playerLevel = 0;

@@ -17,12 +17,12 @@ const { API } = Proto;
 const E = GameEventType;
 const APPOINTED_TEXT = 601499;
 const VACANT_TEXT = 601504;
-/** An answer that comes later tells nothing any more. */
+/** Seconds after which the result of an appointment is no longer announced. */
 const ANSWER_WITHIN = 5;
 
 const posts = () => TemplateReader.getTemplateArray(TemplateReader.MINISTER);
 
-/** The posts of the court. */
+/** The posts at court and their holders. */
 export class MinisterLogic {
   private static _inst: MinisterLogic | null = null;
 
@@ -30,13 +30,13 @@ export class MinisterLogic {
     return (MinisterLogic._inst ??= new MinisterLogic());
   }
 
-  /** By post, in the order of the table; empty posts too. */
+  /** Posts by id, in the order of the table; vacant posts are included. */
   m_mapData = new Map<number, MinisterData>();
-  /** The post that the player has asked to change, with whom it shall get (0 for nobody) and when. */
+  /** Id of the post that the player has asked to fill or vacate; 0 when no request is pending. */
   m_nSetMinisterID = 0;
   m_nSetMinisterTime = 0;
   private asked = 0;
-  /** Posts with new holders that no notice has shown yet. */
+  /** Posts with new holders that the player has not yet been notified of. */
   m_aryUpdateID: number[] = [];
   private m_mapDataBack: Map<number, MinisterData> | null = null;
 
@@ -61,7 +61,7 @@ export class MinisterLogic {
     this.m_mapData = new Map(posts().map(({ id }) => [id, new MinisterData(id)]));
   }
 
-  /** 0 without a post. */
+  /** Id of the player's own post; 0 when he has none. */
   getOwnMinisterID(): number {
     const { playerUid } = CharData;
     return (playerUid && this.getMinisterDataByPlayerUID(playerUid)?.id) || 0;
@@ -75,19 +75,21 @@ export class MinisterLogic {
     return this.m_mapData.get(posts()[0]?.id)?.playerUID ?? 0;
   }
 
-  /** Whether the player may fill a post. */
+  /** Whether the player's own post entitles him to fill this post. */
   isPower(post: number): boolean {
     const row = TemplateReader.getTemplateById(TemplateReader.MINISTER, this.getOwnMinisterID());
     return splitList(row?.power).map(Number).includes(post);
   }
 
-  /** The king serves nobody, and whoever serves in a post over which the player has no power stays there. */
+  /**
+   * Whether the player may appoint this person: not himself, and not the holder of a post that the player may not fill.
+   */
   mayCall(uid: number): boolean {
     const held = this.getMinisterDataByPlayerUID(uid)?.id;
     return uid !== CharData.playerUid && (!held || this.isPower(held));
   }
 
-  /** A post stands empty and may be filled. */
+  /** Whether a post is vacant and no longer locked after its last change. */
   getIsIdleMinister(): boolean {
     const before = TimeUtil.curStimeStamp - numberSetting(Setting.POST_LOCKED);
     return [...this.m_mapData.values()].some(({ playerUID, lastOperTime }) => !playerUID && lastOperTime <= before);
@@ -101,7 +103,7 @@ export class MinisterLogic {
     return [...this.m_mapData.values()].find(({ playerUID }) => playerUID === uid) ?? null;
   }
 
-  /** The server tells of the posts by itself, after the login and at every change. */
+  /** Sends nothing: the server sends the posts after login and after every change. */
   static sendGetInfo(): void {}
 
   static recvGetInfo({ ministers }: Reply<'ProtoMinister_MinisterGetInfoReq'>): void {
@@ -112,7 +114,7 @@ export class MinisterLogic {
     inst.changed();
   }
 
-  /** For nobody, the post becomes empty. */
+  /** Appoints a player to a post. With `uid` 0 the post becomes vacant. */
   static sendSetInfo(id: number, uid: number): void {
     const { inst } = MinisterLogic;
     if (!Requests.send(API.ProtoMinister_MinisterSetReq, { id, playerUid: BigInt(uid) }, { once: id })) return;
@@ -127,7 +129,7 @@ export class MinisterLogic {
     inst.changed();
   }
 
-  /** A lost answer is no refusal: it may still come. */
+  /** Ends the pending appointment, unless only the reply was lost: the change may still arrive. */
   private refused(code: number, errno: number): void {
     if (code === API.ProtoMinister_MinisterSetReq && errno !== NO_ANSWER) this.m_nSetMinisterID = 0;
   }
@@ -136,14 +138,16 @@ export class MinisterLogic {
     this.checkOfficialChange();
     GameEventManager.event(E.MINISTER_LOGIC_UPDATE);
     const post = this.m_mapData.get(this.m_nSetMinisterID);
-    // Somebody else's change may come first.
+    // This update may contain only another player's change: keep waiting for the requested one.
     if (!post || post.playerUID !== this.asked) return;
     if (TimeUtil.curTimeStamp - this.m_nSetMinisterTime < ANSWER_WITHIN)
       prompt(post.playerUID ? APPOINTED_TEXT : VACANT_TEXT);
     this.m_nSetMinisterID = 0;
   }
 
-  /** Keeps the posts that have got new holders. An own appointment changes the records in place and is no news. */
+  /**
+   * Collects the posts with new holders. The player's own appointments change the records in place and are not news.
+   */
   private checkOfficialChange(): void {
     const before = this.m_mapDataBack;
     this.m_mapDataBack = this.m_mapData;
@@ -154,7 +158,7 @@ export class MinisterLogic {
     }
   }
 
-  /** Whom no notice has named yet. */
+  /** Posts with new holders that the player has not yet been notified of. */
   get newHolders(): MinisterData[] {
     return this.m_aryUpdateID.flatMap((id) => {
       const post = this.getMinisterDataByMinisterID(id);

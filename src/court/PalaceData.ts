@@ -32,7 +32,7 @@ export function kingsLegion(): LegionBaseInfo | undefined {
 
 const isKing = () => kingsLegion()?.leaderUid === CharData.playerUid;
 
-/** The palace as the server has told it last. */
+/** State of the palace, as last received from the server. */
 export class PalaceData {
   private static _inst: PalaceData | null = null;
 
@@ -40,24 +40,24 @@ export class PalaceData {
     return (PalaceData._inst ??= new PalaceData());
   }
 
-  /** The player has paid his respects today. */
+  /** Whether the player has paid his respects to the king today. */
   IsFlag = true;
-  /** Who else has, the latest first. */
+  /** Names of the players who have paid their respects today, the latest first. */
   FlagDesc: string[] = [];
   Times = 0;
-  /** Lines of the court's log, "text:time:values…", the latest first. */
+  /** Entries of the court's log, as "text:time:values…", the latest first. */
   jobDesc: string[] = [];
-  /** Own treasures by their kind, another server's by 1000 × server + kind. */
+  /** Treasures of the player's own server by type, those of another server by 1000 × server id + type. */
   TreasureInfoMap = new Map<number, BaseTreasureClass>();
   TSeasor = 0;
   TQualityRefreshNum = 0;
-  /** What became of the treasures of each season, the oldest first. */
+  /** Treasure events of each season, the oldest first. */
   treasureLog: Reply<'ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureEventLogReq'>['treasureSeasonEventLog'] =
     [];
   TAreaRefreshNum = 0;
   MinisterPowerInfo: BaseMinisterPowerClass | null = null;
   GraceData = new BaseMinisterGraceData();
-  /** Set at the login. */
+  /** Set at login. */
   MinisterLogic: MinisterLogic | null = null;
 
   receiveLogin(): void {}
@@ -100,7 +100,7 @@ export class PalaceData {
     (this.MinisterPowerInfo ??= new BaseMinisterPowerClass()).isActivate = isActivate;
   }
 
-  /** 0 in force, 1 not yet, 2 the player can put them in force. */
+  /** State of the posts' powers: 0 active, 1 inactive, 2 inactive and the player can activate them. */
   checkMinisterPowerIsOpen(): number {
     if (this.MinisterPowerInfo?.isActivate === 1) return 0;
     return isKing() ? 2 : 1;
@@ -120,7 +120,7 @@ export class PalaceData {
     );
   }
 
-  /** The player can pay for the next level of a post's power. */
+  /** Whether the player can pay for the next level of a post's power. */
   getBaseMinisterPowerRedById(post: number): boolean {
     if (this.checkMinisterPowerIsOpen()) return false;
     const cost = this.MinisterPowerInfo?.arySortMyPower.find(({ id }) => id === post)?.cost;
@@ -133,14 +133,16 @@ export class PalaceData {
     return treasure?.stage(time) ?? TreasureStage.CLOSED;
   }
 
-  /** `across` also looks at the treasures of other servers. */
+  /**
+   * Stage of the treasure of a type. With `across`, a treasure of another server that is announced or open comes first.
+   */
   TreasureState(type: number, time = -1, across = false): TreasureStage {
     const now = atOrNow(time);
     const found = across && [...this.TreasureInfoMap.values()].find((one) => one.Type === type && isUp(one.stage(now)));
     return this.getTreasureStateNum(found || this.TreasureInfoMap.get(type), now);
   }
 
-  /** Whether it is announced or open. */
+  /** Whether the treasure is announced or open. */
   TreasureState2(type: number, time = -1, across = false): boolean {
     return isUp(this.TreasureState(type, time, across));
   }
@@ -208,15 +210,15 @@ export class PalaceData {
     for (const one of this.upAt(-1)) this.TreasureEnd(one);
   }
 
-  /** Tells it as soon as it is over. */
+  /** Sends `PALACE_TREASURE_DELETE` as soon as the treasure's time is over. */
   private TreasureEnd(one: BaseTreasureClass): void {
     const { time } = CharData;
-    // Several run side by side. Timers count from the frame before, and may come too early.
+    // Each treasure has its own timer. The timer may fire slightly early, so check the stage again.
     if (isUp(one.stage(time))) timer.once(1000 * (one.EndTime - time) + 1, this, this.TreasureEnd, [one], false);
     else GameEventManager.event(GameEventType.PALACE_TREASURE_DELETE, one.Type);
   }
 
-  /** The server has ended the event. */
+  /** The server has ended the treasure event: close all treasures. */
   PalaceEnd(): void {
     const open = this.upAt(-1);
     timer.clearAll(this);
@@ -231,7 +233,10 @@ export class PalaceData {
     return isKing() && !this.TreasureState(KINGS_TREASURE, time) && !this.isPalaceTreasureNoOpen(time);
   }
 
-  /** On days when the boss comes to the wide land, the king waits until it has gone. */
+  /**
+   * Whether the king cannot open his treasure now: on days with a world boss on the field map, he must wait until the
+   * boss and its treasure are gone.
+   */
   isPalaceTreasureNoOpen(time: number): boolean {
     if (WorldBossData.inst.worldBossOpenId !== WorldBossData.RMAPBoss) return false;
     const [hour, minute] = TemplateReader.getGameConfig(Setting.BOSS_COMES).split(':');

@@ -24,7 +24,7 @@ const E = GameEventType;
 const RISES_TO_TEXT = 1106057;
 const MESSAGE_SENT_TEXT = 1106072;
 
-/** Where it is written: the next king has a place of his own. */
+/** Key under which an unsent message to the king is kept. A new king has a key of his own. */
 export const placeOfMessage = (): string => `message to king ${MinisterLogic.inst.getKingPlayerUid()}`;
 
 export enum KingGift {
@@ -34,20 +34,20 @@ export enum KingGift {
   MESSAGE,
 }
 
-/** Lines of the court's log that tell of an appointment, a new king and a favour. */
+/** Text ids of the log entries that are shown as news: an appointment, a new king and a favour. */
 export const NOTICES = { APPOINTED: '601749', CROWNED: '601751', FAVOURED: '1106098' };
 const NOTICE_IDS = Object.values(NOTICES);
 
 export const timeOfLine = (line: string): number => Number(line.split(':')[1]);
 
-/** Lines that the player has not been shown yet, the oldest first. */
+/** News entries later than `since` (in seconds), the oldest first. */
 export function freshNotices(since: number): string[] {
   return PalaceData.inst.jobDesc
     .filter((line) => NOTICE_IDS.includes(line.split(':')[0]) && timeOfLine(line) > since)
     .reverse();
 }
 
-/** The last five o'clock that has passed. */
+/** The most recent 5:00 in the morning. */
 const lastMorning = (now: number): number => {
   const morning = TimeUtil.getAppointTime(now, 5);
   return morning > now ? morning - DAY : morning;
@@ -59,10 +59,10 @@ interface Change {
   value: number;
 }
 
-/** What the palace asks the server, and when it wants the player's attention. */
+/** Requests of the palace, and the conditions for its red dots. */
 export class PalaceLogic {
   static readonly inst = new PalaceLogic();
-  /** The client itself has asked for the treasures. */
+  /** Whether the client itself has requested the treasures. The reply then redraws the field map only if it is open. */
   private static isLogin = false;
 
   static receiveLogin(): void {
@@ -87,7 +87,7 @@ export class PalaceLogic {
     PalaceLogic.sendCityPosKingGift(KingGift.ASK);
   }
 
-  /** The king is to look at his posts each morning while one stands empty. */
+  /** Whether the king still has to look at his posts: each morning at 5:00 while one is vacant. */
   static isShowRedDot_Minister(): boolean {
     const { inst } = MinisterLogic;
     const seen = Number(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_PALACE_MINISTER_VIEW_TIME));
@@ -104,7 +104,7 @@ export class PalaceLogic {
     return !!legion && legion.leaderUid !== CharData.playerUid && !PalaceData.inst.IsFlag;
   }
 
-  /** Whether there are news of the court. All that came before the first look counts as seen. */
+  /** Whether there is news of the court. Entries from before the first call count as seen. */
   static isShowGTPop(): boolean {
     const key = SysGameConfig.GAME_STORAGE_PALACE_POP_VIEW_TIME;
     const seen = GameLocalStorage.getItem(key);
@@ -210,7 +210,7 @@ export class PalaceLogic {
 
   // Powers of the posts
 
-  /** Raises the player's own power of a post; 0 only asks for all. */
+  /** Raises the player's own power of a post. With `item` 0 the levels are only requested. */
   static sendeGetMinisterPowerUp(item: number): void {
     Requests.send(API.ProtoMinister_MinisterPowerUpgradeReq, { item }, { once: item });
   }
@@ -235,7 +235,7 @@ export class PalaceLogic {
     Requests.send(API.ProtoCityPos_CityPosKingGiftReq, { type, pms }, { once: type !== KingGift.ASK && type });
   }
 
-  /** The day's message. */
+  /** Sends the player's daily message to the king. */
   static sendMessageToKing(text: string): void {
     SentTexts.send(
       API.ProtoCityPos_CityPosKingGiftReq,
@@ -263,7 +263,7 @@ export class PalaceLogic {
   }
 }
 
-/** Nothing when the server sends something else than an object. */
+/** Reads the records of the officers. Returns an empty list when the text is not valid JSON. */
 function readEntries(text: string): GraceEntry[] {
   try {
     return Object.values((JSON.parse(text || '{}') as Record<string, GraceEntry> | null) ?? {});

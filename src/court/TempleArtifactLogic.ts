@@ -14,16 +14,17 @@ import { held, type Info, type StoneRecord } from './ownArtifacts';
 const { API } = Proto;
 
 /**
- * The temple's nine artifacts, their level, and the stones that stand in their sites.
- * What can be asked of them lies in files named for it; the members here only point there.
+ * The nine artifacts of the temple: their requests and replies.
+ * State and rules are in `ownArtifacts`, `artifactProps`, `artifactDots`, `artifactLevels` and `godStones`; the members
+ * here only refer to them.
  */
 export class TempleArtifactLogic {
   static readonly totalArtifactNum = ARTIFACTS.length;
   static readonly stoneMaxLv = TOP_STONE;
-  /** Where stones are found. */
+  /** Id of the drop sources of god stones. */
   static readonly jumpID = 141;
 
-  /** What the list of stones is sorted for. */
+  /** The artifact, site and stone that `sortFunidStone` compares with. */
   static selectedTempleArtifact = 0;
   static selectedSelected = 0;
   static selectedFunid = '';
@@ -60,7 +61,7 @@ export class TempleArtifactLogic {
     return held.ArtifactData;
   }
 
-  // What the player asks for
+  // Requests
 
   static sendWeaponInfo(): void {
     Requests.send(API.ProtoWeapon_WeaponGetInfoReq);
@@ -91,14 +92,17 @@ export class TempleArtifactLogic {
     Requests.send(API.ProtoWeapon_WeaponUpgradeStarReq, { weaponId }, { once: weaponId });
   }
 
-  // What the server says
+  // Replies
 
   static recvInfo(info: Info): void {
     ownArtifacts.keepInfo(info);
     GameEventManager.event(GameEventType.TEMPLE_ARTIFACT);
   }
 
-  /** The power rolls to its new number first, then the windows are built anew. */
+  /**
+   * Creates the handler of a reply. Windows first animate the power to its new value (`eventMsg`), then redraw
+   * everything.
+   */
   private static recvState(code: number): (info: Info) => void {
     return (info) => {
       ownArtifacts.keepInfo(info);
@@ -126,7 +130,7 @@ export class TempleArtifactLogic {
     GameEventManager.eventMsg(API.ProtoWeapon_WeaponUpgradeStarReq, reply);
   }
 
-  // What can be asked
+  // Queries
 
   static readonly clearData = ownArtifacts.clearData;
   static readonly WeaponInfoInit = ownArtifacts.keepInfo;
@@ -185,7 +189,7 @@ export class TempleArtifactLogic {
     return mode ? price : steps;
   }
 
-  /** The skill keeps its id at every level. */
+  /** The skill id is the same at every level, so there is no other id to return. */
   static getSkillByLevelID(_artifact: number, _level: number): number {
     return -1;
   }
@@ -196,7 +200,7 @@ export class TempleArtifactLogic {
 
   static readonly getThisStoneTypeByMap = TempleArtifactLogic.getThisStoneType;
 
-  /** What would improve the selected site first. */
+  /** Sorts stones that would improve the selected site first. */
   static sortFunidStone(a: StoneRecord, b: StoneRecord): number {
     const { selectedFunid, selectedStoneLv } = TempleArtifactLogic;
     const improves = ({ funid, stoneLv }: StoneRecord) => fits(selectedFunid, funid) && stoneLv > selectedStoneLv;

@@ -6,7 +6,7 @@ import { BagData } from '../items/BagData';
 import type { DrumSpectrumDt, DrumSpectrumPartDt } from './DrumSpectrumDt';
 import { leavesOf } from './scoreRules';
 
-/** What the war drum's scores allow now. */
+/** What the player can do with the scores of the war drum now. */
 export class TempleData {
   static drumSpectrumDt: DrumSpectrumDt | null = null;
 
@@ -47,7 +47,7 @@ export class TempleData {
 export const leavesNeeded = (score: number): number =>
   Number(TemplateReader.getTemplateById(TemplateReader.ITEM, leavesOf(score))?.data);
 
-/** The badge that stands for a voice of the coming step. */
+/** The badge item that activates a voice of the next step. */
 export function badgeOf({ row }: DrumSpectrumPartDt, place: number) {
   const badge = String((row as Record<string, unknown> | undefined)?.[`item${place + 1}`] ?? '').split(':')[1];
   return TemplateReader.getTemplateById(TemplateReader.ITEM, badge);

@@ -19,7 +19,7 @@ const stars = () => TemplateReader.getTemplateArray(TemplateReader.HORSESTAR);
 
 /** The scores of the war drum, and the stars of god beasts. */
 export class TempleLogic {
-  /** Leads the tutorial on when the answer comes. */
+  /** Continues the tutorial when the reply arrives. */
   static guideHandler: (() => void) | null = null;
 
   static clear(): void {
@@ -69,7 +69,7 @@ export class TempleLogic {
     return stars().length - 1;
   }
 
-  /** Rows of [attribute, 1 flat or 2 percent, value now, value at the next star]. */
+  /** Attributes of a beast as [attribute, 1 flat or 2 percent, current value, value at the next star]. */
   static getHorsePropArr(
     id: number,
     star: number,

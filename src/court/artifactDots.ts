@@ -10,7 +10,7 @@ import { artifactRow, isReached } from './artifactProps';
 import { ARTIFACTS, SITES, TOP_STONE } from './artifactRules';
 import { getFunidArrStone, getFunidStone, getSkillByIdx, held, stoneAt } from './ownArtifacts';
 
-// What can be raised, refined or set now: the red dots of the temple.
+// Red dots of the temple: which artifacts and stones can be improved now.
 
 export function redForCanUp(): boolean {
   if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_ARTIFACT) || held.ArtiLv >= getMaxLevel()) return false;
@@ -50,7 +50,7 @@ export function getTemoleCL(group: number): RowOf<'TempleWepCL'>[] {
   return TemplateReader.getTemplateArray(TemplateReader.TEMPLEWEPCL, { gp: group });
 }
 
-/** Whether refining has brought all that its star allows. */
+/** Whether all attributes have reached the maximum of the current star, so that the next star is possible. */
 export function isCanStarUp(artifact: number): boolean {
   const own = getSkillByIdx(artifact);
   return (

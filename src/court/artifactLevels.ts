@@ -1,7 +1,7 @@
 import { splitList } from '../core/splitList';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 
-// The level that all artifacts share.
+// The common level of all artifacts.
 
 const MOST_STEPS = 5;
 
@@ -16,7 +16,10 @@ export const attributesAt = (lv: number): string[] => splitList(rowOrLast(lv)?.p
 
 export const costOfNext = (lv: number): string => splitList(rowOrLast(lv + 1)?.cost)[0] ?? '';
 
-/** How many steps the bag pays from a level on, as the button for several offers them, and their price. */
+/**
+ * How many levels the button for several levels offers, and their total price. `count` is the number of items in the
+ * bag.
+ */
 export function stepsFor(count: number, lv: number): { steps: number; price: number } {
   const most = Math.min(MOST_STEPS, getMaxLevel() - lv);
   let price = 0;

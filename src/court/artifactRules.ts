@@ -1,20 +1,20 @@
 import { splitList } from '../core/splitList';
 
-/** Artifacts are numbered 100 to 900; a site adds its own number, 1 to 6. */
+/** Artifacts have the ids 100 to 900. The id of a site is the artifact's id plus its number, 1 to 6. */
 export const ARTIFACTS = [100, 200, 300, 400, 500, 600, 700, 800, 900];
 export const SITES = [1, 2, 3, 4, 5, 6];
 export const TOP_STONE = 9;
-/** These kinds, one for each realm, teach the artifact's skill; all others strengthen its realm. */
+/** Kinds of stones that teach the artifact's skill, one for each realm. All other kinds add attributes. */
 const SKILL_KINDS = [4, 5, 6];
 
 export const artifactOf = (site: number): number => Math.floor(site / 100) * 100;
 export const isSkillStone = (kind: number): boolean => SKILL_KINDS.includes(kind);
 export const fits = (accepted: unknown, kind: number): boolean => splitList(accepted).map(Number).includes(kind);
 
-/** What refining once adds to each attribute. */
+/** How much each attribute grows when an artifact is refined once. */
 export const REFINED = 10;
 
-/** How often refining still brings something before all attributes reach the cap of the star. */
+/** How often refining still has an effect before all attributes reach the maximum of the star. */
 export function refinesLeft(
   rows: readonly { property: string; max: number }[],
   props: Readonly<Record<string, number>>,
@@ -26,10 +26,10 @@ interface Sum {
   per: number;
   base: number;
 }
-/** By attribute and kind, as "atk:11". */
+/** Sums by attribute and type of troops, with keys such as "atk:11". */
 export type Sums = Map<string, Sum>;
 
-/** Adds an attribute text to sums; `kind` takes the place of its own. */
+/** Adds an attribute text such as "atk_100_20_11" to the sums. `kind` replaces the type in the text. */
 export function addProp(sums: Sums, text: string, kind?: unknown): void {
   const [key, per, base, own] = text.split('_');
   const name = `${key}:${kind ?? own ?? ''}`;
@@ -37,7 +37,7 @@ export function addProp(sums: Sums, text: string, kind?: unknown): void {
   sums.set(name, { per: sum.per + (Number(per) || 0), base: sum.base + (Number(base) || 0) });
 }
 
-/** What an artifact gives: its own attributes, and those of its stones for its realm. */
+/** Attributes of an artifact: its own, and those of its stones, which count for its realm. */
 export function artifactSums(
   row: { prop: unknown; data: unknown },
   stones: readonly { kind: number; data: unknown }[],
@@ -52,6 +52,6 @@ export function artifactSums(
   return sums;
 }
 
-/** "atk_100_20_11,…", as the tables write it. */
+/** The sums as text in the form of the tables, such as "atk_100_20_11,…". */
 export const propText = (sums: Sums): string =>
   [...sums].map(([name, { per, base }]) => `${name.replace(':', `_${per}_${base}_`)}`).join(',');

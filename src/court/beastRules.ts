@@ -13,17 +13,19 @@ interface StarRow {
 
 const LOWEST_QUALITY = 2;
 
-/** Which of its strengths an attribute of a beast follows. */
+/** The strength of the beast by which an attribute is scaled. */
 const STRENGTH: Record<string, 'force' | 'inte' | 'cmd'> = { atk: 'force', def: 'inte', maxhp: 'cmd' };
 
 interface BeastProp {
   key: string;
-  /** In ten-thousandths. */
+  /** Percentage bonus in ten-thousandths. */
   share: number;
   flat: number;
 }
 
-/** The attributes of a beast at a star; an entry of the star adds to the entry of the beast that stands at its place. */
+/**
+ * Attributes of a beast at a star. The entries of the star row are added to the beast's entries with the same index.
+ */
 export function beastPropList(beast: Beast, stars: readonly StarRow[], star: number): BeastProp[] {
   const grown = splitPlaces(stars[star]?.prop).map((entry) => entry.split('_'));
   return splitList(beast.prop).map((entry, i) => {
@@ -43,6 +45,6 @@ export const beastProps = (beast: Beast, stars: readonly StarRow[], star: number
     .map(({ key, share, flat }) => `${key}_${Math.round(share)}_${Math.round(flat)}`)
     .join(',');
 
-/** Star items that a beast of a quality needs for the star of a row; no number of them brings one that it cannot have. */
+/** Number of star items that a beast of this quality needs for a star; `Infinity` when it cannot have that star. */
 export const starNeed = (star: StarRow | undefined, quality: number): number =>
   Number(splitPlaces(star?.count)[quality - LOWEST_QUALITY] || Infinity);

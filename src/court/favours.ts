@@ -18,7 +18,7 @@ const HAD_ALL_TEXT = 1106092;
 const LEFT_POST_TEXT = 1106097;
 const NO_OFFICER_TEXT = 1106108;
 
-/** The king raises an officer by one rank, once he has said yes; or he hears why he cannot. */
+/** Asks the king to confirm that an officer rises by one rank, or shows why the favour is not possible. */
 export function offerFavour(playerUid: number): void {
   const { GraceData } = PalaceData.inst;
   const officer = servantOf(playerUid);

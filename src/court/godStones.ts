@@ -15,7 +15,7 @@ export function getItemData(kind: number, lv: number): ItemRow | undefined {
   return TemplateReader.getTemplateArray(TemplateReader.ITEM, { type, funid: kind, level: Math.min(lv, TOP_STONE) })[0];
 }
 
-/** Every stone that teaches a skill; its data is the realm and the level of the skill. */
+/** All stones that teach a skill. Their `data` holds realm and skill level. */
 export function getStoneD(): ItemRow[] {
   return TemplateReader.getTemplateArray(TemplateReader.ITEM).filter(
     ({ type, funid }) => type === GameDataConfig.ITEM_TYPE_GSTONE && isSkillStone(funid),
@@ -26,7 +26,7 @@ export function getStoneData(country: number, lv: number, rows: readonly ItemRow
   return rows.find((row) => row.level === lv && Number(row.data.split(':')[0]) === country);
 }
 
-/** The best first. */
+/** Sorts the highest level first. */
 export function sortStone(a: StoneRecord, b: StoneRecord): number {
   return b.stoneLv - a.stoneLv || a.funid - b.funid || b.stoneExp - a.stoneExp || a.stoneUid - b.stoneUid;
 }

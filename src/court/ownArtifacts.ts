@@ -9,7 +9,7 @@ import { getItemData } from './godStones';
 export type Info = Reply<'ProtoWeapon_WeaponGetInfoReq'>;
 export type Artifact = Info['powerInfo'][0] & { realLv: number };
 
-/** A god stone, set or loose. */
+/** A god stone, set in a site or loose. */
 export interface StoneRecord {
   stoneUid: number;
   stoneLv: number;
@@ -24,13 +24,13 @@ const nothing = () => ({
   totalPower: 0,
   artifactPower: [] as Artifact[],
   lastPower: {} as Record<number, number>,
-  /** Site to stone; 0 is empty. */
+  /** Uid of the stone by site id; 0 for an empty site. */
   ArtifactData: {} as Record<number, number>,
   GodStoneData: new Map<number, StoneRecord>(),
   funidTempleData: new Map<number, StoneRecord[]>(),
 });
 
-/** The artifacts' level and power, and the stones that the player has. */
+/** State of the player's artifacts and god stones. */
 export const held = nothing();
 
 export const clearData = (): void => void Object.assign(held, nothing());
@@ -46,7 +46,7 @@ export function keepInfo(info: Info): void {
   held.artifactPower = info.powerInfo.map((one) => ({ ...copyOf(one), realLv: skillLevel(one.id) }));
 }
 
-/** Stones that are new or have changed; the others stay. */
+/** Adds new and changed stones; the server sends only these. */
 export function keepStones(stones: Info['stoneInfos']): void {
   for (const { stoneUid, stoneLv, stoneExp, funid } of stones) {
     const temItem = getItemData(funid, stoneLv);
@@ -55,7 +55,7 @@ export function keepStones(stones: Info['stoneInfos']): void {
   getStoneMap();
 }
 
-/** Loose stones by their kind. */
+/** Groups the loose stones by kind. */
 export function getStoneMap(): Map<number, StoneRecord[]> {
   const set = new Set(Object.values(held.ArtifactData));
   held.funidTempleData = new Map();

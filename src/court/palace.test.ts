@@ -76,7 +76,7 @@ beforeEach(() => {
 const empty = new Uint8Array();
 const info = (id: number, uid: number) =>
   Object.assign(decode('ProtoMinister.MinisterInfo', empty), { id, playerUid: BigInt(uid) });
-/** Who holds which post. */
+/** Sends the client the holders of the posts, as uid by post. */
 const tell = (holders: Record<number, number>) =>
   MinisterLogic.recvGetInfo({
     ministers: Object.fromEntries(Object.entries(holders).map(([id, uid]) => [id, info(Number(id), uid)])),

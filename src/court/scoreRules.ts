@@ -1,11 +1,11 @@
-/** Scores of the war drum: ten steps make a star, and six voices a step. */
+/** Steps per star of a score of the war drum. Each step has six voices. */
 export const STEPS = 10;
 
-/** Each score after the first is unlocked by leaves of its own. */
+/** Id of the item that unlocks a score. The first score is always unlocked. */
 export const leavesOf = (score: number): number => 20144 + score;
 export const scoreRowId = (score: number, step: number): number => 1000 * (score + 1) + step;
 
-/** What a request about a score asks for. */
+/** Operations that a request on a score can ask for. */
 export enum ScoreOperation {
   ASK,
   SING,

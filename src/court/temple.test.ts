@@ -61,7 +61,7 @@ it('knows what a step of a score has brought, and whose it was', () => {
 });
 
 it('offers several levels at once when the bag pays for them, else five at their price, and none beyond the highest', () => {
-  // Five oils a level up to the tenth, then one more for each.
+  // Levels up to 10 cost five oils each; after that, every level costs one oil more than the previous one.
   const offers = [
     [0, 1, 5, 25],
     [9, 1, 5, 25],
@@ -149,7 +149,7 @@ it('tells all that the next star gives, however often one refines meanwhile', ()
   childAt<UiList>(view, 'lst_type').rowAt(3).dispatch('click');
   const texts = new Set<string>();
   for (let i = 0; i < 5; i++) {
-    // The new state comes first, then the answer.
+    // The server sends the new state first, then the reply.
     TempleArtifactLogic.recvInfo(info);
     TempleArtifactLogic.recvQuenching({ weaponId: 100, rank: 5, propMap: { atk: i } } as never);
     world.advance(1000);
@@ -199,7 +199,7 @@ it('shows what can be done with the goods that have come since a page opened', (
     expect(dots(), page).toEqual([true, true]);
     PanelManage.inst.hidePanel(panel);
   }
-  // A beast that can be woken now comes first in their list; the chosen one stays.
+  // A beast that can now be woken moves to the top of the list; the selection stays.
   const { TEMPLE_GODBEASTLLLUSTRATION } = PanelManageIdx;
   held = 0;
   openPanel(TEMPLE_GODBEASTLLLUSTRATION, { tab: 12 });
@@ -210,7 +210,7 @@ it('shows what can be done with the goods that have come since a page opened', (
   GameEventManager.event(GameEventType.BAG_UPDATE);
   world.frame();
   expect(names()).toEqual(['Ember Phoenix', 'Stone Tortoise']);
-  // Whoever rides another one finds all where they were when something comes.
+  // When the player rides another beast, the order of the list must not change at the next update.
   held = 0;
   openPanel(TEMPLE_GODBEASTLLLUSTRATION, { tab: 12 });
   mount.Sel = 12;

@@ -7,7 +7,7 @@ import { getCityAndDistance } from '../fieldmap/measures';
 
 const DISTANCE_TEXT = 802058;
 
-/** The area that a place, "x:y", is nearest to, and how far it is from there. */
+/** The area nearest to a place ("x:y"), and the distance as text. */
 export function treasurePlace(place: string): { area?: RowOf<typeof TemplateReader.HLMAPAREA>; distance: string } {
   const { x, y } = cellOfText(place);
   const [areaId, distance] = getCityAndDistance(x, y);
@@ -20,7 +20,7 @@ export function treasurePlace(place: string): { area?: RowOf<typeof TemplateRead
   };
 }
 
-/** Its chests: which of the map's elements, and how many. */
+/** The chests of a treasure: id of the map element, and how many there are. */
 export const readRange = (
   row: RowOf<typeof TemplateReader.HLMAPKINGDOMTREASURE> | undefined,
 ): { element: number; count: number }[] =>

@@ -21,7 +21,7 @@ const NAMED_TEXT = 601752;
 const NAMED_WITH_POWER_TEXT = 601740;
 const POWERS = FunctionManageIdx.PALACE_MINISTER_INFORATION;
 
-/** Who has got a post since the player looked last. */
+/** Announces the new holders of posts at court since the player last visited the palace. */
 export class CanonizationWnd extends QF_Window<'Common/win_canonization'> {
   private posts: MinisterData[] = [];
 
@@ -55,7 +55,10 @@ export class CanonizationWnd extends QF_Window<'Common/win_canonization'> {
   }
 }
 
-/** The power of the post is named where the viewer and the holder know it. */
+/**
+ * Text of an appointment. The power of the post is named only if both the player and the new holder have unlocked
+ * powers.
+ */
 function lineOf({ id, playerName, playerLevel }: MinisterData): string {
   const { name = '', desc = '' } = TemplateReader.getTemplateById(TemplateReader.MINISTER, id) ?? {};
   const { inst } = FunctionManage;

@@ -14,11 +14,11 @@ import type { UseBuffParam } from './records';
 
 const USED_TEXT = 110099;
 const BUFF_USE = 2;
-/** Things that help a legion, and those that help a server. */
+/** Values of `Item.funid`: items that give a buff to a whole legion, or to a whole server. */
 const FOR_LEGION = 113;
 const FOR_SERVER = 115;
 
-/** Somebody has used a thing that helps many. */
+/** Announces that a player has used an item that gives a buff to a legion or a server. */
 export class ComUseBuff extends QF_Window<'Common/win_canonization'> {
   constructor() {
     super('Common/win_canonization');

@@ -28,12 +28,15 @@ const LOCKED_TEXT = 601402;
 const APPOINT_TEXT = 601406;
 const CHOOSE_TEXT = 601508;
 const TITLE_TEXT = 601748;
-/** Questions for those below the level of the court's powers, and for the others. */
+/**
+ * Questions before a change. The first text is for players below the level that unlocks the powers of the court, the
+ * second for all others.
+ */
 const DISMISS = [601403, 601744] as const;
 const REPLACE = [601743, 601405] as const;
 const FILL = [601742, 601404] as const;
 
-/** Every post of the court with its holder; whoever may fills them here. */
+/** All posts at court with their holders. Players with the right to do so fill them here. */
 export class CommonMinister extends QF_Window<'Common/com_minister'> {
   private target!: CommonMinisterParam;
   private posts: MinisterData[] = [];
@@ -90,7 +93,10 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     list.numItems = gains.length;
   }
 
-  /** Asks before a post is filled, or emptied when `uid` holds it. Without a lord one is chosen first. */
+  /**
+   * Asks for confirmation and then appoints `uid` to a post, or dismisses him if he holds it. With `uid` 0 the list of
+   * candidates opens first.
+   */
   static onClickSet(id: number, uid: number, name: string, level = 0): void {
     if (!uid) {
       openPanel(PanelManageIdx.COMMON_MINISTER_FILTER, { ministerID: id });

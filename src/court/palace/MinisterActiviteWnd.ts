@@ -8,7 +8,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { posts, showSkill, skillsOf } from './powers';
 
-/** Tells a new king that he can put the powers of the court in force. */
+/** Reminds a new king that he can activate the powers of the court. */
 export class MinisterActiviteWnd extends QF_Window<'Palace/Win_Palace_Message'> {
   private skills: string[] = [];
 

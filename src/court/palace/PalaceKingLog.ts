@@ -18,7 +18,7 @@ const KING_TEXT = 110003;
 
 type History = Reply<'ProtoMinister_MinisterGetHistoryReq'>;
 
-/** Everybody who has ruled. It opens with the answer of the server. */
+/** List of all kings so far. The window opens when the server's reply arrives. */
 export class PalaceKingLog extends QF_Window<'Palace/Com_kinglog'> {
   private kings: History['his'] = [];
   private readonly wish = new AnswerWish(PanelManageIdx.PALACE_KING_LOG);

@@ -27,7 +27,7 @@ const E = GameEventType;
 interface Entry {
   id: FunctionManageIdx;
   panel: PanelManageIdx;
-  /** Page of "c_type". */
+  /** Page of the controller "c_type". */
   look: number;
   calls?: () => boolean;
 }
@@ -57,7 +57,7 @@ const ENTRIES: readonly Entry[] = [
 
 const isBarred = ({ id }: Entry) => id === F.PALACE_PRIVILEGE && ManageBasis.CrossServerLogic.isCrossService();
 
-/** The gate of the palace: who rules, the player's post, and what the palace offers. */
+/** Entrance of the palace: the ruling legion, the player's own post, and the functions of the palace. */
 export class PalaceMain extends QF_Dialog<'Palace/Main'> {
   private entries: Entry[] = [];
 
@@ -94,7 +94,7 @@ export class PalaceMain extends QF_Dialog<'Palace/Main'> {
     this.UpData();
   }
 
-  /** Whoever comes in hears who has got a post meanwhile. */
+  /** Announces the posts that have got new holders since the player's last visit. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     if (MinisterLogic.inst.newHolders.length) openPanel(P.CANONIZATION_WND);

@@ -37,7 +37,7 @@ const LOCKED = 5;
 const LIGHT = '#ffffff';
 const SHADOW = '#000000';
 
-/** The power of each post: who holds it, its skills and what it brings. */
+/** The power of each post: its holder, its skills and the attributes that it raises. */
 export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower'> {
   private post = 1;
   private skills: PostSkill[] = [];

@@ -8,7 +8,7 @@ import { groups, posts, type PowerSum, sumName, sumPost, valueTexts } from './po
 const TWO_VALUES_TEXT = 110017;
 const THREE_VALUES_TEXT = 110022;
 
-/** What the powers of all posts bring together. */
+/** Total of the attributes that the powers of all posts raise. */
 export class PalaceMinsterInforationDetail extends QF_Window<'Palace/win_prop_infor'> {
   constructor() {
     super('Palace/win_prop_infor');

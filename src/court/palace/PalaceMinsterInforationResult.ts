@@ -3,7 +3,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { gainsAfter, powerRow, sumName, totalText } from './powers';
 import type { MinisterPowerUpgradeData } from './records';
 
-/** A power before and after its step. */
+/** Compares a power before and after its level-up. */
 export class PalaceMinsterInforationResult extends QF_Window<'Palace/com_MinsterPower_Result'> {
   constructor() {
     super('Palace/com_MinsterPower_Result');

@@ -25,7 +25,7 @@ import {
   totalText,
 } from './powers';
 
-/** An attribute now and after the step. */
+/** An attribute at the current and at the next level. */
 interface Step {
   name: string;
   now: string;
@@ -38,7 +38,7 @@ enum Look {
   NEW,
 }
 
-/** The player raises his own power of a post. */
+/** Raises the player's own power of a post. */
 export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_MinsterPower_StarUp'> {
   private post = 1;
   m_aryCost: string[] = [];
@@ -105,7 +105,7 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
     view.getChild('lis_prop1').numItems = this.steps.length;
   }
 
-  /** The latest open skill and the one after it. */
+  /** Shows the skill that was unlocked last and the one that comes next. */
   private drawSkills(): void {
     const { view } = this;
     const all = skillsOf(this.post);
@@ -143,7 +143,7 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
   }
 }
 
-/** What a post's power brings now and at its next level. */
+/** Attributes of a post's power at the current and at the next level. */
 function stepsOf(post: number): Step[] {
   const now = gainsAfter(post, 0);
   const next = gainsAfter(post, powerRow(levelsOf(post).own + 1) ? 1 : 0);

@@ -35,18 +35,18 @@ const USED_UP_TEXT = 110012;
 const NEXT_TEXT = 110013;
 const TAKE_TEXT = 601613;
 const STEP = 600;
-/** Seconds between two questions for the next missions. */
+/** Seconds between two requests for the next missions. */
 const ASK_AGAIN = 10;
 const HELD = 2;
 const FREE = 3;
 
 const ratioOf = ({ ratio }: Mission) => ratio || 1;
 
-/** Missions of the day for all legions, of which the king pays some twice. */
+/** The daily missions of all legions. The king can double the rewards of some. */
 export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
   private readonly wish = new AnswerWish(P.PALACE_PRIVILEGE);
   private askedAt = 0;
-  /** The id of the chosen mission. */
+  /** Id of the selected mission. */
   private choice = 0;
 
   constructor() {
@@ -88,7 +88,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
       API.ProtoFaction_FactionGetFactionSimpleInfoReq,
     ])
       GameEventManager.onMsg(code, this, () => this.UpData());
-    // The king has paid one twice, or a city has changed hands.
+    // A reward was doubled or a city has a new owner: reload the missions.
     GameEventManager.on(E.LEGION_MISSION_DAILY_UPDATE, this, () => LegionLogic.sendGetPublicMission());
     return true;
   }

@@ -52,7 +52,7 @@ const NEW_PLACE_TEXT = 802074;
 const ASK_BETTER_TEXT = 802078;
 const ASK_PLACE_TEXT = 802079;
 const ROLL = 915060;
-/** Milliseconds in which a gain appears, and in which it goes again. */
+/** Milliseconds in which the gain of a chest fades in, and later fades out. */
 const GAIN_FADES = 300;
 const UNKNOWN_COUNT = '???';
 const FREE = 0;
@@ -65,21 +65,21 @@ const OVER = 3;
 const BARRED = 4;
 const NO_KING = 5;
 
-/** Of the next step, after so many. */
+/** Price of the next search or move, after `step` previous ones. */
 function priceOf(setting: SettingId, step: number): { text: string; item: number; count: number } {
   const text = nextPrice(splitList(TemplateReader.getGameConfig(setting)), step) ?? '';
   const [, item, count] = text.split(':').map(Number);
   return { text, item, count };
 }
 
-/** What the king has carried out to the wide land: he prepares and opens it, everybody sees where it lies. */
+/** The king's treasure on the field map: the king prepares and opens it; all players see where it is. */
 export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
   private readonly wish = new AnswerWish(P.PALACE_TREASURE);
   private chests: { element: number; count: number | string }[] = [];
   private current: Treasure | undefined;
   private band: Treasure | undefined;
   private areaName = '';
-  /** Counts roll up after a search, or another place appears. */
+  /** Whether an animation is running after a search or a move. The window must not be redrawn before it ends. */
   private isRolling = false;
 
   constructor() {
@@ -242,7 +242,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
       view.setPage('c_state', state);
       view.getChild('btn_refresh1').setPage('c_ani', num === NOT_NOW ? 0 : 1);
       view.getChild('btn_refresh2').setPage('c_ani', area === FREE ? 1 : 0);
-      // The king opens it first.
+      // The king must open the treasure before he can go there.
       view.getChild('btn_go').visible = !isClosed || !this.isKing;
       view.getChild('ani_open').visible = num === NOT_NOW && isClosed && this.isKing;
       const left = (end: number) => ComFunConfig.frameTime(Math.max(0, end - now));
@@ -264,7 +264,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     this.showOthers(now);
   }
 
-  /** In a season another server's treasure may lie on the land. */
+  /** In a season, the treasure of another server may be on the field map too. */
   private showOthers(now: number): void {
     const other = CrossServerLogic.inst.isCrossService() ? PalaceData.inst.getTreasureInfo(KINGS_TREASURE, now) : null;
     const isShown = !!other && other.ServerId !== CrossServerLogic.inst.getOwnServiceID();
@@ -276,7 +276,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     view.getChild('text_other_time').text = ComFunConfig.frameTime(Math.max(0, other.EndTime - now));
   }
 
-  /** Looks for better chests, or for another place. */
+  /** Searches for better chests (`isQuality`), or moves the treasure to another place. */
   private refresh(isQuality: boolean): void {
     const { inst } = PalaceData;
     const price = () =>
@@ -346,11 +346,11 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
 
   private go(): void {
     if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.RMAP)) return;
-    // One that nobody has opened lies nowhere yet.
+    // A treasure that has not been opened is not on the map yet.
     if (PalaceData.inst.getTreasureInfo(KINGS_TREASURE)) {
       const { ResouMapLogic } = ManageBasis.classes;
       ResouMapLogic.SpecialResJumpID = String(KINGS_TREASURE);
-      // The map itself asks for the place only when it opens.
+      // The field map requests the treasure's place only when it opens. If it is open already, request the place here.
       if (ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP) ResouMapLogic.sendGetSpecialQinHuangTreasureInfo();
     }
     showLand(SceneType.RMAP);

@@ -23,7 +23,7 @@ const STAYED = 2;
 
 const timeText = (milliseconds: bigint) => TimeUtil.getDateTimeStr(Number(milliseconds) / 1000, 'ymd_hms');
 
-/** The treasures of the kings so far, and who has emptied their chests. */
+/** The kings' treasures of past seasons, and which players emptied their chests. */
 export class PalaceTreasureLog extends QF_Window<'Palace/win_log'> {
   private readonly wish = new AnswerWish(PanelManageIdx.PALACE_TREASURE_LOG);
   private seasons: Season[] = [];

@@ -15,11 +15,11 @@ import type { PalaceTreasureSmallMapData } from './records';
 
 const { API } = Proto;
 const PICTURE = 'res/bg/resouMap/QFMap.jpg';
-/** Pixels of the land: cells stand in rows that are shifted by half a cell. */
+/** Size of the field map in pixels. Every second row of cells is shifted by half a cell. */
 const LAND = { width: (128 - 0.5) * 256, height: ((576 - 1) * 128) / 2 };
 const TREASURES = 2;
 
-/** Where a treasure may lie, and where it does. */
+/** Map of the places where the treasure can be, with its current place highlighted. */
 export class PalaceTreasureSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   private readonly frames = new Graphics();
   private readonly picture = this.view.getChild('lod_smallMap');

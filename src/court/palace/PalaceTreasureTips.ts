@@ -3,7 +3,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { PalaceTreasureTipsData } from './records';
 
-/** One kind of chest in a treasure. */
+/** Details of one kind of chest in the treasure. */
 export class PalaceTreasureTips extends QF_Window<'Palace/com_tips'> {
   constructor() {
     super('Palace/com_tips');

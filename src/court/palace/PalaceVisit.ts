@@ -41,7 +41,7 @@ const NOBODY_THERE_TEXT = 1106103;
 const KINGS_ROW = 1;
 const PROFILE_OF_THE_PALACE = 5;
 const ROWS = ['com_player_show_null', 'com_king_show', 'com_player_show'];
-/** Of the room above, the king's row, and each row below. */
+/** Heights of the hall's rows in pixels: the empty space at the top, the king's row, and every row below. */
 const HEIGHTS = [40, 300, 250] as const;
 const INPUTS = [
   'lst_com',
@@ -54,17 +54,17 @@ const INPUTS = [
   'btn_minister',
 ] as const;
 const FADED = 0.4;
-/** The room is so much higher than what one sees of it. */
+/** Height of the hall's picture in relation to the visible part. */
 const ROOM = 1.25;
 
 const seenAt = (key: string) => Number(GameLocalStorage.getItem(key));
 
-/** Whoever serves the king, at the court or in a city. */
+/** Whether the player serves the king, at court or as a city officer, and so may write to him. */
 const mayWrite = () => MinisterLogic.inst.getOwnMinisterID() > 0 || !!CityData.inst.getMyOfficerInfo();
 
 const hasKing = () => MinisterLogic.inst.getKingPlayerUid() > 0;
 
-/** The hall of the court. Officers write to the king, everybody pays respect to him, and he grants favours. */
+/** The hall of the court. Officers write to the king, all players pay their respects, and the king grants favours. */
 export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
   private rows: Place[][] = [];
   private ownRow = -1;
@@ -126,14 +126,14 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
 
   private readonly way = { y: 0 };
 
-  /** Not while he walks. */
+  /** Enables or disables all input. It is disabled during the walk to the throne. */
   private takeInput(takes: boolean): void {
     this.isOpening = !takes;
     for (const name of INPUTS) this.view.getChild(name).touchable = takes;
     if (this.btnClos) this.btnClos.touchable = takes;
   }
 
-  /** Once a day the visitor walks up to the throne. */
+  /** On the first visit of a day, scrolls slowly from the last row up to the throne. */
   private enter(): void {
     const list = this.view.getChild('lst_com');
     const pane = list.scrollPane!;
@@ -181,7 +181,10 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     this.view.getChild('btn_worship').setPage('ani', isDue ? 1 : 0);
   }
 
-  /** The room moves with those who stand in it. The ways to the throne and to the player's own place show while these are out of sight. */
+  /**
+   * Moves the background with the list, and shows the buttons that lead to the throne and to the player's own place
+   * while these are out of sight.
+   */
   private followScroll(): void {
     const { view, ownRow, m_bg: room, m_bgdialog: frame } = this;
     const { posY, percY, viewHeight } = view.getChild('lst_com').scrollPane!;
@@ -262,7 +265,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     });
   }
 
-  /** The latest favours run through above the hall, one after the other. */
+  /** Scrolls the latest favours above the hall, one after the other. */
   private tell(): void {
     const strip = this.view.getChild('txet_info');
     const text = strip.getChild('title');

@@ -10,7 +10,7 @@ import { kingsLegion, PalaceData } from '../PalaceData';
 import { timeOfLine } from '../PalaceLogic';
 import { logText } from './posts';
 
-/** Who was appointed and favoured, the latest first. */
+/** The court's log: appointments and favours, the latest first. */
 export class PalaceVisitCommand extends QF_Window<'Palace/win_info'> {
   private lines: string[] = [];
 

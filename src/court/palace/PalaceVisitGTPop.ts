@@ -22,12 +22,12 @@ const POWER_TEXT = 1106118;
 const GROWS = 400;
 const SEEN = SysGameConfig.GAME_STORAGE_PALACE_POP_VIEW_TIME;
 
-/** Pages of "c_type". */
+/** Pages of the controller "c_type". */
 const NEWS = 0;
 const FAVOUR = 3;
 const NO_PLACE: readonly unknown[] = [SceneType.LOGIN, SceneType.BATTLE];
 
-/** News of the court, one after the other, the oldest first. */
+/** News of the court, one entry after the other, the oldest first. */
 export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
   private lines: string[] = [];
 
@@ -55,7 +55,7 @@ export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
     return true;
   }
 
-  /** Out of the button that has called for it; then it is sealed. */
+  /** Opens with a growing animation, then plays the seal. */
   private grow(): void {
     const { view } = this;
     const tenth = { scaleX: view.scaleX / 10, scaleY: view.scaleY / 10 };
@@ -63,7 +63,7 @@ export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
     Tween.from(view, tenth, GROWS, Ease.backInOut, seal);
   }
 
-  /** Into the button of the palace, where there is one. */
+  /** Shrinks into the palace button if that is visible. */
   override closeInterface(): void {
     const palace = ManageBasis.classes.MainUnderUI.inst?.getBtn('Palace');
     if (palace?.visible) this.playHideAnim2(0, palace);

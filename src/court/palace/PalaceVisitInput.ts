@@ -15,7 +15,7 @@ const YOUR_RANK_TEXT = 1106069;
 const MAY_RAISE_TEXT = 1106070;
 const ALREADY_SENT_TEXT = 1106095;
 
-/** The day's message of a minister to his king. */
+/** Daily message of a minister or officer to the king. */
 export class PalaceVisitInput extends QF_Window<'Palace/win_king_worship'> {
   constructor() {
     super('Palace/win_king_worship');

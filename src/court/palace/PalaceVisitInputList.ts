@@ -28,12 +28,12 @@ const ROLL = 5000;
 const ROLL_AFTER = 100;
 const LETTER = 20;
 
-/** The king chooses whom he favours. */
+/** List in which the king chooses an officer to favour. */
 export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
   private officers: OfficerInfo[] = [];
-  /** When the king looked last, in milliseconds. */
+  /** When the king last opened this list, in milliseconds. */
   private seen = 0;
-  /** What he has looked for. */
+  /** Text of the last search. */
   private searched = '';
 
   constructor() {

@@ -3,10 +3,10 @@ import { openPanel } from '../../core/openPanel';
 import type { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TimeUtil } from '../../core/TimeUtil';
 
-/** A later answer opens nothing: the player is elsewhere by then. */
+/** Seconds. A later reply opens nothing, because the player may be doing something else by then. */
 const WITHIN = 5;
 
-/** A panel that opens with the answer to what it asks. */
+/** Opens a panel only when the reply to its request has arrived. */
 export class AnswerWish {
   private askedAt = 0;
 

@@ -6,9 +6,9 @@ import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
 import { holderName } from './posts';
 
-/** Who serves the king and can get his favour. */
+/** An officer whom the king can favour. */
 export interface OfficerInfo {
-  /** 0 at the court, 1 in a city. */
+  /** 0 for a minister at court, 1 for a city officer. */
   officerType: number;
   officerID: number;
   name: string;
@@ -28,7 +28,7 @@ export interface Order {
 
 const withoutTag = (name: string) => name.replace(/^[^\]]*\]/, '');
 
-/** Ministers, and officers of cities. */
+/** All ministers except the king, and all city officers who are players. */
 function servants(): Omit<OfficerInfo, 'rt' | 'begTime' | 'graceDes' | 'allGt'>[] {
   const [, ...posts] = MinisterLogic.inst.m_mapData.values();
   const ministers = posts
@@ -55,7 +55,7 @@ function servants(): Omit<OfficerInfo, 'rt' | 'begTime' | 'graceDes' | 'allGt'>[
   return [...ministers, ...officers];
 }
 
-/** With what the court knows of them. */
+/** All officers together with their favours, respects and messages. */
 function known(): OfficerInfo[] {
   const entries = PalaceData.inst.GraceData.mapGraceData;
   return servants().map((one) => {
@@ -74,7 +74,10 @@ function known(): OfficerInfo[] {
 
 export const servantOf = (uid: number): OfficerInfo | undefined => known().find(({ playerUid }) => playerUid === uid);
 
-/** Whom the king may favour, if their names have any of the searched letters: ministers, and officers of cities who have written to him. */
+/**
+ * Officers whom the king may favour: ministers, and city officers who have written to him. With `searched`, only names
+ * that contain any of its letters.
+ */
 export function graceCandidates(searched: string, { byMessage, byRespect }: Order): OfficerInfo[] {
   return known()
     .filter(({ officerType, begTime }) => !officerType || begTime)

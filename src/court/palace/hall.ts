@@ -11,13 +11,13 @@ import { postsOf } from '../../worldmap/seatRules';
 import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
 
-/** A place in the hall. */
+/** A person's place in the hall. */
 export interface Place {
-  /** The post at the court; of a city's officer the number of his seat. */
+  /** Id of the post at court, or the number of a city officer's seat. */
   officerID: number;
-  /** 0 for posts at the court. */
+  /** Id of the city; 0 or missing for posts at court. */
   cityId?: number;
-  /** What a city's officer is called, and the picture of his rank. */
+  /** Title of a city officer; `officerIcon` is the picture of his rank. */
   officerName?: string;
   officerIcon?: string;
   isNpc: boolean;
@@ -28,10 +28,10 @@ export interface Place {
 
 const IN_A_ROW = 5;
 
-/** A post at the court that nobody holds. Cities have officers of their own until a lord comes. */
+/** Whether this is a post at court without a holder. Vacant posts in cities are filled by computer players instead. */
 export const isVacant = ({ isNpc, cityId }: Place): boolean => isNpc && !cityId;
 
-/** Every city's officers, the best posts first. Ministers stand in their own row. */
+/** The officers of all cities, the highest posts first. Ministers are left out: they are in their own row. */
 function cityOfficers(): Place[] {
   const cells = CityData.inst.CitySimpleInfos.flatMap(({ cityId, units }) => {
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
@@ -55,7 +55,7 @@ function cityOfficers(): Place[] {
   return cells.sort((a, b) => a.officerID - b.officerID || Number(a.isNpc) - Number(b.isNpc) || a.cityId! - b.cityId!);
 }
 
-/** The rows of the hall: room above, the king, his ministers, and the officers of cities. */
+/** The rows of the hall: empty space, the king, his ministers, then the city officers. */
 export function courtRows(): Place[][] {
   const server = ManageBasis.CrossServerLogic.getOwnServiceID();
   const [empty] = splitList(TemplateReader.getGameConfig(Setting.EMPTY_POSTS));
@@ -83,7 +83,7 @@ interface Bubble {
   texts: string[];
 }
 
-/** What is said in the hall: some of each row speak for a while, then nobody does. */
+/** Speech bubbles in the hall. In each row some people speak for a few seconds, followed by a pause. */
 export class Bubbles {
   private rows: (Bubble | undefined)[] = [];
 
@@ -108,7 +108,10 @@ export class Bubbles {
     });
   }
 
-  /** Who has left a message is chosen twice as often, and says it. */
+  /**
+   * Chooses who speaks. A person who has written to the king is twice as likely to be chosen, and his bubble shows that
+   * message.
+   */
   private speak(places: readonly Place[], count: number): string[] {
     const texts: string[] = [];
     const messageOf = ({ playerUid }: Place) => PalaceData.inst.GraceData.mapGraceData[playerUid]?.text ?? '';

@@ -8,24 +8,24 @@ import { LegionLogic } from '../../legion/LegionLogic';
 import { furtherProps } from '../../player/furtherProps';
 import type { MinisterData } from '../MinisterData';
 
-/** A holder with the letters of his legion. */
+/** Name of a post's holder, with the tag of his legion. */
 export const holderName = ({ playerName, legionUID }: MinisterData): string =>
   LegionLogic.formatLegionFlagName(playerName, LegionData.getLegionSimpleInfo(legionUID)?.strIconName);
 
-/** The title that a post grants. */
+/** Name of the title that a post grants. */
 export const titleOf = (post: number): string => TemplateReader.getHeadFrameTemplateByMinisterID(post)?.name ?? '';
 
 /** Seconds until a post may get a new holder. */
 export const lockedFor = ({ lastOperTime }: MinisterData): number =>
   Math.max(lastOperTime + numberSetting(Setting.POST_LOCKED) - TimeUtil.curStimeStamp, 0);
 
-/** The text of a line of the court's log; its time is shown as the caller wants. */
+/** Text of an entry of the court's log. `time` is the entry's time as it is to be shown. */
 export function logText(line: string, time = ''): string {
   const [id, , ...values] = line.split(':');
   return TemplateReader.getLanguageById2(Number(id) as 601749, time, ...values);
 }
 
-/** "+5%" and "+20" of an attribute text, with its name. */
+/** Text of an attribute such as "atk_500_20": its name with "+5%" and "+20". */
 function gainText(entry: string): string {
   const [key, per, base, kind] = entry.split('_');
   const name = TemplateReader.getPropNameByType(kind) + TemplateReader.getPropertyToName(key);

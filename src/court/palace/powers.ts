@@ -9,7 +9,10 @@ import type { ItemViewInfoPopup } from '../../ui/widgets/ItemViewInfoPopup';
 import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
 
-/** An attribute that the powers of posts raise, by what the player has raised himself, the holder's level, and what counts for the holder alone. */
+/**
+ * An attribute that the powers of the posts raise, in three parts: by the player's own level (`Per`, `base`), by the
+ * holder's level for all players (`nPer`, `nbase`), and by the holder's level for the holder only (`oPer`, `obase`).
+ */
 export interface PowerSum {
   atr: string;
   type: string;
@@ -28,7 +31,7 @@ const SPECIAL = 6;
 export const posts = () => TemplateReader.getTemplateArray(TemplateReader.MINISTER);
 export const powerRow = (id: number | undefined) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, id);
 
-/** The three levels of a post. The third counts only for the player who holds it. */
+/** The three levels of a post's power. `other` counts only for the player who holds the post. */
 export function levelsOf(post: number) {
   const { mapMyPower, mapMinisterPower, mapOtherPower } = PalaceData.inst.MinisterPowerInfo ?? {};
   const isHolder = MinisterLogic.inst.getOwnMinisterID() === post;
@@ -58,7 +61,10 @@ export function sumPost(sums: Map<string, PowerSum>, post: number): void {
   addGains(sums, powerRow(other)?.prop3, 'o');
 }
 
-/** What a post's power brings the player so many steps from now. Whoever holds the post raises the holder's part with it. */
+/**
+ * What a post's power brings the player after `steps` more levels. If he holds the post, the holder's parts rise as
+ * well.
+ */
 export function gainsAfter(post: number, steps: number): Map<string, PowerSum> {
   const { own, holder, other, isHolder } = levelsOf(post);
   const ofHolder = isHolder ? steps : 0;
@@ -71,7 +77,7 @@ export function gainsAfter(post: number, steps: number): Map<string, PowerSum> {
 
 const isSpecial = ({ type }: PowerSum) => Math.floor(Number(type) / 1000) % 10 === SPECIAL;
 
-/** Ordinary attributes, and those of special kinds. */
+/** Separates ordinary attributes from those of special types. */
 export function groups(sums: Map<string, PowerSum>): [PowerSum[], PowerSum[]] {
   const all = [...sums.values()];
   return [all.filter((sum) => !isSpecial(sum)), all.filter(isSpecial)];
@@ -80,7 +86,7 @@ export function groups(sums: Map<string, PowerSum>): [PowerSum[], PowerSum[]] {
 export const sumName = ({ type, atr }: PowerSum): string =>
   (Number(type) ? TemplateReader.getPropNameByType(type) : '') + TemplateReader.getPropertyToName(atr);
 
-/** The three values as "+5%", or as "+20" where a flat part exists; nothing when all are empty. */
+/** The three parts as "+20" if any flat part exists, otherwise as "+5%"; an empty list when all are 0. */
 export function valueTexts(sum: PowerSum): string[] {
   const flat = [sum.base, sum.nbase, sum.obase].map(Math.round);
   if (flat.some(Boolean)) return flat.map((value) => `+${value}`);
@@ -90,7 +96,7 @@ export function valueTexts(sum: PowerSum): string[] {
 
 export const NO_GAIN = '+0';
 
-/** Everything together: a flat part hides the share. */
+/** The sum of all parts. If there is a flat part, the percentage is not shown. */
 export function totalText(sum: PowerSum | undefined): string {
   if (!sum) return NO_GAIN;
   const { Per, base, nPer, nbase, oPer, obase } = sum;
@@ -100,9 +106,9 @@ export function totalText(sum: PowerSum | undefined): string {
 }
 
 export interface PostSkill {
-  /** The level that unlocks it. */
+  /** Id of the power level that unlocks the skill. */
   power: number;
-  /** As rewards name it. */
+  /** The skill in the form of a reward, "type:id:level". */
   item: string;
   isOpen: boolean;
 }

@@ -1,6 +1,6 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
-/** Windows that open with the answer to what they have asked. */
+/** Parameters of a window that opens only when the reply to its request has arrived. */
 export class PalaceVisitData extends ComPublicData {
   isResp = false;
 
@@ -11,7 +11,7 @@ export class PalaceVisitData extends ComPublicData {
 }
 
 export class CommonMinisterParam extends ComPublicData {
-  /** Who shall get a post, 0 for nobody yet. */
+  /** Uid of the player who is to get a post; 0 when nobody has been chosen yet. */
   playerUID = 0;
   playerName = '';
 
@@ -23,12 +23,12 @@ export class CommonMinisterParam extends ComPublicData {
 }
 
 export class MinisterPowerUpgradeData extends ComPublicData {
-  /** The level that was reached, and the one before. */
+  /** Id of the reached level; `lId` is the level before it. */
   nId = 0;
   lId = 0;
 }
 
-/** Somebody has used a thing that helps many. */
+/** A player has used an item that gives a buff to a legion or a server. */
 export class UseBuffParam extends ComPublicData {
   playerUID = 0;
   playerName = '';
@@ -37,7 +37,7 @@ export class UseBuffParam extends ComPublicData {
   serverID = 0;
   legionUID = 0;
   legionJob = 0;
-  /** In milliseconds. */
+  /** End of the buff, in milliseconds. */
   endTime = 0;
 }
 
@@ -46,7 +46,7 @@ export class PalaceTreasureTipsData extends ComPublicData {
   elementId = 0;
 }
 
-/** Places as "x:y": those where a treasure may lie, and the one where it does. */
+/** Places as "x:y": `AllArea` lists those where a treasure can be, `CurrArea` is its current place. */
 export class PalaceTreasureSmallMapData extends ComPublicData {
   AllArea = '';
   CurrArea = '';

@@ -25,7 +25,7 @@ const levelRow = (level: number) =>
   TemplateReader.getTemplateById(TemplateReader.TEMPLE_STONELv, Math.min(level, TOP_STONE))!;
 const worth = ({ stoneExp, stoneLv }: StoneRecord) => stoneExp + levelRow(stoneLv).exp1;
 
-/** Loose stones of a kind melt into the stone of a site and raise it. */
+/** The melting page of an artifact: loose stones are melted into the stone of a site to raise its level. */
 export class ArtifactMelting {
   target: StoneRecord | undefined;
   meltStone: number[] = [];
@@ -78,7 +78,10 @@ export class ArtifactMelting {
     draw(right, stoneLv + 1);
   }
 
-  /** What was chosen for a stone is still chosen, as far as it is there. */
+  /**
+   * After an update, restores the selection of stones if the target is the same. Stones that no longer exist are
+   * dropped.
+   */
   keep(target: StoneRecord | undefined, chosen: readonly number[]): void {
     const { tab, stones } = this.window;
     if (tab !== Tab.MELT || !this.target || this.isTop || this.target.stoneUid !== target?.stoneUid) return;
@@ -105,7 +108,7 @@ export class ArtifactMelting {
     bar.getChild('title').text = this.isTop ? 'MAX' : `${this.meltAllExp}/${need}`;
   }
 
-  /** A stone of the list is chosen, or no longer. */
+  /** Selects or deselects a stone of the list. */
   toggle(stone: StoneRecord): void {
     const chosen = this.meltStone.indexOf(stone.stoneUid);
     if (this.isTop) prompt(HIGHEST_TEXT);
@@ -134,12 +137,15 @@ export class ArtifactMelting {
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
   }
 
-  /** The lowest first. */
+  /** Stones of the target's kind, the lowest level first. */
   private get materials(): StoneRecord[] {
     return this.target ? [...Artifacts.getFunidStone(this.target.funid)].sort((a, b) => a.stoneLv - b.stoneLv) : [];
   }
 
-  /** Untouched stones up to the target's level, the lowest first, until they are enough. */
+  /**
+   * The stones that automatic selection takes: lowest level first, without experience of their own, not above the
+   * target's level, and no more than needed.
+   */
   private choice(): StoneRecord[] {
     let sum = this.target?.stoneExp ?? 0;
     return this.materials.filter((stone) => {
@@ -152,7 +158,7 @@ export class ArtifactMelting {
   private getSelectStone(): void {
     this.choose(this.choice());
     const { view, stones } = this.window;
-    // The chosen ones come into view.
+    // Sorted so that the selected stones are at the top of the list.
     stones.show(this.materials);
     if (stones.tempStoneAry.length) view.getChild('lst_stone').scrollToView(0);
     if (SysGameConfig.GUIDE_ONGOING) guideDone();

@@ -27,13 +27,13 @@ enum View {
   REFINING_AT_TOP,
 }
 
-/** What a star gives, "Attack + 1.20%". */
+/** Text for an attribute that a star gives, such as "Attack + 1.20%". */
 export function starText(text: string): string {
   const [key, share, , kind] = text.split('_');
   return `${TemplateReader.getPropNameByType(kind)}${HeroData.getLgIDbyNameText(key)} + ${(Number(share) / 100).toFixed(2)}%`;
 }
 
-/** An artifact's attributes are refined up to the cap of its star; then the star rises. */
+/** The refining page: raises an artifact's attributes to the maximum of its star, then raises the star. */
 export class ArtifactRefining {
   private rows: RowOf<'TempleWepCL'>[] = [];
   private costs: string[] = [];
@@ -78,13 +78,16 @@ export class ArtifactRefining {
     return splitList(this.rows[0]?.cost)[0] ?? '';
   }
 
-  /** How often refining can be paid. */
+  /** How often the player can pay for refining. */
   private get payable(): number {
     const [, id, count] = this.price.split(':').map(Number);
     return Math.floor(BagData.inst.getItemNum(id) / count);
   }
 
-  /** What the button for several offers: as often as it can be paid and still brings something. */
+  /**
+   * Number of times that the button for several refinings offers: limited by what the player can pay and by what still
+   * has an effect.
+   */
   private get many(): number {
     const most = Math.min(MOST, refinesLeft(this.rows, this.window.artifact?.propMap ?? {}));
     return this.payable > 1 ? Math.min(this.payable, most) : most;
@@ -115,7 +118,7 @@ export class ArtifactRefining {
     this.roll(isTop ? [] : splitList(next?.propertyType).map(starText));
   }
 
-  /** What the buttons take, and what the player holds of it. */
+  /** Updates the prices on the buttons and the owned amounts. */
   updataItem(): void {
     const { view } = this.window;
     const page = view.getController('c_lianhua').selectedIndex;
@@ -145,10 +148,10 @@ export class ArtifactRefining {
     bar.getChild('text_prop1').text = HeroData.getLgIDbyNameText(property);
   }
 
-  // What the next star gives
+  // Attributes of the next star
 
   private roll(texts: string[]): void {
-    // Refining does not disturb it.
+    // The same texts are already scrolling: don't restart them after each refining.
     if (texts.length > 1 && texts.join() === this.texts.join()) return;
     this.stopRoll();
     const { view } = this.window;

@@ -28,14 +28,14 @@ enum Site {
   EMPTY,
 }
 
-/** The sites of an artifact, and the loose stones that may go there. */
+/** The sites of an artifact, and the list of loose stones that fit. */
 export class ArtifactStones {
-  /** The site that was chosen last. */
+  /** Number of the site that was selected last; 0 for none. */
   lastSelectIdx = 0;
-  /** The stone that the list scrolls to. */
+  /** Uid of the stone that the list scrolls to. */
   compareData = 0;
   tempStoneAry: StoneRecord[] = [];
-  /** Whoever has chosen a site sees every stone that may go there, or melt there. */
+  /** Whether the list shows all stones. Until the player selects a site, it shows at most `MOST_SHOWN`. */
   private showsAll = false;
 
   constructor(private readonly window: TempleArtifactDetail) {}
@@ -122,7 +122,7 @@ export class ArtifactStones {
     if (scrollsUp && this.tempStoneAry.length) list.scrollToView(0);
   }
 
-  /** Stones have come; the chosen one stays chosen. */
+  /** Redraws the list after new stones have arrived. The selected stone stays selected. */
   update(): void {
     const list = this.window.view.getChild('lst_stone');
     const chosen = this.tempStoneAry[list.selectedIndex]?.stoneUid;
@@ -176,7 +176,7 @@ export class ArtifactStones {
     return !!set && (set.funid === stone.funid || stone.stoneLv > set.stoneLv) && this.fits(site, stone);
   }
 
-  /** A stone of the list is offered to the site that it suits best. */
+  /** Handles a tap on a stone in the list: finds the site that it fits best and shows both stones for comparison. */
   private getDetails(stone: StoneRecord): void {
     if (this.window.tab === Tab.MELT && this.window.melting.target) {
       this.window.melting.toggle(stone);

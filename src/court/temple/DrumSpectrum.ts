@@ -51,7 +51,7 @@ const say = (id: Parameters<typeof TemplateReader.getLanguageById2>[0], ...value
 /** One score of the war drum: its voices, its next step, and its skill. */
 export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
   private tab = 1;
-  /** The scores that are open, and which of them is shown. */
+  /** Indices of the unlocked scores; `curIdx` is the position of the shown one in this list. */
   private idxArr: number[] = [];
   private curIdx = -1;
   private pressedAt: number | null = null;
@@ -165,7 +165,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     this.showChanges(part);
   }
 
-  /** Those that have just begun to sing. */
+  /** Plays the effect of the voices that were just activated. */
   private playVoices(part: DrumSpectrumPartDt): void {
     for (const place of VOICES) {
       const effect = this.voice(place).getChild('ani_upgrade');
@@ -196,7 +196,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
       const picture = voice.getChild('com_item').getChild('loader_content');
       picture.url = ResConfig.getUItemIconUrl(badge.id);
       picture.alpha = part.acts[place] ? 1 : 0.4;
-      // On the rim of the round medal, not at the corner of its square.
+      // Offsets that put the red dot on the edge of the round badge instead of the corner of its square.
       voice.showRedPoint(!part.acts[place] && isAffordable, 0, -28, 12);
     }
   }
@@ -227,7 +227,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     card.getChild('text_tips').visible = !part.isFull;
   }
 
-  /** What the latest answer has brought, if it was about this score. */
+  /** Shows the gains of the latest change, if it belongs to this score. */
   private showChanges(part: DrumSpectrumPartDt): void {
     const all = TempleData.drumSpectrumDt!;
     const isOwn = all.changed === part.index;
@@ -255,7 +255,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     this.pressedAt = null;
   }
 
-  // What the player does
+  // Actions of the player
 
   private openVoice(place: number): void {
     const part = this.partDt;

@@ -15,7 +15,7 @@ import { drawSkill, scoreIcon, scoreName, scoreSkill } from './lines';
 const TOP_STAR = 5;
 const PLAIN = 2;
 
-/** Unlocks a score with the leaves that belong to it. */
+/** Unlocks a score with the items that belong to it. */
 export class DrumSpectrum_Act extends QF_Window<'Temple/com_spectrumlock'> {
   private score = 0;
 

@@ -16,7 +16,7 @@ import { drawScoreSkill, gainLines, scoreName, scoreSkillText } from './lines';
 const STARS = [1, 2, 3, 4, 5] as const;
 const SKILL = 0;
 
-/** One voice of a score that may begin to sing, or the score's skill at all its stars. */
+/** Shows a voice of a score that can be activated, or the score's skill at each star. */
 export class DrumSpectrum_Skill extends QF_Window<'Temple/DrumSpectrum_Skill'> {
   private score = 0;
   private place = 0;
@@ -48,7 +48,7 @@ export class DrumSpectrum_Skill extends QF_Window<'Temple/DrumSpectrum_Skill'> {
 
   protected override belongingsChanged(): void {
     if (this.m_PanelData.tab === SKILL) return;
-    // The score has sung its last step meanwhile.
+    // The score may have been completed since the window opened: then there is no next step to show.
     if (this.part.row) this.showVoice();
     else this.closeInterface();
   }

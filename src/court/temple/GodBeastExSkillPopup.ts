@@ -10,7 +10,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { beastRow } from './beasts';
 import type { GodBeastExSkillData } from './records';
 
-/** The skills that a beast gains with its stars. */
+/** The skills that a god beast gains with its stars. */
 export class GodBeastExSkillPopup extends QF_Window<'Temple/win_MainSkill_info'> {
   private skills: NonNullable<ReturnType<typeof ComFunConfig.getHorseExtraskill>> = [];
   private star = 0;

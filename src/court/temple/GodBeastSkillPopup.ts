@@ -10,7 +10,7 @@ import type { GodBeastSkillsData } from './records';
 
 const OPENS_AT_TIER_TEXT = 302010;
 
-/** All skills of a beast; a closed one shows what it will do at its best. */
+/** All skills of the god beasts. A locked skill is described at its highest level. */
 export class GodBeastSkillPopup extends QF_Window<'Temple/GodBeastSkill'> {
   private record!: GodBeastSkillsData;
 

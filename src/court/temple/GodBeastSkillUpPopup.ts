@@ -22,7 +22,7 @@ enum Show {
   UNKNOWN,
 }
 
-/** Teaches the beasts one of their skills. */
+/** Raises the level of a skill of the god beasts. */
 export class GodBeastSkillUpPopup extends QF_Window<'Temple/GodBeastSkillUp'> {
   private site = 0;
   private skillId = 0;
@@ -35,7 +35,7 @@ export class GodBeastSkillUpPopup extends QF_Window<'Temple/GodBeastSkillUp'> {
       view.getChild(name).onClick(this, () => this.cost && this.showSource(false));
   }
 
-  /** Whoever leaves its window is done here too. */
+  /** Opens the sources of the cost item. When the player goes to one of them, this window closes too. */
   private showSource(withCount: boolean): void {
     const close = (sources: ItemAccessPopup | null) => sources?.onClickGoTo(this, this.closeInterface);
     showSource(this.cost, withCount, Callback.of(null, close));

@@ -33,7 +33,7 @@ enum Show {
 
 type Beast = RowOf<'Horse'>;
 
-/** All beasts: how each is woken, and which is ridden. */
+/** All god beasts: how each one is activated, and which one the player rides. */
 export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustrationPopup'> {
   private beasts: Beast[] = [];
   private index = 0;
@@ -73,7 +73,7 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     return true;
   }
 
-  /** Where the ridden beast stands in the list, or its first place. */
+  /** Index of the ridden beast in the list; 0 when it is not there. */
   private get ridden(): number {
     const shown = this.beasts.slice(0, this.view.getChild('lst_item').numItems);
     return Math.max(
@@ -122,7 +122,9 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     cost.title = ComFunConfig.frameAbridgeColorCurrAndNeed(BagData.inst.getItemNum(itemOf(beast)), need(beast));
   }
 
-  /** A beast that can be woken since then comes first; else none changes its place. The chosen one stays chosen. */
+  /**
+   * Moves beasts that can be activated now to the top. Otherwise the order stays, and the selection stays in any case.
+   */
   protected override belongingsChanged(): void {
     const id = this.beasts.at(this.index)?.id;
     const list = this.view.getChild('lst_item');

@@ -27,7 +27,7 @@ enum Up {
   GROWN_SKILL,
 }
 
-/** Shows what a new star of a beast has brought. */
+/** Shows what a god beast gains with its new star. */
 export class HorseStarUpgrade extends QF_Window<'Temple/com_beastStar'> {
   private props: NonNullable<ReturnType<typeof TempleLogic.getHorsePropArr>> = [];
   private readonly burst = new StarBurst('ani_star_new', 2);

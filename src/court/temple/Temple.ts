@@ -20,7 +20,7 @@ enum Look {
   BUSY,
 }
 
-/** The gate of the temple: artifacts, god beasts and the war drum. */
+/** Entrance of the temple: artifacts, god beasts and the war drum. */
 export class Temple extends QF_Dialog<'Temple/Temple'> {
   static readonly TEMPLE_FUNCTION_MANAGE = [
     FunctionManageIdx.TEMPLE_ARTIFACT,

@@ -30,7 +30,7 @@ import { drawGain, readSum, sumName } from './lines';
 
 const { API } = Proto;
 const MOST_STEPS = 5;
-/** All gained levels fill the bar within this time. */
+/** Milliseconds in which the bar runs through all gained levels. */
 const RUN = 450;
 const FILL = 150;
 const BEGIN = 20;
@@ -44,9 +44,9 @@ enum State {
 const itemOf = (cost: string) => Number(cost.split(':')[1]);
 const countOf = (cost: string) => Number(cost.split(':')[2]);
 
-/** The nine artifacts and the level that they share. */
+/** The nine artifacts and their common level. */
 export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
-  /** After these answers an artifact may have something to do, or no longer. */
+  /** Replies after which the red dots of the artifacts can change. */
   static readonly _msgID = [
     API.ProtoWeapon_WeaponInlayReq,
     API.ProtoWeapon_WeaponOnKeyInlayReq,
@@ -133,7 +133,7 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     this.drawButtons();
   }
 
-  /** What the levels have brought floats up. */
+  /** Plays the level-up effect and shows the gained attributes as floating texts. */
   private celebrate(past: number, lv: number): void {
     this.levelPast = lv;
     const clip = this.view.getChild('ani_godWeapon');
@@ -184,7 +184,7 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     this.lastLv = ArtiLv;
   }
 
-  /** The bar fills once for every level, then to where it stands now. */
+  /** Fills the bar once for each gained level, then up to the current experience. */
   private runBar(gained: number, need: number): void {
     const bar = this.view.getChild('bar_exp');
     const { ArtiExp } = Artifacts;

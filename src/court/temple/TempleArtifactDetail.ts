@@ -42,7 +42,7 @@ const MOST_DESCRIBED = 101;
 
 export type Detail = UiComponent<'Temple/com_godWeapon'>;
 
-/** One artifact: its story, its stones, how they are melted, how it is refined. */
+/** One artifact, with four pages: its story, its stones, melting and refining. */
 export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
   record!: TempleArtifactDetailData;
   row!: RowOf<'TempleWeapon'>;
@@ -202,7 +202,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     this.view.getChild('btn_tempCL').visible = !canRefine;
   }
 
-  /** Builds the tab that is shown; `chooses` lets it select a site by itself. */
+  /** Draws the current page. With `chooses`, the page selects a site automatically. */
   getTabDetail(chooses: boolean): void {
     const { view, tab } = this;
     if (tab === Tab.STORY || tab === Tab.REFINE) view.setPage('btn_Select', 0);
@@ -310,7 +310,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     ManageBasis.PanelManage.Jump(first.pl_id, first.pl_param);
   }
 
-  /** The tutorial points at the first stone. */
+  /** The first stone of the list, to which the tutorial points. */
   selectGodStone(): UiComponent | null {
     return this.stones.selectGodStone();
   }

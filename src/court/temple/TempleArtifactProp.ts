@@ -13,7 +13,7 @@ const REGIONS = [
   ['lst_propAsia', 'text_noneAsia', [300, 600, 900]],
 ] as const;
 
-/** Everything that the artifacts give: by their level, and by realm. */
+/** All attributes from the artifacts: those of their common level, and those of each realm. */
 export class TempleArtifactProp extends QF_Window<'Temple/com_GodWeaponProp'> {
   constructor() {
     super('Temple/com_GodWeaponProp');

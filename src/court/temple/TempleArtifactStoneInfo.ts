@@ -29,7 +29,7 @@ enum Offer {
   REPLACE,
 }
 
-/** One god stone, or the stone of a site beside the one that may replace it. */
+/** Details of a god stone, or a comparison of the stone in a site with the one that can replace it. */
 export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
   private record!: TempleArtifactStoneInfoData;
 
@@ -55,7 +55,7 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
     return true;
   }
 
-  /** Beside the stones: the next tap may choose another one at once. */
+  /** Removes the mask, so that the next tap can select another stone; a tap outside closes the window. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     this.currRemoveMask();

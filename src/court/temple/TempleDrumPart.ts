@@ -57,7 +57,7 @@ enum Lock {
 const levels = () => TemplateReader.getTemplateArray(TemplateReader.ZHANGU);
 const pack = (fun: number) => TemplateReader.getTemplateArray(TemplateReader.RECHARGE, { type: PACKS, fun })[0];
 
-/** What a level adds to the one before it. */
+/** Texts for the attributes that a level adds to the previous one. */
 function gains(index: number): string[] {
   const before = new Map(readProps(levels()[index - 1]?.prop).map((prop) => [prop.key, prop]));
   return readProps(levels()[index].prop).flatMap(({ key, share, flat }) => {
@@ -70,7 +70,7 @@ function gains(index: number): string[] {
   });
 }
 
-/** The war drum: its level, what it gives, and the six scores that can be played on it. */
+/** The war drum: its level, its attributes and its six scores. */
 export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
   private readonly gains = levels().map((_level, index) => gains(index));
   private readonly drum = new Skeleton();

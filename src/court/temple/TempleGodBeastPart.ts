@@ -56,12 +56,12 @@ interface Line {
   next?: string;
 }
 
-/** The god beasts: their common growth, the skills and stars of each. */
+/** The god beasts: their common growth, and the skills and stars of each. */
 export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
-  /** For each number of open skills the tier that opens them. */
+  /** Tier that unlocks each skill, by the number of unlocked skills. */
   private readonly _SkillActivationLv: number[] = [];
   private readonly auto = new AutoStep(API.ProtoPlayer_PlayerMountUpRankReq, () => this.evolve(), AGAIN_AFTER);
-  /** It was going on when the player pressed. */
+  /** Whether automatic evolution was running when the player pressed. */
   private wasEvolving = false;
   private _ArrHorseShow: number[] = [];
   private _CurShowHorseIdx = 0;
@@ -81,7 +81,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     view.getChild('lst_prop').setRenderer(this, this.drawProp);
     view.getChild('lst_prop2').setRenderer(this, this.drawStarProp);
     view.getChild('lst_type').on('clickitem', this, this.changeTab);
-    // A press anywhere ends it; one on its own button must not begin it anew.
+    // A press anywhere stops automatic evolution. A press on its own button must not restart it.
     view.on('down', this, () => {
       this.wasEvolving = this.auto.running;
       this.auto.stop();
@@ -105,7 +105,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     return this._ArrHorseShow[this._CurShowHorseIdx] ?? 0;
   }
 
-  /** None follows the player yet: the page shows the one that may be the first. */
+  /** Whether the player has no beast yet. The page then shows the one that he can activate first. */
   private get isAsleep(): boolean {
     return !CharData.mount.Act.length;
   }
@@ -151,7 +151,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
           .slice(0, 1)
           .map(({ id }) => id)
       : [...Act].sort((a, b) => a - b);
-    // A new one may stand before it.
+    // A new beast may have been inserted before the shown one.
     this._CurShowHorseIdx = Math.max(0, this._ArrHorseShow.indexOf(shown));
     if (Sel !== this._OldSelId) {
       this._OldSelId = Sel;
@@ -162,14 +162,14 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
       Math.floor((now?.showRate ?? 0) / 10) / 10,
     );
     const target = next && stepRow(TIER * next.lv + 1);
-    // Without a beast there is nobody to feed.
+    // Without a beast there is nothing to evolve.
     view.setPage('c_Show', this.isAsleep ? 3 : !next ? 2 : target ? 0 : 1);
     this.drawBar(immediate, TIER * (next ?? now)!.exp, Exp);
     this.drawCost();
     const top = steps().at(-1)!.lv;
     view.getChild('com_lv').setPage('c_lv', now?.lv === top ? 1 : 0);
     view.getChild('com_lv').getChild('com_LvText').getChild('text_lv').text = String(now?.lv ?? 0);
-    // The first beast brings the first step.
+    // Without a beast, show the attributes of the first step: the first beast brings it.
     this.lines = this.linesOf(stepRow(Idx || 1)?.prop ?? '', target && target.prop);
     view.getChild('lst_prop').numItems = this.lines.length;
     if (!immediate && this.shownStep && this.shownStep !== Idx)
@@ -178,7 +178,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     this.move(0);
   }
 
-  /** The bar runs full and begins anew when a tier is reached. */
+  /** When a new tier is reached, the bar fills completely and then starts again. */
   private drawBar(immediate: boolean, max: number, value: number): void {
     const bar = this.view.getChild('com_bar').getChild('bar_1');
     const stand = () => {
@@ -204,7 +204,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     label.title = ComFunConfig.frameColorCurrItem2(price);
   }
 
-  /** What the step and all active beasts give, now and at the next tier; rare attributes at the end. */
+  /** Attributes from the common growth and all active beasts, now and at the next tier. Rare attributes come last. */
   private linesOf(now: string, target: string | undefined): Line[] {
     const beasts = this._ArrHorseShow.flatMap((id) => beastRow(id) ?? []);
     const common = beasts.flatMap(({ prop }) => readProps(prop));
@@ -248,7 +248,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
 
   // One beast
 
-  /** Shows a beast that has been chosen elsewhere. */
+  /** Shows a beast that was selected in another window. */
   MoveHorseID(id: number): void {
     const index = this._ArrHorseShow.indexOf(id);
     if (index >= 0) this._CurShowHorseIdx = index;
@@ -350,7 +350,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     return pair?.[1] ?? 0;
   }
 
-  /** Star items that are held, those that may stand in for them, and how many are needed. */
+  /** Owned star items, owned star items including universal ones, and the number needed for the next star. */
   private starItems(): [owned: number, withUniversal: number, need: number] {
     const beast = beastRow(this.beastId)!;
     const owned = BagData.inst.getItemNum(beast.cost_star);

@@ -18,7 +18,7 @@ const PAGES: (new () => LordPage)[] = [TempleArtifact, TempleGodBeastPart, Templ
 const GOD_BEASTS = 1;
 const HELP: TextId[] = [9900140, 9900113, 9900114];
 
-/** Shows one page of the temple. Pages are made when they are first shown. */
+/** Shows one page of the temple. A page is created when it is first shown. */
 export class TempleInfo extends QF_Dialog<'Temple/TempleInfo'> {
   private readonly pages: (LordPage | undefined)[] = [];
   private page = 0;

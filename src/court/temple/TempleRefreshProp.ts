@@ -11,7 +11,7 @@ const AHEAD = '#87867E';
 const REACHED = '#FFF7E7';
 const GREAT = 5;
 
-/** What each star of an artifact gives. */
+/** Lists the attributes that each star of an artifact gives. */
 export class TempleRefreshProp extends QF_Window<'Temple/com_upgrade'> {
   private rows: RowOf<'TempleWepCLUpgrade'>[] = [];
   private star = 0;

@@ -23,21 +23,24 @@ export const isActive = ({ id }: Beast) => CharData.mount.Act.includes(id);
 export const canWake = (beast: Beast) =>
   !isActive(beast) && itemOf(beast) > 0 && BagData.inst.getItemNum(itemOf(beast)) >= need(beast);
 
-/** Some beasts show themselves only when something of them is held, or late in the life of a server. */
+/**
+ * Whether a beast is listed. Some are hidden until the player owns one of their items, or until the server has been
+ * merged often enough.
+ */
 function isListed(beast: Beast): boolean {
   if (beast.isShow < RULE) return beast.isShow === 1;
   if (Math.floor(beast.isShow / RULE) !== MERGES) return false;
   return BagData.inst.getItemNum(itemOf(beast)) > 0 || CharData.m_hefutimes >= beast.isShow % RULE;
 }
 
-/** Those that can be woken first, then the ridden one, then the other active ones. */
+/** Sort key: beasts that can be activated first, then the ridden one, then the other active ones, then the rest. */
 function rank(beast: Beast): number {
   if (canWake(beast)) return 0;
   if (beast.id === CharData.mount.Sel) return 1;
   return isActive(beast) || !itemOf(beast) ? 2 : 3;
 }
 
-/** All that the player knows of. */
+/** All listed beasts in the order of `rank`. */
 export const wakingOrder = (): Beast[] =>
   TemplateReader.getTemplateArray(TemplateReader.HORSE)
     .filter(isListed)

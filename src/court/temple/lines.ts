@@ -11,31 +11,31 @@ interface Sum {
   base: number;
 }
 
-/** Whom an attribute helps, and its name; `name` is "atk:11". */
+/** Name of an attribute with the troops that it applies to. `name` is a key such as "atk:11". */
 export function sumName(name: string): string {
   const [key, kind] = name.split(':');
   return TemplateReader.getPropNameByType(kind) + (HeroData.newPropByName[key] ?? HeroData.getLgIDbyNameText(key));
 }
 
-/** A line of a list of totals: "12.5%+30", or "30". */
+/** Draws a row of a list of totals, such as "12.5%+30" or "30". */
 export function drawSum(row: UiOf<'Temple/value_narrow'>, { per, base }: Sum, name: string): void {
   row.getChild('text_prop').text = sumName(name);
   row.getChild('text_value').text = per ? `${per / 100}%+${base}` : String(base);
 }
 
-/** What something adds: "+12.5% +30", or "+30". */
+/** Draws a row for a gain, such as "+12.5% +30" or "+30". */
 export function drawGain(row: UiOf<'Temple/value_line'>, { per, base }: Sum, name: string): void {
   row.getChild('text_prop').text = sumName(name);
   row.getChild('text_value').text = per ? `+${per / 100}% +${base}` : `+${base}`;
 }
 
-/** "atk_100_20_11" of a table as the sum it is. */
+/** Reads an attribute text of the tables, such as "atk_100_20_11". */
 export function readSum(text: string): [Sum, string] {
   const [key, per, base, kind = ''] = text.split('_');
   return [{ per: Number(per), base: Number(base) }, `${key}:${kind}`];
 }
 
-/** A skill with its level, or without a number. */
+/** Draws a skill. Its level is shown only if it is above 0. */
 export function drawSkill(slot: UiComponent, skill: number | string, level = 0): ComSlot {
   return ComSlot.setComSlot(slot, `${ComSlot.SKILL}:${skill}:${level}`, level > 0).setOnClick(false);
 }
@@ -45,7 +45,7 @@ const FIRST_SCORE_TEXT = 713001;
 export const scoreName = (score: number): string => TemplateReader.getLanguageById(String(FIRST_SCORE_TEXT + score));
 export const scoreIcon = (score: number): string => `res/Icon/MusicScore/${FIRST_SCORE_TEXT + score}.png`;
 
-/** Attribute texts summed up, as lines of a list. */
+/** Adds up attribute texts and returns the totals as texts of list rows. */
 export function gainLines(texts: readonly string[]): string[] {
   const sums: Sums = new Map();
   for (const text of texts) addProp(sums, text);
@@ -59,14 +59,14 @@ export function gainLines(texts: readonly string[]): string[] {
 
 const idOf = (name: string) => TemplateReader.getPropertyID(name.split(':')[0]);
 
-/** Before its first star a score shows the skill that this will bring. */
+/** Id of the skill of a score at a star. Without a star, the skill of the first star is returned. */
 export const scoreSkill = (score: number, star: number): number =>
   TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(score, STEPS * Math.max(star, 1)))?.skill ?? 0;
 
 export const scoreSkillText = (score: number, star: number): string =>
   HeroData.getSkillCommonDesc(scoreSkill(score, star), star, 0);
 
-/** The skill of a score at a star, and its stars. */
+/** Draws the skill of a score at `star`; `stars` is the number of stars that are shown. */
 export function drawScoreSkill(
   widget: UiOf<'Temple/score_skill'>,
   part: { index: number; isFull: boolean; star: number },
@@ -78,7 +78,7 @@ export function drawScoreSkill(
   widget.getChild('star').setPage('c_star', stars);
 }
 
-/** One more star shines, with a flash. */
+/** Shows one more star and plays a flash on it. */
 export function lightStar(
   stars: UiOf<'Temple/beast_stars'> | UiOf<'Temple/score_stars'>,
   star: number,

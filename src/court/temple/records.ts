@@ -16,12 +16,12 @@ export class TempleArtifactDetailData extends ComPublicData {
 }
 
 export class TempleArtifactStoneInfoData extends ComPublicData {
-  /** A loose stone. */
+  /** Uid of a loose stone. */
   bagStoneUID = 0;
-  /** The stone of the site. */
+  /** Uid of the stone in the site. */
   inlayStoneUID = 0;
   site = 0;
-  /** A stone whose next level is shown. */
+  /** Uid of the stone whose next level is shown. */
   nextStoneUID = 0;
 
   override reset(): void {
@@ -43,7 +43,7 @@ export class GodBeastSkillData extends ComPublicData {
 export class GodBeastSkillsData extends ComPublicData {
   arySkill: string[] = [];
   horseTemp: RowOf<'Horse'> | null = null;
-  /** By the number of open skills: the tier that opens them. */
+  /** Tier that unlocks each skill, by the number of unlocked skills. */
   actLv: number[] = [];
   maxLv = 0;
 }
