@@ -13,7 +13,7 @@ import { fillHeroes } from './fillHeroes';
 const NUMBER_TEXT = 601651;
 const STAGES = [1, 2, 3, 4];
 
-/** Battles between the best of each stage. */
+/** Reports of the battles between the best players of each arena stage. */
 export class ArenaDFReport extends QF_Window<'Arena/Com_top_report'> {
   private record!: ArenaDFReportData;
   private reports: PeakReport[] = [];

@@ -17,7 +17,7 @@ import { VipData } from '../shop/VipData';
 import { climbReward, isWareReached, LAST_PLACE, mayRise, stageLevel, UNRANKED } from './arenaRules';
 import { type ArenaHero, arenaHeroes, type RefreshUser, refreshUser, vacantPlace } from './RefreshUser';
 
-/** A place of a ladder; `id` 0 when nobody holds it. */
+/** A place in a stage's ranking; `id` is 0 when the place is vacant. */
 interface RankedLord {
   id: number;
   name: string;
@@ -38,22 +38,22 @@ export interface PeakReport {
   defenseHeroInfo: ArenaHero[];
   attackPower: number;
   defensePower: number;
-  /** Milliseconds. */
+  /** Time of the battle, in milliseconds. */
   battTime: number;
   attackRanking: number;
   defenseRanking: number;
 }
 
-/** `RANK_AWARD` has the daily rewards of the first stage under 201, and so on. */
+/** Daily rewards of stage n have the type `DAILY_REWARDS + n` in the table `RANK_AWARD`. */
 const DAILY_REWARDS = 200;
 const SEEN_PEAK_REPORTS = 'arenaPeakReports';
-/** The kind of purchases in the table of VIP levels. */
+/** Type of the purchase limit for arena attempts, for `VipData.getVipAnyTimes`. */
 export const ATTEMPTS_ALLOWED = 6;
 const NO_PLACE = '--';
 
 const placeOr = (ranking: number) => ranking || UNRANKED;
 
-/** The player's place in the arena, whom he can fight there, and the ladders as far as they were looked at. */
+/** The player's arena place and stage, his five opponents, and the rankings received so far. */
 export class ArenaData {
   private static _inst: ArenaData | null = null;
 
@@ -66,17 +66,17 @@ export class ArenaData {
   static Rank = UNRANKED;
   static BestRank = UNRANKED;
   static RankChange = 0;
-  /** Defeats that the player has not seen. */
+  /** Lost defences that the player has not seen yet. */
   static m_deFeat = 0;
-  /** Somebody has moved him since the place and the opponents were told. */
+  /** The player has lost his place since the server last sent place and opponents. */
   static isOutdated = false;
   static stage = 1;
-  /** The place before the last news; that of the stage which was left. */
+  /** The place before the last update. After a promotion: the last place in the old stage. */
   static previewRank = UNRANKED;
-  /** The best place when the player last asked for a battle. */
+  /** `BestRank` when the last battle began. The main window compares it to offer the next stage after that battle. */
   static lastRank = 0;
   static selectStageIdx = 1;
-  /** The rank shop was not looked at yet. */
+  /** The rank shop may show its red dot: the player has not opened a shop since the login. */
   static showShopRed = true;
   static battleDFReport = new Map<number, PeakReport[]>();
 
@@ -101,7 +101,7 @@ export class ArenaData {
     ArenaData.ladders = new Map();
   }
 
-  // What the server tells
+  // Data from the server
 
   init(reply: Reply<'ProtoCampaign_CampaignArenaInfoReq'>): void {
     ArenaData.previewRank = ArenaData.Rank;
@@ -194,13 +194,13 @@ export class ArenaData {
     );
   }
 
-  // Battles of the best
+  // Reports of the best players' battles
 
   private static get lastPeak(): number {
     return Math.max(0, ...[...ArenaData.battleDFReport.values()].flat().map(({ battTime }) => battTime));
   }
 
-  /** The page with battles of the best that the player has not seen, his own before others; -1 for none. */
+  /** Page of the first stage with unseen reports, the player's own stage first; -1 if there are none. */
   static get DFReportRedPoint(): number {
     const seen = Number(GameLocalStorage.getItem(SEEN_PEAK_REPORTS) ?? 0);
     const pages = [...ArenaData.battleDFReport]
@@ -214,23 +214,23 @@ export class ArenaData {
     if (ArenaData.DFReportRedPoint >= 0) GameLocalStorage.setItem(SEEN_PEAK_REPORTS, ArenaData.lastPeak);
   }
 
-  // Places and what they bring
+  // Places and rewards
 
   static get isUnranked(): boolean {
     return ArenaData.Rank >= UNRANKED;
   }
 
-  /** A place as it is shown. */
+  /** Text for a place; `NO_PLACE` outside the ranking. */
   static transRank(place: number): string {
     return place > 0 && place <= LAST_PLACE ? String(place) : NO_PLACE;
   }
 
-  /** The place that the result of a battle names as the old one. */
+  /** Text for the old place in a battle result. */
   static getIsBelongOhter(place: number): string {
     return ArenaData.transRank(place);
   }
 
-  /** Gold for reaching a place: each place above the best one pays once. */
+  /** Gold for reaching the place `target`. Each place above the player's best one pays once. */
   static getReward(target: number): number {
     const { stage } = ArenaData;
     return climbReward(
@@ -248,12 +248,12 @@ export class ArenaData {
     );
   }
 
-  /** The daily reward of a place: kind, item and amount. */
+  /** Daily reward of a place, as [kind, item, amount]. */
   static getReardByRank(place: number, stage = ArenaData.stage): string[] {
     return (ArenaData.dailyRow(place, stage)?.reward || `3:${GameDataConfig.RESOURCE_ID_LONG_BI}:0`).split(':');
   }
 
-  /** Places up to the next better daily reward; 0 with the best one. */
+  /** Places that the player must climb to reach the next better daily reward; 0 if he has the best one. */
   static getOwnDisRank(): number {
     const { Rank, stage } = ArenaData;
     const own = ArenaData.dailyRow(Rank, stage);
@@ -263,7 +263,7 @@ export class ArenaData {
     return better.length ? Math.min(Rank, LAST_PLACE + 1) - Math.max(...better) : 0;
   }
 
-  /** What the next stages ask for: a place in the one before, and a level. */
+  /** The place in the current stage that a player needs to enter the next one. */
   static get risePlace(): number {
     return numberSetting(Setting.RISE_PLACE);
   }
@@ -278,7 +278,7 @@ export class ArenaData {
     return mayRise(climber, stage, TemplateReader.getGameConfig(Setting.RISE_LEVELS), ArenaData.risePlace);
   }
 
-  /** No VIP level allows more purchases of attempts. */
+  /** Whether no higher VIP level allows more purchases of attempts. */
   static getNowTimeHigh(): boolean {
     return VipData.getNextVipLv('buyArenaTimes', VipData.getVipAnyTimes(ATTEMPTS_ALLOWED)) < 0;
   }
@@ -291,9 +291,8 @@ export class ArenaData {
     return winValid === 'true' ? 'ui://Arena/img_won' : 'ui://Arena/img_lost';
   }
 
-  // The shops
+  // Shops
 
-  /** 1 the arena's shop, 2 that of its ranks. */
   static getAllShop(kind: number): ShopItemData[] {
     const type = kind === 1 ? GameDataConfig.SHOP_TYPE_AREAN : GameDataConfig.SHOP_TYPE_ARENA_RANK;
     return ShopLogic.getShopData(type)?.aryItem ?? [];
@@ -303,7 +302,7 @@ export class ArenaData {
     return rows.filter(({ temShop }) => temShop.tab === stage);
   }
 
-  /** The stage tab on which the shop of ranks opens. */
+  /** Stage tab that the rank shop shows first. */
   static getWitchShop(): number {
     return ArenaData.stage;
   }
@@ -312,7 +311,10 @@ export class ArenaData {
     return isWareReached(temShop, ArenaData.stage, ArenaData.BestRank);
   }
 
-  /** What can be bought first, what was bought last. Mode 1: only the first. */
+  /**
+   * Sorts goods: available ones first, then locked ones, then those already bought. Mode 1 returns only the available
+   * ones.
+   */
   static getPMShop(rows: readonly ShopItemData[], mode = 0): ShopItemData[] {
     const groups: ShopItemData[][] = [[], [], []];
     for (const ware of rows) {

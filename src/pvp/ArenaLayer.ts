@@ -8,7 +8,7 @@ import { stageName, stagePicture } from './stages';
 
 const PROMOTION = 1;
 
-/** The player has moved up a stage. */
+/** Shown when the player has entered a higher arena stage. */
 export class ArenaLayer extends QF_Window<'Arena/GodLayer2'> {
   constructor() {
     super('Arena/GodLayer2', { mode: 'full' });
@@ -31,7 +31,7 @@ export class ArenaLayer extends QF_Window<'Arena/GodLayer2'> {
       view.getChild(name).title = stageName(shown);
       view.getChild(name).icon = stagePicture(shown);
     }
-    // What the places above his would have brought him.
+    // Gold for all places above the player's last one in the old stage: promotion pays it at once.
     const gold = climbReward(TemplateReader.getTemplateArray(TemplateReader.ARENAREWARD), stage - 1, previewRank, 1);
     view.setPage('c_reward', previewRank === 1 ? 0 : 1);
     ComSlot.createEx(view.getChild('com_item'), { itemID: GameDataConfig.RESOURCE_ID_GOLD, itemValue: gold });

@@ -28,7 +28,7 @@ import { PantheonData } from './PantheonData';
 import { type RefreshUser, refreshUser } from './RefreshUser';
 
 const { API } = Proto;
-/** What calls for the player: his attempts here, or those of the pantheon. */
+/** Return values of `isShowRedDot`. */
 const ATTEMPTS_LEFT = 1;
 const PANTHEON_WAITS = 3;
 const ONE_BUTTON = 4;
@@ -36,14 +36,17 @@ const ONE_BUTTON = 4;
 export const fightOrSweep = (place: number): string =>
   TemplateReader.getLanguageById(isFight(place, ArenaData.Rank) ? Text.FIGHT : Text.SWEEP);
 
-/** Asks the server about the arena. */
+/** Arena requests and their replies. */
 export class ArenaLogic {
   static receiveLogin(): void {
     GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, ArenaLogic, ArenaLogic.askSoon);
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, ArenaLogic, ArenaLogic.eventPlayerAttrUpdate);
   }
 
-  /** Also on a mended line: a fight is decided when it begins, and its end may have been missed. */
+  /**
+   * Runs after each login, also after a reconnection during a battle: the battle may have changed the player's place,
+   * and its result may have been lost with the connection.
+   */
   private static askSoon(): void {
     timer.once(DELAY_SEND_MSG.JJc, ArenaLogic, ArenaLogic.sendArenaInfo, [false]);
   }
@@ -119,7 +122,7 @@ export class ArenaLogic {
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignWarReportReq);
   }
 
-  /** Somebody has beaten the player's defence. */
+  /** Another player has defeated this player's defence team. */
   static recvArenaDefeatResp({ defeat }: Reply<'ProtoCampaign_CampaignArenaDefeatReq'>): void {
     ArenaData.m_deFeat = defeat;
     ArenaData.isOutdated = true;
@@ -149,7 +152,7 @@ export class ArenaLogic {
     if (user && mayOpenPanel()) ArenaLogic.showTeam(refreshUser(user), ArenaData.selectStageIdx);
   }
 
-  /** The team of an opponent. Only those of the own stage can be challenged from there. */
+  /** Shows an opponent's team. Only opponents of the player's own stage get a fight button there. */
   static showTeam(user: RefreshUser, stage: number): void {
     const isOwnStage = stage === ArenaData.stage;
     openPanel(PanelManageIdx.COMMON_TEAM_VIEW, {
@@ -186,14 +189,14 @@ export class ArenaLogic {
     ArenaLogic.sendSelfRank();
   }
 
-  // What waits for the player
+  // Red dots
 
   static isShowRedDot(): number {
     if (VipData.getSurplusValue(BattleType.COMBAT_TYPE_JJC) > 0) return ATTEMPTS_LEFT;
     return PantheonData.inst.getChallengeTimes() > 0 ? PANTHEON_WAITS : 0;
   }
 
-  /** Whether the rank shop has something new that the player can afford. */
+  /** Whether the rank shop has something that the player can buy and afford. */
   static getCanBuy(): boolean {
     const coins = CharData.getResValue(GameDataConfig.RESOURCE_ID_LONG_BI);
     return (

@@ -58,13 +58,18 @@ const NEEDS_LEVEL_TEXT = 702272;
 const RISE_FIRST_TEXT = 702273;
 const HELP_TEXT = 9900022;
 const CARD_COLOURS = 701049;
-/** One of the game's own, whom the server has told whole. */
+/**
+ * `playerUid` of opponents that the server generates. Their whole team is already in the list, so no request is needed.
+ */
 const STAND_IN = 1;
-/** Another list may be asked for so long after the last one, and after a battle. */
+/** Milliseconds for which the refresh button is disabled after a refresh, and after the start of a battle. */
 const REFRESH_PAUSE = 1000;
 const BATTLE_PAUSE = 3000;
 
-/** The arena: five opponents, the own place and defence, and the way to everything else there. */
+/**
+ * Main window of the arena: five opponents, the player's place and defence team, and buttons to reports, shops and
+ * rankings.
+ */
 export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   private selectStage = 1;
   private ownStage = 1;
@@ -151,7 +156,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     return this.view.getChild(`btn_grade${stage}` as 'btn_grade1');
   }
 
-  /** Whoever looks at another stage goes on doing so, until he rises. */
+  /** Keeps the stage that the player has selected, until he is promoted. */
   private showAll(): void {
     const { stage } = ArenaData;
     if (this.selectStage === this.ownStage || stage !== this.ownStage) this.selectStage = stage;
@@ -163,12 +168,15 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     this.showPeakDot();
   }
 
-  /** Whoever was beaten has another place, and others to fight; but not while he chooses his heroes against one of them. */
+  /**
+   * After a lost defence the place and the opponents have changed. A hidden window waits, so that the opponent does not
+   * change while the player chooses heroes against him.
+   */
   private renew(): void {
     if (this.visible && ArenaData.isOutdated) ArenaLogic.sendArenaInfo(false);
   }
 
-  /** Whom he wanted to fight or sweep has moved. */
+  /** A refused battle or sweep means that the opponent's place has changed: reload the opponents. */
   private refused(code: number, errno: number): void {
     if (FIGHTS.has(code) && errno !== NO_ANSWER) ArenaLogic.sendArenaInfo(false);
   }
@@ -221,7 +229,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     view.getChild('btn_rewards').showRedPoint(ArenaLogic.getCanBuy());
   }
 
-  // The defence
+  // Defence team
 
   private showDefence(): void {
     this.defenceTeam = HeroTeamLogic.getHeroTeam(DEFENCE).filter(Boolean);
@@ -255,7 +263,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     });
   }
 
-  // The cards
+  // Opponent cards
 
   private drawCard(index: number, card: Card): void {
     const isOwnStage = this.selectStage === ArenaData.stage;
@@ -291,7 +299,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
       });
   }
 
-  /** Gold for a better place than ever before, or what a victory brings to those without one. */
+  /** Shows what a victory pays: gold for a new best place, or the standard reward against an unranked opponent. */
   private showGain(card: Card, { ranking }: RefreshUser): void {
     const label = card.getChild('reward').getChild('lbl_diamond');
     const [, item = '', count = ''] = TemplateReader.getGameConfig(Setting.ARENA_SPOILS).split(',')[0].split(':');
@@ -312,7 +320,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     });
   }
 
-  // The stages
+  // Stages
 
   private refreshBtnGrade(selected: number): void {
     const { stage: own } = ArenaData;
@@ -345,7 +353,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     });
   }
 
-  // Fights
+  // Battles
 
   private challenge(user: RefreshUser): void {
     guideDone();
@@ -377,7 +385,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     timer.once(BATTLE_PAUSE, this, () => (button.enabled = true));
   }
 
-  /** For an opponent: the fight goes on as soon as they are bought. */
+  /** Offers to buy attempts. With an opponent, the battle against him starts after the purchase. */
   private buyAttempts(user: RefreshUser | null = null): void {
     const bought = VipData.getBuyCount(ATTACK);
     const left = VipData.getVipAnyTimes(ATTEMPTS_ALLOWED) - bought;
@@ -400,7 +408,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   }
 }
 
-/** The band of a place: the first one has the first colour, places behind all bands the last. */
+/** Colour page of a card: 0 for place 1, then one page for each range of places in `CARD_COLOURS`. */
 function colourOf(place: number): number {
   const bounds = TemplateReader.getGameConfig(CARD_COLOURS).split(',').map(Number);
   if (place === 1) return 0;

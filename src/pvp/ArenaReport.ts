@@ -15,7 +15,7 @@ const NO_REPORTS_TEXT = 702197;
 const GAINED = 0;
 const LOST = 1;
 
-/** Battles of the arena, the tower or the pantheon, which can be watched again. */
+/** Reports of arena, tower or pantheon battles. Each battle can be watched again. */
 export class ArenaReport extends QF_Window<'Arena/Report'> {
   private reports: Report[] = [];
 

@@ -1,21 +1,21 @@
 import { ComPublicData } from '../core/ComPublicData';
 import { copyOf } from '../proto/codec';
 
-/** One battle as the report window shows it; the tower and the pantheon bring theirs too. */
+/** One row of the report window. Arena, tower and pantheon battles use it. */
 export interface ArenaReport {
   reUid: number;
   oppositeName: string;
-  /** "true": the player attacked. */
+  /** "true" if the player was the attacker. */
   challengeValid: string;
-  /** "true": the player won. */
+  /** "true" if the player won. */
   winValid: string;
   rankChange: number;
-  /** Milliseconds. */
+  /** Time of the battle, in milliseconds. */
   battleTime: number;
   lv: number;
   reportId: number;
   battleType: number;
-  // Of the tower.
+  // Only in tower reports:
   icon?: number;
   layer?: number;
   brief?: string;

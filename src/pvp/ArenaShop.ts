@@ -30,7 +30,10 @@ const LOCKED = 0;
 const OPEN = 1;
 const SOLD = 2;
 
-/** What arena coins buy: goods for everybody, and in the rank shop those that a place opens once for all. */
+/**
+ * Shops for arena coins: one with goods for everybody, and the rank shop, whose goods each need a place and can be
+ * bought once.
+ */
 export class ArenaShop extends QF_Window<'Arena/shop'> {
   private wares: ShopItemData[] = [];
 
@@ -80,7 +83,8 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     const wares = this.isRankShop
       ? ArenaData.getPMShop(ArenaData.getStageShop(ArenaData.getAllShop(2), stage))
       : ArenaData.getAllShop(1);
-    // What is bought goes to the end when the player comes anew: till then no other ware moves under his finger.
+    // Bought goods move to the end only when the window is opened again. Until then all rows keep their places, so that
+    // the next tap does not hit another one.
     this.wares = keepsPlace ? keepRows(this.wares, wares, ({ shopId }) => shopId) : wares;
     const purse = view.getChild('Com_value');
     purse.icon = ResConfig.getUItemIconUrl(COINS);

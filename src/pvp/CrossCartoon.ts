@@ -22,7 +22,7 @@ const LAST = PAGES.length - 1;
 const SLOTS = [1, 2, 3, 4] as const;
 const SWIPE = 30;
 
-/** A short story about the servers that meet, told once. */
+/** Introduces the season of four servers in a few pictures. Each player sees it once. */
 export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
   private isPlaying = false;
   private pressedAt = -1;
@@ -67,7 +67,7 @@ export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
     this.list.scrollToView(this.at);
   }
 
-  /** The own one comes first. */
+  /** Shows the player's own server first. */
   private showServers(): void {
     const { inst } = CrossServerLogic;
     const own = inst.getOwnServiceID();
@@ -82,7 +82,7 @@ export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
     });
   }
 
-  /** The page of which at least half is seen. */
+  /** Starts the animation of the page that a swipe has moved into view. */
   private follow(): void {
     const index = Math.round((this.list.scrollPane?.posX ?? 0) / this.list.width);
     if (index !== this.at) this.start(Math.min(LAST, Math.max(0, index)));
@@ -133,7 +133,7 @@ export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
     if (Math.abs(moved) >= SWIPE) this.turn(moved < 0 ? 1 : -1);
   }
 
-  /** Only the last page can be left. */
+  /** Leads through all pages; only the last one closes the window. */
   override closeInterface(): void {
     if (this.isPlaying) return;
     if (this.at < LAST) this.turn(1);

@@ -22,25 +22,25 @@ const CARDS = [1, 2, 3] as const;
 const HALF = 11;
 
 export interface CrossHegemonyData {
-  /** The first mission of the group. */
+  /** First mission of the group to show. */
   info: Mission;
   selectTab: number;
 }
 
-/** Whose progress counts. */
+/** Says whose progress a mission counts: the player's, his server's or that of all four servers. */
 export const scopeText = (scope: number): string =>
   TemplateReader.getLanguageById((FIRST_SCOPE_TEXT + scope - 1) as typeof FIRST_SCOPE_TEXT);
 
 export const ofGoal = ({ cur, tar }: { cur: number; tar: number }): string =>
   `(${ComFunConfig.frameAbridgeColorCurrAndNeed3(cur, tar)})`;
 
-/** Goes to where a mission is done, unless that is closed. */
+/** Opens the place where a mission is done, if the player has unlocked it. */
 export function goThere(row: Pick<Mission, 'pl_id' | 'pl_param' | 'openlv'>, caller: ComponentBasis): void {
   if (row.pl_id === '-1' || !FunctionManage.inst.IsOpenEx(row.openlv, true)) return;
   ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, caller);
 }
 
-/** A goal that all four servers reach together. */
+/** Page of a mission that all four servers complete together. */
 export class CrossHegemonyCom extends Page<'ActivityCross/CrossHegemony'> {
   private asked: CrossHegemonyData | null = null;
   private heroes: number[] = [];

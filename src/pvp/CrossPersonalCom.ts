@@ -35,13 +35,13 @@ interface Line {
   city?: number;
 }
 
-/** A group of missions, or one achievement. */
+/** Page of a group of missions or of one achievement. */
 export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
   private asked: CrossPersonalData | null = null;
   private lines: Line[] = [];
   private state = State.OPEN;
 
-  /** Leaves the window before the scene changes. */
+  /** `leave` closes the window before the scene changes. */
   constructor(private readonly leave: () => void) {
     super('ActivityCross/CrossPersonal');
     this.view.getChild('lst_mission').setRenderer(this, this.drawLine);
@@ -107,7 +107,7 @@ export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
     else goThere(aryInfo.findLast((one) => !isComplete(progressOfRow(one))) ?? row, this);
   }
 
-  /** As far as the way there is open. */
+  /** Shows a city on the world map, or the last one that the player can reach. */
   private goToCity(wanted: number): void {
     this.leave();
     showCity(WorldMapData.getCityIsOpen(wanted) ? wanted : WorldMapData.getMaxCityId());
@@ -119,7 +119,7 @@ function lineOf(row: Mission | Achievement): Line {
   return { text: row.tips || row.desc, cur, tar };
 }
 
-/** Those that are still to be taken come first. */
+/** Goals of a mission that lists cities; cities still to be taken come first. */
 function citiesOf(row: Mission | Achievement): Line[] {
   return progressOfRow(row)
     .map(({ key: city = 0, cur, tar }) => ({

@@ -26,7 +26,7 @@ enum Look {
 type Ranking = RowOf<typeof TemplateReader.CROSSS_RANK>;
 type Place = Messages['ProtoCrossRank.TemplateRank'];
 
-/** One ranking of the season. */
+/** Page of one ranking of the season. */
 export class CrossRankCom extends Page<'ActivityCross/CrossRank'> {
   private info: Ranking | null = null;
 
@@ -50,7 +50,7 @@ export class CrossRankCom extends Page<'ActivityCross/CrossRank'> {
     CrossRankLogic.sendRankInfo(info.ranktype, PLACES);
   }
 
-  /** The answer may belong to the ranking that was shown before. */
+  /** Ignores the reply to a ranking that the player has left meanwhile. */
   private told({ rankType }: Reply<'ProtoCrossRank_CrossRankInfoReq'>): void {
     if (rankType === this.info?.ranktype) this.update();
   }

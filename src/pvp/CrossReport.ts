@@ -24,7 +24,7 @@ const HIDDEN_ON = 'CrossReport';
 
 const short = (value = 0) => ComFunConfig.frameValue2(Math.ceil(value));
 
-/** Shows a player of whatever server when his row is pressed. */
+/** Opens a player's profile when his row is tapped. Players of other servers have one too. */
 function linkTo(owner: object, item: UiComponent, uid = 0): void {
   item.offAll(owner);
   if (uid) item.onClick(owner, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid, fromKF: true }));
@@ -32,7 +32,7 @@ function linkTo(owner: object, item: UiComponent, uid = 0): void {
 
 const mayShow = (): boolean => CrossServerLogic.inst.isCrossService() && FourWarWgbyLogic.hasReport();
 
-/** How the four servers of the season stand today, who leads, and who has done most. */
+/** Daily report of the season: points of the four servers, leaders of the rankings, and best contributors. */
 export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
   static readonly getCurTimeDay = getCurTimeDay;
 
@@ -110,7 +110,7 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
   }
 }
 
-/** What a server's points of the day are made of. */
+/** Points of one server today, by category. */
 export class CrossReportPointsDetails extends QF_Window<'ActivityCross/CrossReport_Layer'> {
   private day: ServerDay | null = null;
 

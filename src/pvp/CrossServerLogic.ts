@@ -5,13 +5,13 @@ import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 
-/** "1" for each day of a season on which the cities rest. */
+/** Setting with one entry for each day of a season: "1" for a day with a truce between cities. */
 const TRUCE_DAYS = 1022016;
 const SEASON = 0;
 const NAME = 1;
 const FLAG = 2;
 
-/** A season in which four servers meet: whether it runs, and who is who. */
+/** The season in which four servers compete: its time, its truces, and the names and flags of the servers. */
 export class CrossServerLogic {
   private static _inst: CrossServerLogic | null = null;
 
@@ -20,9 +20,9 @@ export class CrossServerLogic {
   }
 
   scopeType = 0;
-  /** When the season began, in server seconds; 0 outside one. */
+  /** Start of the season in server seconds; 0 while there is none. */
   fourwartime = 0;
-  /** Per server "season|name|flag". */
+  /** "season|name|flag" by server id. */
   mapServerInfo: Record<string, string> = {};
   readonly ServerFlagMap = new Map<string, { color: string; flag: string }>();
   changeAniNum = 0;
@@ -54,17 +54,21 @@ export class CrossServerLogic {
     return this.infoOf(serverId, FLAG);
   }
 
-  /** The name of a server, 0 for the own one; tagged it reads "[s12]Riverlands". */
+  /** Name of a server; 0 means the player's own. With `tagged` it reads "[s12]Riverlands". */
   getServiceName(serverId = 0, tagged = false): string {
     const login = ManageBasis.classes.LoginLogic;
     const listed = serverId ? login?.serverList?.find(({ actualId }) => Number(actualId) === serverId) : null;
     const isOwn = !serverId || serverId === this.getOwnServiceID();
-    // Each world may call itself 1, and rivals whom nobody can choose at the login 2 to 4: other numbers of the list say nothing.
+    // Every world may have the server id 1, and its rivals the ids 2 to 4. So an entry of the login's list counts only
+    // if its `actualId` matches.
     const name = (listed ?? (isOwn ? login?.selectServer : null))?.name ?? this.infoOf(serverId, NAME);
     return tagged && name ? `[s${serverId || this.getOwnServiceID()}]${name}` : name;
   }
 
-  /** In texts that a server writes it names itself: players know their own by the name that they have chosen at the login. */
+  /**
+   * Texts from a server contain its own name for itself. Replaces that by the name which the player selected at the
+   * login.
+   */
   asPlayersKnow(name: string): string {
     const isOwn = !!name && name === this.infoOf(this.getOwnServiceID(), NAME);
     return isOwn ? this.getServiceName() : name;
@@ -74,10 +78,10 @@ export class CrossServerLogic {
     return ManageBasis.classes.LegionData.AllLegionSimpleInfo[legionId]?.serverId ?? 0;
   }
 
-  /** What is marked for each day of the season, which of them is today, and when the first one began. */
+  /** Truce entries of all days of the season, the index of today, and the start of the first day. */
   private get truce(): { days: string[]; today: number; first: number } {
     const now = CharData.time;
-    // With the end of a night's truce the next day of the season begins.
+    // Days of the season begin at the hour at which a truce ends, not at midnight.
     const hour = TemplateReader.getGameConfig(Setting.TRUCE_ENDS);
     const last = (time: number) => {
       const at = TimeUtil.getAppointTime(time, hour);
@@ -97,7 +101,7 @@ export class CrossServerLogic {
     return days[today] === '1';
   }
 
-  /** When the truce ends; 0 while there is none. */
+  /** End of the current truce in server seconds; 0 if there is none. */
   getCrossTruceTime(): number {
     if (!this.IsCrossTruce()) return 0;
     const { days, today, first } = this.truce;

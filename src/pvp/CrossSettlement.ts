@@ -23,13 +23,13 @@ import { FlagOf, showServerFlag } from './serverFlag';
 const { API } = Proto;
 const SLOTS = [1, 2, 3, 4] as const;
 const OWN_PLACE_TEXT = 110088;
-/** What the lines about the season say, by the kind of event. */
+/** Text for an event of the season, by the event's type. */
 const EVENTS = { 502: 110089, 503: 110090, 504: 110091, 505: 110092, 506: 110094, 507: 110095 } as const;
 const PLACES = 10;
 const STAND_IN = 2001;
 const ROUND = 6000;
 
-/** How a season of four servers has ended. */
+/** Result of a season: ranking of the four servers, best players, and main events. */
 export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> {
   private readonly figures = new HeroFigures(0.8);
 
@@ -43,7 +43,7 @@ export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> 
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     const { inst } = CrossSettlementLogic;
-    // It may have waited behind a notice, or made room for one.
+    // A window that comes back after another one had hidden it may open although the result counts as seen.
     if (!record?.isBack() && !inst.isShowSettlement()) return false;
     super.onDisplay(record);
     GameEventManager.onMsg(API.ProtoCrossRank_CrossServerResultReq, this, this.update, []);
@@ -105,7 +105,7 @@ export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> 
     item.getChild('title').text = text ? TemplateReader.getLanguageById2(text, num(value)) : '';
   }
 
-  /** The lines stand there twice, so that they can go round without an end. */
+  /** Fills the list with the events twice, so that the scrolling text can start again without a visible jump. */
   private scroll(lines: number): void {
     const list = this.view.getChild('lst_message');
     const pane = list.scrollPane;

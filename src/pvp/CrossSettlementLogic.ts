@@ -12,7 +12,7 @@ import { Proto, type Reply } from '../proto/Proto';
 const { API } = Proto;
 type Result = Reply<'ProtoCrossRank_CrossServerResultReq'>;
 
-/** How a season ended, until the player has seen it. */
+/** Receives the result of a season and shows it once. */
 export class CrossSettlementLogic {
   private static _inst: CrossSettlementLogic | null = null;
 
@@ -20,7 +20,7 @@ export class CrossSettlementLogic {
     return (CrossSettlementLogic._inst ??= new CrossSettlementLogic());
   }
 
-  /** A result waits to be shown. */
+  /** The player has not seen the result yet. */
   crossShowState = false;
   Data: Result | null = null;
 
@@ -44,12 +44,12 @@ export class CrossSettlementLogic {
   static recvCrossServerResult(reply: Result): void {
     const { inst } = CrossSettlementLogic;
     inst.Data = reply;
-    // One that the player looks at now need not be shown again.
+    // A result that is on the screen now counts as seen.
     inst.crossShowState = !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_CROSS_SETTLEMENT);
     reply.fourRank.sort(CrossSettlementLogic.CrossInfoSort);
     reply.gloryList.sort(CrossSettlementLogic.CrossInfoSort);
     GameEventManager.eventMsg(API.ProtoCrossRank_CrossServerResultReq, reply);
-    // After a first login it comes up in turn with other news.
+    // At the first login `PopPanelLogic` shows the result, in turn with other news.
     if (inst.crossShowState && ManageBasis.classes.LoginLogic.IsReconnect)
       whenFree('result', CrossSettlementLogic.show);
   }

@@ -55,15 +55,15 @@ function hasNews({ missions, achievements }: Tab): boolean {
   return !!achievements?.mapBTab && inst.getIsShowRedpAch(achievements.mapBTab);
 }
 
-/** What a season of four servers asks for and pays: missions, achievements and rankings. */
+/** Missions, achievements and rankings of a season. */
 export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
   private m_selectType = Kind.MISSIONS;
   private m_aryTab: Tab[] = [];
-  /** From 1. */
+  /** Number of the selected tab, from 1. */
   private m_Tab = 0;
   private m_smallTab = 0;
   private isUnfolded = false;
-  /** Made when they are first needed. */
+  /** Created when first shown. */
   private readonly pages: { goal?: CrossHegemonyCom; personal?: CrossPersonalCom; ranking?: CrossRankCom } = {};
   private page: Page | null = null;
 
@@ -98,7 +98,7 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
     if (this.m_selectType === Kind.RANKINGS) this.showPage();
   }
 
-  /** What is still to be claimed then comes by mail. */
+  /** Closes the window when the season ends. Rewards that were not claimed are sent by mail. */
   private closeAtEnd(): void {
     if (ActivityLogic.inst.areKnown && !seasonActivity()) this.closeWithPopups();
   }
@@ -125,7 +125,7 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
     return [...(this.m_aryTab[this.m_Tab - 1]?.achievements?.mapBTab?.values() ?? [])];
   }
 
-  /** Pressed again, a tab of achievements folds its list and keeps its page. */
+  /** Opens a tab. A tap on the selected achievement tab folds or unfolds its list and keeps the page. */
   private open(index: number, unfold = false): void {
     const isAnother = this.m_Tab !== index + 1 || !this.m_smallTab;
     this.isUnfolded = unfold || isAnother || !this.isUnfolded;
@@ -208,7 +208,7 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
     this.drawTabs();
   }
 
-  /** On to what else can be claimed. */
+  /** After a claim, opens the next tab with something to claim. */
   private goOn(): void {
     this.showKinds();
     const next = this.m_aryTab.findIndex(hasNews);

@@ -2,20 +2,20 @@ import { num } from '../core/num';
 import type { Messages } from '../generated/proto/messages';
 import { copyOf } from '../proto/codec';
 
-/** A server, by its best legion, in the war of four servers. */
+/** A server in the war of four servers, represented by its best legion. */
 export class FourServerData {
   factionUid = 0;
   baseRank = 0;
-  /** Its power when the groups were made. */
+  /** Power of the legion when the groups were formed. */
   basePower = 0;
   groupId = 0;
   stage = 1;
   score = 0;
-  /** 1 is first, 0 none. */
+  /** Place in the last war, from 1; 0 for none. */
   lastRank = 0;
   baseCity = 0;
   serverId = 0;
-  /** Its last digit says where it sets out. */
+  /** The last digit is the number of the server's starting area. */
   areaId = 0;
 
   init(info: Messages['ProtoCrossFactionKing.FactionGroupInfo']): this {

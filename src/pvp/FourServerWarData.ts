@@ -2,9 +2,9 @@ import { ManageBasis } from '../core/ManageBasis';
 import type { LegionBaseInfo } from '../legion/LegionBaseInfo';
 import type { FourServerData } from './FourServerData';
 
-/** Who fights in the war of four servers, and how the last one ended. */
+/** Groups of the current war of four servers, and places in the last one. */
 export class FourServerWarData {
-  /** In each group the strongest first. */
+  /** Legions of each group, the strongest first. */
   aryGroup: FourServerData[][] = [];
   starTime = 0;
   aryLastGroup: FourServerData[] = [];

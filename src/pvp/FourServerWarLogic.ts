@@ -18,15 +18,15 @@ import { FourServerWarData } from './FourServerWarData';
 
 const { API } = Proto;
 const EVENT = 15;
-/** How long both halves of the fight last. */
+/** Setting with the lengths of the two halves of the battle, in seconds. */
 const HALVES = 802046;
-/** Flags of the four areas, and the own one. */
+/** Index of the player's own flag in `SERVER_FLAGS`, after the flags of the four areas. */
 const OWN_FLAG = 4;
 const LOCK_NEAR_TEXT = 601939;
 
 const numbers = (text: string) => text.split(',').map((part) => Number(part) || 0);
 
-/** The war between the four servers of a season: when it is fought, and what rests meanwhile. */
+/** The war between the four servers of a season: its times, and the truce that it brings. */
 export class FourServerWarLogic {
   private static _inst: FourServerWarLogic | null = null;
 
@@ -35,7 +35,7 @@ export class FourServerWarLogic {
   }
 
   m_data = new FourServerWarData();
-  /** Fights begin at 21:00. */
+  /** Start of the battle, in seconds after midnight: 21:00. */
   readonly m_nCombatStarTime = 75600;
 
   receiveLogin(): void {
@@ -119,7 +119,7 @@ export class FourServerWarLogic {
     return this.m_data.aryGroup.flat().find(({ lastRank }) => lastRank === place) ?? null;
   }
 
-  /** The flag of a server by where it sets out, from 0. */
+  /** Flag of a server; `area` is its starting area, from 0. */
   getServiceFlatInfo(area: number, serverId: number): string {
     const flags = TemplateReader.getGameConfig(Setting.SERVER_FLAGS).split(',');
     return flags[serverId === CrossServerLogic.inst.getOwnServiceID() ? OWN_FLAG : area] ?? '';

@@ -6,7 +6,7 @@ import { groupOf, isComplete, type Progress } from './seasonRules';
 export type Mission = RowOf<typeof TemplateReader.CROSSS_MISSION>;
 export type Achievement = RowOf<typeof TemplateReader.CROSSS_ACHIEVE>;
 
-/** Achievements by sub-tab. */
+/** Chains of achievements by the number of their sub-tab. */
 type Chains = Map<number, Achievement[]>;
 
 export interface AchievementTab {
@@ -37,7 +37,7 @@ export class FourWarWgbyData {
     return (FourWarWgbyData._inst ??= new FourWarWgbyData());
   }
 
-  /** By group. */
+  /** Missions by group. */
   readonly aryWGBY: Mission[][];
   readonly mapCrossAch = new Map<number, AchievementTab>();
 
@@ -68,12 +68,15 @@ export class FourWarWgbyData {
     return !!type && !isClaimed(row) && isComplete(progressOfRow(row));
   }
 
-  /** A group holds a goal of all four servers: it is paid by itself. */
+  /**
+   * Whether a group of missions can be claimed. Missions of all four servers (`missiontype` 0) are paid without a
+   * claim.
+   */
   hasNews(group: readonly Mission[]): boolean {
     return group.every((row) => row.missiontype && this.getIsShowRedpSingle(row));
   }
 
-  /** The achievement at which a chain stands. */
+  /** The first achievement of a chain that is not claimed yet; the last one if all are. */
   getcurlineAchieve(rows: readonly Achievement[]): Achievement {
     const before = (id: number) => TemplateReader.getTemplateById(TemplateReader.CROSSS_ACHIEVE, id);
     const isNext = (row: Achievement) => {
@@ -87,7 +90,6 @@ export class FourWarWgbyData {
     return [...chains.values()].some((rows) => this.getIsShowRedpSingle(this.getcurlineAchieve(rows)));
   }
 
-  /** 1 missions, 2 achievements, 3 rankings, 0 any of them. */
   getIsShowRedP(kind: 0 | 1 | 2 | 3): boolean {
     if (kind === 3) return false;
     const missions = kind !== 2 && this.aryWGBY.some((group) => this.hasNews(group));

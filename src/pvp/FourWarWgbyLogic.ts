@@ -24,7 +24,7 @@ const { API } = Proto;
 type Values = Record<string, number>;
 type Kinds = Record<string, Values>;
 
-/** The points of a server on this day by category, and its rank of the day before. */
+/** Today's points of a server by category, its points of yesterday, and its place then. */
 export interface ServerDay extends Values {
   sid: number;
 }
@@ -47,23 +47,23 @@ const [OWN, , ALL] = SCOPES;
 const SERVERS = 3;
 const IN_TEAM = 5;
 
-/** Keys come from the server. */
+/** A record for keys from the server: without a prototype, no key can hit an inherited member. */
 const empty = <T>(): Record<string, T> => Object.create(null) as Record<string, T>;
 
-/** "uid_name_icon…": the name may hold the sign itself. */
+/** Reads "uid_name_icon…", with `behind` fields from the icon on. The name may contain "_" too. */
 function person(key: string, behind: number): { playerUid: number; name: string; icon: string } {
   const fields = key.split('_');
   const end = fields.length - behind;
   return { playerUid: Number(fields[0]), name: fields.slice(1, end).join('_'), icon: fields[end] };
 }
 
-/** What is counted in a season: for the player, his server and all four; and what he has claimed. */
+/** Progress in a season, for the player, his server and all four servers, and the rewards he has claimed. */
 export class FourWarWgbyLogic {
   static readonly SCOPEARR = SCOPES;
   static analytics = empty<Kinds>();
   static rwdHistory = empty<Values>();
   static serHistory = empty<Values>();
-  /** 0 while the report must be made anew. */
+  /** When the report was last computed; 0 if newer data has come since. */
   static lastReportTime = 0;
   static lastDayRankDt: ServerDay[] = [];
   static lastDayFirRank: Leader[] = [];
@@ -83,7 +83,7 @@ export class FourWarWgbyLogic {
     own.contriRankDt = [];
   }
 
-  /** How many teams all heroes make. */
+  /** Number of full teams that all heroes of the game would make. */
   static get maxTeam(): number {
     if (FourWarWgbyLogic.teams < 0) {
       const shown = TemplateReader.getTemplateArray(TemplateReader.HERO).filter(({ isShow }) => isShow > 0);
@@ -102,7 +102,7 @@ export class FourWarWgbyLogic {
       }
       if (scope !== OWN && scope !== ALL) continue;
       const name = scope === OWN ? 'rwdHistory' : 'serHistory';
-      // What was claimed in the last season can be claimed again; some things are claimed only once.
+      // A new season starts with new claims. Claims that are allowed only once (`FOREVER`) remain.
       if (cover) for (const period of [SEASON, HISTORY]) delete own[name][period];
       for (const [period, { his }] of Object.entries(history)) {
         Object.assign((own[name][period] ??= empty() as Values), his);
@@ -139,7 +139,7 @@ export class FourWarWgbyLogic {
     return progressOf(type, target, (key) => values?.[key] ?? 0, own.maxTeam);
   }
 
-  /** `kind` is "mis" for a group of missions, "ach" for an achievement. */
+  /** Claims the rewards of a group of missions ("mis") or of an achievement ("ach"). */
   static sendFourWarWgByGetRewardsReq(kind: 'mis' | 'ach', id: number): void {
     Requests.send(API.ProtoFourWar_FourWarWgbyReq, { type: kind, id }, { once: `${kind}_${id}` });
   }
@@ -148,12 +148,12 @@ export class FourWarWgbyLogic {
     return !!FourWarWgbyLogic.rwdHistory[periodOf(reset, 1)]?.[`${kind}_${id}`];
   }
 
-  /** What all four servers reach together is settled. */
+  /** Whether the missions of all four servers have been settled. */
   static checkEnd(): boolean {
     return !!FourWarWgbyLogic.serHistory[HISTORY]?.[SETTLED];
   }
 
-  /** One of the two values of a goal for all four servers. */
+  /** Progress of one of the two values in a mission of all four servers. */
   static getMissionVal(tab: number, which: 0 | 1): Progress[] {
     const type = TemplateReader.getGameConfig(Setting.SEASON_GOAL_TYPES).split(';')[tab]?.split(',')[which];
     const target = TemplateReader.getGameConfig(

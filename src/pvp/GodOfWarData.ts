@@ -42,10 +42,10 @@ export interface Enemy {
 }
 
 const SEASON_AWARDS = 22;
-/** Those that can be claimed stand first, those that are taken last. */
+/** Sort key by state: missions to claim come first, claimed ones last. */
 const ORDER = [1, 0, 2];
 
-/** The contest of the god of war: the player's score, his three teams, what he can claim, and whom he meets. */
+/** The player's data in the God of War contest: score, three teams, missions and current opponent. */
 export class GodOfWarData {
   private static _inst: GodOfWarData | null = null;
 
@@ -53,35 +53,35 @@ export class GodOfWarData {
     return (GodOfWarData._inst ??= new GodOfWarData());
   }
 
-  /** 1 until the first question after the start has been asked. */
+  /** 1 in the first request after the start of the client, then 0. */
   static IS_LOGIN_REQ = 1;
-  /** A match is being fought: its screens stay open until it is over. */
+  /** The fights of a match are being shown: its window cannot be closed. */
   static IS_PLAY_BATTLE_ANI = false;
 
   datainit = false;
-  /** The player has not looked at the rewards since the login. */
+  /** The player has not opened the rewards since the login. */
   loginRedP = true;
   season = 1;
   selfScore = 1;
-  /** 0 is no place. */
+  /** Place in the ranking; 0 for none. */
   selfRank = 0;
   selfRatio = '';
   challengeTimes = 0;
   winTimes = 0;
   highScore = 0;
-  /** The score that the player was shown last. */
+  /** The score that the player saw last. */
   integralChange = 0;
-  /** Server seconds; missing until the server has told it. */
+  /** End of the season in server seconds; undefined until the server has sent it. */
   endTime: number | undefined;
   strHeroTeam = '';
-  /** By team the uids of its heroes, -1 for an empty place. */
+  /** Uids of the heroes by team; -1 for an empty place. */
   MapHero: Record<number, { heros: number[] }> = {};
   rankInfo: RankedFighter[] = [];
   enemyInfo: Enemy | null = null;
   enemyPower3team = 0;
   aryMission_Day: ContestMission[] = [];
   aryMission_Grades: ContestMission[] = [];
-  /** The tabs of the rewards on which something can be claimed. */
+  /** Tabs of the reward window on which something can be claimed. */
   aryRedRewards: number[] = [];
 
   receiveLogin(): void {}
@@ -95,7 +95,7 @@ export class GodOfWarData {
     this.datainit = true;
     this.strHeroTeam = reply.embattle;
     this.MapHero = {};
-    // Whoever was found in another season is none to fight any more.
+    // An opponent from the last season can no longer be fought.
     if (reply.season !== this.season) this.enemyInfo = null;
     this.season = reply.season;
     this.selfRatio = `${Math.ceil(Math.round(reply.ratio * 1e6) / 1e4)}%`;
@@ -127,7 +127,7 @@ export class GodOfWarData {
     return endTime === undefined || endTime >= CharData.time;
   }
 
-  /** `taken` has the claimed missions by their type. */
+  /** `taken` holds the ids of claimed missions by mission type. */
   updateRewards(taken: Record<number, string>): void {
     const grades = TemplateReader.getTemplateArray(TemplateReader.GOD_RANK);
     const progress = { fought: this.challengeTimes, won: this.winTimes, highScore: this.highScore };
@@ -163,7 +163,7 @@ export class GodOfWarData {
     );
   }
 
-  /** Whether the teams that are being arranged have five heroes each. */
+  /** Whether each team in the team window has five heroes. `tells` shows a message if not. */
   checkTeamNum(tells = true): boolean {
     return CommonBattleTeamData.inst.checkTeamNum(tells, TEAMS);
   }

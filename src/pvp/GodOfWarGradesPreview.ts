@@ -4,7 +4,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { showGrade } from './gradePictures';
 
-/** All grades, with the score from which each holds. */
+/** All grades with the score that each one needs. */
 export class GodOfWarGradesPreview extends QF_Window<'Arena/GodLv'> {
   private readonly grades = TemplateReader.getTemplateArray(TemplateReader.GOD_RANK);
 

@@ -16,7 +16,7 @@ import { GodOfWarData } from './GodOfWarData';
 
 const { API } = Proto;
 
-/** Asks the server about the contest of the god of war. */
+/** Requests of the God of War contest and their replies. */
 export class GodOfWarLogic {
   static receiveLogin(): void {
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, GodOfWarLogic, GodOfWarLogic.eventPlayerAttrUpdate);
@@ -37,7 +37,7 @@ export class GodOfWarLogic {
       GodOfWarLogic.sendGetGodOfWarInfo();
   }
 
-  /** A match that the server did not take is none. */
+  /** If the server refuses a match, there are no fights to wait for. */
   private static requestFailed(code: number): void {
     if (code === API.ProtoClash_ClashBattleReq) GodOfWarData.IS_PLAY_BATTLE_ANI = false;
   }

@@ -37,7 +37,7 @@ const ADVISER = 1023;
 const UNCOUNTED = 5;
 const LONGEST_WAIT = 15_000;
 
-/** The player's three teams before those of his opponent, and the fights between them. */
+/** The player's three teams opposite those of the opponent, and the fights between them. */
 export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
   private readonly teams: GodOfWarMatchEndCom[];
 
@@ -117,7 +117,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     prompt(Text.SEASON_HAS_ENDED);
   }
 
-  /** Not before the last fight has been seen. */
+  /** Stays open until the last fight has been shown. */
   override closeInterface(): void {
     if (!GodOfWarData.IS_PLAY_BATTLE_ANI) super.closeInterface();
   }
@@ -148,7 +148,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     if (isBusy) timer.once(LONGEST_WAIT, this, this.giveUp);
   }
 
-  /** The answer does not come. */
+  /** No reply to the match request: lets the player try again. */
   private giveUp(): void {
     GodOfWarData.IS_PLAY_BATTLE_ANI = false;
     this.setBusy(false);
@@ -188,7 +188,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
       );
   }
 
-  // Rearranging, for this match alone
+  // Changes to the teams, for this match only
 
   private swap(from: number, to: number): void {
     const { working } = this;
@@ -213,7 +213,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     });
   }
 
-  // The match
+  // Match
 
   private startBattle(): void {
     if (!GodOfWarData.isStart()) {
@@ -227,7 +227,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
   }
 
   private play({ winValid, addScore }: Battle): void {
-    // The line may have been cut meanwhile.
+    // Set again: if the connection was lost after the request, `requestFailed` has cleared it.
     GodOfWarData.IS_PLAY_BATTLE_ANI = true;
     this.setBusy(true);
     timer.clear(this, this.giveUp);

@@ -20,7 +20,7 @@ export interface EnemyHero {
   lv: number;
   star: number;
   heroQuality?: number;
-  /** By which his health is known. */
+  /** The hero's key in the data of `setEnemyHp`. */
   key?: number;
 }
 
@@ -29,9 +29,9 @@ const WON = 1;
 const LOST = 2;
 const LEVEL_SIZE = 20;
 
-/** One of the teams that fight each other, the player's own or the enemy's. Own ones can be dragged onto each other and changed. */
+/** One team in a match window. The player can edit his own teams, and drag one onto another to swap them. */
 export class GodOfWarMatchEndCom {
-  /** Where it stands in a window of the design size. */
+  /** Position of the team in a window of the design size. */
   private readonly home: { x: number; y: number };
   private heroes: (number | EnemyHero)[] = [];
   private power = 0;
@@ -55,13 +55,13 @@ export class GodOfWarMatchEndCom {
     com.getChild('btn_item1').onClick(this, this.edit);
   }
 
-  /** As it stands before a fight. */
+  /** Resets the team to its state before a fight. */
   onDisplay(): void {
     this.clearState();
     this.revertSelectedIdx();
   }
 
-  /** Uids of own heroes, or what the server tells of the enemy's. */
+  /** Sets the heroes: uids for the player's own team, hero data for an enemy team. */
   setData(places: number, heroes: readonly (number | EnemyHero)[]): void {
     this.heroes = [...heroes];
     this.com.getChild('lst_hero').numItems = places;
@@ -74,13 +74,15 @@ export class GodOfWarMatchEndCom {
     this.com.getChild('text_power').text = ComFunConfig.frameValue2(power);
   }
 
-  /** The own power stands in green if it is the greater one. */
+  /** Colours the own team's power: green if it is at least the enemy's, red otherwise. */
   setEnemyPower(power: number): void {
     this.com.getChild('text_power').color =
       this.power >= power ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
   }
 
-  /** Whoever has 0 has fallen; known before the team is shown. */
+  /**
+   * Sets the health of the enemy heroes by their `key`; heroes with 0 are shown as fallen. Call it before `setData`.
+   */
   setEnemyHp(health: ReadonlyMap<number, number>): void {
     this.health = health;
   }
@@ -101,7 +103,7 @@ export class GodOfWarMatchEndCom {
     this.com.setPage('c_state', isWon ? WON : LOST);
   }
 
-  /** A drag that landed nowhere. */
+  /** Moves the team back to its place after a drag. */
   revertSelectedIdx(): void {
     const { home, com } = this;
     com.setXY(home.x + com.shift.x, home.y + com.shift.y);
@@ -117,7 +119,7 @@ export class GodOfWarMatchEndCom {
         ? { itemID: who.heroId, itemValue: who.lv, star: who.star, potential: who.heroQuality ?? 0 }
         : null;
     slot.setPage('is_show', hero ? 0 : 1);
-    // Levels can be read in small teams too.
+    // Keeps the level at the same size on the screen when the team is scaled down.
     slot.getChild('text_num').fontSize = LEVEL_SIZE / this.com.scaleX;
     if (hero) ComSlot.createEx(slot, { type: ComSlot.HERO, ...hero });
     else ComSlot.clear(slot);

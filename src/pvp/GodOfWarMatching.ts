@@ -10,7 +10,7 @@ import { GodOfWarData } from './GodOfWarData';
 import { HeroFigures } from './HeroFigures';
 import { MatchShow } from './MatchShow';
 
-/** Others pass by until the opponent is found. */
+/** Search animation before a match: a few unknown players pass by, then the opponent appears. */
 export class GodOfWarMatching extends QF_Dialog<'Arena/GodLayer'> {
   private readonly figures = new HeroFigures(1.5);
   private readonly match: MatchShow;

@@ -14,7 +14,7 @@ const RATIO_TEXT = 912079;
 const PLACES = 100;
 const NOBODY = '1018:0';
 
-/** The season's ranking, with the player's own place below. */
+/** Ranking of the season, with the player's own place below. */
 export class GodOfWarRank {
   constructor(private readonly view: UiOf<'Arena/GodRank.com_rank'>) {
     view.getChild('lst_content').setRenderer(this, this.drawPlace);

@@ -26,22 +26,22 @@ import { officerReport } from './officerReports';
 
 interface Fight {
   reportId: string;
-  /** 1: the attacker won. */
+  /** 1 if the attacker won. */
   winValid: number;
   battleIndex: number;
   atkHeroInfo: EnemyHero[];
   defHeroInfo: EnemyHero[];
 }
 
-/** One match, several fights. */
+/** One match, with its fights. */
 export interface ClashMatch {
   reports: Fight[];
-  /** Milliseconds. */
+  /** Time of the match, in milliseconds. */
   battleTime: number;
-  /** Above 0: the player won. */
+  /** Above 0 if the player won. */
   integral: number;
   name: string;
-  /** 1: the player attacked. */
+  /** 1 if the player was the attacker. */
   isAtk: number;
   uid: number;
 }
@@ -59,7 +59,7 @@ const OPEN = 1;
 const HEAD = 76;
 const FIGHT = 82;
 
-/** The matches of the god of war, or those for offices. A press shows the fights of one. */
+/** Reports of God of War matches, or of challenges for an office. A tap on a match shows its fights. */
 export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
   private matches: ClashMatch[] = [];
   private isOfOfficers = false;
@@ -120,7 +120,7 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
     item.onSwitch(this, this.toggle, [match, item]);
   }
 
-  /** Leads to the post that the other one holds now. */
+  /** Opens the office that the other player holds now, so that he can be challenged. */
   private revenge(uid: number): void {
     const office = ManageBasis.CityData.getOfficerInfo(uid);
     if (!office) prompt(NO_POST_NOW_TEXT);

@@ -20,7 +20,10 @@ const REACH_TEXT = 912097;
 const PLACE_TEXT = 912098;
 const DONE_TEXT = 108231;
 
-/** What the contest pays: every day, once for each grade, and at the season's end. */
+/**
+ * Rewards of the God of War contest: for daily missions, for reaching a grade, and for the place at the end of the
+ * season.
+ */
 export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
   constructor() {
     super('Arena/GodRewards');

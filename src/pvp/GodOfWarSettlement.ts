@@ -41,7 +41,7 @@ const ROLL = 600;
 
 const signed = (change: number) => `${change >= 0 ? '+' : ''}${change}`;
 
-/** What a fight has changed: scores, places, grades, layers or a post. */
+/** Result of a fight: change of score, place, grade or tower layers, or the office that was won. */
 export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
   private record!: GodOfWarSettlementData;
   private grade: GradeRow | null = null;

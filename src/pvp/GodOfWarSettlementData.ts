@@ -1,7 +1,7 @@
 import { ComPublicData } from '../core/ComPublicData';
 import type { RowOf, TemplateReader } from '../core/TemplateReader';
 
-/** One team of the tower, before and after a fight. */
+/** A tower team with its layer before and after a fight. */
 export interface MovedTeam {
   index: number;
   first: number;
@@ -9,22 +9,20 @@ export interface MovedTeam {
   beforeLayer: number;
 }
 
-/** What a fight for points has changed. */
+/** Data for the window that shows the result of a fight. */
 export class GodOfWarSettlementData extends ComPublicData {
-  /** 0 God of War, 2 pantheon, 3 tower, 4 city officer. */
   type = 0;
-  /** 2 a change of the score alone, 3 won, 4 lost, 5 a match that counts less, 6 teams moved. */
   style = 0;
   changeValue = 0;
   scoreOld = 0;
   score = 0;
-  /** 0 is no place. */
+  /** Old place in the ranking; 0 for none. */
   rankOld = 0;
   rank = 0;
   strRewards = '';
   aryChande: MovedTeam[] = [];
   cityTm: RowOf<typeof TemplateReader.CITY> | null = null;
   officerTm: RowOf<typeof TemplateReader.CITYOFFICER> | null = null;
-  /** A stronger opponent was beaten. */
+  /** The player beat an opponent with more power. */
   defeatStrongWithWeak = false;
 }

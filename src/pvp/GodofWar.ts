@@ -35,7 +35,7 @@ const NONE_LEFT_TEXT = 1106016;
 const PURCHASES = 31;
 const SUMMARY = 2;
 
-/** The contest of the god of war: score and grade, the ranking, and the way into a match. */
+/** Main window of the God of War contest: score, grade, ranking, and the button that finds an opponent. */
 export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
   private readonly ranking: GodOfWarRank;
   private isFresh = false;
@@ -77,7 +77,7 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
     GodOfWarLogic.sendClashLeaveInterfaceReq();
   }
 
-  /** Once it is known which teams he has. */
+  /** Enables the team and match buttons once the server has sent the player's teams. */
   private letSetUp(): void {
     for (const name of ['btn_arrangment', 'btn_pair'] as const)
       this.view.getChild(name).touchable = GodOfWarData.inst.datainit;
@@ -128,7 +128,7 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
     );
   }
 
-  /** Rewards that wait, and missions of the day that are still to be done. */
+  /** Shows the red dot for rewards, and lights up the match button while daily missions are open. */
   private showCalls(): void {
     if (SysGameConfig.GUIDE_ONGOING) return;
     const { aryRedRewards, loginRedP, aryMission_Day, aryMission_Grades } = GodOfWarData.inst;

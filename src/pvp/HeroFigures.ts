@@ -7,13 +7,13 @@ interface Figure {
   skeleton: Skeleton | null;
 }
 
-/** Heroes that stand in their places, one in each. */
+/** Animated heroes in a window, one in each place. */
 export class HeroFigures {
   private readonly figures = new Map<UiObject, Figure>();
 
   constructor(private readonly scale = 1) {}
 
-  /** 0 leaves the place empty. */
+  /** Shows the hero `id` in a place; 0 empties it. */
   show(place: UiObject, id: number): void {
     const before = this.figures.get(place);
     if (before?.id === id) return;
@@ -22,7 +22,7 @@ export class HeroFigures {
     this.goOn();
   }
 
-  /** Some may have waited for their pictures: call it at SKELETON_TEMPLET_COMPLETE. */
+  /** Creates the figures whose pictures have been loaded meanwhile. Call it on `SKELETON_TEMPLET_COMPLETE`. */
   goOn(): void {
     for (const [place, figure] of this.figures) {
       if (figure.skeleton || !figure.id) continue;

@@ -18,7 +18,7 @@ import type { FightPoints } from './LimitTimeArenaLogic';
 const TIRED_TEXT = 110317;
 const GAINED_TEXT = 110321;
 const POINTS_EVERY = 10;
-/** Victories in a row that everybody sees. */
+/** Numbers of victories in a row that are celebrated with an animation. */
 const STREAKS = [3, 7];
 const SPEAKS_FOR = 30;
 const LONGEST = 35;
@@ -26,11 +26,11 @@ const OWN = '#54FFA0';
 const OTHER = '#FFF7E7';
 const FLOATING = 'LimitArenaPoints';
 
-/** One of the three berths as it is seen: its holder, what he gains, and what he says. */
+/** One of the three berths: its holder, the points that he gains, and his chat messages. */
 export class LimitArenaBerth {
   private readonly figure = new GameAniBase();
   private hero = 0;
-  /** From when the holder's next points count. */
+  /** Start of the current interval of `POINTS_EVERY` seconds, in server seconds. */
   private countsFrom = 0;
   private line: ChatInfo | null = null;
 
@@ -50,7 +50,7 @@ export class LimitArenaBerth {
     return LimitTimeArenaData.inst.m_status === ArenaStatus.CLOSED;
   }
 
-  /** After the contest its winners stand here. */
+  /** While the contest is closed, the berth shows a winner of the last one. */
   private get holder(): ActArenaTargetData | undefined {
     const { m_status, m_targetList, m_lastTargetList } = LimitTimeArenaData.inst;
     if (m_status === ArenaStatus.PREPARING) return undefined;
@@ -58,14 +58,14 @@ export class LimitArenaBerth {
     return holder?.heroTid ? holder : undefined;
   }
 
-  /** The player comes in: the holder's points are counted from now. */
+  /** Resets the berth when the window opens. */
   begin(): void {
     this.countsFrom = CharData.time;
     this.line = null;
     this.showAgain();
   }
 
-  /** Another scene may have thrown the figure's pictures away. */
+  /** Loads the figure again: a change of scene may have removed its pictures. */
   showAgain(): void {
     this.hero = 0;
     this.show();
@@ -95,7 +95,7 @@ export class LimitArenaBerth {
     view.getChild('bar_blood').value = LimitTimeArenaData.inst.getHpPointByHps(holder.hps);
   }
 
-  /** Every second. */
+  /** Called every second. */
   timeUpdate(): void {
     const now = CharData.time;
     if (now - this.countsFrom >= POINTS_EVERY) {
@@ -141,9 +141,9 @@ export class LimitArenaBerth {
     label.getTransition('ani_text').play(Callback.of(null, putAway));
   }
 
-  // Words
+  // Chat
 
-  /** The newest line of the world, when it is the holder's. */
+  /** Shows the newest message of the world chat if the berth's holder has written it. */
   hear(line: ChatInfo | undefined): void {
     if (!line || this.isOver || line.nPlayerUID !== this.holder?.playerUid) return;
     if (this.line && (this.line.nChatID >= line.nChatID || this.line.nChatTimestamp > line.nChatTimestamp)) return;

@@ -18,7 +18,7 @@ interface Walker {
   plate: UiComponent;
 }
 
-/** The teams on their ways to the berths. Where they are follows from the clock alone. */
+/** Draws the teams on their way to the berths. Their positions depend only on the time. */
 export class LimitArenaMap {
   private readonly walkers = new Map<string, Walker>();
 
@@ -32,7 +32,7 @@ export class LimitArenaMap {
     });
   }
 
-  /** Every frame. Gives the berths at which somebody fights. */
+  /** Moves the teams; called every frame. Returns the berths at which a fight is shown. */
   AtkHeroTimeUP(): Set<string> {
     const fights = new Set<string>();
     const trip = numberSetting(Setting.LIMIT_ARENA_TRIP);
@@ -83,7 +83,7 @@ export class LimitArenaMap {
     walker.plate.dispose();
   }
 
-  /** A team sets off. */
+  /** Plays the animation at the starting point of a team. */
   showBerthAni(from: string): void {
     const flash = (this.map as UiComponent).findChild(`lod_ani${from}`) as UiMovieClip | null;
     if (!flash) return;
@@ -95,7 +95,7 @@ export class LimitArenaMap {
   }
 }
 
-/** 0 is up, and so on clockwise. */
+/** Direction of a figure in eighths of a turn: 0 is up, then clockwise. */
 function directionOf(from: Point, to: Point): number {
   const eighths = Math.round((Math.atan2(to.y - from.y, to.x - from.x) * 4) / Math.PI);
   return (eighths + 10) % 8;

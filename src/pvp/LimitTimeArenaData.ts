@@ -10,15 +10,15 @@ import type { Reply } from '../proto/Proto';
 import { ArenaStatus, fatigue, healthPercent, restLeft, statusOf, type TeamStatus } from './limitArenaRules';
 import type { ShownHero } from './fillHeroes';
 
-/** A berth and who holds it. */
+/** A berth and its holder. */
 export interface ActArenaTargetData {
   target: string;
   playerUid: number;
   name: string;
-  /** The hero who stands there; 0 when it is free. */
+  /** Id of the hero shown there; 0 if the berth is free. */
   heroTid: number;
   hps: string;
-  /** Milliseconds. */
+  /** Since when he holds the berth, in milliseconds. */
   winTime: number;
   winCount: number;
   /** Those of them that have not tired him. */
@@ -41,7 +41,7 @@ export interface LimitArenaBattleTeam {
   heroId: number;
   target: string;
   from: string;
-  /** When the trip ends, in milliseconds. */
+  /** End of the trip, in milliseconds. */
   beginTime: number;
 }
 
@@ -71,7 +71,7 @@ export interface PointReward {
 const POINT_REWARDS = 4;
 const ORDER = [1, 0, 2];
 
-/** Three berths for an hour, and the player's three teams. */
+/** The contest for three berths: their holders, the ranking, and the player's three teams and rewards. */
 export class LimitTimeArenaData {
   private static _inst: LimitTimeArenaData | null = null;
 
@@ -81,13 +81,13 @@ export class LimitTimeArenaData {
 
   m_status = ArenaStatus.CLOSED;
   m_rank = 0;
-  /** His points as the ranking tells them: those that bring rewards may be ahead. */
+  /** The player's points in the last ranking. `m_point`, on which his rewards depend, may be newer. */
   m_rankPower = 0;
   m_point = 0;
   m_pointArr: number[] = [];
   m_rankData = new Map<number, RankEntry>();
   m_targetList = new Map<string, ActArenaTargetData>();
-  /** The winners of the last time, by place. */
+  /** Winners of the last contest, by place. */
   m_lastTargetList = new Map<number, ActArenaTargetData>();
   details = new Map<string, BerthDetails>();
   MapHero: Record<number, LimitTeam> = {};
@@ -108,7 +108,7 @@ export class LimitTimeArenaData {
     if (reply.actArenaMyC) {
       this.m_point = this.m_rankPower = reply.actArenaMyC.point;
       this.m_pointArr = reply.actArenaMyC.selfAwards;
-      // Some servers tell it only with the ranking. Before a contest nobody has one.
+      // Some servers send the place only with the ranking, so the last one is kept. Before a contest there is none.
       this.m_rank = reply.actArenaMyC.rank || (reply.status === ArenaStatus.PREPARING ? 0 : this.m_rank);
     }
     this.initRank(reply.rankList);
@@ -150,19 +150,19 @@ export class LimitTimeArenaData {
     });
   }
 
-  /** The whole ranking takes the place of the old one. */
+  /** Replaces the whole ranking. */
   initRank(list: Messages['ProtoActivity.ActArenaRankC'][]): void {
     this.m_rankData = new Map();
     this.refreshSimRank(list);
   }
 
-  /** The others keep their places. */
+  /** Replaces only the places in `list`. */
   refreshSimRank(list: Messages['ProtoActivity.ActArenaRankC'][]): void {
     for (const { rank, name, point, playerUid } of list)
       this.m_rankData.set(rank, { rank, name, power: point, playerUid: num(playerUid) });
   }
 
-  /** "uid,name,hero,points,place;…" as the contest left it. */
+  /** Reads the winners of the last contest from "uid,name,hero,points,place;…". */
   initLastTargetInfo(log: string): void {
     this.m_lastTargetList.clear();
     for (const entry of splitList(log, ';')) {
@@ -229,12 +229,12 @@ export class LimitTimeArenaData {
       }));
   }
 
-  /** Those that can be claimed first, the claimed ones last. */
+  /** Rewards that can be claimed come first, claimed ones last. */
   get sortedRewards(): PointReward[] {
     return this.rewards.sort((a, b) => ORDER[a.state] - ORDER[b.state]);
   }
 
-  /** The next one to be had; the last when all are claimed. */
+  /** The next reward that is not claimed yet; the last one if all are claimed. */
   getCanGetPiontReward(): PointReward | undefined {
     const { rewards } = this;
     return rewards.find(({ state }) => state !== RewardState.TAKEN) ?? rewards.at(-1);

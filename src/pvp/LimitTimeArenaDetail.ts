@@ -24,7 +24,7 @@ const RATE_TEXT = 110312;
 const BONUS_TEXT = 110313;
 const ASK_GIVE_UP_TEXT = 110294;
 
-/** Who holds a berth, and against whom he has held it. */
+/** Holder of a berth, and reports of the attacks on him. */
 export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
   private target = '';
   private log: { landId: number; params: string }[] = [];
@@ -40,7 +40,7 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
     this.target = String(record.param);
     if (this.target) {
       GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showTimes);
-      // The ring may be fought for, and lost, while its holder looks at it.
+      // Reloads the holder and the reports: the berth may be attacked while this window is open.
       GameEventManager.on(E.ACT_LIMIT_ARENA_TARGE_UPDATE, this, () =>
         LimitTimeArenaLogic.sendGetTargetInfoInfo(this.target, false),
       );
@@ -51,13 +51,15 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
     return true;
   }
 
-  /** The winners stand behind it. */
+  /** Closes with the contest: its winners are shown in the window behind this one. */
   private closeAtEnd(): void {
     if (LimitTimeArenaData.inst.m_status === ArenaStatus.RUNNING) this.update();
     else this.closeWithPopups();
   }
 
-  /** It has only said that the contest does not run. */
+  /**
+   * Opened without a berth, the window only says that the contest is not running. Closes it when the contest starts.
+   */
   private closeOnceItRuns(): void {
     if (LimitTimeArenaData.inst.m_status === ArenaStatus.RUNNING) this.closeInterface();
   }

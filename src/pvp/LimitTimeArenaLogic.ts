@@ -21,18 +21,18 @@ const { API } = Proto;
 const NEW_BERTH_TEXT = 110320;
 const WHOLE_RANKING = 1;
 
-/** Points that both sides of a fight have gained. */
+/** Points that attacker (`a…`) and defender (`f…`) have gained in a fight. */
 export interface FightPoints {
   target: string;
   aPlayerId: number;
   aPoint: number;
   fPlayerId: number;
   fPoint: number;
-  /** Victories in a row that the holder then has. */
+  /** The holder's victories in a row after this fight. */
   wins: number;
 }
 
-/** Asks the server about the contest for the three berths. */
+/** Requests of the contest for the three berths, and their replies. */
 export class LimitTimeArenaLogic {
   private static get data(): LimitTimeArenaData {
     return LimitTimeArenaData.inst;
@@ -60,7 +60,7 @@ export class LimitTimeArenaLogic {
     data.m_rankPower = point;
     const isTold = Requests.answered === undefined && type !== WHOLE_RANKING;
     if (isTold && ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_RANK)) {
-      // Only the leaders are told unasked; whoever looks at the ranking sees all others move, too.
+      // A push contains only the leaders: request the whole ranking if the player is looking at it.
       LimitTimeArenaLogic.sendLimitArenaRank(false);
       return;
     }
@@ -82,7 +82,7 @@ export class LimitTimeArenaLogic {
     Requests.send(API.ProtoActivity_ActArenaGiveUpTargetReq, { teamId: 0, target }, { once: true });
   }
 
-  /** A team has changed, asked for or not. */
+  /** Receives the new state of a team, as a reply or a push. */
   static recvTeam({ myGroupC }: Pick<Reply<'ProtoActivity_ActArenaTeamUpReq'>, 'myGroupC'>): void {
     if (myGroupC) LimitTimeArenaLogic.data.initGroup(myGroupC);
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TEAM_UPDATE);
@@ -119,7 +119,7 @@ export class LimitTimeArenaLogic {
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_MYREWARD_UPDATE);
   }
 
-  // What the server tells unasked
+  // Pushes
 
   static recvGetMyPointUp({ point }: Reply<'ProtoActivity_ActArenaMyPointUpReq'>): void {
     LimitTimeArenaLogic.data.m_point = point;

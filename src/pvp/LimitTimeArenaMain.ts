@@ -29,7 +29,7 @@ import { LimitTimeArenaData, RewardState } from './LimitTimeArenaData';
 import { type FightPoints, LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
 const ACTIVITY = 141;
-/** Its last winners are known by this plan while nothing of it is announced. */
+/** Plan whose last winners are shown while no contest is announced. */
 const USUAL_PLAN = 166;
 const HELP_TEXT = 9900248;
 const NOT_RUNNING_TEXT = 110318;
@@ -42,10 +42,10 @@ const SHOWN_PLACES = 3;
 const OWN = '#54FFA0';
 const OTHERS = '#CDEBF2';
 
-/** Three berths, the teams that walk to them, and the player's own three teams. */
+/** Main window of the contest: three berths, the teams on their way there, and the player's three teams. */
 export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   private m_curTeam = 0;
-  /** Nobody has to be told any more how to send a team. */
+  /** The player has sent a team since the window opened, so the hint on how to do that is hidden. */
   private m_flagBat = false;
   private readonly map: LimitArenaMap;
   private readonly berths: LimitArenaBerth[];
@@ -139,7 +139,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     for (const berth of this.berths) berth.showAgain();
   }
 
-  /** When the contest is over its winners are asked for. */
+  /** After the contest, requests its winners. */
   private updateAll(): void {
     if (this.contest.m_status === ArenaStatus.CLOSED) ActivityLogic.getActRankLog(this.plan);
     this.update();
@@ -177,7 +177,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     }
   }
 
-  /** What holders say is read over their heads. */
+  /** Shows the newest message of the world chat over its author, if he holds a berth. */
   private hear(): void {
     const line = ChatLogic.m_data.m_mapClientData.get(ChatTypeInterface.CHAT_TYPE_WORLD)?.at(-1);
     for (const berth of this.berths) berth.hear(line);
@@ -243,7 +243,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     else openPanel(P.LIMIT_TIME_ARENA_DETAIL);
   }
 
-  // Places and points
+  // Ranking and rewards
 
   private rankRender(index: number, item: UiOf<'AcEvent/Leitaimain.lst_rankph_item'>): void {
     const texts = (rank: string, name: string, points: string, color = OTHERS) => {

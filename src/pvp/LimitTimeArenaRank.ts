@@ -19,7 +19,7 @@ const OWN = 2;
 
 const award = (rank: number) => TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_51, rank);
 
-/** Who leads the contest, and what points bring. */
+/** Ranking of the contest, and the rewards for points. */
 export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
   private rewards: PointReward[] = [];
 
@@ -40,7 +40,7 @@ export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
     ])
       GameEventManager.on(type, this, this.update);
     this.update();
-    // Whoever comes for his rewards has not asked for the ranking.
+    // The tab with the rewards opens without a request for the ranking: send it now.
     if (record.tab === 1 && LimitTimeArenaData.inst.m_status === ArenaStatus.RUNNING)
       LimitTimeArenaLogic.sendLimitArenaRank(false);
     return true;

@@ -21,7 +21,7 @@ import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 const POWER_TEXT = 110291;
 const PLACES = 5;
 
-/** The three teams of the contest; a hero stands in one of them at most. */
+/** The player's three teams for the contest. A hero can be in only one of them. */
 export class LimitTimeArenaTeam extends QF_Window<'AcEvent/com_teamchoose'> {
   constructor() {
     super('AcEvent/com_teamchoose');
@@ -46,7 +46,7 @@ export class LimitTimeArenaTeam extends QF_Window<'AcEvent/com_teamchoose'> {
   }
 
   private update(): void {
-    // The window that chooses heroes keeps those of the other teams out.
+    // The window that chooses heroes reads `tem_MapHero` and leaves out the heroes of the other teams.
     CommonBattleTeamData.inst.tem_MapHero = Object.fromEntries(
       Object.entries(LimitTimeArenaData.inst.MapHero).map(([i, { heros }]) => [i, { heros: [...heros] }]),
     );

@@ -10,10 +10,10 @@ interface Candidate {
 }
 
 const STEPS = ['aa', 'bb', 'cc', 'dd'];
-/** From here on the opponent is in view. */
+/** Position in the animation, in milliseconds, from which the opponent is in view. */
 const FOUND_AT = 1600;
 
-/** Others pass by until the opponent stands there. */
+/** Search animation before a match: the list scrolls past other players to the opponent. */
 export class MatchShow {
   private shown = 0;
   private candidates: Duelist[] = [];
@@ -32,7 +32,10 @@ export class MatchShow {
       );
   }
 
-  /** The opponent is the last of them. Without the show he stands there almost at once. */
+  /**
+   * Plays the animation; the last candidate is the opponent. If `isShown` is false, it starts shortly before he comes
+   * into view.
+   */
   play(candidates: Duelist[], isShown: boolean, found: () => void): void {
     this.candidates = candidates;
     this.list.numItems = candidates.length;
@@ -41,7 +44,7 @@ export class MatchShow {
     this.passing.play(Callback.of(null, found), 1, 0, isShown ? 0 : FOUND_AT);
   }
 
-  /** What became of the opponent. */
+  /** Marks the opponent as winner or loser. */
   showResult(page: number): void {
     const opponent: Candidate = this.list.rowAt(this.candidates.length - 1)!;
     opponent.getChild('com_player').setPage('c_result', page);

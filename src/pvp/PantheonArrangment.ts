@@ -24,12 +24,12 @@ import { PantheonData } from './PantheonData';
 import { PantheonLogic } from './PantheonLogic';
 
 const { API } = Proto;
-/** So many per cent less power than the opponent's is worth a warning. */
+/** Setting: by how many per cent the player's team may be weaker than the opponent's before a warning is shown. */
 const WEAKER = 713017;
 const WON = 1;
 const LOST = 2;
 
-/** A duel of the pantheon: the opponent is found, and the player decides when it begins. */
+/** A duel in the pantheon: search animation, both teams, and the button that starts the fight. */
 export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
   private resp!: NonNullable<PantheonArrangmentData['resp']>;
   private readonly figures = new HeroFigures(1.5);
@@ -93,7 +93,7 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
       openPanel(P.PANTHEON_INSIDE, { tab: PantheonData.inst.templeId });
   }
 
-  /** The temple closes before the duel has begun. */
+  /** Closes the window if the temple closes before the duel has begun. */
   private closeInTime(): void {
     if (!this.view.getChild('btn_challenge').enabled || !PantheonData.inst.getPantheonEnd()) return;
     this.closeWithPopups();
@@ -135,7 +135,7 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
   }
 
   private fight({ winValid, addScore, addRank }: Reply<'ProtoTemple_TempleBattleReq'>): void {
-    // The line may have been cut meanwhile.
+    // Disabled again: if the connection was lost after the request, `REQUEST_FAILED` has enabled the button.
     this.view.getChild('btn_challenge').enabled = false;
     this.view.getTransition('ani_battle').play(
       Callback.of(this, () => {

@@ -14,19 +14,19 @@ import type { Reply } from '../proto/Proto';
 import { VipData } from '../shop/VipData';
 import { closesAt, opensIn, seasonAt, templeOfDay, TEMPLES } from './pantheonRules';
 
-/** A lord in the ranking of a temple. */
+/** A player in the ranking of a temple. */
 export interface PantheonRankClass {
   playerUid: number;
   playerLv: number;
   name: string;
-  /** Head and frame. */
+  /** Portrait and frame, as "hero id:frame id". */
   icon: string;
   factionUid: number;
   score: number;
   rank: number;
 }
 
-/** Whether the player has worshipped the winner of a temple, and how many have. */
+/** How many players have worshipped the winner of a temple, and whether this player has. */
 export interface PantheonWorshipClass {
   IsWorship: boolean;
   WorshipNum: number;
@@ -36,7 +36,7 @@ type Match = Reply<'ProtoTemple_TempleMatchBattleTeamReq'>;
 
 const TIPS_SHOWN = 'PantheonData.showTipsDay';
 
-/** The season of the temples: which one is open, who leads there, and the player's team. */
+/** The pantheon's season: the temple of the day, the rankings, and the player's team. */
 export class PantheonData {
   private static _inst: PantheonData | null = null;
 
@@ -45,15 +45,15 @@ export class PantheonData {
   }
 
   season = 0;
-  /** Server seconds; 0 until the server has told it. */
+  /** Start of the season in server seconds; 0 until the server has sent it. */
   seasonOpenTime = 0;
   templeId = 0;
-  /** Uids by place, -1 for an empty one. */
+  /** Uids of the team's heroes by place, -1 for an empty one. */
   heroUidStr = '';
   heroIdArr: number[] = [];
   rankInfoMap = new Map<number, PantheonRankClass[]>();
   worshipMap = new Map<number, PantheonWorshipClass>();
-  /** An opponent whom no battle screen has taken yet. */
+  /** An opponent found by the server, until a window shows him. */
   MatchBattleTeam: Match | null = null;
 
   receiveLogin(): void {}
@@ -89,7 +89,7 @@ export class PantheonData {
       .map((uid) => HeroData.HeroUidToId(uid));
   }
 
-  /** Rows of a ranking that was not asked for take the place of the old ones of the same lords. */
+  /** Adds rows to the rankings. A new row of a player replaces his old one. */
   setRankInfo({ infos }: Reply<'ProtoTemple_TempleGetTempleRankInfoReq'>): void {
     for (const { playerUid, playerLv, icon, name, factionUid, infos: scores } of infos)
       for (const { templeId, score, rank } of scores) {
@@ -103,7 +103,7 @@ export class PantheonData {
       }
   }
 
-  /** Without whoever has no rank yet. */
+  /** Ranking of a temple, without players who have no rank yet. */
   ranking(temple = this.templeId): PantheonRankClass[] {
     return (this.rankInfoMap.get(temple) ?? []).filter(({ rank }) => rank > 0);
   }
@@ -114,7 +114,7 @@ export class PantheonData {
     return found;
   }
 
-  // The calendar
+  // Opening times
 
   private get open(): number {
     return seasonAt(this.seasonOpenTime, CharData.time);
@@ -128,7 +128,7 @@ export class PantheonData {
     if (!this.seasonOpenTime || temple < this.templeId) return true;
     const { open } = this;
     const today = templeOfDay(open, CharData.time);
-    // On the first day of a season the last temple is still that of the one before.
+    // On the first day of a season, `templeId` may still be the last temple of the old season.
     if (temple < today || (temple === TEMPLES && today === 1)) return true;
     return CharData.time >= closesAt(open, temple, this.closingHour);
   }
@@ -143,7 +143,7 @@ export class PantheonData {
     return this.seasonOpenTime && opensIn(this.open, temple, CharData.time);
   }
 
-  // The tips of the day
+  // Tips, shown once a day
 
   private get today(): string {
     return String(gameDay(CharData.time));
@@ -157,7 +157,7 @@ export class PantheonData {
     GameLocalStorage.setItem(TIPS_SHOWN, this.today);
   }
 
-  // What waits for the player
+  // Red dots
 
   getChallengeTimes(): number {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_PANTHEON) || this.getPantheonEnd()) return 0;
@@ -175,13 +175,13 @@ export class PantheonData {
     return !this.worshipMap.get(temple)?.IsWorship;
   }
 
-  // The player himself
+  // The player's own place and team
 
   getMyPower(): number {
     return HeroData.getTeamPower(this.heroIdArr.map(HeroData.getHeroById));
   }
 
-  /** His `rank` counts: far down he stands behind places that the server does not tell. */
+  /** The player's row. Use its `rank`, not its index: the server does not send all places above him. */
   own(temple = this.templeId): PantheonRankClass | undefined {
     return this.rankInfoMap.get(temple)?.find(({ playerUid }) => playerUid === CharData.playerUid);
   }

@@ -39,7 +39,7 @@ const WON = 1;
 const LEFT = 2;
 const FIGURES = [1, 2, 3, 4, 5];
 
-/** One temple: while it is open the player fights there, afterwards its winner is worshipped. */
+/** One temple. While it is open, the player can fight there; afterwards he can worship its winner. */
 export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
   private temple = 1;
   private winner: Team | null = null;
@@ -83,7 +83,7 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);
     this.tick();
     this.update();
-    // Others have fought meanwhile.
+    // Other players' duels may have changed the ranking since the last request.
     PantheonLogic.sendGetTempleRankInfo();
     return true;
   }
@@ -161,7 +161,7 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
       this.figures.show(view.getChild(`lod_hero${place}` as 'lod_hero1'), winner?.info[place - 1]?.heroId ?? 0);
   }
 
-  /** A team of yesterday may break the rule of this temple. */
+  /** Whether the saved team meets the rule of this temple. It may have been formed for another one. */
   private get isAdmitted(): boolean {
     const { heroIdArr } = PantheonData.inst;
     const rule = TemplateReader.getTemplateById(TemplateReader.PANTHEON, this.temple)?.limite;

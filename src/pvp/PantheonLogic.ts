@@ -15,7 +15,7 @@ import { PantheonData } from './PantheonData';
 
 const { API } = Proto;
 
-/** Asks the server about the temples. */
+/** Requests of the pantheon and their replies. */
 export class PantheonLogic {
   static receiveLogin(): void {
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, PantheonLogic, PantheonLogic.DayReset);
@@ -64,7 +64,7 @@ export class PantheonLogic {
     GameEventManager.eventMsg(API.ProtoTemple_TempleGetTempleBaseInfoReq, reply);
   }
 
-  /** `attacks`: as soon as the team is saved, an opponent is looked for. */
+  /** With `attacks`, the search for an opponent starts as soon as the team is saved. */
   static sendEmbattle(heroUidStr: string, attacks: boolean): void {
     Requests.send(API.ProtoTemple_TempleEmbattleReq, { heroUidStr }, { once: true, context: { heroUidStr, attacks } });
   }
@@ -89,7 +89,7 @@ export class PantheonLogic {
     return Requests.send(API.ProtoTemple_TempleBattleReq, {}, { once: true });
   }
 
-  /** It has moved others, too. */
+  /** Reloads the ranking, because a duel can change other players' places too. */
   static recvBattleReq(reply: Reply<'ProtoTemple_TempleBattleReq'>): void {
     PantheonLogic.sendGetTempleRankInfo();
     GameEventManager.eventMsg(API.ProtoTemple_TempleBattleReq, reply);
@@ -100,7 +100,7 @@ export class PantheonLogic {
   }
 
   static recvGetTempleRankInfo(reply: Reply<'ProtoTemple_TempleGetTempleRankInfoReq'>): void {
-    // What was asked for is the whole ranking; what comes by itself only some of its rows.
+    // A reply contains the whole ranking, a push only the changed rows.
     if (Requests.answered) PantheonData.inst.rankInfoMap.clear();
     PantheonData.inst.setRankInfo(reply);
     GameEventManager.eventMsg(API.ProtoTemple_TempleGetTempleRankInfoReq, reply);
@@ -133,7 +133,7 @@ export class PantheonLogic {
           }),
         ),
       });
-    // A server need not say whose team it is.
+    // Some servers do not send whose team it is; then the uid of the request is used.
     const asked = (Requests.answered as { playerUid: number } | undefined)?.playerUid ?? 0;
     GameEventManager.eventMsg(API.ProtoTemple_TempleGetTempleEmbattleInfoReq, {
       ...reply,

@@ -32,7 +32,7 @@ const WON = 2;
 const LEFT = 3;
 const temples = Array.from({ length: TEMPLES }, (_, i) => i + 1);
 
-/** The season's six temples, and who leads in that of today. */
+/** Main window of the pantheon: the six temples of the season, and the ranking of today's temple. */
 export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
   private record!: PantheonMainData;
   private isOpening = false;
@@ -139,7 +139,7 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
     if (temple <= PantheonData.inst.templeId) openPanel(P.PANTHEON_INSIDE, { tab: temple }, thenGuideDone());
   }
 
-  /** The temple of the day opens, once its tips have been read. */
+  /** Plays the opening animation of today's temple. Called when the tips are closed. */
   ShowAni(): void {
     const { inst } = PantheonData;
     inst.tipsShown();
@@ -149,7 +149,7 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
     this.view.findTransition(`ani_city${inst.templeId}`)?.play(Callback.of(this, this.showTemples));
   }
 
-  /** An opponent was found: the battle screen takes him. */
+  /** Opens the duel window if the server has found an opponent. */
   ShowGodOfWarMatching(): void {
     const { inst } = PantheonData;
     const resp = inst.MatchBattleTeam;

@@ -11,7 +11,7 @@ import { PantheonData } from './PantheonData';
 
 const BEST_STAR = 10;
 
-/** What the temple of the day asks for, once a day. */
+/** Rule of today's temple and suggested heroes, shown once a day. */
 export class PantheonTips extends QF_Window<'Arena/com_tips'> {
   constructor() {
     super('Arena/com_tips');

@@ -10,17 +10,17 @@ export interface ArenaHero {
   heroQuality: number;
 }
 
-/** Somebody who can be fought, as far as a card shows him. */
+/** An opponent with the data for his card. */
 export interface RefreshUser {
   playerUid: number;
   ranking: number;
   name: string;
   level: number;
   power: number;
-  /** Who stands on the card. */
+  /** Id of the hero shown on the card. */
   first: number;
   heroInfo: ArenaHero[];
-  /** Compared instead of the place when he belongs to another stage. */
+  /** The opponent's place, for the button text if he is in another stage than the player. */
   rank: number;
   headFrame: string;
 }
@@ -45,7 +45,7 @@ export const refreshUser = (user: Messages['ProtoCampaign.RefreshUser']): Refres
   headFrame: user.headFrame,
 });
 
-/** Stands where the server has offered nobody. */
+/** Placeholder for an opponent that the server has not sent. */
 export const vacantPlace = (): RefreshUser => ({
   playerUid: 0,
   ranking: 0,

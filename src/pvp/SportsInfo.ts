@@ -24,7 +24,7 @@ const TITLE_TEXT = 912095;
 const OPEN = 0;
 const CLOSED = 1;
 const RESTS = 2;
-/** What may have changed a red dot, a season or a count-down. */
+/** Messages that may change a red dot, a season or a countdown in the list. */
 const NEWS = [
   API.ProtoClash_ClashGetRewardReq,
   API.ProtoMission_MissionGetChallengeRawReq,
@@ -41,7 +41,7 @@ const NEWS = [
 
 const isOpen = ({ funID }: Contest) => FunctionManage.inst.IsOpen(funID);
 
-/** All contests, and what is going on in each. With a single one that is open the player goes there at once. */
+/** List of all contests and their states. If only one is open, it opens that one at once. */
 export class SportsInfo extends QF_Dialog<'Arena/SportsFunction'> {
   private readonly rows = TemplateReader.getTemplateArray(TemplateReader.SPORT_LIST);
 

@@ -40,20 +40,23 @@ const ROWS = [1, 2, 3, 4, 5] as const;
 const PLACES = 5;
 const NARROW_FROM = 4;
 const NARROW = 0.7;
-/** Milliseconds from fight to fight, and until the screen can be left when no answer comes. */
+/** Milliseconds between two fights, and until the window can be closed if no reply comes. */
 const STEP = 1000;
 const CLOSABLE_AFTER = 3000;
 const OFFICER = 4;
 const WON = 3;
 
-/** The player's teams before those of an officer, and the fights between them. */
+/** Challenge for a city office: the player's teams opposite those of the holder, and their fights. */
 export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment'> {
   private record!: WMapCityOfficerBattleData;
   private readonly rows: { pair: Pair; own: GodOfWarMatchEndCom; enemy: GodOfWarMatchEndCom }[];
   private nTeamNum = 0;
   private aryGroup: number[] = [];
   private enemies: Defence[] = [];
-  /** Whom the player sees before him: nobody else is challenged, even if he has taken the post since. */
+  /**
+   * The holder whom the window shows. The challenge names him: the server refuses it if another player has the office
+   * now.
+   */
   private seat: Seat | undefined;
 
   constructor() {
@@ -103,7 +106,9 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     return true;
   }
 
-  /** A challenge that never arrived can be made again; the outcome of one that did has come by then. */
+  /**
+   * If the outcome is not among the missed replies, the challenge was lost with the connection and can be sent again.
+   */
   override socketReconnect(): void {
     Requests.afterMissed(() => !GodOfWarData.IS_PLAY_BATTLE_ANI && this.refused());
   }
@@ -116,7 +121,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
       for (const name of ['ani_in1', 'ani_in2', 'ani_fight1', 'ani_fight2'] as const) pair.getTransition(name).stop();
   }
 
-  /** Not before the last fight has been seen. */
+  /** Stays open until the last fight has been shown. */
   override closeInterface(): void {
     if (!GodOfWarData.IS_PLAY_BATTLE_ANI) super.closeInterface();
   }
@@ -195,7 +200,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     timer.once(CLOSABLE_AFTER, this, this.showClose, [true]);
   }
 
-  // The fights
+  // Fights
 
   private play({ type, batResult }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
     if (type !== OfficeAction.OUTCOME) return;
@@ -229,7 +234,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     else openPanel(P.BATTLE_LOSE, { data: this.lostBattle() }, thenGuideDone());
   }
 
-  /** What the window of a defeat advises from: the first team. */
+  /** Battle data for the defeat window, which bases its advice on the player's first team. */
   private lostBattle(): BattleData {
     const atkInfos = this.teamOf(this.aryGroup[0]).flatMap((uid, i) => {
       const hero = HeroData.getHeroByUid(uid);
@@ -262,7 +267,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     this.closeInterface();
   }
 
-  /** The player may change his teams and try again. */
+  /** Lets the player change his teams and try again. */
   private refused(): void {
     GodOfWarData.IS_PLAY_BATTLE_ANI = false;
     timer.clear(this, this.showClose);

@@ -1,9 +1,9 @@
-/** The last place of a ladder. */
+/** Last place of a stage's ranking. */
 export const LAST_PLACE = 1250;
-/** Stands for no place. */
+/** Value of a place for players outside the ranking. */
 export const UNRANKED = LAST_PLACE + 2;
 
-/** Gold for each place climbed within a band of places: from `rankMax` to the place before `rankMin`. */
+/** Gold for each place climbed in a range of places. The range begins with `rankMax` and ends before `rankMin`. */
 interface Band {
   id: number;
   type: number;
@@ -12,10 +12,13 @@ interface Band {
   reward: number;
 }
 
-/** Whoever stands below is swept, everybody else is fought. */
+/** Whether the player has to fight for a place. Players below his own place are swept without a battle. */
 export const isFight = (place: number, own: number): boolean => place > LAST_PLACE || place < own;
 
-/** Gold for climbing from the best place so far to a better one. `extra`: a newcomer to a higher stage comes from one place below the last. */
+/**
+ * Gold for climbing from the best place so far to `target`. `extra` adds one place, because a player new to a higher
+ * stage starts below its last place.
+ */
 export function climbReward(
   bands: readonly Band[],
   stage: number,
@@ -40,7 +43,7 @@ export function climbReward(
   );
 }
 
-/** "20,30,40": the levels that open the second stage and those after it. */
+/** Level needed for a stage; `levels` is "20,30,40" for the stages from 2 on. */
 export const stageLevel = (levels: string, stage: number): number => Number(levels.split(',')[stage - 2] ?? Infinity);
 
 export interface Climber {
@@ -49,11 +52,11 @@ export interface Climber {
   level: number;
 }
 
-/** Whether a lord may move up into a stage: it is the next one, and he has come far enough. */
+/** Whether a player may enter stage `to`: only the next one, with a good enough place and level. */
 export function mayRise({ stage, best, level }: Climber, to: number, levels: string, place: number): boolean {
   return to === stage + 1 && best <= place && level >= stageLevel(levels, to);
 }
 
-/** Whether a lord has come far enough for a ware of the rank shop: `tab` is its stage, `params` the place that it asks for. */
+/** Whether a player can buy a good of the rank shop; `tab` is its stage, `params` the place that it needs. */
 export const isWareReached = (ware: { tab: number; params: number | string }, stage: number, best: number): boolean =>
   stage > ware.tab || (stage === ware.tab && best <= Number(ware.params));

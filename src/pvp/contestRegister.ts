@@ -71,7 +71,7 @@ declare module '../core/features' {
   interface PanelTypes extends TypesOf<typeof panels> {}
   interface EventData {
     [GameEventType.GODOFWAR_CHANGE_GROUP]: [from: number, to: number];
-    /** Uids by place, and the team that they are for. */
+    /** Uids of the new heroes by place, and the index of their team. */
     [GameEventType.GODOFWAR_SAVE_HERO]: [uids: number[], team: number];
   }
 }

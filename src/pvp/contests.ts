@@ -8,19 +8,19 @@ import { GodOfWarLogic } from './GodOfWarLogic';
 import { PantheonData } from './PantheonData';
 
 interface Contest {
-  /** Something there calls for the player. */
+  /** Whether the contest shows a red dot. */
   waits(): boolean;
-  /** The number of the season, for those that have one. */
+  /** Number of the current season, if the contest has seasons. */
   season?(): number;
-  /** When it ends, in server seconds; those without an end are always on. */
+  /** End in server seconds. Contests without this function are always open. */
   endTime?(): number;
-  /** Asks for what is shown of it. */
+  /** Requests the data that the list shows. */
   ask?(): void;
 }
 
 const hasTask = (functionId: F) => ChallengeTaskData.inst.isShowRedP(functionId);
 
-/** What the list of contests shows of each, by its function. */
+/** Functions that provide the data for the list of contests, by function id. */
 export const CONTESTS: Partial<Record<number, Contest>> = {
   [F.HOME_ARENA]: { waits: () => VipData.getSurplusValue(BattleType.COMBAT_TYPE_JJC) > 0 || hasTask(F.HOME_ARENA) },
   [F.HOME_PANTHEON]: {

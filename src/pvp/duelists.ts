@@ -7,11 +7,11 @@ import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import type { HeroFigures } from './HeroFigures';
 
-/** Somebody whom the player meets, or might have met. */
+/** A player on a card of the search animation. */
 export interface Duelist {
   name: string;
   factionUid: number;
-  /** Head and frame. */
+  /** Portrait and frame, as "hero id:frame id". */
   icon: string;
   power: string;
   score: string;
@@ -20,7 +20,7 @@ export interface Duelist {
 const SOMEBODY_TEXT = 912104;
 const UNKNOWN_TEXT = 912105;
 
-/** Three others who pass by before the opponent is found, each led by somebody else. */
+/** Three unknown players for the search animation, each with another hero. */
 export const decoys = (): Duelist[] =>
   ComFunConfig.randArrayValue(HeroLogic.getAllSeeHero(), 3).map(({ id }) => ({
     name: TemplateReader.getLanguageById(SOMEBODY_TEXT),

@@ -7,7 +7,7 @@ export interface ShownHero extends Pick<ArenaHero, 'id' | 'level' | 'star' | 'he
   rank?: number;
 }
 
-/** One slot for each hero of a team, and empty ones for `places` that nobody takes. */
+/** Draws a slot for each hero, and empty slots up to the number `places`. */
 export function fillHeroes(list: UiList, heroes: readonly ShownHero[], places = heroes.length): void {
   list.itemRenderer = (index: number, slot: UiComponent) => {
     if (!heroes[index]) {

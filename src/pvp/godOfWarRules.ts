@@ -1,4 +1,4 @@
-/** A grade of the contest: its scores, the top one without an upper bound (-1). */
+/** A grade with its range of scores. The top grade has no upper limit: its `rankmax` is -1. */
 export interface Grade {
   id: number;
   rankmin: number;
@@ -6,7 +6,7 @@ export interface Grade {
 }
 
 export const TEAMS = 3;
-/** Everybody begins with it. */
+/** Score of a new player. */
 export const FIRST_SCORE = 1000;
 
 export function gradeOf<G extends Grade>(grades: readonly G[], score: number): G {
@@ -24,11 +24,11 @@ export enum MissionType {
 export interface Mission {
   id: number;
   type: number;
-  /** A count, or the grade that is asked for. */
+  /** Number of matches, or the id of a grade. */
   target: number;
 }
 
-/** How far a lord has come this season. */
+/** A player's progress in the current season. */
 export interface Progress {
   fought: number;
   won: number;
@@ -45,7 +45,7 @@ export function isReached(
   return !!grade && highScore >= grade.rankmin;
 }
 
-/** "1,2,3,-1,4,5:…": three teams by place, -1 for an empty one. */
+/** Reads teams from "1,2,3,-1,4,5:…": uids by place, -1 for an empty one. */
 export const readTeams = (text: string): number[][] =>
   text ? text.split(':').map((team) => team.split(',').map(Number)) : [];
 export const teamsText = (teams: readonly (readonly (number | string)[])[]): string =>

@@ -1,4 +1,4 @@
-/** A team's times in milliseconds: when its rest began, when it set off, since when it holds a berth. */
+/** Times of a team in milliseconds: start of its rest, start of its trip, start of its stay at a berth. */
 type TeamTimes = readonly number[];
 
 /** Phase of the contest, as the server sends it. */
@@ -19,7 +19,7 @@ export enum TeamStatus {
 export const BERTHS = ['A', 'B', 'C'] as const;
 export const TEAMS = 3;
 export const getLeitaiIdByStr = (target: string): number => (BERTHS as readonly string[]).indexOf(target);
-/** A team stands before it sets off, and fights when it has arrived. */
+/** Seconds for which a team waits before it starts, and fights after it has arrived. */
 const STANDS = 0.5;
 const FIGHTS = 1;
 
@@ -33,13 +33,15 @@ export function statusOf(heroes: readonly unknown[], times: TeamTimes, rest: num
   return heroes.some((uid) => Number(uid) > 0) ? TeamStatus.READY : TeamStatus.EMPTY;
 }
 
-/** Holding a berth tires: each victory, and each span of time. `spans` is "seconds,fatigue". */
+/**
+ * Fatigue of a berth's holder: `perWin` for each victory, plus some for each time span. `spans` is "seconds,fatigue".
+ */
 export function fatigue(wins: number, perWin: number, held: number, spans: string): number {
   const [seconds, each] = spans.split(',').map(Number);
   return wins * perWin + (seconds > 0 ? Math.floor(held / seconds) * each : 0);
 }
 
-/** "hero,health;…" with health per 10000, as a share of 100. */
+/** Average health of a team in per cent. `text` is "hero,health;…" with health in hundredths of a per cent. */
 export function healthPercent(text: string): number {
   const all = text
     .split(';')
@@ -55,11 +57,11 @@ export interface Point {
 
 export interface Step extends Point {
   phase: 'stands' | 'walks' | 'fights' | 'over';
-  /** Where he looks: the end of this part of his way. */
+  /** End of the current section of the way; the figure looks there. */
   towards: Point;
 }
 
-/** Where a team is on its way, so many seconds before the trip ends. */
+/** Position of a team `left` seconds before its trip ends. `trip` is the length of the trip in seconds. */
 export function stepOf(way: readonly Point[], trip: number, left: number): Step {
   const elapsed = Math.max(0, trip - left);
   const walking = trip - STANDS - FIGHTS;

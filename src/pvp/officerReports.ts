@@ -2,14 +2,17 @@ import type { ClashMatch } from './GodOfWarReport';
 
 const list = (text: string, separator: string) => text.split(separator).filter(Boolean);
 
-/** Heroes as "id_level_…_star_…", joined by "|". */
+/** Reads heroes from "id_level_…_star_…", separated by "|". */
 const heroes = (text: string) =>
   list(text, '|').flatMap((hero) => {
     const [heroId, lv, , star, rest] = hero.split('_').map(Number);
     return rest === undefined ? [] : [{ heroId, lv, star, heroQuality: 0 }];
   });
 
-/** A match for an office, as the server writes it: "attacker,name,defender,name,time,…;heroes,heroes,won,report;…". */
+/**
+ * Reads the report of a challenge for an office. The server sends
+ * "attacker,name,defender,name,time,…;heroes,heroes,won,report;…".
+ */
 export function officerReport(text: string, playerUid: number): ClashMatch {
   const [head, ...fights] = text.split(';');
   const [attacker, attackerName, defender, defenderName, time] = head.split(',');

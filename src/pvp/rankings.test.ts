@@ -62,7 +62,7 @@ it('who looks at the ranking of the three rings asks for all places when the lea
   sent.length = 0;
   const leaders = { rankList: [], myRank: 0, point: 0, type: 2 };
   LimitTimeArenaLogic.recvRank(leaders);
-  // Some servers know of the leaders only, and answer so.
+  // Some servers send only the leaders even as a reply: another request would lead to an endless loop.
   Requests.answered = false;
   LimitTimeArenaLogic.recvRank(leaders);
   Requests.answered = undefined;

@@ -2,5 +2,5 @@ import { dayOfRun } from '../core/day';
 import { CharData } from '../player/CharData';
 import { CrossServerLogic } from './CrossServerLogic';
 
-/** The day of the season, as it is remembered for the daily report. */
+/** Number of the current day in the season. Stored when the player hides the daily report for the rest of the day. */
 export const getCurTimeDay = (): string => String(dayOfRun(CrossServerLogic.inst.fourwartime, CharData.time) - 1);

@@ -1,7 +1,7 @@
-/** Seconds before the end of a season: what is done later counts for no server any more. */
+/** Seconds before the end of a season from which on progress adds no more points to a server. */
 export const COUNTS_END_BEFORE = 3 * 3600;
 
-/** What brings a server points: the text, and the number under which it is told. */
+/** Categories of a server's points, with their text and their key in the server's data. */
 export const CATEGORIES = [
   { text: 110106, key: 18 },
   { text: 110107, key: 9 },
@@ -12,17 +12,17 @@ export const CATEGORIES = [
   { text: 110112, key: 16 },
   { text: 110113, key: 17 },
 ] as const;
-/** Points of a day, and of the day before. */
+/** Keys of a server's points of today and of yesterday. */
 export const POINTS = '37';
 export const LAST_POINTS = 'last37';
-/** Progress in the first category; the others follow. */
+/** Mission type that belongs to the first category; those of the others follow it. */
 export const FIRST_PROGRESS = 20001;
 
-/** The season's rankings of the servers, and of the lords who do most for theirs; `awards` names their prizes. */
+/** Rankings of the servers and of their best contributors; `awards` is the type of the rewards in `RANK_AWARD`. */
 export const SERVER_RANKING = { type: 5, awards: 505 } as const;
 export const CONTRIBUTION = { type: 2, awards: 502 } as const;
 
-/** Whose progress counts, by the column `scope`: from 1. */
+/** Whose progress counts: names for the values 1 to 3 of the column `scope`. */
 export const SCOPES = ['own', 'server', 'all'] as const;
 export const FOREVER = 'forever';
 export const SEASON = 'season';
@@ -33,35 +33,35 @@ export interface Progress {
   type: number;
   cur: number;
   tar: number;
-  /** Of lists: which city. */
+  /** Id of the city, if the target lists cities. */
   key?: number;
 }
 
-/** `reset` has two digits: how long progress lasts, and how long a claim does. */
+/** Reads `reset`, a number of two digits: the first says how long progress lasts, the second how long a claim does. */
 export const periodOf = (reset: string | number, place: 0 | 1): string =>
   String(reset || 11)[place] === '1' ? FOREVER : SEASON;
 
-/** Under which kind the server tells the progress of a row. */
+/** Key under which the server sends the progress of a row. */
 export const kindOf = (time: string | number, reset: string | number): string =>
   time ? `time_${String(time).replace(',', '_')}` : periodOf(reset, 0);
 
-/** Progress that is told apart by what it was made with: that follows in its key. */
+/** Mission types whose progress has a key with further parameters, such as the city. */
 export enum Detail {
   CITY_TAKEN = 10101,
-  /** Loads of a good, from sites of a level. */
+  /** Loads of one resource, from sites of one level. */
   LOADS_OF_LEVEL = 10102,
-  /** Heroes of so many stars who stand in one team, by team. */
+  /** Most heroes with the given number of stars in one team. */
   BEST_TEAM = 10104,
   MONSTERS_OF_LEVEL = 10105,
   CITY_FREED = 10106,
-  /** Seconds. */
+  /** Seconds spent gathering. */
   TIME_GATHERING = 10107,
   LOADS = 10108,
 }
 
-/** Their targets list cities. */
+/** Mission types whose target is a list of cities. */
 export const CITY_LISTS: readonly number[] = [Detail.CITY_TAKEN, Detail.CITY_FREED];
-/** Where the goal stands among the values of a target; first unless it says otherwise. */
+/** Index of the goal among the values of a target; 0 for types that are not listed. */
 const GOAL_AT: Record<number, number> = {
   [Detail.LOADS_OF_LEVEL]: 2,
   [Detail.MONSTERS_OF_LEVEL]: 1,
@@ -69,7 +69,7 @@ const GOAL_AT: Record<number, number> = {
   [Detail.LOADS]: 1,
 };
 
-/** How far a mission or achievement has come; `valueOf` knows the values that are told. */
+/** Progress of a mission or achievement. `valueOf` returns a value by its key in the server's data. */
 export function progressOf(
   type: number,
   target: string | number,
@@ -95,5 +95,5 @@ export function progressOf(
 
 export const isComplete = (progress: readonly Progress[]): boolean => progress.every(({ cur, tar }) => cur >= tar);
 
-/** The group of a mission. */
+/** Number of the group to which a mission belongs. */
 export const groupOf = (missionId: number): number => Math.floor(missionId / 100);

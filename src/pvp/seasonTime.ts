@@ -8,7 +8,7 @@ import { CharData } from '../player/CharData';
 
 export const seasonActivity = () => ActivityLogic.inst.getDataByPanelID(PanelManageIdx.ACTIVITY_CROSS_SUPREMACY);
 
-/** Tells how long the season still lasts, until the owner's listeners are removed. */
+/** Shows the remaining time of the season. Updates it every second, until the listeners of `owner` are removed. */
 export function showSeasonTime(owner: object, text: UiObject): void {
   const show = () => {
     const activity = seasonActivity();

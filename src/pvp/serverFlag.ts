@@ -2,10 +2,10 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { updateLeginFlag } from '../legion/legionNames';
 
-/** What stands in the place of a server that is not there. */
+/** Setting with the flag that is shown for a missing server. */
 const NO_SERVER = 1022068;
 
-/** Pages of "type" on the flag. */
+/** Pages of the flag's controller `type`. */
 export enum FlagOf {
   SERVER = 5,
   NOBODY = 6,

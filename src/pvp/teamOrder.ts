@@ -1,4 +1,4 @@
-/** How many pairs the first side wins by power alone. */
+/** Number of pairs in which the first side has more power. */
 const won = (own: readonly number[], enemy: readonly number[]) => own.filter((power, i) => power > enemy[i]).length;
 
 function* orders(list: readonly number[]): Generator<number[]> {
@@ -7,7 +7,7 @@ function* orders(list: readonly number[]): Generator<number[]> {
     if (list.length > 1) for (const rest of orders(list.filter((_, j) => j !== i))) yield [first, ...rest];
 }
 
-/** Whether the same teams in another order would beat more of the enemy's. */
+/** Whether the same teams would win more fights in another order. */
 export function hasBetterOrder(own: readonly number[], enemy: readonly number[]): boolean {
   const now = won(own, enemy);
   for (const order of orders(own)) if (won(order, enemy) > now) return true;

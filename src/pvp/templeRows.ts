@@ -20,10 +20,10 @@ const ODD = 0;
 const EVEN = 1;
 const OWN = 2;
 
-/** Every ranking of a temple shows so many rows. */
+/** Number of rows in every temple ranking. */
 export const shownRows = (): number => numberSetting(Setting.TEMPLE_ROWS);
 
-/** A place and who holds it; 0 is the player without one. */
+/** Fills a ranking row. `place` 0 is the player's own row while he has no rank. */
 export function fillTempleRow(row: Row, place: number, entry: PantheonRankClass | undefined, isOwn = false): void {
   row.setPage('c_rank', medalPage(place));
   row.getChild('text_rank').text = place ? placeNumber(place) : NONE;
@@ -39,7 +39,7 @@ export function fillTempleRow(row: Row, place: number, entry: PantheonRankClass 
   else PlayerHeadFrameLogic.updateHead(head);
 }
 
-/** The ranking beside the temples, with the player's own row below. */
+/** Fills the small ranking of a temple, with the player's own row below. */
 export function showTempleRank(box: UiOf<'Arena/temple_rank'>, temple: number): void {
   const ranking = PantheonData.inst.ranking(temple);
   box.getChild('text_name').text = TemplateReader.getTemplateById(TemplateReader.PANTHEON, temple)?.name ?? '';
