@@ -105,7 +105,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
   private showServers(): void {
     for (const slot of SLOTS) {
       const country = this.view.getChild(`com_country${slot}`);
-      showServerFlag(country.getChild('com_slot'), '', FlagOf.NOBODY);
+      showServerFlag(country.getChild('com_slot'), '', FlagOf.NONE);
       country.getChild('text_name').text =
         slot === 1
           ? CrossServerLogic.inst.getServiceName(CharData.m_nServerID)

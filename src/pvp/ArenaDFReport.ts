@@ -10,7 +10,7 @@ import { ArenaData, type PeakReport } from './ArenaData';
 import type { ArenaDFReportData } from './panelData';
 import { fillHeroes } from './fillHeroes';
 
-const NUMBER_TEXT = 601651;
+const PLACE_TEXT = 601651;
 const STAGES = [1, 2, 3, 4];
 
 /** Reports of the battles between the best players of each arena stage. */
@@ -27,8 +27,8 @@ export class ArenaDFReport extends QF_Window<'Arena/Com_top_report'> {
   override onDisplay(record: ArenaDFReportData): boolean {
     super.onDisplay(record);
     this.record = record;
-    const fresh = ArenaData.DFReportRedPoint;
-    this.view.setPage('c_grade', record.page || (fresh < 0 ? ArenaData.stage - 1 : fresh));
+    const unseenPage = ArenaData.DFReportRedPoint;
+    this.view.setPage('c_grade', record.page || (unseenPage < 0 ? ArenaData.stage - 1 : unseenPage));
     GameEventManager.onMsg(Proto.API.ProtoCampaign_CampaignPeakWarReportReq, this, this.update, []);
     this.update();
     return true;
@@ -51,11 +51,11 @@ export class ArenaDFReport extends QF_Window<'Arena/Com_top_report'> {
 
   private drawReport(index: number, item: UiOf<'Arena/top_report_row'>): void {
     const report = this.reports[index];
-    const place = (rank: number) => TemplateReader.getLanguageById2(NUMBER_TEXT, ArenaData.transRank(rank));
+    const placeText = (rank: number) => TemplateReader.getLanguageById2(PLACE_TEXT, ArenaData.transRank(rank));
     item.getChild('text_name').text = report.attackName;
     item.getChild('text_name1').text = report.defenseName;
-    item.getChild('text_rank').text = place(report.attackRanking);
-    item.getChild('text_rank1').text = place(report.defenseRanking);
+    item.getChild('text_rank').text = placeText(report.attackRanking);
+    item.getChild('text_rank1').text = placeText(report.defenseRanking);
     item.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(report.attackPower);
     item.getChild('com_power1').getChild('text_power').text = ComFunConfig.frameValue2(report.defensePower);
     fillHeroes(item.getChild('lst_defence'), report.attackHeroInfo);

@@ -17,8 +17,13 @@ import { VipData } from '../shop/VipData';
 import { climbReward, isWareReached, LAST_PLACE, mayRise, stageLevel, UNRANKED } from './arenaRules';
 import { type ArenaHero, arenaHeroes, type RefreshUser, refreshUser, vacantPlace } from './RefreshUser';
 
+export enum ArenaShopKind {
+  COINS = 1,
+  RANKS = 2,
+}
+
 /** A place in a stage's ranking; `id` is 0 when the place is vacant. */
-interface RankedLord {
+interface RankedPlayer {
   id: number;
   name: string;
   power: number;
@@ -46,12 +51,12 @@ export interface PeakReport {
 
 /** Daily rewards of stage n have the type `DAILY_REWARDS + n` in the table `RANK_AWARD`. */
 const DAILY_REWARDS = 200;
-const SEEN_PEAK_REPORTS = 'arenaPeakReports';
+const SEEN_PEAK_REPORTS_KEY = 'arenaPeakReports';
 /** Type of the purchase limit for arena attempts, for `VipData.getVipAnyTimes`. */
 export const ATTEMPTS_ALLOWED = 6;
-const NO_PLACE = '--';
+const NO_PLACE_SIGN = '--';
 
-const placeOr = (ranking: number) => ranking || UNRANKED;
+const placeOrUnranked = (ranking: number) => ranking || UNRANKED;
 
 /** The player's arena place and stage, his five opponents, and the rankings received so far. */
 export class ArenaData {
@@ -80,8 +85,8 @@ export class ArenaData {
   static showShopRed = true;
   static battleDFReport = new Map<number, PeakReport[]>();
 
-  private static offered: RefreshUser[] = [];
-  private static ladders = new Map<number, Map<number, RankedLord>>();
+  private static opponents: RefreshUser[] = [];
+  private static rankings = new Map<number, Map<number, RankedPlayer>>();
 
   receiveLogin(): void {}
 
@@ -97,16 +102,16 @@ export class ArenaData {
     ArenaData.selectStageIdx = 1;
     ArenaData.showShopRed = true;
     ArenaData.battleDFReport = new Map();
-    ArenaData.offered = [];
-    ArenaData.ladders = new Map();
+    ArenaData.opponents = [];
+    ArenaData.rankings = new Map();
   }
 
   // Data from the server
 
   init(reply: Reply<'ProtoCampaign_CampaignArenaInfoReq'>): void {
     ArenaData.previewRank = ArenaData.Rank;
-    ArenaData.Rank = placeOr(reply.ranking);
-    ArenaData.BestRank = placeOr(reply.highestHhistory);
+    ArenaData.Rank = placeOrUnranked(reply.ranking);
+    ArenaData.BestRank = placeOrUnranked(reply.highestHhistory);
     ArenaData.RankChange = Number(reply.rankChange) || 0;
     ArenaData.m_deFeat = reply.defeat;
     ArenaData.isOutdated = false;
@@ -115,7 +120,7 @@ export class ArenaData {
   }
 
   initRefreshLst(list: Messages['ProtoCampaign.RefreshUser'][]): void {
-    ArenaData.offered = list.map(refreshUser);
+    ArenaData.opponents = list.map(refreshUser);
   }
 
   initSelfRank({
@@ -124,8 +129,8 @@ export class ArenaData {
     rankChange,
     rank,
   }: Reply<'ProtoCampaign_CampaignRankingInfoReq'>): void {
-    ArenaData.Rank = placeOr(arenaRankUser?.ranking ?? 0);
-    ArenaData.BestRank = placeOr(highestHhistory);
+    ArenaData.Rank = placeOrUnranked(arenaRankUser?.ranking ?? 0);
+    ArenaData.BestRank = placeOrUnranked(highestHhistory);
     ArenaData.RankChange = Number(rankChange) || 0;
     ArenaData.stage = rank || ArenaData.stage;
     GameEventManager.event(GameEventType.ARENA_RANK_REFRESH);
@@ -134,12 +139,12 @@ export class ArenaData {
   static refreshStageAndRank({ rank, ranking }: Reply<'ProtoCampaign_CampaignArenaUpgradeRankReq'>): void {
     ArenaData.previewRank = ArenaData.Rank;
     ArenaData.stage = rank;
-    ArenaData.Rank = ArenaData.BestRank = placeOr(ranking);
+    ArenaData.Rank = ArenaData.BestRank = placeOrUnranked(ranking);
     ArenaData.RankChange = ArenaData.lastRank = 0;
   }
 
   static initRank(stage: number, list: Messages['ProtoCampaign.ArenaRankUser'][]): void {
-    const places = list.map((user): [number, RankedLord] => [
+    const places = list.map((user): [number, RankedPlayer] => [
       user.ranking,
       {
         id: num(user.playerUid),
@@ -152,7 +157,7 @@ export class ArenaData {
         heroInfo: arenaHeroes(user.heroInfo),
       },
     ]);
-    ArenaData.ladders.set(stage, new Map(places));
+    ArenaData.rankings.set(stage, new Map(places));
   }
 
   initDFReport({ mapPeakWarReports }: Reply<'ProtoCampaign_CampaignPeakWarReportReq'>): void {
@@ -176,12 +181,12 @@ export class ArenaData {
   // Opponents and ladders
 
   getRefreshList(index: number): RefreshUser {
-    return (ArenaData.offered[index] ??= vacantPlace());
+    return (ArenaData.opponents[index] ??= vacantPlace());
   }
 
-  static getRankData(place: number, stage = ArenaData.stage): RankedLord {
+  static getRankData(place: number, stage = ArenaData.stage): RankedPlayer {
     return (
-      ArenaData.ladders.get(stage)?.get(place) ?? {
+      ArenaData.rankings.get(stage)?.get(place) ?? {
         id: 0,
         name: vacantPlace().name,
         power: 0,
@@ -196,22 +201,22 @@ export class ArenaData {
 
   // Reports of the best players' battles
 
-  private static get lastPeak(): number {
+  private static get lastPeakReportTime(): number {
     return Math.max(0, ...[...ArenaData.battleDFReport.values()].flat().map(({ battTime }) => battTime));
   }
 
   /** Page of the first stage with unseen reports, the player's own stage first; -1 if there are none. */
   static get DFReportRedPoint(): number {
-    const seen = Number(GameLocalStorage.getItem(SEEN_PEAK_REPORTS) ?? 0);
+    const seen = Number(GameLocalStorage.getItem(SEEN_PEAK_REPORTS_KEY) ?? 0);
     const pages = [...ArenaData.battleDFReport]
       .filter(([, reports]) => reports.some(({ battTime }) => battTime > seen))
       .map(([stage]) => stage - 1);
-    const own = ArenaData.stage - 1;
-    return pages.includes(own) ? own : (pages[0] ?? -1);
+    const ownPage = ArenaData.stage - 1;
+    return pages.includes(ownPage) ? ownPage : (pages[0] ?? -1);
   }
 
   DFReportRedPointOk(): void {
-    if (ArenaData.DFReportRedPoint >= 0) GameLocalStorage.setItem(SEEN_PEAK_REPORTS, ArenaData.lastPeak);
+    if (ArenaData.DFReportRedPoint >= 0) GameLocalStorage.setItem(SEEN_PEAK_REPORTS_KEY, ArenaData.lastPeakReportTime);
   }
 
   // Places and rewards
@@ -220,9 +225,9 @@ export class ArenaData {
     return ArenaData.Rank >= UNRANKED;
   }
 
-  /** Text for a place; `NO_PLACE` outside the ranking. */
+  /** Text for a place; `NO_PLACE_SIGN` outside the ranking. */
   static transRank(place: number): string {
-    return place > 0 && place <= LAST_PLACE ? String(place) : NO_PLACE;
+    return place > 0 && place <= LAST_PLACE ? String(place) : NO_PLACE_SIGN;
   }
 
   /** Text for the old place in a battle result. */
@@ -256,9 +261,9 @@ export class ArenaData {
   /** Places that the player must climb to reach the next better daily reward; 0 if he has the best one. */
   static getOwnDisRank(): number {
     const { Rank, stage } = ArenaData;
-    const own = ArenaData.dailyRow(Rank, stage);
+    const ownRow = ArenaData.dailyRow(Rank, stage);
     const better = (TemplateReader.getRankAwardArr(DAILY_REWARDS + stage) ?? [])
-      .filter(({ rankMax }) => rankMax < (own?.rankMin ?? Rank))
+      .filter(({ rankMax }) => rankMax < (ownRow?.rankMin ?? Rank))
       .map(({ rankMax }) => rankMax);
     return better.length ? Math.min(Rank, LAST_PLACE + 1) - Math.max(...better) : 0;
   }
@@ -273,8 +278,8 @@ export class ArenaData {
   }
 
   static mayRiseTo(stage: number): boolean {
-    const { stage: own, BestRank: best } = ArenaData;
-    const climber = { stage: own, best, level: CharData.lv };
+    const { stage: ownStage, BestRank: best } = ArenaData;
+    const climber = { stage: ownStage, best, level: CharData.lv };
     return mayRise(climber, stage, TemplateReader.getGameConfig(Setting.RISE_LEVELS), ArenaData.risePlace);
   }
 
@@ -293,8 +298,8 @@ export class ArenaData {
 
   // Shops
 
-  static getAllShop(kind: number): ShopItemData[] {
-    const type = kind === 1 ? GameDataConfig.SHOP_TYPE_AREAN : GameDataConfig.SHOP_TYPE_ARENA_RANK;
+  static getAllShop(shop: ArenaShopKind): ShopItemData[] {
+    const type = shop === ArenaShopKind.COINS ? GameDataConfig.SHOP_TYPE_AREAN : GameDataConfig.SHOP_TYPE_ARENA_RANK;
     return ShopLogic.getShopData(type)?.aryItem ?? [];
   }
 

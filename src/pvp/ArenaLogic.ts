@@ -21,7 +21,7 @@ import { limitOf } from '../shop/shopRules';
 import { VipData } from '../shop/VipData';
 import { mayOpenPanel, opensPanel } from '../ui/framework/panelRequests';
 import { CommonTeamViewMemberData } from '../ui/widgets/CommonTeamViewMemberData';
-import { ArenaData } from './ArenaData';
+import { ArenaData, ArenaShopKind } from './ArenaData';
 import { arenaReports } from './ArenaReportData';
 import { isFight } from './arenaRules';
 import { PantheonData } from './PantheonData';
@@ -30,8 +30,8 @@ import { type RefreshUser, refreshUser } from './RefreshUser';
 const { API } = Proto;
 /** Return values of `isShowRedDot`. */
 const ATTEMPTS_LEFT = 1;
-const PANTHEON_WAITS = 3;
-const ONE_BUTTON = 4;
+const PANTHEON_ATTEMPTS_LEFT = 3;
+const FIGHT_BUTTON_ONLY = 4;
 
 export const fightOrSweep = (place: number): string =>
   TemplateReader.getLanguageById(isFight(place, ArenaData.Rank) ? Text.FIGHT : Text.SWEEP);
@@ -39,7 +39,7 @@ export const fightOrSweep = (place: number): string =>
 /** Arena requests and their replies. */
 export class ArenaLogic {
   static receiveLogin(): void {
-    GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, ArenaLogic, ArenaLogic.askSoon);
+    GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, ArenaLogic, ArenaLogic.requestInfoSoon);
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, ArenaLogic, ArenaLogic.eventPlayerAttrUpdate);
   }
 
@@ -47,7 +47,7 @@ export class ArenaLogic {
    * Runs after each login, also after a reconnection during a battle: the battle may have changed the player's place,
    * and its result may have been lost with the connection.
    */
-  private static askSoon(): void {
+  private static requestInfoSoon(): void {
     timer.once(DELAY_SEND_MSG.JJc, ArenaLogic, ArenaLogic.sendArenaInfo, [false]);
   }
 
@@ -168,7 +168,7 @@ export class ArenaLogic {
           potential: hero.heroQuality,
         }),
       ),
-      nShowBtnSelect: isOwnStage && user.playerUid !== CharData.playerUid ? ONE_BUTTON : 0,
+      nShowBtnSelect: isOwnStage && user.playerUid !== CharData.playerUid ? FIGHT_BUTTON_ONLY : 0,
       btn4Obj: isOwnStage ? user : null,
       btnName: fightOrSweep(isOwnStage ? user.ranking : user.rank),
       battleType: BattleType.COMBAT_TYPE_JJC,
@@ -193,7 +193,7 @@ export class ArenaLogic {
 
   static isShowRedDot(): number {
     if (VipData.getSurplusValue(BattleType.COMBAT_TYPE_JJC) > 0) return ATTEMPTS_LEFT;
-    return PantheonData.inst.getChallengeTimes() > 0 ? PANTHEON_WAITS : 0;
+    return PantheonData.inst.getChallengeTimes() > 0 ? PANTHEON_ATTEMPTS_LEFT : 0;
   }
 
   /** Whether the rank shop has something that the player can buy and afford. */
@@ -201,7 +201,7 @@ export class ArenaLogic {
     const coins = CharData.getResValue(GameDataConfig.RESOURCE_ID_LONG_BI);
     return (
       ArenaData.showShopRed &&
-      ArenaData.getAllShop(2).some(
+      ArenaData.getAllShop(ArenaShopKind.RANKS).some(
         (ware) => ArenaData.isReached(ware) && limitOf(ware.temShop, ware)?.left !== 0 && coins >= costOf(ware.temShop),
       )
     );

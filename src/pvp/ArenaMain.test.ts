@@ -14,7 +14,7 @@ import { ArenaLogic } from './ArenaLogic';
 import './arenaRegister';
 import './contestRegister';
 
-it('shows whoever is beaten behind another window his new place when he comes back, not before', async () => {
+it('after a defeat, reloads the arena only when no other window covers it', async () => {
   await loadPanelCode();
   const world = startPanels();
   catchRequests();

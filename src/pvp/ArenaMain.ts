@@ -42,7 +42,10 @@ type Card = UiOf<'Arena/opponent'>;
 
 const { COMBAT_TYPE_JJC: ATTACK, COMBAT_TYPE_JJCDEF: DEFENCE } = BattleType;
 const { API } = Proto;
-const FIGHTS = new Set<number>([API.ProtoCampaign_CampaignBatValidReq, API.ProtoCampaign_CampaignArenaSweepReq]);
+const FIGHT_REQUESTS = new Set<number>([
+  API.ProtoCampaign_CampaignBatValidReq,
+  API.ProtoCampaign_CampaignArenaSweepReq,
+]);
 const STAGES = [1, 2, 3, 4];
 const CARDS = 5;
 const PLACE_TEXT = 702199;
@@ -57,14 +60,14 @@ const RISE_QUESTION_TEXT = 702271;
 const NEEDS_LEVEL_TEXT = 702272;
 const RISE_FIRST_TEXT = 702273;
 const HELP_TEXT = 9900022;
-const CARD_COLOURS = 701049;
+const CARD_COLOUR_SETTING = 701049;
 /**
  * `playerUid` of opponents that the server generates. Their whole team is already in the list, so no request is needed.
  */
-const STAND_IN = 1;
+const GENERATED_OPPONENT_UID = 1;
 /** Milliseconds for which the refresh button is disabled after a refresh, and after the start of a battle. */
-const REFRESH_PAUSE = 1000;
-const BATTLE_PAUSE = 3000;
+const MS_AFTER_REFRESH = 1000;
+const MS_AFTER_BATTLE = 3000;
 
 /**
  * Main window of the arena: five opponents, the player's place and defence team, and buttons to reports, shops and
@@ -116,19 +119,19 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     listen([E.ARENA_BATTLE_REFRESH], this.showCards);
     listen([E.ARENA_RANK_REFRESH, E.SHOP_UPDATE], this.showPlace);
     listen([E.INSTANCE_SURPLUS_COUNT_UPDATE], this.showCounts);
-    listen([E.SKELETON_TEMPLET_COMPLETE], () => this.figures.goOn());
+    listen([E.SKELETON_TEMPLET_COMPLETE], () => this.figures.showLoaded());
     listen([E.PANEL_HIDE_SUCCESS], this.showPeakDot);
-    listen([E.PANEL_HIDE_SUCCESS], () => timer.callLater(this, this.renew));
+    listen([E.PANEL_HIDE_SUCCESS], () => timer.callLater(this, this.reloadIfOutdated));
     GameEventManager.on(E.ARENA_BATTLE, this, (opponent) => this.challenge(opponent as RefreshUser));
     GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaInfoReq, this, this.showAll, []);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaRankingsReq, this, this.showLadder, []);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignPeakWarReportReq, this, this.showPeakDot, []);
-    GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaDefeatReq, this, this.renew, []);
-    GameEventManager.on(E.REQUEST_FAILED, this, this.refused);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaDefeatReq, this, this.reloadIfOutdated, []);
+    GameEventManager.on(E.REQUEST_FAILED, this, this.onRequestFailed);
     showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.HOME_ARENA);
     this.selectStage = this.ownStage;
     this.showAll();
-    timer.callLater(this, this.renew);
+    timer.callLater(this, this.reloadIfOutdated);
     guideDone();
     return true;
   }
@@ -172,13 +175,13 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
    * After a lost defence the place and the opponents have changed. A hidden window waits, so that the opponent does not
    * change while the player chooses heroes against him.
    */
-  private renew(): void {
+  private reloadIfOutdated(): void {
     if (this.visible && ArenaData.isOutdated) ArenaLogic.sendArenaInfo(false);
   }
 
   /** A refused battle or sweep means that the opponent's place has changed: reload the opponents. */
-  private refused(code: number, errno: number): void {
-    if (FIGHTS.has(code) && errno !== NO_ANSWER) ArenaLogic.sendArenaInfo(false);
+  private onRequestFailed(code: number, errno: number): void {
+    if (FIGHT_REQUESTS.has(code) && errno !== NO_ANSWER) ArenaLogic.sendArenaInfo(false);
   }
 
   private showCards(): void {
@@ -194,13 +197,13 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   private showCounts(): void {
     this.showPlace();
     const place = this.view.getChild('com_playtimes');
-    const left = VipData.getSurplusValue(ATTACK);
+    const attemptsLeft = VipData.getSurplusValue(ATTACK);
     place.getChild('title_arena').text = TemplateReader.getLanguageById2(
       Text.ATTEMPTS_OF,
-      left,
+      attemptsLeft,
       VipData.getFreeValue(ATTACK),
     );
-    place.getChild('btn_add2').visible = !left;
+    place.getChild('btn_add2').visible = !attemptsLeft;
   }
 
   private showPeakDot(): void {
@@ -234,8 +237,10 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   private showDefence(): void {
     this.defenceTeam = HeroTeamLogic.getHeroTeam(DEFENCE).filter(Boolean);
     this.view.getChild('lst_defence').numItems = CARDS;
-    const own = ArenaData.getPowrByHeroArray(this.defenceTeam);
-    this.view.getChild('text_power').text = own ? ComFunConfig.frameValue2(own + HeroData.getOtherPower()) : '0';
+    const ownPower = ArenaData.getPowrByHeroArray(this.defenceTeam);
+    this.view.getChild('text_power').text = ownPower
+      ? ComFunConfig.frameValue2(ownPower + HeroData.getOtherPower())
+      : '0';
   }
 
   private drawDefender(index: number, cell: UiOf<'Arena/defender'>): void {
@@ -267,11 +272,11 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
 
   private drawCard(index: number, card: Card): void {
     const isOwnStage = this.selectStage === ArenaData.stage;
-    const lord = isOwnStage ? null : ArenaData.getRankData(index + 1, this.selectStage);
-    const user: RefreshUser = lord
-      ? { ...lord, playerUid: lord.id, first: Number(lord.headFrame.split(':')[0]) }
+    const ranked = isOwnStage ? null : ArenaData.getRankData(index + 1, this.selectStage);
+    const user: RefreshUser = ranked
+      ? { ...ranked, playerUid: ranked.id, first: Number(ranked.headFrame.split(':')[0]) }
       : ArenaData.inst.getRefreshList(index);
-    card.visible = !lord || lord.id > 0;
+    card.visible = !ranked || ranked.id > 0;
     card.name = `opponent_${index}`;
     card.setPage('c_grade', isOwnStage && user.playerUid ? 0 : 1);
     card.getChild('text_paiming').text = user.playerUid
@@ -294,7 +299,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     for (const name of ['btn_check', 'click_area'] as const)
       card.getChild(name).onClick(this, (info?: PointerInfo) => {
         info?.stop();
-        if (user.playerUid === STAND_IN) ArenaLogic.showTeam(user, this.selectStage);
+        if (user.playerUid === GENERATED_OPPONENT_UID) ArenaLogic.showTeam(user, this.selectStage);
         else ArenaLogic.SendSinglePlayer(user.playerUid, this.selectStage);
       });
   }
@@ -314,7 +319,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     button.enabled = false;
     this.view.getChild('lst_team').visible = false;
     ArenaLogic.sendFreshList();
-    timer.once(REFRESH_PAUSE, this, () => {
+    timer.once(MS_AFTER_REFRESH, this, () => {
       button.enabled = true;
       this.showCards();
     });
@@ -323,20 +328,20 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   // Stages
 
   private refreshBtnGrade(selected: number): void {
-    const { stage: own } = ArenaData;
+    const { stage: ownStage } = ArenaData;
     for (const stage of STAGES) {
       const button = this.gradeButton(stage);
-      button.setPage('c_lock', stage > own && !ArenaData.mayRiseTo(stage) ? 1 : 0);
-      if (selected <= own) button.setPage('c_select', stage === selected ? 1 : 0);
-      if (stage <= own) continue;
+      button.setPage('c_lock', stage > ownStage && !ArenaData.mayRiseTo(stage) ? 1 : 0);
+      if (selected <= ownStage) button.setPage('c_select', stage === selected ? 1 : 0);
+      if (stage <= ownStage) continue;
       const level = ArenaData.riseLevel(stage);
       button.getChild('text_lv').text =
         level > CharData.lv
           ? TemplateReader.getLanguageById2(NEEDS_LEVEL_TEXT, level)
           : TemplateReader.getLanguageById2(RISE_FIRST_TEXT, stageName(stage - 1));
     }
-    if (selected <= own) this.selectStage = selected;
-    this.view.setPage('c_state', this.selectStage < own ? 0 : 1);
+    if (selected <= ownStage) this.selectStage = selected;
+    this.view.setPage('c_state', this.selectStage < ownStage ? 0 : 1);
   }
 
   private refreshArenaList(stage: number): void {
@@ -382,14 +387,14 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     ArenaData.lastRank = ArenaData.BestRank;
     const button = this.view.getChild('btn_fresh');
     button.enabled = false;
-    timer.once(BATTLE_PAUSE, this, () => (button.enabled = true));
+    timer.once(MS_AFTER_BATTLE, this, () => (button.enabled = true));
   }
 
   /** Offers to buy attempts. With an opponent, the battle against him starts after the purchase. */
   private buyAttempts(user: RefreshUser | null = null): void {
     const bought = VipData.getBuyCount(ATTACK);
-    const left = VipData.getVipAnyTimes(ATTEMPTS_ALLOWED) - bought;
-    if (left <= 0) {
+    const purchasesLeft = VipData.getVipAnyTimes(ATTEMPTS_ALLOWED) - bought;
+    if (purchasesLeft <= 0) {
       prompt(ArenaData.getNowTimeHigh() ? Text.NO_PURCHASE_LEFT : Text.MORE_WITH_VIP);
       return;
     }
@@ -402,15 +407,15 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
       state: 1,
       title: TemplateReader.getLanguageById(BUY_ATTEMPTS_TEXT),
       about: () => VipData.getBuyCount(ATTACK),
-      content: TemplateReader.getLanguageById2(BUY_QUESTION_TEXT, price, left),
+      content: TemplateReader.getLanguageById2(BUY_QUESTION_TEXT, price, purchasesLeft),
       okHandler: Callback.of(null, buy),
     });
   }
 }
 
-/** Colour page of a card: 0 for place 1, then one page for each range of places in `CARD_COLOURS`. */
+/** Colour page of a card: 0 for place 1, then one page for each range of places in `CARD_COLOUR_SETTING`. */
 function colourOf(place: number): number {
-  const bounds = TemplateReader.getGameConfig(CARD_COLOURS).split(',').map(Number);
+  const bounds = TemplateReader.getGameConfig(CARD_COLOUR_SETTING).split(',').map(Number);
   if (place === 1) return 0;
   const band = bounds.findIndex((bound, i) => bound < place && place <= (bounds[i + 1] ?? 0));
   return band < 0 ? bounds.length - 1 : band;

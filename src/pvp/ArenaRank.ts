@@ -15,7 +15,7 @@ import { stagePicture } from './stages';
 const REWARDS_AT_TEXT = 702083;
 const STAGES = [1, 2, 3, 4];
 const PODIUM = [1, 2, 3];
-const SHOWN_BELOW = 27;
+const ROWS_BELOW_PODIUM = 27;
 
 /** The best 30 players of each stage with their daily rewards, and the player's own place. */
 export class ArenaRank extends QF_Window<'Arena/paihang'> {
@@ -23,14 +23,14 @@ export class ArenaRank extends QF_Window<'Arena/paihang'> {
     super('Arena/paihang');
     this.view.getChild('lst_player').setRenderer(this, this.drawPlace);
     for (const stage of STAGES)
-      this.view.getChild(`btn_grade${stage}` as 'btn_grade1').onClick(this, () => this.ask(stage));
+      this.view.getChild(`btn_grade${stage}` as 'btn_grade1').onClick(this, () => this.showStage(stage));
   }
 
   override onDisplay(): boolean {
     super.onDisplay();
     GameEventManager.onMsg(Proto.API.ProtoCampaign_CampaignArenaRankingsReq, this, this.update, []);
     this.view.setPage('c_grade', ArenaData.stage);
-    this.ask(ArenaData.stage);
+    this.showStage(ArenaData.stage);
     return true;
   }
 
@@ -38,7 +38,7 @@ export class ArenaRank extends QF_Window<'Arena/paihang'> {
     ArenaLogic.sendArenaRank(this.stage, false);
   }
 
-  private ask(stage: number): void {
+  private showStage(stage: number): void {
     this.view.setPage('c_show', stage === ArenaData.stage ? 0 : 1);
     ArenaLogic.sendArenaRank(stage, false);
     this.update();
@@ -69,7 +69,7 @@ export class ArenaRank extends QF_Window<'Arena/paihang'> {
       PlayerHeadFrameLogic.showHeadOf(stand.getChild(`com_head${place}` as 'com_head1'), lord.headFrame);
       showReward(stand.getChild(`Com_value${place}` as 'Com_value1'), place, this.stage);
     }
-    view.getChild('lst_player').numItems = SHOWN_BELOW;
+    view.getChild('lst_player').numItems = ROWS_BELOW_PODIUM;
   }
 
   private drawPlace(index: number, item: UiOf<'Arena/place_row'>): void {

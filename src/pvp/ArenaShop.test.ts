@@ -14,7 +14,7 @@ import './arenaRegister';
 
 const FIVE_A_DAY = 26002;
 
-it('asks for no more pieces than are left today', async () => {
+it('offers no more pieces than can still be bought today', async () => {
   await loadPanelCode();
   startPanels();
   CharData.m_aryBaseAttr[GameDataConfig.RESOURCE_ID_LONG_BI] = 1000;

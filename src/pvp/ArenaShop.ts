@@ -16,7 +16,7 @@ import { ShopLogic } from '../shop/ShopLogic';
 import { limitOf } from '../shop/shopRules';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { ArenaData } from './ArenaData';
+import { ArenaData, ArenaShopKind } from './ArenaData';
 import { stagePicture } from './stages';
 
 const COINS = GameDataConfig.RESOURCE_ID_LONG_BI;
@@ -81,8 +81,8 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     const { view } = this;
     const stage = view.getController('c_grade').selectedIndex || 1;
     const wares = this.isRankShop
-      ? ArenaData.getPMShop(ArenaData.getStageShop(ArenaData.getAllShop(2), stage))
-      : ArenaData.getAllShop(1);
+      ? ArenaData.getPMShop(ArenaData.getStageShop(ArenaData.getAllShop(ArenaShopKind.RANKS), stage))
+      : ArenaData.getAllShop(ArenaShopKind.COINS);
     // Bought goods move to the end only when the window is opened again. Until then all rows keep their places, so that
     // the next tap does not hit another one.
     this.wares = keepsPlace ? keepRows(this.wares, wares, ({ shopId }) => shopId) : wares;

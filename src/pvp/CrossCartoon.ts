@@ -18,15 +18,15 @@ const PAGES = [
   { picture: 'cartoonpic_1.png', opens: 'ani_threebegin', leaves: 'ani_threeend' },
   { picture: 'cartoonpic_2.png', opens: 'ani_end', leaves: '' },
 ] as const;
-const LAST = PAGES.length - 1;
+const LAST_PAGE = PAGES.length - 1;
 const SLOTS = [1, 2, 3, 4] as const;
-const SWIPE = 30;
+const MIN_SWIPE_PIXELS = 30;
 
 /** Introduces the season of four servers in a few pictures. Each player sees it once. */
 export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
   private isPlaying = false;
   private pressedAt = -1;
-  private at = -1;
+  private currentPage = -1;
   private readonly list = this.view.getChild('lst_under');
 
   constructor() {
@@ -39,11 +39,11 @@ export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
       item.getChild('lod_img').url = ResConfig.getActivityOpenBg2(PAGES[index].picture);
     });
     list.numItems = PAGES.length;
-    list.on('scroll', this, this.follow);
+    list.on('scroll', this, this.followScroll);
     list.on('down', this, ({ stageX }: { stageX: number }) => (this.pressedAt = stageX));
     view.getChild('lst_type').numItems = PAGES.length;
-    view.getChild('btn_left').onClick(this, () => this.turn(-1));
-    view.getChild('btn_right').onClick(this, () => this.turn(1));
+    view.getChild('btn_left').onClick(this, () => this.turnPage(-1));
+    view.getChild('btn_right').onClick(this, () => this.turnPage(1));
     view.getChild('btn_more').onClick(this, this.closeInterface);
   }
 
@@ -53,18 +53,18 @@ export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
     super.onDisplay(record);
     this.showServers();
     this.list.scrollToView(0);
-    this.start(0);
+    this.startPage(0);
     CrossCartoonData.inst.ShowCrossCartoon(story);
-    stage.on('up', this, this.release);
-    GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, () => this.start(0));
+    stage.on('up', this, this.onPointerUp);
+    GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, () => this.startPage(0));
     return true;
   }
 
   override resize(): void {
     super.resize();
-    if (!(this.at >= 0)) return;
+    if (!(this.currentPage >= 0)) return;
     this.list.numItems = PAGES.length;
-    this.list.scrollToView(this.at);
+    this.list.scrollToView(this.currentPage);
   }
 
   /** Shows the player's own server first. */
@@ -83,66 +83,66 @@ export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
   }
 
   /** Starts the animation of the page that a swipe has moved into view. */
-  private follow(): void {
+  private followScroll(): void {
     const index = Math.round((this.list.scrollPane?.posX ?? 0) / this.list.width);
-    if (index !== this.at) this.start(Math.min(LAST, Math.max(0, index)));
+    if (index !== this.currentPage) this.startPage(Math.min(LAST_PAGE, Math.max(0, index)));
   }
 
-  private start(index: number): void {
+  private startPage(index: number): void {
     const { view } = this;
-    if (this.at >= 0) view.getTransition(PAGES[this.at].opens).stop();
-    this.at = index;
+    if (this.currentPage >= 0) view.getTransition(PAGES[this.currentPage].opens).stop();
+    this.currentPage = index;
     view.getChild('lst_type').selectedIndex = index;
     view.setPage('c_type', index);
-    this.lock(true);
+    this.setPlaying(true);
     view.getTransition(PAGES[index].opens).play(
       Callback.of(this, () => {
-        this.lock(false);
+        this.setPlaying(false);
         view.getChild('btn_left').visible = index > 0;
-        view.getChild('btn_right').visible = index < LAST;
+        view.getChild('btn_right').visible = index < LAST_PAGE;
       }),
     );
   }
 
-  private lock(isPlaying: boolean): void {
+  private setPlaying(isPlaying: boolean): void {
     this.isPlaying = isPlaying;
     this.list.touchable = !isPlaying;
     if (!isPlaying) return;
     for (const name of ['btn_left', 'btn_right'] as const) this.view.getChild(name).visible = false;
   }
 
-  private turn(by: 1 | -1): void {
-    const next = this.at + by;
-    if (this.isPlaying || next < 0 || next > LAST) return;
-    const { leaves } = PAGES[this.at];
-    const go = () => {
+  private turnPage(by: 1 | -1): void {
+    const next = this.currentPage + by;
+    if (this.isPlaying || next < 0 || next > LAST_PAGE) return;
+    const { leaves } = PAGES[this.currentPage];
+    const showNextPage = () => {
       this.list.scrollToView(next);
-      if (this.at !== next) this.start(next);
+      if (this.currentPage !== next) this.startPage(next);
     };
     if (!leaves) {
-      go();
+      showNextPage();
       return;
     }
-    this.lock(true);
-    this.view.getTransition(leaves).play(Callback.of(this, go));
+    this.setPlaying(true);
+    this.view.getTransition(leaves).play(Callback.of(this, showNextPage));
   }
 
-  private release({ stageX }: { stageX: number }): void {
+  private onPointerUp({ stageX }: { stageX: number }): void {
     const moved = this.pressedAt < 0 ? 0 : stageX - this.pressedAt;
     this.pressedAt = -1;
-    if (Math.abs(moved) >= SWIPE) this.turn(moved < 0 ? 1 : -1);
+    if (Math.abs(moved) >= MIN_SWIPE_PIXELS) this.turnPage(moved < 0 ? 1 : -1);
   }
 
   /** Leads through all pages; only the last one closes the window. */
   override closeInterface(): void {
     if (this.isPlaying) return;
-    if (this.at < LAST) this.turn(1);
+    if (this.currentPage < LAST_PAGE) this.turnPage(1);
     else super.closeInterface();
   }
 
   override onHide(): void {
     super.onHide();
-    stage.off('up', this, this.release);
+    stage.off('up', this, this.onPointerUp);
     GameEventManager.offAllCaller(this);
   }
 }

@@ -19,7 +19,7 @@ import { showSeasonTime } from './seasonTime';
 const { API } = Proto;
 const FIRST_SCOPE_TEXT = 110083;
 const CARDS = [1, 2, 3] as const;
-const HALF = 11;
+const HALF_LENGTH_PICTURE = 11;
 
 export interface CrossHegemonyData {
   /** First mission of the group to show. */
@@ -31,35 +31,36 @@ export interface CrossHegemonyData {
 export const scopeText = (scope: number): string =>
   TemplateReader.getLanguageById((FIRST_SCOPE_TEXT + scope - 1) as typeof FIRST_SCOPE_TEXT);
 
-export const ofGoal = ({ cur, tar }: { cur: number; tar: number }): string =>
+export const progressText = ({ cur, tar }: { cur: number; tar: number }): string =>
   `(${ComFunConfig.frameAbridgeColorCurrAndNeed3(cur, tar)})`;
 
 /** Opens the place where a mission is done, if the player has unlocked it. */
-export function goThere(row: Pick<Mission, 'pl_id' | 'pl_param' | 'openlv'>, caller: ComponentBasis): void {
+export function goToMission(row: Pick<Mission, 'pl_id' | 'pl_param' | 'openlv'>, caller: ComponentBasis): void {
   if (row.pl_id === '-1' || !FunctionManage.inst.IsOpenEx(row.openlv, true)) return;
   ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, caller);
 }
 
 /** Page of a mission that all four servers complete together. */
 export class CrossHegemonyCom extends Page<'ActivityCross/CrossHegemony'> {
-  private asked: CrossHegemonyData | null = null;
+  private shownData: CrossHegemonyData | null = null;
   private heroes: number[] = [];
 
   constructor() {
     super('ActivityCross/CrossHegemony');
     const { view } = this;
-    view.getChild('btn_add').onClick(this, () => this.asked && goThere(this.asked.info, this));
-    view
-      .getChild('btn_jump')
-      .onClick(this, () =>
-        openPanel(PanelManageIdx.PUB_KAKU_PREVIEW, { tab: PubTab.CROSS_SERVER, cardBao: this.asked?.selectTab ?? 1 }),
-      );
+    view.getChild('btn_add').onClick(this, () => this.shownData && goToMission(this.shownData.info, this));
+    view.getChild('btn_jump').onClick(this, () =>
+      openPanel(PanelManageIdx.PUB_KAKU_PREVIEW, {
+        tab: PubTab.CROSS_SERVER,
+        cardBao: this.shownData?.selectTab ?? 1,
+      }),
+    );
     CARDS.forEach((card, i) => view.getChild(`com_hero${card}`).onClick(this, () => this.showHero(this.heroes[i])));
   }
 
   show(data: CrossHegemonyData): void {
     this.onHide();
-    this.asked = data;
+    this.shownData = data;
     this.update();
     this.showCards();
     GameEventManager.onMsg(API.ProtoFourWar_FourWarWgbyReq, this, this.update, []);
@@ -67,25 +68,29 @@ export class CrossHegemonyCom extends Page<'ActivityCross/CrossHegemony'> {
   }
 
   private update(): void {
-    if (!this.asked) return;
+    if (!this.shownData) return;
     const { view } = this;
-    const { info, selectTab } = this.asked;
+    const { info, selectTab } = this.shownData;
     view.setPage('c_state', selectTab - 1);
     view.getChild('title').text = info.tab;
     view.getChild('text_tips').text = scopeText(info.scope);
-    const goals = ([0, 1] as const).map((which) => ofGoal(FourWarWgbyLogic.getMissionVal(selectTab - 1, which)[0]));
+    const goals = ([0, 1] as const).map((which) =>
+      progressText(FourWarWgbyLogic.getMissionVal(selectTab - 1, which)[0]),
+    );
     view.getChild('text_mission').text = ComFunConfig.formate(info.tips, ...goals);
     fillRewards(view.getChild('lst_rewards'), info.rewards);
   }
 
   private showCards(): void {
     const season = TemplateReader.getTemplateById(TemplateReader.SCOPE, CrossServerLogic.inst.getSeason());
-    const card = (season?.heroid ?? '').split('|').find((one) => Number(one.split(':')[0]) === this.asked?.selectTab);
+    const card = (season?.heroid ?? '')
+      .split('|')
+      .find((one) => Number(one.split(':')[0]) === this.shownData?.selectTab);
     this.heroes = (card?.split(':')[1] ?? '').split(',').filter(Boolean).map(Number);
     CARDS.forEach((place, i) => {
       const com = this.view.getChild(`com_hero${place}`);
       com.visible = !!this.heroes[i];
-      if (this.heroes[i]) ComHero.create({ com, heroID: this.heroes[i], resType: HALF, isShowArmy: 0 });
+      if (this.heroes[i]) ComHero.create({ com, heroID: this.heroes[i], resType: HALF_LENGTH_PICTURE, isShowArmy: 0 });
       else ComHero.clearSlot(com);
     });
   }

@@ -8,7 +8,7 @@ import { Page } from '../ui/framework/Page';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { WorldMapData } from '../worldmap/WorldMapData';
 import { showCity } from '../worldmap/goToCity';
-import { goThere, ofGoal, scopeText } from './CrossHegemonyCom';
+import { goToMission, progressText, scopeText } from './CrossHegemonyCom';
 import { type Achievement, isClaimed, type Mission, progressOfRow } from './FourWarWgbyData';
 import { FourWarWgbyLogic } from './FourWarWgbyLogic';
 import { CITY_LISTS, groupOf, isComplete } from './seasonRules';
@@ -20,7 +20,7 @@ enum State {
   OPEN,
   READY,
   CLAIMED,
-  NOWHERE,
+  NOTHING_TO_OPEN,
 }
 
 export interface CrossPersonalData {
@@ -28,7 +28,7 @@ export interface CrossPersonalData {
   aryInfo: readonly (Mission | Achievement)[];
 }
 
-interface Line {
+interface Goal {
   text: string;
   cur: number;
   tar: number;
@@ -37,90 +37,90 @@ interface Line {
 
 /** Page of a group of missions or of one achievement. */
 export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
-  private asked: CrossPersonalData | null = null;
-  private lines: Line[] = [];
+  private shownData: CrossPersonalData | null = null;
+  private goals: Goal[] = [];
   private state = State.OPEN;
 
   /** `leave` closes the window before the scene changes. */
-  constructor(private readonly leave: () => void) {
+  constructor(private readonly closeWindow: () => void) {
     super('ActivityCross/CrossPersonal');
-    this.view.getChild('lst_mission').setRenderer(this, this.drawLine);
-    this.view.getChild('btn_add').onClick(this, this.act);
+    this.view.getChild('lst_mission').setRenderer(this, this.drawGoal);
+    this.view.getChild('btn_add').onClick(this, this.onClickButton);
   }
 
   show(data: CrossPersonalData): void {
     this.onHide();
-    this.asked = data;
+    this.shownData = data;
     this.update();
     this.view.getChild('lst_mission').scrollToView(0);
     GameEventManager.onMsg(API.ProtoFourWar_FourWarWgbyReq, this, this.update, []);
     showSeasonTime(this, this.view.getChild('text_time'));
   }
 
-  private get isOfCities(): boolean {
-    const row = this.asked?.aryInfo[0];
+  private get listsCities(): boolean {
+    const row = this.shownData?.aryInfo[0];
     return !!row && 'param' in row && CITY_LISTS.includes(row.type);
   }
 
   private update(): void {
-    if (!this.asked) return;
+    if (!this.shownData) return;
     const { view } = this;
-    const { aryInfo } = this.asked;
+    const { aryInfo } = this.shownData;
     const first = aryInfo[0];
     const last = aryInfo[aryInfo.length - 1];
-    this.lines = this.isOfCities ? citiesOf(first) : aryInfo.map(lineOf);
+    this.goals = this.listsCities ? cityGoalsOf(first) : aryInfo.map(goalOf);
     const claimed = isClaimed(first);
-    const leads = !!last.pl_id || !!last.pl_param || this.isOfCities;
+    const canOpenPlace = !!last.pl_id || !!last.pl_param || this.listsCities;
     this.state = claimed
       ? State.CLAIMED
       : aryInfo.every((row) => isComplete(progressOfRow(row)))
         ? State.READY
-        : leads
+        : canOpenPlace
           ? State.OPEN
-          : State.NOWHERE;
-    view.setPage('c_title', this.isOfCities ? 1 : 0);
+          : State.NOTHING_TO_OPEN;
+    view.setPage('c_title', this.listsCities ? 1 : 0);
     view.setPage('c_state', this.state);
     view.getChild('title').text = first.name || ('tab' in first ? first.tab : '');
     view.getChild('text_name').text = first.desc;
     view.getChild('text_tips').text = scopeText(first.scope);
     view.getChild('lod').url = first.png ? ResConfig.getCrossAchieveBg(first.png) : '';
     fillRewards(view.getChild('lst_rewards'), first.rewards);
-    view.getChild('lst_mission').numItems = this.lines.length;
+    view.getChild('lst_mission').numItems = this.goals.length;
     view.getChild('btn_add').showRedPoint(this.state === State.READY);
   }
 
-  private drawLine(index: number, item: UiOf<'ActivityCross/CrossPersonal.lst_mission_item'>): void {
-    const { text, cur, tar } = this.lines[index];
+  private drawGoal(index: number, item: UiOf<'ActivityCross/CrossPersonal.lst_mission_item'>): void {
+    const { text, cur, tar } = this.goals[index];
     item.getChild('title').text = text;
-    item.getChild('text_dec').text = ofGoal({ cur: this.state === State.CLAIMED ? tar : cur, tar });
+    item.getChild('text_dec').text = progressText({ cur: this.state === State.CLAIMED ? tar : cur, tar });
   }
 
-  private act(): void {
-    if (!this.asked) return;
-    const { type, aryInfo } = this.asked;
+  private onClickButton(): void {
+    if (!this.shownData) return;
+    const { type, aryInfo } = this.shownData;
     const row = aryInfo[0];
     if (this.state === State.READY)
       FourWarWgbyLogic.sendFourWarWgByGetRewardsReq(type, 'missionid' in row ? groupOf(row.missionid) : row.id);
     if (this.state !== State.OPEN) return;
-    const next = this.isOfCities ? this.lines.find(({ cur, tar }) => cur < tar)?.city : undefined;
+    const next = this.listsCities ? this.goals.find(({ cur, tar }) => cur < tar)?.city : undefined;
     if (next) this.goToCity(next);
-    else goThere(aryInfo.findLast((one) => !isComplete(progressOfRow(one))) ?? row, this);
+    else goToMission(aryInfo.findLast((one) => !isComplete(progressOfRow(one))) ?? row, this);
   }
 
   /** Shows a city on the world map, or the last one that the player can reach. */
   private goToCity(wanted: number): void {
-    this.leave();
+    this.closeWindow();
     showCity(WorldMapData.getCityIsOpen(wanted) ? wanted : WorldMapData.getMaxCityId());
   }
 }
 
-function lineOf(row: Mission | Achievement): Line {
+function goalOf(row: Mission | Achievement): Goal {
   const [{ cur, tar }] = progressOfRow(row);
   return { text: row.tips || row.desc, cur, tar };
 }
 
 /** Goals of a mission that lists cities; cities still to be taken come first. */
-function citiesOf(row: Mission | Achievement): Line[] {
+function cityGoalsOf(row: Mission | Achievement): Goal[] {
   return progressOfRow(row)
     .map(({ key: city = 0, cur, tar }) => ({
       text: TemplateReader.getLanguageById2(TAKE_TEXT, cityName(city)),

@@ -15,8 +15,8 @@ import { fillRewards } from '../ui/widgets/rewardStrip';
 import { showSeasonTime } from './seasonTime';
 
 const { API } = Proto;
-const PLACES = 50;
-enum Look {
+const SHOWN_PLACES = 50;
+enum RowPage {
   ENTRY,
   EMPTY,
   OWN,
@@ -44,14 +44,14 @@ export class CrossRankCom extends Page<'ActivityCross/CrossRank'> {
     view.getChild('text_name').text = info.text3;
     view.getChild('text_dec').text = info.text2;
     showSeasonTime(this, view.getChild('text_time'));
-    GameEventManager.onMsg(API.ProtoCrossRank_CrossRankInfoReq, this, this.told);
+    GameEventManager.onMsg(API.ProtoCrossRank_CrossRankInfoReq, this, this.onRankInfo);
     this.update();
     view.getChild('lst_rank').scrollToView(0);
-    CrossRankLogic.sendRankInfo(info.ranktype, PLACES);
+    CrossRankLogic.sendRankInfo(info.ranktype, SHOWN_PLACES);
   }
 
   /** Ignores the reply to a ranking that the player has left meanwhile. */
-  private told({ rankType }: Reply<'ProtoCrossRank_CrossRankInfoReq'>): void {
+  private onRankInfo({ rankType }: Reply<'ProtoCrossRank_CrossRankInfoReq'>): void {
     if (rankType === this.info?.ranktype) this.update();
   }
 
@@ -61,7 +61,7 @@ export class CrossRankCom extends Page<'ActivityCross/CrossRank'> {
   }
 
   private update(): void {
-    this.view.getChild('lst_rank').numItems = PLACES;
+    this.view.getChild('lst_rank').numItems = SHOWN_PLACES;
     this.fill(this.view.getChild('com_rank_personal'), this.ranking?.own, this.ranking?.own?.rank ?? 0, true);
   }
 
@@ -73,7 +73,7 @@ export class CrossRankCom extends Page<'ActivityCross/CrossRank'> {
 
   private fill(row: UiOf<'ActivityCross/rank_row'>, entry: Place | undefined, place: number, isOwn: boolean): void {
     const value = num(entry?.value ?? 0);
-    row.setPage('c_data', isOwn ? (value ? Look.OWN : Look.OWN_EMPTY) : value ? Look.ENTRY : Look.EMPTY);
+    row.setPage('c_data', isOwn ? (value ? RowPage.OWN : RowPage.OWN_EMPTY) : value ? RowPage.ENTRY : RowPage.EMPTY);
     row.setPage('c_rank', medalPage(place));
     row.getChild('text_rank').text = placeNumber(place);
     row.getChild('text_name').text = isOwn ? this.ownName : value ? entry!.name : '';

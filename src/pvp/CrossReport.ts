@@ -19,18 +19,18 @@ import { FlagOf, showServerFlag } from './serverFlag';
 const SUM_TEXT = 110114;
 const TODAY_TEXT = 110115;
 const SLOTS = [1, 2, 3, 4] as const;
-const BEST = 10;
-const HIDDEN_ON = 'CrossReport';
+const CONTRIBUTOR_ROWS = 10;
+const HIDDEN_DAY_KEY = 'CrossReport';
 
-const short = (value = 0) => ComFunConfig.frameValue2(Math.ceil(value));
+const shortNumber = (value = 0) => ComFunConfig.frameValue2(Math.ceil(value));
 
 /** Opens a player's profile when his row is tapped. Players of other servers have one too. */
-function linkTo(owner: object, item: UiComponent, uid = 0): void {
+function openProfileOnClick(owner: object, item: UiComponent, uid = 0): void {
   item.offAll(owner);
   if (uid) item.onClick(owner, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid, fromKF: true }));
 }
 
-const mayShow = (): boolean => CrossServerLogic.inst.isCrossService() && FourWarWgbyLogic.hasReport();
+const hasReport = (): boolean => CrossServerLogic.inst.isCrossService() && FourWarWgbyLogic.hasReport();
 
 /** Daily report of the season: points of the four servers, leaders of the rankings, and best contributors. */
 export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
@@ -40,7 +40,7 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
     super('ActivityCross/CrossReport');
     const { view } = this;
     this.setMaskClick(false);
-    view.getChild('lod').url = ResConfig.getActivityOpenBg(HIDDEN_ON);
+    view.getChild('lod').url = ResConfig.getActivityOpenBg('CrossReport');
     view.getChild('lst_rank').setRenderer(this, this.drawLeader);
     view.getChild('lst_rank2').setRenderer(this, this.drawContributor);
     SLOTS.forEach((slot, tab) =>
@@ -51,7 +51,7 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
   }
 
   override onDisplay(): boolean {
-    if (!mayShow()) return false;
+    if (!hasReport()) return false;
     super.onDisplay();
     FourWarWgbyLogic.reOrganizeReport();
     const { view } = this;
@@ -61,10 +61,10 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
     SLOTS.forEach((slot, i) => this.showServer(slot, i, lastDayRankDt[i]));
     view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.SEASON, CrossServerLogic.inst.getSeason());
     view.getChild('lst_rank').numItems = lastDayFirRank.length;
-    view.getChild('lst_rank2').numItems = BEST;
+    view.getChild('lst_rank2').numItems = CONTRIBUTOR_ROWS;
     const [first] = contriRankDt;
     PlayerHeadFrameLogic.showHeadOf(view.getChild('com_playerhead'), first?.icon);
-    linkTo(this, view.getChild('com_playerhead'), first?.playerUid);
+    openProfileOnClick(this, view.getChild('com_playerhead'), first?.playerUid);
     view.getChild('text_player_name').text = first?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
     return true;
   }
@@ -77,7 +77,9 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
     flag.setPage('c_change', before === place + 1 ? 0 : place + 1 < before ? 1 : 2);
     showServerFlag(flag.getChild('com_slot'), day ? inst.getServiceFlatInfo(day.sid) : '', FlagOf.RANKED);
     view.getChild(`text_rankname${slot}`).text = day ? inst.getServiceName(day.sid) : '';
-    view.getChild(`text_dec${slot}`).text = day ? TemplateReader.getLanguageById2(SUM_TEXT, short(day[POINTS])) : '';
+    view.getChild(`text_dec${slot}`).text = day
+      ? TemplateReader.getLanguageById2(SUM_TEXT, shortNumber(day[POINTS]))
+      : '';
     view.getChild(`btn_add${slot}`).visible = !!day;
   }
 
@@ -90,7 +92,7 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
     item.getChild('text_name').text = name;
     item.setPage('c_data', playerUid ? 0 : 1);
     PlayerHeadFrameLogic.showHeadOf(item.getChild('com_playerhead'), playerUid ? icon : '');
-    linkTo(this, item, playerUid);
+    openProfileOnClick(this, item, playerUid);
   }
 
   private drawContributor(index: number, item: UiOf<'ActivityCross/report_person'>): void {
@@ -99,14 +101,14 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
     item.setPage('c_data', entry ? 0 : 1);
     item.getChild('text_rank').text = String(index + 1);
     item.getChild('text_name').text = entry?.name ?? '';
-    item.getChild('text_dec').text = entry ? TemplateReader.getLanguageById2(SUM_TEXT, short(entry.val)) : '';
+    item.getChild('text_dec').text = entry ? TemplateReader.getLanguageById2(SUM_TEXT, shortNumber(entry.val)) : '';
     PlayerHeadFrameLogic.showHeadOf(item.getChild('com_playerhead'), entry?.icon);
-    linkTo(this, item, entry?.playerUid);
+    openProfileOnClick(this, item, entry?.playerUid);
   }
 
   override onHide(): void {
     super.onHide();
-    GameLocalStorage.setItem(HIDDEN_ON, this.view.getChild('btn_add').selected ? getCurTimeDay() : '');
+    GameLocalStorage.setItem(HIDDEN_DAY_KEY, this.view.getChild('btn_add').selected ? getCurTimeDay() : '');
   }
 }
 
@@ -120,17 +122,17 @@ export class CrossReportPointsDetails extends QF_Window<'ActivityCross/CrossRepo
       .getChild('lst_dec')
       .setRenderer(this, (index: number, item: UiOf<'ActivityCross/CrossReport_Layer.lst_dec_item'>) => {
         const { text, key } = CATEGORIES[index];
-        item.getChild('title').text = TemplateReader.getLanguageById2(text, short(this.day?.[key]));
+        item.getChild('title').text = TemplateReader.getLanguageById2(text, shortNumber(this.day?.[key]));
       });
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
-    this.day = mayShow() ? (FourWarWgbyLogic.lastDayRankDt[record?.tab ?? 0] ?? null) : null;
+    this.day = hasReport() ? (FourWarWgbyLogic.lastDayRankDt[record?.tab ?? 0] ?? null) : null;
     if (!this.day) return false;
     super.onDisplay(record);
     const { view } = this;
     view.getChild('text_name').text = CrossServerLogic.inst.getServiceName(this.day.sid);
-    view.getChild('text_dec').text = TemplateReader.getLanguageById2(TODAY_TEXT, short(this.day[POINTS]));
+    view.getChild('text_dec').text = TemplateReader.getLanguageById2(TODAY_TEXT, shortNumber(this.day[POINTS]));
     view.getChild('lst_dec').numItems = CATEGORIES.length;
     return true;
   }

@@ -34,28 +34,28 @@ beforeEach(() => {
 test.each([
   ['on the day of the start', 6, 0, 12, false, 0],
   ['before the hour of the next day', 6, 1, 5, false, 0],
-  ['on the first day of rest', 6, 1, 12, true, 103],
-  ['in the last hour of rest', 6, 3, 5, true, 103],
-  ['after it', 6, 3, 12, false, 0],
-  ['until the hour that the settings name', 9, 3, 8, true, 103],
-  ['from midnight', 0, 1, 0, true, 103],
-  ['not past midnight', 0, 3, 0, false, 0],
-])('cities rest %s', (_when, turn, day, hour, rests, until) => {
+  ['on the first day of the truce', 6, 1, 12, true, 103],
+  ['in the last hour of the truce', 6, 3, 5, true, 103],
+  ['after the truce', 6, 3, 12, false, 0],
+  ['before the end hour in the settings', 9, 3, 8, true, 103],
+  ['from midnight, if the truce ends at midnight', 0, 1, 0, true, 103],
+  ['after the midnight at which it ends', 0, 3, 0, false, 0],
+])('truce between cities %s', (_when, endHour, day, hour, isTruce, until) => {
   TemplateReader.useTables({
     GameConfig: {
       key: ['id', 'data'],
       data: [
         [1022016, '0,1,1,0'],
-        [501003, String(turn)],
+        [501003, String(endHour)],
       ],
     },
   });
   player.time = (100 + day) * DAY + hour * HOUR;
-  expect(season.IsCrossTruce()).toBe(rests);
-  expect(season.getCrossTruceTime()).toBe(until && until * DAY + turn * HOUR);
+  expect(season.IsCrossTruce()).toBe(isTruce);
+  expect(season.getCrossTruceTime()).toBe(until && until * DAY + endHour * HOUR);
 });
 
-test('a truce up to the end of the list ends behind it', () => {
+test('a truce on the last listed day ends after that day', () => {
   TemplateReader.useTables({
     GameConfig: {
       key: ['id', 'data'],
@@ -69,7 +69,7 @@ test('a truce up to the end of the list ends behind it', () => {
   expect(season.getCrossTruceTime()).toBe(103 * DAY + 6 * HOUR);
 });
 
-test('a season needs its scope and its start; half an entry of a server is none', () => {
+test('there is a season only with scope and start time; incomplete server entries are ignored', () => {
   expect([season.getSeason(), season.getServiceFlatInfo(12), season.getServiceFlatInfo(13)]).toEqual([
     5,
     '1:2:#ffffff',
@@ -80,7 +80,7 @@ test('a season needs its scope and its start; half an entry of a server is none'
   expect(season.IsCrossTruce()).toBe(false);
 });
 
-test('a server is named by what players know it by, the own one by the choice at the login', () => {
+test("server names come from the login list; the player's own is the one selected there", () => {
   expect(season.getServiceName()).toBe('');
   ManageBasis.classes.LoginLogic = {
     selectServer: { id: 3, name: 'Rivers' },
@@ -97,7 +97,7 @@ test('a server is named by what players know it by, the own one by the choice at
   ]).toEqual(['[s12]Rivers', 'Rivers', '[s13]Hills', '']);
 });
 
-test('each of two worlds that count alike is named as chosen at the login, its rivals as the season names them', () => {
+test('with equal server ids, the own server has its name from the login, rivals theirs from the season', () => {
   const worlds = [1, 2].map((id) => ({ id, serverId: id, name: ['Rivers', 'Hills'][id - 1] }));
   ManageBasis.classes.LoginLogic = { selectServer: worlds[1], serverList: worlds } as never;
   player.m_nServerID = 1;
@@ -110,7 +110,7 @@ test('each of two worlds that count alike is named as chosen at the login, its r
   ]);
 });
 
-test('a result is due once it has come, unless the player is looking at one', () => {
+test('a new season result is shown later, unless its window is open', () => {
   let shown = false;
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   Object.assign(ManageBasis, { PanelManage: { IsPanelShow: () => shown } });

@@ -6,7 +6,7 @@ import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 
 /** Setting with one entry for each day of a season: "1" for a day with a truce between cities. */
-const TRUCE_DAYS = 1022016;
+const TRUCE_DAYS_SETTING = 1022016;
 const SEASON = 0;
 const NAME = 1;
 const FLAG = 2;
@@ -41,17 +41,17 @@ export class CrossServerLogic {
     return CharData?.m_nServerID ?? 0;
   }
 
-  private infoOf(serverId: number, field: number): string {
+  private serverField(serverId: number, field: number): string {
     const fields = (this.mapServerInfo[serverId] ?? '').split('|');
     return fields.length > FLAG ? fields[field] : '';
   }
 
   getSeason(): number {
-    return Number(this.infoOf(this.getOwnServiceID(), SEASON)) || 0;
+    return Number(this.serverField(this.getOwnServiceID(), SEASON)) || 0;
   }
 
   getServiceFlatInfo(serverId = 0): string {
-    return this.infoOf(serverId, FLAG);
+    return this.serverField(serverId, FLAG);
   }
 
   /** Name of a server; 0 means the player's own. With `tagged` it reads "[s12]Riverlands". */
@@ -61,7 +61,7 @@ export class CrossServerLogic {
     const isOwn = !serverId || serverId === this.getOwnServiceID();
     // Every world may have the server id 1, and its rivals the ids 2 to 4. So an entry of the login's list counts only
     // if its `actualId` matches.
-    const name = (listed ?? (isOwn ? login?.selectServer : null))?.name ?? this.infoOf(serverId, NAME);
+    const name = (listed ?? (isOwn ? login?.selectServer : null))?.name ?? this.serverField(serverId, NAME);
     return tagged && name ? `[s${serverId || this.getOwnServiceID()}]${name}` : name;
   }
 
@@ -70,7 +70,7 @@ export class CrossServerLogic {
    * login.
    */
   asPlayersKnow(name: string): string {
-    const isOwn = !!name && name === this.infoOf(this.getOwnServiceID(), NAME);
+    const isOwn = !!name && name === this.serverField(this.getOwnServiceID(), NAME);
     return isOwn ? this.getServiceName() : name;
   }
 
@@ -89,7 +89,7 @@ export class CrossServerLogic {
     };
     const first = last(this.fourwartime);
     return {
-      days: TemplateReader.getGameConfig(TRUCE_DAYS).split(','),
+      days: TemplateReader.getGameConfig(TRUCE_DAYS_SETTING).split(','),
       today: Math.floor((last(now) - first) / DAY),
       first,
     };

@@ -24,10 +24,10 @@ const { API } = Proto;
 const SLOTS = [1, 2, 3, 4] as const;
 const OWN_PLACE_TEXT = 110088;
 /** Text for an event of the season, by the event's type. */
-const EVENTS = { 502: 110089, 503: 110090, 504: 110091, 505: 110092, 506: 110094, 507: 110095 } as const;
+const EVENT_TEXTS = { 502: 110089, 503: 110090, 504: 110091, 505: 110092, 506: 110094, 507: 110095 } as const;
 const PLACES = 10;
-const STAND_IN = 2001;
-const ROUND = 6000;
+const DEFAULT_HERO = 2001;
+const SCROLL_MS = 6000;
 
 /** Result of a season: ranking of the four servers, best players, and main events. */
 export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> {
@@ -38,7 +38,7 @@ export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> 
     const { view } = this;
     view.getChild('lod').url = ResConfig.getActivityOpenBg('act_cross');
     view.getChild('lst_rank').setRenderer(this, this.drawPlace);
-    view.getChild('lst_message').setRenderer(this, this.drawLine);
+    view.getChild('lst_message').setRenderer(this, this.drawEvent);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -47,7 +47,7 @@ export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> 
     if (!record?.isBack() && !inst.isShowSettlement()) return false;
     super.onDisplay(record);
     GameEventManager.onMsg(API.ProtoCrossRank_CrossServerResultReq, this, this.update, []);
-    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.goOn());
+    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.showLoaded());
     if (inst.Data) this.update();
     else CrossSettlementLogic.sendCrossServerResult();
     inst.crossShowState = false;
@@ -59,17 +59,19 @@ export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> 
     const { Data } = CrossSettlementLogic.inst;
     if (!Data) return;
     const { view } = this;
-    const own = Data.fourRank.findIndex((entry) => num(entry.playerUid) === CrossServerLogic.inst.getOwnServiceID());
-    SLOTS.forEach((slot, i) => this.showServer(slot, i, i === own));
-    view.getChild('text_rank').text = own < 0 ? '' : TemplateReader.getLanguageById2(OWN_PLACE_TEXT, own + 1);
+    const ownIndex = Data.fourRank.findIndex(
+      (entry) => num(entry.playerUid) === CrossServerLogic.inst.getOwnServiceID(),
+    );
+    SLOTS.forEach((slot, i) => this.showServer(slot, i, i === ownIndex));
+    view.getChild('text_rank').text = ownIndex < 0 ? '' : TemplateReader.getLanguageById2(OWN_PLACE_TEXT, ownIndex + 1);
     view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.SEASON, Data.issue);
     view.getChild('lst_rank').numItems = PLACES;
     const [best] = Data.gloryList;
     view.setPage('c_data', best ? 0 : 1);
     view.getChild('text_player_name').text = best?.name ?? '';
-    const hero = best ? Number(best.icon.split(':')[0]) : STAND_IN;
+    const hero = best ? Number(best.icon.split(':')[0]) : DEFAULT_HERO;
     this.figures.show(view.getChild('com_hero').getChild('point_hero'), hero);
-    this.scroll(Data.memorabilia.length);
+    this.scrollEvents(Data.memorabilia.length);
   }
 
   private showServer(slot: (typeof SLOTS)[number], index: number, isOwn: boolean): void {
@@ -98,15 +100,15 @@ export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> 
     if (uid) item.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid, fromKF: true }));
   }
 
-  private drawLine(index: number, item: UiOf<'ActivityCross/CrossSettlement.lst_message_item'>): void {
+  private drawEvent(index: number, item: UiOf<'ActivityCross/CrossSettlement.lst_message_item'>): void {
     const lines = CrossSettlementLogic.inst.Data?.memorabilia ?? [];
     const { playerUid, value } = lines[index % lines.length];
-    const text = EVENTS[num(playerUid) as keyof typeof EVENTS];
+    const text = EVENT_TEXTS[num(playerUid) as keyof typeof EVENT_TEXTS];
     item.getChild('title').text = text ? TemplateReader.getLanguageById2(text, num(value)) : '';
   }
 
   /** Fills the list with the events twice, so that the scrolling text can start again without a visible jump. */
-  private scroll(lines: number): void {
+  private scrollEvents(lines: number): void {
     const list = this.view.getChild('lst_message');
     const pane = list.scrollPane;
     list.numItems = 2 * lines;
@@ -114,11 +116,11 @@ export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> 
     const second = list.getChildAt(1);
     if (!pane || !first || !second) return;
     Tween.clearAll(pane);
-    const round = () => {
+    const scrollOnce = () => {
       pane.posY = 0;
-      Tween.to(pane, { posY: lines * (second.y - first.y) }, ROUND, undefined, Callback.of(this, round));
+      Tween.to(pane, { posY: lines * (second.y - first.y) }, SCROLL_MS, undefined, Callback.of(this, scrollOnce));
     };
-    round();
+    scrollOnce();
   }
 
   override onHide(): void {

@@ -10,18 +10,13 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { CrossHegemonyCom } from './CrossHegemonyCom';
 import { CrossPersonalCom } from './CrossPersonalCom';
 import { CrossRankCom } from './CrossRankCom';
-import { type Achievement, type AchievementTab, FourWarWgbyData, type Mission } from './FourWarWgbyData';
+import { type Achievement, type AchievementTab, FourWarWgbyData, type Mission, SeasonPage } from './FourWarWgbyData';
 import { seasonActivity } from './seasonTime';
 
 const { API } = Proto;
-const FOLDED = 60;
-const SUB_TABS = 62;
+const FOLDED_TAB_HEIGHT = 60;
+const TAB_HEADER_HEIGHT = 62;
 
-enum Kind {
-  MISSIONS = 1,
-  ACHIEVEMENTS,
-  RANKINGS,
-}
 type Ranking = RowOf<typeof TemplateReader.CROSSS_RANK>;
 type Item = UiOf<'ActivityCross/CrossAchieve.lst_tab_item'>;
 type SubItem = UiOf<'ActivityCross/sub_tab'>;
@@ -34,15 +29,15 @@ interface Tab {
   ranking?: Ranking;
 }
 
-function tabsOf(kind: Kind): Tab[] {
+function tabsOf(kind: SeasonPage): Tab[] {
   const { aryWGBY, mapCrossAch } = FourWarWgbyData.inst;
-  if (kind === Kind.MISSIONS)
+  if (kind === SeasonPage.MISSIONS)
     return aryWGBY.map((missions) => ({
       title: missions[0].tab || missions[0].name,
       style: missions[0].style,
       missions,
     }));
-  if (kind === Kind.ACHIEVEMENTS)
+  if (kind === SeasonPage.ACHIEVEMENTS)
     return [...mapCrossAch.values()].map((achievements) => ({ title: achievements.title, style: 0, achievements }));
   return TemplateReader.getTemplateArray(TemplateReader.CROSSS_RANK)
     .filter(({ enable }) => enable === 1)
@@ -51,13 +46,13 @@ function tabsOf(kind: Kind): Tab[] {
 
 function hasNews({ missions, achievements }: Tab): boolean {
   const { inst } = FourWarWgbyData;
-  if (missions) return inst.hasNews(missions);
+  if (missions) return inst.isGroupClaimable(missions);
   return !!achievements?.mapBTab && inst.getIsShowRedpAch(achievements.mapBTab);
 }
 
 /** Missions, achievements and rankings of a season. */
 export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
-  private m_selectType = Kind.MISSIONS;
+  private m_selectType = SeasonPage.MISSIONS;
   private m_aryTab: Tab[] = [];
   /** Number of the selected tab, from 1. */
   private m_Tab = 0;
@@ -82,9 +77,9 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
     super.onDisplay();
     ActivityLogic.inst.openActionWnd(activity.activityId);
     this.view.getChild('text_tab2').selectedIndex = 0;
-    this.chooseKind(Kind.MISSIONS);
+    this.chooseKind(SeasonPage.MISSIONS);
     GameEventManager.onMsg(API.ProtoFourWar_FourWarWgbyReq, this, this.refresh, []);
-    GameEventManager.on(GameEventType.FOURWAR_WGBY_GET_REWARDS, this, this.goOn);
+    GameEventManager.on(GameEventType.FOURWAR_WGBY_GET_REWARDS, this, this.openNextReward);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.closeAtEnd);
     return true;
   }
@@ -95,7 +90,7 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
   }
 
   protected override dayTurned(): void {
-    if (this.m_selectType === Kind.RANKINGS) this.showPage();
+    if (this.m_selectType === SeasonPage.RANKINGS) this.showPage();
   }
 
   /** Closes the window when the season ends. Rewards that were not claimed are sent by mail. */
@@ -103,7 +98,7 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
     if (ActivityLogic.inst.areKnown && !seasonActivity()) this.closeWithPopups();
   }
 
-  private chooseKind(kind: Kind): void {
+  private chooseKind(kind: SeasonPage): void {
     this.m_selectType = kind;
     this.m_smallTab = 0;
     this.m_Tab = 0;
@@ -111,13 +106,13 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
     this.m_aryTab = tabsOf(kind);
     const list = this.view.getChild('lst_tab');
     this.showKinds();
-    this.open(Math.max(0, this.m_aryTab.findIndex(hasNews)));
+    this.openTab(Math.max(0, this.m_aryTab.findIndex(hasNews)));
     list.scrollToView(list.selectedIndex);
   }
 
   private showKinds(): void {
     const kinds = this.view.getChild('text_tab2');
-    for (const kind of [Kind.MISSIONS, Kind.ACHIEVEMENTS, Kind.RANKINGS] as const)
+    for (const kind of [SeasonPage.MISSIONS, SeasonPage.ACHIEVEMENTS, SeasonPage.RANKINGS] as const)
       kinds.getChildAt(kind - 1)?.showRedPoint(FourWarWgbyData.inst.getIsShowRedP(kind));
   }
 
@@ -126,11 +121,11 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
   }
 
   /** Opens a tab. A tap on the selected achievement tab folds or unfolds its list and keeps the page. */
-  private open(index: number, unfold = false): void {
+  private openTab(index: number, unfold = false): void {
     const isAnother = this.m_Tab !== index + 1 || !this.m_smallTab;
     this.isUnfolded = unfold || isAnother || !this.isUnfolded;
     this.m_Tab = index + 1;
-    if (this.m_selectType === Kind.ACHIEVEMENTS && (unfold || (isAnother && this.isUnfolded))) {
+    if (this.m_selectType === SeasonPage.ACHIEVEMENTS && (unfold || (isAnother && this.isUnfolded))) {
       const { inst } = FourWarWgbyData;
       const news = this.chains.findIndex((rows) => inst.getIsShowRedpSingle(inst.getcurlineAchieve(rows)));
       this.m_smallTab = Math.max(0, news) + 1;
@@ -148,7 +143,7 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
 
   private drawTab(index: number, item: Item): void {
     const tab = this.m_aryTab[index];
-    const isShown = this.m_selectType === Kind.ACHIEVEMENTS && index === this.m_Tab - 1 && this.chains.length > 0;
+    const isShown = this.m_selectType === SeasonPage.ACHIEVEMENTS && index === this.m_Tab - 1 && this.chains.length > 0;
     item.name = `tab_${index}`;
     item.getChild('text_tab').text = tab.title;
     item.setPage('c_style', tab.style);
@@ -157,7 +152,7 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
     item.setPage('c_icon', isShown && this.isUnfolded ? 1 : 0);
     const select = item.getChild('btn_select');
     select.offAll(this);
-    select.onSwitch(this, () => this.open(index));
+    select.onSwitch(this, () => this.openTab(index));
     const inner = item.getChild('lst_tab');
     const chains = isShown && this.isUnfolded ? this.chains : [];
     inner.itemRenderer = (at: number, sub: SubItem) => this.drawSubTab(at, sub, chains[at]);
@@ -165,7 +160,7 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
     inner.visible = chains.length > 0;
     if (chains.length) inner.resizeToFit();
     inner.selectedIndex = chains.length ? this.m_smallTab - 1 : -1;
-    item.height = chains.length ? SUB_TABS + inner.height : FOLDED;
+    item.height = chains.length ? TAB_HEADER_HEIGHT + inner.height : FOLDED_TAB_HEIGHT;
   }
 
   private drawSubTab(index: number, item: SubItem, rows: readonly Achievement[]): void {
@@ -209,9 +204,9 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
   }
 
   /** After a claim, opens the next tab with something to claim. */
-  private goOn(): void {
+  private openNextReward(): void {
     this.showKinds();
     const next = this.m_aryTab.findIndex(hasNews);
-    this.open(next < 0 ? this.m_Tab - 1 : next, true);
+    this.openTab(next < 0 ? this.m_Tab - 1 : next, true);
   }
 }

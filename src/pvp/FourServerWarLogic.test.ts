@@ -40,7 +40,7 @@ test.each([
   [20 * 3600 + 30 * 60, 0],
   [21 * 3600 + 30 * 60, 0],
   [21 * 3600 + 30 * 60 + 1, 1],
-])('at second %i of the second day the war of four servers locks: %i', (second, state) => {
+])('at second %i of the second day, the truce state of the war of four servers is %i', (second, state) => {
   const { inst } = FourServerWarLogic;
   const group = (...uids: number[]) => ({
     groupInfo: uids.map((factionUid) => ({ factionUid, stage: 2, basePower: 1n })),
@@ -58,7 +58,7 @@ test.each([
   expect(inst.getTruceState()).toBe(1);
 });
 
-test('a claim moves a chain on, and with a new season it begins anew', () => {
+test('a claim opens the next achievement of a chain; a new season resets the chain', () => {
   const tell = (cover: boolean, his: Record<string, number>, period = 'season') =>
     FourWarWgbyLogic.wgbyResp({ cover, dts: [{ k: 'own', records: [], history: { [period]: { his } } }] });
   const rows = TemplateReader.getTemplateArray(TemplateReader.CROSSS_ACHIEVE);
@@ -70,5 +70,5 @@ test('a claim moves a chain on, and with a new season it begins anew', () => {
   tell(false, { ach_20101: 1 }, 'forever');
   tell(true, {});
   expect(current()).toBe(10101);
-  expect(FourWarWgbyLogic.checkGotten('ach', 20101), 'can be claimed only once').toBe(true);
+  expect(FourWarWgbyLogic.checkGotten('ach', 20101), 'a reward that can be claimed only once stays claimed').toBe(true);
 });

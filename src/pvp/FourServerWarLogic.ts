@@ -17,12 +17,12 @@ import { FourServerData } from './FourServerData';
 import { FourServerWarData } from './FourServerWarData';
 
 const { API } = Proto;
-const EVENT = 15;
+const WAR_EVENT_ID = 15;
 /** Setting with the lengths of the two halves of the battle, in seconds. */
-const HALVES = 802046;
+const HALF_LENGTHS_SETTING = 802046;
 /** Index of the player's own flag in `SERVER_FLAGS`, after the flags of the four areas. */
-const OWN_FLAG = 4;
-const LOCK_NEAR_TEXT = 601939;
+const OWN_FLAG_INDEX = 4;
+const TRUCE_SOON_TEXT = 601939;
 
 const numbers = (text: string) => text.split(',').map((part) => Number(part) || 0);
 
@@ -82,7 +82,7 @@ export class FourServerWarLogic {
   }
 
   getEndTime(): number {
-    const [first, second = 0] = numbers(TemplateReader.getGameConfig(HALVES));
+    const [first, second = 0] = numbers(TemplateReader.getGameConfig(HALF_LENGTHS_SETTING));
     return this.getStarTime() + first + second;
   }
 
@@ -111,8 +111,11 @@ export class FourServerWarLogic {
   getTruceState(mode = 0): Truce {
     const { aryGroup } = this.m_data;
     if (!aryGroup.length || (aryGroup.length === 1 && aryGroup[0].length === 1) || !this.isOpen()) return Truce.FREE;
-    const name = TemplateReader.getTemplateById(TemplateReader.EVENT, EVENT)?.name ?? '';
-    return truceOfWar({ name, start: this.getStarTime(), lock: Setting.FOUR_SERVERS_LOCK, near: LOCK_NEAR_TEXT }, mode);
+    const name = TemplateReader.getTemplateById(TemplateReader.EVENT, WAR_EVENT_ID)?.name ?? '';
+    return truceOfWar(
+      { name, start: this.getStarTime(), lock: Setting.FOUR_SERVERS_LOCK, near: TRUCE_SOON_TEXT },
+      mode,
+    );
   }
 
   getDataByRank(place: number): FourServerData | null {
@@ -122,6 +125,6 @@ export class FourServerWarLogic {
   /** Flag of a server; `area` is its starting area, from 0. */
   getServiceFlatInfo(area: number, serverId: number): string {
     const flags = TemplateReader.getGameConfig(Setting.SERVER_FLAGS).split(',');
-    return flags[serverId === CrossServerLogic.inst.getOwnServiceID() ? OWN_FLAG : area] ?? '';
+    return flags[serverId === CrossServerLogic.inst.getOwnServiceID() ? OWN_FLAG_INDEX : area] ?? '';
   }
 }

@@ -15,6 +15,14 @@ export interface AchievementTab {
   mapBTab?: Chains;
 }
 
+/** Tabs of the season window, from 1. */
+export enum SeasonPage {
+  MISSIONS = 1,
+  ACHIEVEMENTS,
+  RANKINGS,
+}
+
+/** `type` of rows that only hold the title of a tab. */
 const HEADER = -1;
 
 const isMission = (row: Mission | Achievement): row is Mission => 'missiontype' in row;
@@ -48,10 +56,10 @@ export class FourWarWgbyData {
       groups.set(group, [...(groups.get(group) ?? []), row]);
     }
     this.aryWGBY = [...groups].sort(([a], [b]) => a - b).map(([, rows]) => rows);
-    for (const row of TemplateReader.getTemplateArray(TemplateReader.CROSSS_ACHIEVE)) this.place(row);
+    for (const row of TemplateReader.getTemplateArray(TemplateReader.CROSSS_ACHIEVE)) this.addAchievement(row);
   }
 
-  private place(row: Achievement): void {
+  private addAchievement(row: Achievement): void {
     const isHeader = row.type === HEADER;
     const aTabId = isHeader ? row.id : Math.floor(row.id / 10000);
     const tab = this.mapCrossAch.get(aTabId) ?? { title: '', aTabId };
@@ -72,7 +80,7 @@ export class FourWarWgbyData {
    * Whether a group of missions can be claimed. Missions of all four servers (`missiontype` 0) are paid without a
    * claim.
    */
-  hasNews(group: readonly Mission[]): boolean {
+  isGroupClaimable(group: readonly Mission[]): boolean {
     return group.every((row) => row.missiontype && this.getIsShowRedpSingle(row));
   }
 
@@ -90,12 +98,14 @@ export class FourWarWgbyData {
     return [...chains.values()].some((rows) => this.getIsShowRedpSingle(this.getcurlineAchieve(rows)));
   }
 
-  getIsShowRedP(kind: 0 | 1 | 2 | 3): boolean {
-    if (kind === 3) return false;
-    const missions = kind !== 2 && this.aryWGBY.some((group) => this.hasNews(group));
+  /** Whether something can be claimed on a page; 0 checks all of them. */
+  getIsShowRedP(page: SeasonPage | 0): boolean {
+    if (page === SeasonPage.RANKINGS) return false;
+    const missions = page !== SeasonPage.ACHIEVEMENTS && this.aryWGBY.some((group) => this.isGroupClaimable(group));
     return (
       missions ||
-      (kind !== 1 && [...this.mapCrossAch.values()].some(({ mapBTab }) => !!mapBTab && this.getIsShowRedpAch(mapBTab)))
+      (page !== SeasonPage.MISSIONS &&
+        [...this.mapCrossAch.values()].some(({ mapBTab }) => !!mapBTab && this.getIsShowRedpAch(mapBTab)))
     );
   }
 }

@@ -44,14 +44,14 @@ interface Contributor {
 }
 
 const [OWN, , ALL] = SCOPES;
-const SERVERS = 3;
-const IN_TEAM = 5;
+const ALL_SERVERS_SCOPE = 3;
+const HEROES_PER_TEAM = 5;
 
 /** A record for keys from the server: without a prototype, no key can hit an inherited member. */
-const empty = <T>(): Record<string, T> => Object.create(null) as Record<string, T>;
+const newRecord = <T>(): Record<string, T> => Object.create(null) as Record<string, T>;
 
 /** Reads "uid_name_icon…", with `behind` fields from the icon on. The name may contain "_" too. */
-function person(key: string, behind: number): { playerUid: number; name: string; icon: string } {
+function readPerson(key: string, behind: number): { playerUid: number; name: string; icon: string } {
   const fields = key.split('_');
   const end = fields.length - behind;
   return { playerUid: Number(fields[0]), name: fields.slice(1, end).join('_'), icon: fields[end] };
@@ -60,59 +60,59 @@ function person(key: string, behind: number): { playerUid: number; name: string;
 /** Progress in a season, for the player, his server and all four servers, and the rewards he has claimed. */
 export class FourWarWgbyLogic {
   static readonly SCOPEARR = SCOPES;
-  static analytics = empty<Kinds>();
-  static rwdHistory = empty<Values>();
-  static serHistory = empty<Values>();
+  static analytics = newRecord<Kinds>();
+  static rwdHistory = newRecord<Values>();
+  static serHistory = newRecord<Values>();
   /** When the report was last computed; 0 if newer data has come since. */
   static lastReportTime = 0;
   static lastDayRankDt: ServerDay[] = [];
   static lastDayFirRank: Leader[] = [];
   static contriRankDt: Contributor[] = [];
-  private static teams = -1;
+  private static maxTeams = -1;
 
   static receiveLogin(): void {}
 
   static clearData(): void {
-    const own = FourWarWgbyLogic;
-    own.analytics = empty();
-    own.rwdHistory = empty();
-    own.serHistory = empty();
-    own.lastReportTime = 0;
-    own.lastDayRankDt = [];
-    own.lastDayFirRank = [];
-    own.contriRankDt = [];
+    const logic = FourWarWgbyLogic;
+    logic.analytics = newRecord();
+    logic.rwdHistory = newRecord();
+    logic.serHistory = newRecord();
+    logic.lastReportTime = 0;
+    logic.lastDayRankDt = [];
+    logic.lastDayFirRank = [];
+    logic.contriRankDt = [];
   }
 
   /** Number of full teams that all heroes of the game would make. */
   static get maxTeam(): number {
-    if (FourWarWgbyLogic.teams < 0) {
+    if (FourWarWgbyLogic.maxTeams < 0) {
       const shown = TemplateReader.getTemplateArray(TemplateReader.HERO).filter(({ isShow }) => isShow > 0);
-      FourWarWgbyLogic.teams = Math.floor(shown.length / IN_TEAM);
+      FourWarWgbyLogic.maxTeams = Math.floor(shown.length / HEROES_PER_TEAM);
     }
-    return FourWarWgbyLogic.teams;
+    return FourWarWgbyLogic.maxTeams;
   }
 
   static wgbyResp({ cover, dts }: Reply<'ProtoFourWar_FourWarWgbyReq'>): void {
-    const own = FourWarWgbyLogic;
+    const logic = FourWarWgbyLogic;
     for (const { k: scope, records, history } of dts) {
-      if (cover || !own.analytics[scope]) own.analytics[scope] = empty();
+      if (cover || !logic.analytics[scope]) logic.analytics[scope] = newRecord();
       for (const { tk, k, v } of records) {
-        (own.analytics[scope][tk] ??= empty())[k] = v;
-        if (tk === 'dayrank') own.lastReportTime = 0;
+        (logic.analytics[scope][tk] ??= newRecord())[k] = v;
+        if (tk === 'dayrank') logic.lastReportTime = 0;
       }
       if (scope !== OWN && scope !== ALL) continue;
       const name = scope === OWN ? 'rwdHistory' : 'serHistory';
       // A new season starts with new claims. Claims that are allowed only once (`FOREVER`) remain.
-      if (cover) for (const period of [SEASON, HISTORY]) delete own[name][period];
+      if (cover) for (const period of [SEASON, HISTORY]) delete logic[name][period];
       for (const [period, { his }] of Object.entries(history)) {
-        Object.assign((own[name][period] ??= empty() as Values), his);
-        if (scope === OWN && !cover) for (const key of Object.keys(his)) own.tellClaimed(key);
+        Object.assign((logic[name][period] ??= newRecord() as Values), his);
+        if (scope === OWN && !cover) for (const key of Object.keys(his)) logic.showClaimedRewards(key);
       }
     }
     GameEventManager.eventMsg(API.ProtoFourWar_FourWarWgbyReq);
   }
 
-  private static tellClaimed(key: string): void {
+  private static showClaimedRewards(key: string): void {
     const [kind, id] = key.split('_');
     const row =
       kind === 'ach'
@@ -132,11 +132,11 @@ export class FourWarWgbyLogic {
     reset: string | number = '11',
     fromHistory = false,
   ): Progress[] {
-    const own = FourWarWgbyLogic;
+    const logic = FourWarWgbyLogic;
     const values = fromHistory
-      ? own.serHistory[HISTORY]
-      : own.analytics[own.SCOPEARR[scope - 1]]?.[kindOf(time, reset)];
-    return progressOf(type, target, (key) => values?.[key] ?? 0, own.maxTeam);
+      ? logic.serHistory[HISTORY]
+      : logic.analytics[logic.SCOPEARR[scope - 1]]?.[kindOf(time, reset)];
+    return progressOf(type, target, (key) => values?.[key] ?? 0, logic.maxTeam);
   }
 
   /** Claims the rewards of a group of missions ("mis") or of an achievement ("ach"). */
@@ -159,7 +159,7 @@ export class FourWarWgbyLogic {
     const target = TemplateReader.getGameConfig(
       (Setting.SEASON_GOALS + 2 * tab + which) as typeof Setting.SEASON_GOALS,
     );
-    return FourWarWgbyLogic.getProc(Number(type), target, SERVERS, '', '22', FourWarWgbyLogic.checkEnd());
+    return FourWarWgbyLogic.getProc(Number(type), target, ALL_SERVERS_SCOPE, '', '22', FourWarWgbyLogic.checkEnd());
   }
 
   static hasReport(): boolean {
@@ -167,29 +167,29 @@ export class FourWarWgbyLogic {
   }
 
   static reOrganizeReport(): void {
-    const own = FourWarWgbyLogic;
-    if (own.lastReportTime) return;
-    const all = own.analytics[ALL] ?? {};
+    const logic = FourWarWgbyLogic;
+    if (logic.lastReportTime) return;
+    const totals = logic.analytics[ALL] ?? {};
     const days = Object.keys(CrossServerLogic.inst.mapServerInfo)
       .map(Number)
       .sort((a, b) => a - b)
-      .map((sid): ServerDay => ({ [POINTS]: 0, [LAST_POINTS]: 0, ...all[`s${sid}_ldrank`], sid }));
+      .map((sid): ServerDay => ({ [POINTS]: 0, [LAST_POINTS]: 0, ...totals[`s${sid}_ldrank`], sid }));
     days.sort((a, b) => b[LAST_POINTS] - a[LAST_POINTS]);
     days.forEach((day, i) => {
       if (day[LAST_POINTS] > 0) day.lastRank = i + 1;
     });
-    own.lastDayRankDt = days.sort((a, b) => b[POINTS] - a[POINTS]);
-    const leaders = Object.entries(all.dayrank ?? {});
-    own.lastDayFirRank = [...TemplateReader.getTemplateArray(TemplateReader.CROSSS_RANK)]
+    logic.lastDayRankDt = days.sort((a, b) => b[POINTS] - a[POINTS]);
+    const leaders = Object.entries(totals.dayrank ?? {});
+    logic.lastDayFirRank = [...TemplateReader.getTemplateArray(TemplateReader.CROSSS_RANK)]
       .filter(({ mark, enable }) => !mark && enable === 1)
       .sort((a, b) => a.ranktype - b.ranktype)
       .map(({ ranktype }) => {
         const key = leaders.findLast(([, led]) => led === ranktype)?.[0];
-        return { ranktype, ...(key ? person(key, 2) : { playerUid: 0, name: '', icon: '' }) };
+        return { ranktype, ...(key ? readPerson(key, 2) : { playerUid: 0, name: '', icon: '' }) };
       });
-    own.contriRankDt = Object.entries(all.contrirank ?? {})
-      .map(([key, val]) => ({ ...person(key, 1), val }))
+    logic.contriRankDt = Object.entries(totals.contrirank ?? {})
+      .map(([key, val]) => ({ ...readPerson(key, 1), val }))
       .sort((a, b) => b.val - a.val);
-    own.lastReportTime = TimeUtil.curStimeStamp;
+    logic.lastReportTime = TimeUtil.curStimeStamp;
   }
 }

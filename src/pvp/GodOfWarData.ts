@@ -41,9 +41,9 @@ export interface Enemy {
   showAnimation: boolean;
 }
 
-const SEASON_AWARDS = 22;
+const SEASON_REWARD_TYPE = 22;
 /** Sort key by state: missions to claim come first, claimed ones last. */
-const ORDER = [1, 0, 2];
+const STATE_ORDER = [1, 0, 2];
 
 /** The player's data in the God of War contest: score, three teams, missions and current opponent. */
 export class GodOfWarData {
@@ -144,7 +144,7 @@ export class GodOfWarData {
               ? MissionState.READY
               : MissionState.OPEN,
         }))
-        .sort((a, b) => ORDER[a.state] - ORDER[b.state]);
+        .sort((a, b) => STATE_ORDER[a.state] - STATE_ORDER[b.state]);
     this.aryMission_Day = missions(MissionType.WON, MissionType.FOUGHT);
     this.aryMission_Grades = missions(MissionType.GRADE);
     this.aryRedRewards = [this.aryMission_Day, this.aryMission_Grades].flatMap((list, tab) =>
@@ -153,7 +153,7 @@ export class GodOfWarData {
   }
 
   get aryMission_Season(): SeasonRow[] {
-    return TemplateReader.getRankAwardArr(SEASON_AWARDS) ?? [];
+    return TemplateReader.getRankAwardArr(SEASON_REWARD_TYPE) ?? [];
   }
 
   getselfPower(): number {
@@ -164,8 +164,8 @@ export class GodOfWarData {
   }
 
   /** Whether each team in the team window has five heroes. `tells` shows a message if not. */
-  checkTeamNum(tells = true): boolean {
-    return CommonBattleTeamData.inst.checkTeamNum(tells, TEAMS);
+  checkTeamNum(showsMessage = true): boolean {
+    return CommonBattleTeamData.inst.checkTeamNum(showsMessage, TEAMS);
   }
 
   static getTemGrades(score = GodOfWarData.inst.selfScore): GradeRow {

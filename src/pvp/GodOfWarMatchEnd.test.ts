@@ -28,7 +28,7 @@ async function meetOpponent() {
   openPanel(P.GODOFWAR_MATCHEND);
 }
 
-it('teams are set up only once it is known which there are', async () => {
+it('the team button is enabled once the server has sent the teams', async () => {
   await loadPanelCode();
   startPanels();
   catchRequests();
@@ -39,7 +39,7 @@ it('teams are set up only once it is known which there are', async () => {
   expect(setUp.touchable).toBe(true);
 });
 
-it('an opponent who was found before a new season began is none any more', async () => {
+it('a new season closes the window of an opponent from the last one', async () => {
   await meetOpponent();
   inSeason(5);
   expect(isShown(P.GODOFWAR_MATCHEND)).toBe(true);
@@ -47,7 +47,7 @@ it('an opponent who was found before a new season began is none any more', async
   expect(isShown(P.GODOFWAR_MATCHEND)).toBe(false);
 });
 
-it('a match whose answer comes only after a cut line is shown, and not fought twice', async () => {
+it('a match reply that arrives after a reconnection is shown, and the match cannot be sent again', async () => {
   await meetOpponent();
   GameEventManager.event(GameEventType.REQUEST_FAILED, [Proto.API.ProtoClash_ClashBattleReq, -1]);
   GodOfWarLogic.recvClashBattleResp({ winValid: [1, 2, 1], addScore: 5 });

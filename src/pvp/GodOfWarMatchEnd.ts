@@ -26,16 +26,16 @@ import { GodOfWarMatchEndCom } from './GodOfWarMatchEndCom';
 import { TEAMS, teamsText } from './godOfWarRules';
 import { showGrade } from './gradePictures';
 import { hasBetterOrder } from './teamOrder';
+import { SettlementStyle } from './GodOfWarSettlementData';
 
 type Battle = Reply<'ProtoClash_ClashBattleReq'>;
 
 const { API } = Proto;
-const PLACES = 5;
+const HEROES_PER_TEAM = 5;
 const ORDER_TIP_TEXT = 105690;
 const HELP_TEXT = 9900158;
-const ADVISER = 1023;
-const UNCOUNTED = 5;
-const LONGEST_WAIT = 15_000;
+const ADVISER_HERO = 1023;
+const REPLY_TIMEOUT_MS = 15_000;
 
 /** The player's three teams opposite those of the opponent, and the fights between them. */
 export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
@@ -53,7 +53,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
           index,
           index < TEAMS,
           undefined,
-          () => this.own,
+          () => this.ownTeams,
         ),
     );
     view.getChild('btn_complete').onClick(this, this.startBattle);
@@ -62,11 +62,11 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     view.getChild('btn_help').onClick(this, () => explain(HELP_TEXT, view.getChild('btn_help')));
   }
 
-  private get own(): GodOfWarMatchEndCom[] {
+  private get ownTeams(): GodOfWarMatchEndCom[] {
     return this.teams.slice(0, TEAMS);
   }
 
-  private get working() {
+  private get editedTeams() {
     return CommonBattleTeamData.inst.tem_MapHero;
   }
 
@@ -75,13 +75,13 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     super.onDisplay();
     this.setBusy(false);
     for (const team of this.teams) team.onDisplay();
-    this.takeSavedTeams();
+    this.resetTeams();
     this.update();
-    GameEventManager.onMsg(API.ProtoClash_ClashBattleReq, this, this.play);
-    GameEventManager.onMsg(API.ProtoClash_ClashGetBaseInfoReq, this, this.followSeason, []);
+    GameEventManager.onMsg(API.ProtoClash_ClashBattleReq, this, this.playFights);
+    GameEventManager.onMsg(API.ProtoClash_ClashGetBaseInfoReq, this, this.closeAfterSeason, []);
     GameEventManager.on(GameEventType.GODOFWAR_SETTLEMENT_ONDISPLAY, this, this.update);
     GameEventManager.on(GameEventType.GODOFWAR_SETTLEMENT_CLOSE, this, this.closeInterface);
-    GameEventManager.on(GameEventType.GODOFWAR_CHANGE_GROUP, this, this.swap);
+    GameEventManager.on(GameEventType.GODOFWAR_CHANGE_GROUP, this, this.swapTeams);
     GameEventManager.on(GameEventType.GODOFWAR_SAVE_HERO, this, this.saveHeroes);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code) => {
       if (code === API.ProtoClash_ClashBattleReq) this.setBusy(false);
@@ -103,7 +103,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     this.view.getChild('finger').visible = true;
     this.view.getTransition('ani_finger').play(undefined, -1);
     openPanel(P.GUIDE_DIALOG_TALK, {
-      heroid: ADVISER,
+      heroid: ADVISER_HERO,
       side: 1,
       talk: TemplateReader.getLanguageById(ORDER_TIP_TEXT),
       isNeedClosk: true,
@@ -111,7 +111,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     });
   }
 
-  private followSeason(): void {
+  private closeAfterSeason(): void {
     if (GodOfWarData.inst.enemyInfo || GodOfWarData.IS_PLAY_BATTLE_ANI) return;
     this.closeWithPopups();
     prompt(Text.SEASON_HAS_ENDED);
@@ -131,7 +131,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     GodOfWarData.IS_PLAY_BATTLE_ANI = false;
     timer.clearAll(this);
     this.hideFinger();
-    this.takeSavedTeams();
+    this.resetTeams();
   }
 
   private hideFinger(): void {
@@ -144,19 +144,19 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     view.getChild('com_dialogmask').visible = isBusy;
     view.getChild('btn_complete').enabled = !isBusy;
     view.getChild('btn_close').visible = !isBusy;
-    timer.clear(this, this.giveUp);
-    if (isBusy) timer.once(LONGEST_WAIT, this, this.giveUp);
+    timer.clear(this, this.onReplyTimeout);
+    if (isBusy) timer.once(REPLY_TIMEOUT_MS, this, this.onReplyTimeout);
   }
 
   /** No reply to the match request: lets the player try again. */
-  private giveUp(): void {
+  private onReplyTimeout(): void {
     GodOfWarData.IS_PLAY_BATTLE_ANI = false;
     this.setBusy(false);
   }
 
-  private takeSavedTeams(): void {
+  private resetTeams(): void {
     for (const [index, { heros }] of Object.entries(GodOfWarData.inst.MapHero))
-      this.working[Number(index)] = { heros: [...heros] };
+      this.editedTeams[Number(index)] = { heros: [...heros] };
   }
 
   private update(): void {
@@ -165,7 +165,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     this.showOwnTeams();
     for (const [i, team] of this.teams.slice(TEAMS).entries()) {
       const { info, power } = enemyInfo?.infos[i] ?? { info: [], power: 0 };
-      team.setData(PLACES, info);
+      team.setData(HEROES_PER_TEAM, info);
       team.setPowerText(power);
     }
     const self = view.getChild('com_player');
@@ -181,29 +181,29 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
   }
 
   private showOwnTeams(): void {
-    for (const team of this.own)
+    for (const team of this.ownTeams)
       team.setData(
-        PLACES,
-        (this.working[team.index]?.heros ?? []).map(Number).filter((uid) => HeroData.getHeroByUid(uid)),
+        HEROES_PER_TEAM,
+        (this.editedTeams[team.index]?.heros ?? []).map(Number).filter((uid) => HeroData.getHeroByUid(uid)),
       );
   }
 
   // Changes to the teams, for this match only
 
-  private swap(from: number, to: number): void {
-    const { working } = this;
+  private swapTeams(from: number, to: number): void {
+    const { editedTeams: working } = this;
     [working[from], working[to]] = [working[to], working[from]];
     this.showOwnTeams();
   }
 
   private saveHeroes(uids: number[], team: number): void {
-    this.working[team] = { heros: uids };
+    this.editedTeams[team] = { heros: uids };
     this.showOwnTeams();
   }
 
   private clearTeams(): void {
     const clear = () => {
-      for (const { index } of this.own) this.working[index] = { heros: [] };
+      for (const { index } of this.ownTeams) this.editedTeams[index] = { heros: [] };
       this.showOwnTeams();
     };
     openPanel(P.COMMON_MESSAGEBOX, {
@@ -222,44 +222,47 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
       return;
     }
     if (!GodOfWarData.inst.checkTeamNum()) return;
-    const text = teamsText(this.own.map(({ index }) => this.working[index].heros));
+    const text = teamsText(this.ownTeams.map(({ index }) => this.editedTeams[index].heros));
     this.setBusy(GodOfWarLogic.sendClashBattleReq(text));
   }
 
-  private play({ winValid, addScore }: Battle): void {
+  private playFights({ winValid, addScore }: Battle): void {
     // Set again: if the connection was lost after the request, `requestFailed` has cleared it.
     GodOfWarData.IS_PLAY_BATTLE_ANI = true;
     this.setBusy(true);
-    timer.clear(this, this.giveUp);
+    timer.clear(this, this.onReplyTimeout);
     for (const [i, result] of winValid.entries()) {
       const fight = this.view.getTransition(`ani_fight${i + 1}` as 'ani_fight1');
-      fight.setHook('ani', Callback.of(this, this.clash, [i + 1], false));
+      fight.setHook('ani', Callback.of(this, this.playClash, [i + 1], false));
       fight.play(
         Callback.of(this, () => {
           this.teams[i].setBattleResult(result === 1);
           this.teams[TEAMS + i].setBattleResult(result !== 1);
-          if (i === winValid.length - 1) this.ended(addScore);
+          if (i === winValid.length - 1) this.showResult(addScore);
         }),
       );
     }
-    if (!winValid.length) this.ended(addScore);
+    if (!winValid.length) this.showResult(addScore);
   }
 
-  private clash(pair: number): void {
+  private playClash(pair: number): void {
     const clip = this.view.getChild('ani_fight');
     const place = this.view.getChild(`ani${pair}` as 'ani1');
     clip.setXY(place.x - clip.width / 2, place.y - clip.height / 2);
     clip.playOnce();
   }
 
-  private ended(changeValue: number): void {
+  private showResult(changeValue: number): void {
     const { inst } = GodOfWarData;
     GodOfWarData.IS_PLAY_BATTLE_ANI = false;
     this.setBusy(false);
     this.view.getChild('btn_complete').enabled = false;
     openPanel(P.GODOFWAR_SETTLEMENT, {
       changeValue,
-      style: inst.challengeTimes >= numberSetting(Setting.MANY_MATCHES) ? UNCOUNTED : 0,
+      style:
+        inst.challengeTimes >= numberSetting(Setting.MANY_MATCHES)
+          ? SettlementStyle.EXTRA_MATCH
+          : SettlementStyle.MATCH,
       defeatStrongWithWeak: changeValue > 0 && inst.getselfPower() < inst.enemyPower3team,
     });
   }

@@ -27,12 +27,12 @@ export interface EnemyHero {
 const NONE = 0;
 const WON = 1;
 const LOST = 2;
-const LEVEL_SIZE = 20;
+const LEVEL_FONT_SIZE = 20;
 
 /** One team in a match window. The player can edit his own teams, and drag one onto another to swap them. */
 export class GodOfWarMatchEndCom {
   /** Position of the team in a window of the design size. */
-  private readonly home: { x: number; y: number };
+  private readonly startPosition: { x: number; y: number };
   private heroes: (number | EnemyHero)[] = [];
   private power = 0;
   private health: ReadonlyMap<number, number> = new Map();
@@ -42,17 +42,17 @@ export class GodOfWarMatchEndCom {
     readonly index: number,
     readonly isOwn: boolean,
     battleType = BattleType.COMBAT_TYPE_GODOFWAR,
-    private readonly others: () => readonly GodOfWarMatchEndCom[] = () => [],
+    private readonly ownTeams: () => readonly GodOfWarMatchEndCom[] = () => [],
   ) {
-    this.home = { x: com.x - com.shift.x, y: com.y - com.shift.y };
+    this.startPosition = { x: com.x - com.shift.x, y: com.y - com.shift.y };
     const isContest = battleType === BattleType.COMBAT_TYPE_GODOFWAR;
     com.getChild('title').text = isContest ? teamName(index % 3) : '';
     com.getChild('lst_hero').setRenderer(this, this.drawHero);
     com.getChild('btn_item1').visible = isOwn && isContest;
     if (!isOwn) return;
     com.draggable = true;
-    com.on('dragend', this, this.dropped);
-    com.getChild('btn_item1').onClick(this, this.edit);
+    com.on('dragend', this, this.onDragEnd);
+    com.getChild('btn_item1').onClick(this, this.chooseHeroes);
   }
 
   /** Resets the team to its state before a fight. */
@@ -105,32 +105,37 @@ export class GodOfWarMatchEndCom {
 
   /** Moves the team back to its place after a drag. */
   revertSelectedIdx(): void {
-    const { home, com } = this;
+    const { startPosition: home, com } = this;
     com.setXY(home.x + com.shift.x, home.y + com.shift.y);
   }
 
   private drawHero(place: number, cell: UiOf<'Arena/fighter'>): void {
     const slot = cell.getChild('slot');
-    const who = this.heroes[place];
-    const own = typeof who === 'number' ? HeroData.getHeroByUid(who) : undefined;
+    const heroOrUid = this.heroes[place];
+    const own = typeof heroOrUid === 'number' ? HeroData.getHeroByUid(heroOrUid) : undefined;
     const hero = own
       ? { itemID: own.id, itemValue: own.lv, star: own.star, potential: own.potential, heroRank: own.rank }
-      : who && typeof who === 'object' && who.heroId
-        ? { itemID: who.heroId, itemValue: who.lv, star: who.star, potential: who.heroQuality ?? 0 }
+      : heroOrUid && typeof heroOrUid === 'object' && heroOrUid.heroId
+        ? {
+            itemID: heroOrUid.heroId,
+            itemValue: heroOrUid.lv,
+            star: heroOrUid.star,
+            potential: heroOrUid.heroQuality ?? 0,
+          }
         : null;
     slot.setPage('is_show', hero ? 0 : 1);
     // Keeps the level at the same size on the screen when the team is scaled down.
-    slot.getChild('text_num').fontSize = LEVEL_SIZE / this.com.scaleX;
+    slot.getChild('text_num').fontSize = LEVEL_FONT_SIZE / this.com.scaleX;
     if (hero) ComSlot.createEx(slot, { type: ComSlot.HERO, ...hero });
     else ComSlot.clear(slot);
-    const key = who && typeof who === 'object' ? who.key : undefined;
+    const key = heroOrUid && typeof heroOrUid === 'object' ? heroOrUid.key : undefined;
     slot.setPage('c_dead', key !== undefined && this.health.get(key) === 0 ? 1 : 0);
   }
 
-  private dropped(): void {
+  private onDragEnd(): void {
     const { com } = this;
     const middle = com.localToStage(com.width / 2, com.height / 2);
-    const target = this.others().find(({ com: other, index }) => {
+    const target = this.ownTeams().find(({ com: other, index }) => {
       const { x, y } = other.stageToLocal(middle.x, middle.y);
       return index !== this.index && x > 0 && y > 0 && x < other.width && y < other.height;
     });
@@ -138,7 +143,7 @@ export class GodOfWarMatchEndCom {
     if (target) GameEventManager.event(GameEventType.GODOFWAR_CHANGE_GROUP, [this.index, target.index]);
   }
 
-  private edit(): void {
+  private chooseHeroes(): void {
     openPanel(PanelManageIdx.HERO_TEAM_WND, {
       nFormationID: BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY,
       aryHero: heroCandidates(),

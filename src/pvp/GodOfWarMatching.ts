@@ -5,7 +5,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
-import { decoys, showSelf } from './duelists';
+import { unknownPlayers, showSelf } from './duelists';
 import { GodOfWarData } from './GodOfWarData';
 import { HeroFigures } from './HeroFigures';
 import { MatchShow } from './MatchShow';
@@ -27,7 +27,7 @@ export class GodOfWarMatching extends QF_Dialog<'Arena/GodLayer'> {
     const { enemyInfo, enemyPower3team, selfScore } = GodOfWarData.inst;
     if (!enemyInfo) return false;
     super.onDisplay();
-    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.goOn());
+    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.showLoaded());
     showSelf(this.view.getChild('com_player'), this.figures, String(selfScore), GodOfWarData.inst.getselfPower());
     this.view.getTransition('ani_matching2').play(undefined, -1);
     const { name, icon, score } = enemyInfo;
@@ -38,7 +38,7 @@ export class GodOfWarMatching extends QF_Dialog<'Arena/GodLayer'> {
       power: ComFunConfig.frameValue2(enemyPower3team),
       score: String(score),
     };
-    this.match.play([...decoys(), opponent], true, () => {
+    this.match.play([...unknownPlayers(), opponent], true, () => {
       this.closeInterface();
       openPanel(PanelManageIdx.GODOFWAR_MATCHEND);
     });

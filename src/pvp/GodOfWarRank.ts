@@ -11,8 +11,8 @@ import { showGrade } from './gradePictures';
 
 const UNRANKED_TEXT = 912077;
 const RATIO_TEXT = 912079;
-const PLACES = 100;
-const NOBODY = '1018:0';
+const SHOWN_PLACES = 100;
+const DEFAULT_PORTRAIT = '1018:0';
 
 /** Ranking of the season, with the player's own place below. */
 export class GodOfWarRank {
@@ -23,19 +23,19 @@ export class GodOfWarRank {
   onDisplay(): void {
     const { view } = this;
     const { selfRank, selfScore, selfRatio } = GodOfWarData.inst;
-    const known = (text: TextId, value: string | number) =>
+    const rankedText = (text: TextId, value: string | number) =>
       TemplateReader.getLanguageById2(text, selfRank ? value : '--');
     view.setPage('c_data', selfRank ? 0 : 1);
     view.setPage('c_rank', medalPage(selfRank));
-    view.getChild('text_integral').text = known(Text.MATCH_POINTS, selfScore);
-    view.getChild('text_probability').text = known(RATIO_TEXT, selfRatio);
+    view.getChild('text_integral').text = rankedText(Text.MATCH_POINTS, selfScore);
+    view.getChild('text_probability').text = rankedText(RATIO_TEXT, selfRatio);
     view.getChild('text_own_rank').text = selfRank
       ? placeNumber(selfRank)
       : TemplateReader.getLanguageById(UNRANKED_TEXT);
     PlayerHeadFrameLogic.updateHead(view.getChild('com_playerhead'));
     PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_appellation'), PlayerHeadFrameLogic.inst.m_nCurID);
     showGrade(view);
-    view.getChild('lst_content').numItems = PLACES;
+    view.getChild('lst_content').numItems = SHOWN_PLACES;
   }
 
   private drawPlace(index: number, item: UiOf<'Arena/god_row'>): void {
@@ -45,7 +45,7 @@ export class GodOfWarRank {
     item.getChild('text_rank').text = placeNumber(index + 1);
     item.getChild('text_name').text = entry ? ComFunConfig.getFormatName(entry.brief, entry.name) : '';
     item.getChild('text_integral').text = TemplateReader.getLanguageById2(Text.MATCH_POINTS, entry?.score ?? '');
-    PlayerHeadFrameLogic.showHeadOf(item.getChild('com_playerhead'), entry?.icon ?? NOBODY);
+    PlayerHeadFrameLogic.showHeadOf(item.getChild('com_playerhead'), entry?.icon ?? DEFAULT_PORTRAIT);
     showGrade(item, GodOfWarData.getTemGrades(entry?.score ?? 0));
     item.offClick(this, this.showPlayer);
     if (entry?.playerUid) item.onClick(this, this.showPlayer, [entry.playerUid]);

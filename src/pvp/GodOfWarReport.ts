@@ -47,17 +47,17 @@ export interface ClashMatch {
 }
 
 type Row = UiOf<'Arena/god_report'>;
-type Sent = Reply<'ProtoClash_ClashGetClashReportInfoReq'>['reportList'];
+type SentReports = Reply<'ProtoClash_ClashGetClashReportInfoReq'>['reportList'];
 
-const OFFICERS = 'cityofficer';
-const KEPT = 30 * DAY;
-const KEPT_SO_LONG_TEXT = 503118;
-const FOR_YOUR_POST_TEXT = 503119;
-const NO_POST_NOW_TEXT = 503114;
+const OFFICER_REPORTS = 'cityofficer';
+const SECONDS_KEPT = 30 * DAY;
+const KEPT_FOR_DAYS_TEXT = 503118;
+const OFFICER_REPORTS_TEXT = 503119;
+const HOLDS_NO_OFFICE_TEXT = 503114;
 const CLOSED = 0;
 const OPEN = 1;
-const HEAD = 76;
-const FIGHT = 82;
+const CLOSED_ROW_HEIGHT = 76;
+const FIGHT_ROW_HEIGHT = 82;
 
 /** Reports of God of War matches, or of challenges for an office. A tap on a match shows its fights. */
 export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
@@ -72,13 +72,13 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
     if (record.isSceneBack) return true;
-    this.isOfOfficers = record.param === OFFICERS;
-    this.matches = (this.isOfOfficers ? this.readOfficerReports(record.ext) : recent(record.ext)).sort(
+    this.isOfOfficers = record.param === OFFICER_REPORTS;
+    this.matches = (this.isOfOfficers ? this.readOfficerReports(record.ext) : recentMatches(record.ext)).sort(
       (a, b) => b.battleTime - a.battleTime,
     );
     const { view } = this;
     view.getChild('text_tips').text = TemplateReader.getLanguageById(
-      this.isOfOfficers ? FOR_YOUR_POST_TEXT : KEPT_SO_LONG_TEXT,
+      this.isOfOfficers ? OFFICER_REPORTS_TEXT : KEPT_FOR_DAYS_TEXT,
     );
     view.setPage('c_null', this.matches.length ? 0 : 1);
     view.getChild('lst_report').numItems = this.matches.length;
@@ -98,7 +98,7 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
     const match = this.matches[index];
     const { integral, isAtk, name, battleTime } = match;
     item.setPage('cbutton', CLOSED);
-    item.height = HEAD;
+    item.height = CLOSED_ROW_HEIGHT;
     item.setPage('c_text', integral > 0 ? 0 : 1);
     item.setPage('c_report', isAtk);
     item.setPage('c_cityofficer', this.isOfOfficers ? 1 : 0);
@@ -123,7 +123,7 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
   /** Opens the office that the other player holds now, so that he can be challenged. */
   private revenge(uid: number): void {
     const office = ManageBasis.CityData.getOfficerInfo(uid);
-    if (!office) prompt(NO_POST_NOW_TEXT);
+    if (!office) prompt(HOLDS_NO_OFFICE_TEXT);
     else if (!ManageBasis.classes.WorldMapData.getCityIsClearance(office.cityId)) prompt(Text.CLEAR_CITY_FIRST);
     else {
       const dialog = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAP_CITY_OFFICER);
@@ -136,7 +136,7 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
   private toggle({ reports }: ClashMatch, item: Row): void {
     const opens = item.getController('cbutton').selectedIndex === CLOSED;
     item.setPage('cbutton', opens ? OPEN : CLOSED);
-    item.height = opens ? HEAD + 8 + reports.length * FIGHT : HEAD;
+    item.height = opens ? CLOSED_ROW_HEIGHT + 8 + reports.length * FIGHT_ROW_HEIGHT : CLOSED_ROW_HEIGHT;
     const list = item.getChild('lst_report');
     list.itemRenderer = (index: number, line: UiOf<'Arena/god_fight'>) => this.drawFight(reports[index], index, line);
     list.numItems = opens ? reports.length : 0;
@@ -159,10 +159,10 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
   }
 }
 
-function recent(list: Sent): ClashMatch[] {
+function recentMatches(list: SentReports): ClashMatch[] {
   return list
     .map((match) => ({ ...copyOf(match), battleTime: Number(match.battleTime) }))
-    .filter(({ battleTime }) => CharData.time - battleTime / 1000 < KEPT);
+    .filter(({ battleTime }) => CharData.time - battleTime / 1000 < SECONDS_KEPT);
 }
 
 function showTeam(list: UiList, heroes: readonly EnemyHero[]): void {

@@ -13,9 +13,9 @@ import { FIRST_SCORE, MissionType } from './godOfWarRules';
 import { showGrade } from './gradePictures';
 
 const { API } = Proto;
-const TITLES = [912074, 912075, 912076] as const;
-const TIPS = [912089, 912090, 912091] as const;
-const LISTS = ['lst_day', 'lst_rank', 'lst_season'] as const;
+const TAB_TITLE_TEXTS = [912074, 912075, 912076] as const;
+const TAB_TIP_TEXTS = [912089, 912090, 912091] as const;
+const TAB_LISTS = ['lst_day', 'lst_rank', 'lst_season'] as const;
 const REACH_TEXT = 912097;
 const PLACE_TEXT = 912098;
 const DONE_TEXT = 108231;
@@ -49,7 +49,7 @@ export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
     const { inst } = GodOfWarData;
     inst.loginRedP = false;
     const tabs = this.view.getChild('lst_tab');
-    tabs.numItems = TITLES.length;
+    tabs.numItems = TAB_TITLE_TEXTS.length;
     tabs.selectedIndex = inst.aryRedRewards[0] ?? Math.max(0, tabs.selectedIndex);
     this.update();
     this.showTips();
@@ -62,7 +62,7 @@ export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
   private update(): void {
     const { view } = this;
     const { aryMission_Day, aryMission_Grades, aryMission_Season, selfRank, selfScore } = GodOfWarData.inst;
-    view.getChild('lst_tab').numItems = TITLES.length;
+    view.getChild('lst_tab').numItems = TAB_TITLE_TEXTS.length;
     view.getChild('lst_day').numItems = aryMission_Day.length;
     view.getChild('lst_rank').numItems = aryMission_Grades.length;
     view.getChild('lst_season').numItems = aryMission_Season.length;
@@ -77,12 +77,12 @@ export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
   private showTips(): void {
     const tab = this.view.getChild('lst_tab').selectedIndex;
     this.view.setPage('c_tab', tab);
-    this.view.getChild('text_tips').text = TemplateReader.getLanguageById(TIPS[tab]);
-    this.view.getChild(LISTS[tab]).scrollToView(0);
+    this.view.getChild('text_tips').text = TemplateReader.getLanguageById(TAB_TIP_TEXTS[tab]);
+    this.view.getChild(TAB_LISTS[tab]).scrollToView(0);
   }
 
   private drawTab(index: number, tab: UiOf<'Arena/GodRewards.lst_tab_item'> & { title: string }): void {
-    tab.title = TemplateReader.getLanguageById(TITLES[index]);
+    tab.title = TemplateReader.getLanguageById(TAB_TITLE_TEXTS[index]);
     tab.setPage('c_reddot', GodOfWarData.inst.aryRedRewards.includes(index) ? 1 : 0);
   }
 
@@ -94,10 +94,10 @@ export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
     if (row.type === MissionType.GRADE) {
       const grade = TemplateReader.getTemplateById(TemplateReader.GOD_RANK, row.target);
       if (grade) showGrade(item, grade);
-      const least = grade?.rankmin ?? 0;
+      const minScore = grade?.rankmin ?? 0;
       item.getChild('text_integral').text = TemplateReader.getLanguageById2(
         REACH_TEXT,
-        least > 1 ? least : FIRST_SCORE,
+        minScore > 1 ? minScore : FIRST_SCORE,
       );
     } else {
       const done = row.type === MissionType.FOUGHT ? challengeTimes : winTimes;

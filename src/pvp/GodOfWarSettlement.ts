@@ -17,27 +17,16 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { incomeOf, showIncome } from '../worldmap/offices/officeRules';
 import { conditionPage } from './conditionPage';
 import { GodOfWarData, type GradeRow } from './GodOfWarData';
-import type { GodOfWarSettlementData, MovedTeam } from './GodOfWarSettlementData';
+import { type GodOfWarSettlementData, type MovedTeam, SettlementStyle, SettlementType } from './GodOfWarSettlementData';
 
-const GOD_OF_WAR = 0;
-const PANTHEON = 2;
-const TOWER = 3;
-const OFFICER = 4;
-const MATCH = 0;
-const RISEN = 1;
-const SUMMARY = 2;
-const WON = 3;
-const LOST = 4;
-const UNCOUNTED = 5;
-const UNDERDOG = 7;
 const VICTORY_TEXT = 701029;
 const DEFEAT_TEXT = 701030;
-const LESS_TEXT = 912056;
-const MORE_TEXT = 912057;
+const SCORE_LOST_TEXT = 912056;
+const SCORE_GAINED_TEXT = 912057;
 const RESERVE_TEXT = 705011;
 const CITY_TEXT = 503101;
-const POST_TEXT = 503102;
-const ROLL = 600;
+const OFFICE_TEXT = 503102;
+const SCORE_ANIMATION_MS = 600;
 
 const signed = (change: number) => `${change >= 0 ? '+' : ''}${change}`;
 
@@ -70,16 +59,21 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     view.setPage('c_style', style);
     view.setPage('c_reward', strRewards ? 1 : 0);
     if (strRewards) ComSlot.setComSlot(view.getChild('com_item'), splitList(strRewards)[0]);
-    view.getChild('text_result').text = TemplateReader.getLanguageById(style === WON ? VICTORY_TEXT : DEFEAT_TEXT);
-    const isLost = type === GOD_OF_WAR || type === PANTHEON ? changeValue <= 0 : style === LOST;
+    view.getChild('text_result').text = TemplateReader.getLanguageById(
+      style === SettlementStyle.WON ? VICTORY_TEXT : DEFEAT_TEXT,
+    );
+    const isLost =
+      type === SettlementType.GOD_OF_WAR || type === SettlementType.PANTHEON
+        ? changeValue <= 0
+        : style === SettlementStyle.LOST;
     const burst = view.getChild('ani_flash');
     burst.visible = !isLost;
     burst.setPlaySettings(0, -1, 1);
-    if (style === SUMMARY) this.showSummary();
-    else if (type === GOD_OF_WAR) this.showMatch();
-    else if (type === PANTHEON) this.showDuel();
-    else if (type === TOWER) view.getChild('lst_change').numItems = record.aryChande.length;
-    else if (type === OFFICER) this.showPost();
+    if (style === SettlementStyle.SCORE_CHANGE) this.showSummary();
+    else if (type === SettlementType.GOD_OF_WAR) this.showMatch();
+    else if (type === SettlementType.PANTHEON) this.showDuel();
+    else if (type === SettlementType.TOWER) view.getChild('lst_change').numItems = record.aryChande.length;
+    else if (type === SettlementType.OFFICER) this.showOffice();
     return true;
   }
 
@@ -90,7 +84,7 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
 
   override onHide(): void {
     super.onHide();
-    this.letClose(true);
+    this.setClosable(true);
     guideDone();
   }
 
@@ -102,7 +96,7 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
   private showSummary(): void {
     this.view.getChild('text_integral3').text = String(this.record.scoreOld);
     this.view.getChild('text_change').text = signed(this.record.changeValue);
-    if (this.record.type === GOD_OF_WAR) GodOfWarData.inst.integralChange = GodOfWarData.inst.selfScore;
+    if (this.record.type === SettlementType.GOD_OF_WAR) GodOfWarData.inst.integralChange = GodOfWarData.inst.selfScore;
   }
 
   private showMatch(): void {
@@ -112,22 +106,37 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     const before = GodOfWarData.getTemGrades(score - changeValue);
     this.grade = GodOfWarData.getTemGrades(score);
     const isRisen = this.grade.id > before.id;
-    view.setPage('c_style', isRisen ? RISEN : style === UNCOUNTED ? style : defeatStrongWithWeak ? UNDERDOG : MATCH);
+    view.setPage(
+      'c_style',
+      isRisen
+        ? SettlementStyle.PROMOTION
+        : style === SettlementStyle.EXTRA_MATCH
+          ? style
+          : defeatStrongWithWeak
+            ? SettlementStyle.UNDERDOG
+            : SettlementStyle.MATCH,
+    );
     view.getChild('text_result').text = TemplateReader.getLanguageById(changeValue > 0 ? VICTORY_TEXT : DEFEAT_TEXT);
     this.showGrade(isRisen ? before : this.grade);
     if (isRisen) {
-      this.letClose(false);
-      view.getTransition('ani_rank').play(Callback.of(null, () => this.letClose(true)));
+      this.setClosable(false);
+      view.getTransition('ani_rank').play(Callback.of(null, () => this.setClosable(true)));
     }
     view.getChild('text_integral').text = TemplateReader.getLanguageById2(
-      changeValue > 0 ? MORE_TEXT : LESS_TEXT,
+      changeValue > 0 ? SCORE_GAINED_TEXT : SCORE_LOST_TEXT,
       Math.abs(changeValue),
     );
     view.getChild('text_integral_denominator').text = this.grade.rankmax < 0 ? '' : `/${this.grade.rankmax + 1}`;
-    ManageBasis.TweenEffect.playNum(score - changeValue, score, view.getChild('text_integral_molecule'), ROLL, false);
+    ManageBasis.TweenEffect.playNum(
+      score - changeValue,
+      score,
+      view.getChild('text_integral_molecule'),
+      SCORE_ANIMATION_MS,
+      false,
+    );
   }
 
-  private letClose(may: boolean): void {
+  private setClosable(may: boolean): void {
     this.view.getChild('lod_close').touchable = may;
     this.setMaskClick(may);
   }
@@ -140,7 +149,7 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
   private showDuel(): void {
     const { view } = this;
     const { changeValue, scoreOld, score, rankOld, rank } = this.record;
-    view.setPage('c_style', changeValue > 0 ? WON : LOST);
+    view.setPage('c_style', changeValue > 0 ? SettlementStyle.WON : SettlementStyle.LOST);
     view.getChild('text_result').text = TemplateReader.getLanguageById(changeValue > 0 ? VICTORY_TEXT : DEFEAT_TEXT);
     view.getChild('text_pointL').text = String(scoreOld);
     view.getChild('text_pointR').text = String(score);
@@ -161,11 +170,11 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     showLayer(item.getChild('com_next'), team, team.layer);
   }
 
-  private showPost(): void {
+  private showOffice(): void {
     const { view } = this;
     const { cityTm, officerTm } = this.record;
     view.getChild('text_city').text = TemplateReader.getLanguageById2(CITY_TEXT, cityTm?.name ?? '');
-    view.getChild('text_office').text = TemplateReader.getLanguageById2(POST_TEXT, officerTm?.name ?? '');
+    view.getChild('text_office').text = TemplateReader.getLanguageById2(OFFICE_TEXT, officerTm?.name ?? '');
     const officer = view.getChild('com_cityofficer');
     PlayerHeadFrameLogic.updateHead(officer.getChild('com_player'));
     officer.getChild('icon').url = ResConfig.getIconAPosition(officerTm?.image ?? '');

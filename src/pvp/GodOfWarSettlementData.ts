@@ -9,10 +9,33 @@ export interface MovedTeam {
   beforeLayer: number;
 }
 
+/** The contest in which a fight was fought. The values are pages of the result window. */
+export enum SettlementType {
+  GOD_OF_WAR = 0,
+  PANTHEON = 2,
+  TOWER = 3,
+  OFFICER = 4,
+}
+
+/** What the result window shows. The values are its pages. */
+export enum SettlementStyle {
+  MATCH = 0,
+  PROMOTION = 1,
+  /** A change of the score since the player's last visit, without a fight. */
+  SCORE_CHANGE = 2,
+  WON = 3,
+  LOST = 4,
+  /** A match after so many others that day that it counts less. */
+  EXTRA_MATCH = 5,
+  TEAMS_MOVED = 6,
+  /** The player beat an opponent with more power. */
+  UNDERDOG = 7,
+}
+
 /** Data for the window that shows the result of a fight. */
 export class GodOfWarSettlementData extends ComPublicData {
-  type = 0;
-  style = 0;
+  type = SettlementType.GOD_OF_WAR;
+  style = SettlementStyle.MATCH;
   changeValue = 0;
   scoreOld = 0;
   score = 0;

@@ -24,21 +24,21 @@ import { GodOfWarData, MissionState } from './GodOfWarData';
 import { GodOfWarLogic } from './GodOfWarLogic';
 import { GodOfWarRank } from './GodOfWarRank';
 import { showGrade } from './gradePictures';
+import { SettlementStyle } from './GodOfWarSettlementData';
 
 const { API } = Proto;
-const { COMBAT_TYPE_GODOFWAR: BATTLE } = BattleType;
+const { COMBAT_TYPE_GODOFWAR: BATTLE_TYPE } = BattleType;
 const HELP_TEXT = 9900157;
 const ENDS_IN_TEXT = 912088;
-const FIGHT_ON_TEXT = 106154;
+const MANY_MATCHES_TEXT = 106154;
 const BUY_QUESTION_TEXT = 1106015;
 const NONE_LEFT_TEXT = 1106016;
-const PURCHASES = 31;
-const SUMMARY = 2;
+const ATTEMPT_PURCHASES = 31;
 
 /** Main window of the God of War contest: score, grade, ranking, and the button that finds an opponent. */
 export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
   private readonly ranking: GodOfWarRank;
-  private isFresh = false;
+  private isFirstReply = false;
 
   constructor() {
     super('Arena/GodRank');
@@ -59,14 +59,14 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
-    this.isFresh = true;
-    GameEventManager.onMsg(API.ProtoClash_ClashGetBaseInfoReq, this, this.answered, []);
-    GameEventManager.onMsg(API.ProtoClash_ClashGetRewardReq, this, this.showCalls, []);
-    GameEventManager.onMsg(API.ProtoClash_ClashMatchPlayerReq, this, this.matched, []);
+    this.isFirstReply = true;
+    GameEventManager.onMsg(API.ProtoClash_ClashGetBaseInfoReq, this, this.onInfo, []);
+    GameEventManager.onMsg(API.ProtoClash_ClashGetRewardReq, this, this.showHints, []);
+    GameEventManager.onMsg(API.ProtoClash_ClashMatchPlayerReq, this, this.openMatch, []);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);
-    GameEventManager.on(GameEventType.GUIDE_OVER, this, this.showCalls);
+    GameEventManager.on(GameEventType.GUIDE_OVER, this, this.showHints);
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.showAttempts);
-    this.letSetUp();
+    this.enableTeamButtons();
     if (GodOfWarData.inst.datainit) this.update();
     GodOfWarLogic.sendGetGodOfWarInfo();
     return true;
@@ -78,34 +78,34 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
   }
 
   /** Enables the team and match buttons once the server has sent the player's teams. */
-  private letSetUp(): void {
+  private enableTeamButtons(): void {
     for (const name of ['btn_arrangment', 'btn_pair'] as const)
       this.view.getChild(name).touchable = GodOfWarData.inst.datainit;
   }
 
-  private answered(): void {
+  private onInfo(): void {
     const { selfScore, integralChange } = GodOfWarData.inst;
     this.update();
-    if (this.isFresh && selfScore !== integralChange)
+    if (this.isFirstReply && selfScore !== integralChange)
       openPanel(P.GODOFWAR_SETTLEMENT, {
-        style: SUMMARY,
+        style: SettlementStyle.SCORE_CHANGE,
         scoreOld: integralChange,
         changeValue: selfScore - integralChange,
       });
-    this.isFresh = false;
+    this.isFirstReply = false;
   }
 
   private update(): void {
     const { view } = this;
     const { season, selfScore } = GodOfWarData.inst;
-    this.letSetUp();
+    this.enableTeamButtons();
     this.ranking.onDisplay();
     view.setPage('c_style', season < 10 ? 0 : 1);
     view.getChild('text_season').text = String(season);
     view.getChild('text_integral').text = TemplateReader.getLanguageById2(Text.GRADE_POINTS, selfScore);
     showGrade(view);
     this.tick();
-    this.showCalls();
+    this.showHints();
     this.showAttempts();
   }
 
@@ -123,41 +123,41 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
   private showAttempts(): void {
     this.view.getChild('text_times').text = TemplateReader.getLanguageById2(
       Text.COUNT_OF_MOST,
-      VipData.getSurplusValue(BATTLE),
-      VipData.getFreeValue(BATTLE),
+      VipData.getSurplusValue(BATTLE_TYPE),
+      VipData.getFreeValue(BATTLE_TYPE),
     );
   }
 
   /** Shows the red dot for rewards, and lights up the match button while daily missions are open. */
-  private showCalls(): void {
+  private showHints(): void {
     if (SysGameConfig.GUIDE_ONGOING) return;
     const { aryRedRewards, loginRedP, aryMission_Day, aryMission_Grades } = GodOfWarData.inst;
     const isRunning = GodOfWarData.isStart();
-    const isNew =
+    const hasUnseenMissions =
       loginRedP &&
       isRunning &&
       [...aryMission_Day, ...aryMission_Grades].some(({ state }) => state !== MissionState.TAKEN);
-    this.view.getChild('btn_rewards').showRedPoint(aryRedRewards.length > 0 || isNew);
-    const calls = isRunning && aryMission_Day.some(({ state }) => state === MissionState.OPEN);
-    this.view.getChild('btn_pair').setPage('c_ani', calls ? 1 : 0);
+    this.view.getChild('btn_rewards').showRedPoint(aryRedRewards.length > 0 || hasUnseenMissions);
+    const hasOpenMission = isRunning && aryMission_Day.some(({ state }) => state === MissionState.OPEN);
+    this.view.getChild('btn_pair').setPage('c_ani', hasOpenMission ? 1 : 0);
   }
 
   private setTeams(teams: Record<number, { heros: number[] }>): void {
     const mapHero = Object.fromEntries(Object.entries(teams).map(([i, { heros }]) => [i, { heros: [...heros] }]));
-    openPanel(P.COMMON_BATTLE_TEAM, { mapHero, BatleType: BATTLE });
+    openPanel(P.COMMON_BATTLE_TEAM, { mapHero, BatleType: BATTLE_TYPE });
   }
 
-  private fight(isSure: boolean): void {
+  private fight(isConfirmed: boolean): void {
     const { inst } = GodOfWarData;
-    if (VipData.getSurplusValue(BATTLE) <= 0) {
+    if (VipData.getSurplusValue(BATTLE_TYPE) <= 0) {
       this.buyAttempts();
       return;
     }
-    if (!isSure && inst.challengeTimes >= numberSetting(Setting.MANY_MATCHES)) {
+    if (!isConfirmed && inst.challengeTimes >= numberSetting(Setting.MANY_MATCHES)) {
       openPanel(P.COMMON_MESSAGEBOX, {
         state: 0,
         popupID: MessageBoxID.GODOFWAR_50_MATCH,
-        content: TemplateReader.getLanguageById(FIGHT_ON_TEXT),
+        content: TemplateReader.getLanguageById(MANY_MATCHES_TEXT),
         okHandler: Callback.of(this, this.fight, [true]),
       });
       return;
@@ -170,30 +170,30 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
     else this.setTeams({});
   }
 
-  private matched(): void {
+  private openMatch(): void {
     openPanel(GodOfWarData.inst.enemyInfo?.showAnimation ? P.GODOFWAR_MATCHING : P.GODOFWAR_MATCHEND);
   }
 
   private buyAttempts(): void {
-    const bought = VipData.getBuyCount(BATTLE);
-    const left = VipData.getVipAnyTimes(PURCHASES) - bought;
-    const ask = (content: string, ok: (() => void) | null) =>
+    const bought = VipData.getBuyCount(BATTLE_TYPE);
+    const purchasesLeft = VipData.getVipAnyTimes(ATTEMPT_PURCHASES) - bought;
+    const askPlayer = (content: string, ok: (() => void) | null) =>
       openPanel(P.COMMON_MESSAGEBOX, {
         state: 1,
         title: TemplateReader.getLanguageById(Text.NOTICE),
-        about: () => VipData.getBuyCount(BATTLE),
+        about: () => VipData.getBuyCount(BATTLE_TYPE),
         content,
         okHandler: ok && Callback.of(null, ok),
       });
-    const say = (text: TextId) => TemplateReader.getLanguageById(text);
-    if (left > 0) {
-      const price = TemplateReader.getPurchaseCost(BATTLE, bought);
-      const gained = TemplateReader.getTemplateById(TemplateReader.PURCHASE, BATTLE)?.time ?? 1;
-      ask(TemplateReader.getLanguageById2(BUY_QUESTION_TEXT, price, gained, left), () => {
-        if (!CharData.isShortOfGold(price)) VipLogic.sendCampaignTogetherBuyPurchase(BATTLE);
+    const textOf = (text: TextId) => TemplateReader.getLanguageById(text);
+    if (purchasesLeft > 0) {
+      const price = TemplateReader.getPurchaseCost(BATTLE_TYPE, bought);
+      const gained = TemplateReader.getTemplateById(TemplateReader.PURCHASE, BATTLE_TYPE)?.time ?? 1;
+      askPlayer(TemplateReader.getLanguageById2(BUY_QUESTION_TEXT, price, gained, purchasesLeft), () => {
+        if (!CharData.isShortOfGold(price)) VipLogic.sendCampaignTogetherBuyPurchase(BATTLE_TYPE);
       });
-    } else if (VipData.getNextVipLv('buyGod', VipData.getVipAnyTimes(PURCHASES)) >= 0)
-      ask(say(Text.MORE_WITH_HIGHER_VIP), () => openPanel(P.RECHARGE_DLG));
-    else ask(say(NONE_LEFT_TEXT), null);
+    } else if (VipData.getNextVipLv('buyGod', VipData.getVipAnyTimes(ATTEMPT_PURCHASES)) >= 0)
+      askPlayer(textOf(Text.MORE_WITH_HIGHER_VIP), () => openPanel(P.RECHARGE_DLG));
+    else askPlayer(textOf(NONE_LEFT_TEXT), null);
   }
 }

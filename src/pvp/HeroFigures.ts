@@ -19,11 +19,11 @@ export class HeroFigures {
     if (before?.id === id) return;
     before?.skeleton?.destroy();
     this.figures.set(place, { id, skeleton: null });
-    this.goOn();
+    this.showLoaded();
   }
 
   /** Creates the figures whose pictures have been loaded meanwhile. Call it on `SKELETON_TEMPLET_COMPLETE`. */
-  goOn(): void {
+  showLoaded(): void {
     for (const [place, figure] of this.figures) {
       if (figure.skeleton || !figure.id) continue;
       figure.skeleton = SkeletonTemplet.inst.createSkeleton(figure.id);

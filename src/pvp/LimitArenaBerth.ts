@@ -17,29 +17,29 @@ import type { FightPoints } from './LimitTimeArenaLogic';
 
 const TIRED_TEXT = 110317;
 const GAINED_TEXT = 110321;
-const POINTS_EVERY = 10;
+const POINTS_INTERVAL_SECONDS = 10;
 /** Numbers of victories in a row that are celebrated with an animation. */
-const STREAKS = [3, 7];
-const SPEAKS_FOR = 30;
-const LONGEST = 35;
-const OWN = '#54FFA0';
-const OTHER = '#FFF7E7';
-const FLOATING = 'LimitArenaPoints';
+const CELEBRATED_STREAKS = [3, 7];
+const MESSAGE_SECONDS = 30;
+const MAX_MESSAGE_LENGTH = 35;
+const OWN_COLOUR = '#54FFA0';
+const OTHER_COLOUR = '#FFF7E7';
+const POINTS_LABEL_POOL = 'LimitArenaPoints';
 
 /** One of the three berths: its holder, the points that he gains, and his chat messages. */
 export class LimitArenaBerth {
   private readonly figure = new GameAniBase();
   private hero = 0;
-  /** Start of the current interval of `POINTS_EVERY` seconds, in server seconds. */
-  private countsFrom = 0;
-  private line: ChatInfo | null = null;
+  /** Start of the current interval of `POINTS_INTERVAL_SECONDS`, in server seconds. */
+  private pointsSince = 0;
+  private message: ChatInfo | null = null;
 
   constructor(
     readonly view: UiComponent<'AcEvent/berth'>,
     private readonly place: number,
   ) {
     view.getChild('lod_hero').node.addChild(this.figure);
-    view.getChild('gp_chat').onClick(this, this.readOn);
+    view.getChild('gp_chat').onClick(this, this.openChat);
   }
 
   get target(): string {
@@ -59,14 +59,14 @@ export class LimitArenaBerth {
   }
 
   /** Resets the berth when the window opens. */
-  begin(): void {
-    this.countsFrom = CharData.time;
-    this.line = null;
-    this.showAgain();
+  reset(): void {
+    this.pointsSince = CharData.time;
+    this.message = null;
+    this.reloadFigure();
   }
 
   /** Loads the figure again: a change of scene may have removed its pictures. */
-  showAgain(): void {
+  reloadFigure(): void {
     this.hero = 0;
     this.show();
   }
@@ -77,11 +77,11 @@ export class LimitArenaBerth {
     view.setPage('c_users', holder?.playerUid === CharData.playerUid ? 1 : 0);
     view.getChild('bar_blood').visible = !!holder && !isOver;
     const wins = isOver ? 0 : (holder?.winCount ?? 0);
-    view.getChild('ani_three').visible = wins >= STREAKS[0];
-    view.getChild('ani_seven').visible = wins >= STREAKS[1];
+    view.getChild('ani_three').visible = wins >= CELEBRATED_STREAKS[0];
+    view.getChild('ani_seven').visible = wins >= CELEBRATED_STREAKS[1];
     this.figure.visible = !!holder;
     if (!holder) {
-      this.line = null;
+      this.message = null;
       return;
     }
     if (this.hero !== holder.heroTid) {
@@ -98,19 +98,19 @@ export class LimitArenaBerth {
   /** Called every second. */
   timeUpdate(): void {
     const now = CharData.time;
-    if (now - this.countsFrom >= POINTS_EVERY) {
-      this.countsFrom = now;
+    if (now - this.pointsSince >= POINTS_INTERVAL_SECONDS) {
+      this.pointsSince = now;
       const rate = Number(TemplateReader.getGameConfig(Setting.LIMIT_ARENA_RATES).split(',')[this.place]);
-      if (this.holder && !this.isOver) this.showPointFlyRel(POINTS_EVERY * rate, this.holder.playerUid);
+      if (this.holder && !this.isOver) this.showPointFlyRel(POINTS_INTERVAL_SECONDS * rate, this.holder.playerUid);
     }
-    this.showLine(now);
+    this.showMessage(now);
   }
 
   // Points
 
   showHuanjiangAni(): void {
-    this.countsFrom = CharData.time;
-    this.line = null;
+    this.pointsSince = CharData.time;
+    this.message = null;
     const flash = this.view.getChild('ani_new');
     flash.playOnce();
   }
@@ -118,25 +118,25 @@ export class LimitArenaBerth {
   showPointFly({ aPlayerId, aPoint, fPlayerId, fPoint, wins }: FightPoints): void {
     if (aPoint > 0) this.showPointFlyRel(aPoint, aPlayerId, true);
     if (fPoint > 0) this.showPointFlyRel(fPoint, fPlayerId);
-    if (!this.holder || !STREAKS.includes(wins)) return;
+    if (!this.holder || !CELEBRATED_STREAKS.includes(wins)) return;
     const { UNIT_BEHAVIOR_WIN, UNIT_BEHAVIOR_STAND, DIR_BOTTOM } = BattleConfig;
     const stand = () => this.figure.playAni(UNIT_BEHAVIOR_STAND, DIR_BOTTOM, null, false, true);
     this.figure.playAni(UNIT_BEHAVIOR_WIN, DIR_BOTTOM, Callback.of(null, stand));
   }
 
   private showPointFlyRel(points: number, uid: number, isAttacker = false): void {
-    const label = Pool.take(FLOATING, () => UiPackage.createComponent('Resource/Com_text2')!);
+    const label = Pool.take(POINTS_LABEL_POOL, () => UiPackage.createComponent('Resource/Com_text2')!);
     const { x, y } = this.view.getChild('lod_textA');
     label.setPivot(0.5, 1, true);
     label.setXY(x - (isAttacker ? 100 : 0), y + (isAttacker ? 100 : 0));
     label.setPage('c_icon', 0);
     const text = label.getChild('text_battle');
     text.text = TemplateReader.getLanguageById2(GAINED_TEXT, `+${points}`);
-    text.color = uid === CharData.playerUid ? OWN : OTHER;
+    text.color = uid === CharData.playerUid ? OWN_COLOUR : OTHER_COLOUR;
     this.view.addChild(label);
     const putAway = () => {
       label.removeFromParent();
-      Pool.recover(FLOATING, label);
+      Pool.recover(POINTS_LABEL_POOL, label);
     };
     label.getTransition('ani_text').play(Callback.of(null, putAway));
   }
@@ -144,24 +144,30 @@ export class LimitArenaBerth {
   // Chat
 
   /** Shows the newest message of the world chat if the berth's holder has written it. */
-  hear(line: ChatInfo | undefined): void {
-    if (!line || this.isOver || line.nPlayerUID !== this.holder?.playerUid) return;
-    if (this.line && (this.line.nChatID >= line.nChatID || this.line.nChatTimestamp > line.nChatTimestamp)) return;
-    this.line = line;
-    this.showLine(CharData.time);
+  receiveMessage(received: ChatInfo | undefined): void {
+    if (!received || this.isOver || received.nPlayerUID !== this.holder?.playerUid) return;
+    if (
+      this.message &&
+      (this.message.nChatID >= received.nChatID || this.message.nChatTimestamp > received.nChatTimestamp)
+    )
+      return;
+    this.message = received;
+    this.showMessage(CharData.time);
   }
 
-  private showLine(now: number): void {
-    const { line, view } = this;
-    const isHeard = !!line && now - line.nChatTimestamp < SPEAKS_FOR;
-    view.getChild('gp_chat').visible = isHeard;
-    if (!isHeard) return;
-    const isCut = line.strChatText.length > LONGEST;
-    view.setPage('c_text', isCut ? 1 : 0);
-    view.getChild('text_chat').text = isCut ? `${line.strChatText.slice(0, LONGEST)}...` : line.strChatText;
+  private showMessage(now: number): void {
+    const { message: line, view } = this;
+    const isVisible = !!line && now - line.nChatTimestamp < MESSAGE_SECONDS;
+    view.getChild('gp_chat').visible = isVisible;
+    if (!isVisible) return;
+    const isShortened = line.strChatText.length > MAX_MESSAGE_LENGTH;
+    view.setPage('c_text', isShortened ? 1 : 0);
+    view.getChild('text_chat').text = isShortened
+      ? `${line.strChatText.slice(0, MAX_MESSAGE_LENGTH)}...`
+      : line.strChatText;
   }
 
-  private readOn(): void {
-    if ((this.line?.strChatText.length ?? 0) > LONGEST) openPanel(PanelManageIdx.CHAT_WND);
+  private openChat(): void {
+    if ((this.message?.strChatText.length ?? 0) > MAX_MESSAGE_LENGTH) openPanel(PanelManageIdx.CHAT_WND);
   }
 }

@@ -6,12 +6,12 @@ import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { CharData } from '../player/CharData';
 import { GameAniBase } from '../ui/framework/GameAniBase';
-import { type Point, stepOf } from './limitArenaRules';
+import { type Point, positionOnWay } from './limitArenaRules';
 import { type LimitArenaBattleTeam, LimitTimeArenaData } from './LimitTimeArenaData';
 
-const BENDS = [0, 1, 2];
-const SCALE = 0.6;
-const PLATE_HEIGHT = 80;
+const WAY_POINTS = [0, 1, 2];
+const FIGURE_SCALE = 0.6;
+const NAME_PLATE_HEIGHT = 80;
 
 interface Walker {
   figure: GameAniBase;
@@ -25,7 +25,7 @@ export class LimitArenaMap {
   constructor(private readonly map: UiOf<'AcEvent/Leitaimain.com_leitaibg'>) {}
 
   private wayOf({ from, target }: LimitArenaBattleTeam): Point[] {
-    const names = [`lod_birth${from}`, ...BENDS.map((i) => `point_${from}_${target}_${i}`), `lod_xy${target}`];
+    const names = [`lod_birth${from}`, ...WAY_POINTS.map((i) => `point_${from}_${target}_${i}`), `lod_xy${target}`];
     return names.flatMap((name) => {
       const place = (this.map as UiComponent).findChild(name) as Point | null;
       return place ? [{ x: place.x, y: place.y }] : [];
@@ -39,7 +39,8 @@ export class LimitArenaMap {
     const { LimitArenaBattleInfo: teams } = LimitTimeArenaData.inst;
     for (const [key, team] of teams) {
       const way = this.wayOf(team);
-      const step = way.length > 1 && team.beginTime ? stepOf(way, trip, team.beginTime / 1000 - CharData.time) : null;
+      const step =
+        way.length > 1 && team.beginTime ? positionOnWay(way, trip, team.beginTime / 1000 - CharData.time) : null;
       if (!step || step.phase === 'over') teams.delete(key);
       if (step?.phase === 'fights') fights.add(team.target);
       if (!step || step.phase === 'over' || step.phase === 'fights') {
@@ -48,7 +49,7 @@ export class LimitArenaMap {
       }
       const { figure, plate } = this.AddAtkHero(team);
       figure.position.set(step.x, step.y);
-      plate.setXY(step.x, step.y - PLATE_HEIGHT);
+      plate.setXY(step.x, step.y - NAME_PLATE_HEIGHT);
       const behavior = step.phase === 'walks' ? BattleConfig.UNIT_BEHAVIOR_RUN : BattleConfig.UNIT_BEHAVIOR_STAND;
       figure.setData(team.heroId, directionOf(step, step.towards), behavior);
     }
@@ -65,7 +66,7 @@ export class LimitArenaMap {
       plate.setPage('c_state', isOwn ? 1 : 0);
       plate.getChild('text_name').text = isOwn ? CharData.charName : '';
       walker = { figure: new GameAniBase(), plate };
-      walker.figure.scale.set(SCALE);
+      walker.figure.scale.set(FIGURE_SCALE);
       this.map.node.addChild(walker.figure);
       this.map.addChild(plate);
       this.walkers.set(keyId, walker);

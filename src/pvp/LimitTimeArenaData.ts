@@ -68,8 +68,8 @@ export interface PointReward {
   state: RewardState;
 }
 
-const POINT_REWARDS = 4;
-const ORDER = [1, 0, 2];
+const POINT_REWARD_TYPE = 4;
+const STATE_ORDER = [1, 0, 2];
 
 /** The contest for three berths: their holders, the ranking, and the player's three teams and rewards. */
 export class LimitTimeArenaData {
@@ -218,7 +218,7 @@ export class LimitTimeArenaData {
 
   private get rewards(): PointReward[] {
     return TemplateReader.getTemplateArray(TemplateReader.DYNASTY_AWARD)
-      .filter(({ type }) => type === POINT_REWARDS)
+      .filter(({ type }) => type === POINT_REWARD_TYPE)
       .map((row) => ({
         row,
         state: this.m_pointArr.includes(row.id)
@@ -231,7 +231,7 @@ export class LimitTimeArenaData {
 
   /** Rewards that can be claimed come first, claimed ones last. */
   get sortedRewards(): PointReward[] {
-    return this.rewards.sort((a, b) => ORDER[a.state] - ORDER[b.state]);
+    return this.rewards.sort((a, b) => STATE_ORDER[a.state] - STATE_ORDER[b.state]);
   }
 
   /** The next reward that is not claimed yet; the last one if all are claimed. */

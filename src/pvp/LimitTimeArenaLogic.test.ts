@@ -10,14 +10,14 @@ import { LimitTimeArenaData } from './LimitTimeArenaData';
 import { ArenaStatus } from './limitArenaRules';
 import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
-it('a ranking that names only the leaders takes no points from those who can claim with them', () => {
+it('a push of the leaders does not change the points that rewards depend on', () => {
   ManageBasis.PanelManage = { IsPanelShow: () => false } as never;
   LimitTimeArenaLogic.recvGetMyPointUp({ point: 500 });
   LimitTimeArenaLogic.recvRank({ rankList: [], myRank: 4, point: 0, type: 2 });
   expect(LimitTimeArenaData.inst.m_point).toBe(500);
 });
 
-it('the own place stays known while the contest runs, and is gone before the next one', () => {
+it('the player keeps his place during a contest and loses it before the next one', () => {
   ManageBasis.PanelManage = { IsPanelShow: () => false } as never;
   const info = decode('ProtoActivity.ActArenaGetInfoResp', new Uint8Array());
   const actArenaMyC = decode('ProtoActivity.ActArenaMyC', new Uint8Array());
@@ -29,7 +29,7 @@ it('the own place stays known while the contest runs, and is gone before the nex
   expect(places).toEqual([5, 0]);
 });
 
-it('a third victory is told with its points, before the holder is seen with it', () => {
+it('the event for gained points contains the number of victories', () => {
   const hear = vi.fn();
   GameEventManager.on(GameEventType.ACT_LIMIT_ARENA_TARGE_POINTUP, hear, hear);
   const berth = { target: 'A', playerUid: 7n, heroTid: 1001, winCount: 3, info: 'A,8,10,7,10' };
@@ -37,7 +37,7 @@ it('a third victory is told with its points, before the holder is seen with it',
   expect(hear).toHaveBeenCalledWith(expect.objectContaining({ fPlayerId: 7, wins: 3 }));
 });
 
-it('all victories of a holder are counted, and only those that tire him make him tired', () => {
+it('easy victories do not add to the fatigue of a holder', () => {
   const { inst } = LimitTimeArenaData;
   vi.spyOn(TemplateReader, 'getGameConfig').mockImplementation((id) => (id === Setting.FATIGUE_SPANS ? '60,1' : '5'));
   const berth = { target: 'A', playerUid: 7n, heroTid: 1001, winTime: 0n, winCount: 3 };

@@ -58,8 +58,8 @@ export class LimitTimeArenaLogic {
     const { data } = LimitTimeArenaLogic;
     data.m_rank = myRank;
     data.m_rankPower = point;
-    const isTold = Requests.answered === undefined && type !== WHOLE_RANKING;
-    if (isTold && ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_RANK)) {
+    const isPush = Requests.answered === undefined && type !== WHOLE_RANKING;
+    if (isPush && ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_RANK)) {
       // A push contains only the leaders: request the whole ranking if the player is looking at it.
       LimitTimeArenaLogic.sendLimitArenaRank(false);
       return;
@@ -135,7 +135,7 @@ export class LimitTimeArenaLogic {
     }
     const target = reply.actArenaTargetC;
     if (!target?.target) return;
-    if (target.info) LimitTimeArenaLogic.tellPoints(target.info, num(target.playerUid), target.winCount);
+    if (target.info) LimitTimeArenaLogic.announcePoints(target.info, num(target.playerUid), target.winCount);
     const before = data.m_targetList.get(target.target)?.playerUid ?? 0;
     data.initTargetInfo(target);
     const holder = num(target.playerUid);
@@ -143,15 +143,15 @@ export class LimitTimeArenaLogic {
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_UPDATE);
   }
 
-  private static tellPoints(info: string, holder: number, wins: number): void {
+  private static announcePoints(info: string, holder: number, wins: number): void {
     const [target, ...values] = info.split(',');
     const [aPlayerId, aPoint, fPlayerId, fPoint] = values.map(Number);
     const points: FightPoints = { target, aPlayerId, aPoint, fPlayerId, fPoint, wins };
     if ((aPlayerId && aPoint > 0) || (fPlayerId && fPoint > 0))
       GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_POINTUP, points);
     const own = CharData.playerUid;
-    const held = [...LimitTimeArenaLogic.data.m_targetList.values()].some(({ playerUid }) => playerUid === own);
-    if (aPlayerId === own && (!holder || holder === own) && held) prompt(NEW_BERTH_TEXT);
+    const holdsBerth = [...LimitTimeArenaLogic.data.m_targetList.values()].some(({ playerUid }) => playerUid === own);
+    if (aPlayerId === own && (!holder || holder === own) && holdsBerth) prompt(NEW_BERTH_TEXT);
   }
 
   static recvArenaStateUp({ status }: Reply<'ProtoActivity_ActArenaStateUpReq'>): void {

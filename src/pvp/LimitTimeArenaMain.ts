@@ -28,19 +28,19 @@ import { ArenaStatus, getLeitaiIdByStr, BERTHS, TEAMS, TeamStatus } from './limi
 import { LimitTimeArenaData, RewardState } from './LimitTimeArenaData';
 import { type FightPoints, LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
-const ACTIVITY = 141;
+const ACTIVITY_ID = 141;
 /** Plan whose last winners are shown while no contest is announced. */
-const USUAL_PLAN = 166;
+const DEFAULT_PLAN = 166;
 const HELP_TEXT = 9900248;
 const NOT_RUNNING_TEXT = 110318;
 const STARTS_IN_TEXT = 110315;
 const ENDS_IN_TEXT = 110316;
 const CLOSED_TEXT = 110319;
-const STATES: readonly TextId[] = [110287, 110288, 110289, 110290, 110305];
-const NOT_NOW = 5;
+const STATUS_TEXTS: readonly TextId[] = [110287, 110288, 110289, 110290, 110305];
+const NOT_RUNNING_PAGE = 5;
 const SHOWN_PLACES = 3;
-const OWN = '#54FFA0';
-const OTHERS = '#CDEBF2';
+const OWN_COLOUR = '#54FFA0';
+const OTHER_COLOUR = '#CDEBF2';
 
 /** Main window of the contest: three berths, the teams on their way there, and the player's three teams. */
 export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
@@ -60,7 +60,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     view.getChild('btn_team').onClick(this, this.openTeam);
     view.getChild('btn_reward').onClick(this, this.openPaihang);
     view.getChild('com_mission').onClick(this, this.claim);
-    view.getChild('com_dialog').onClick(this, () => this.choose(0));
+    view.getChild('com_dialog').onClick(this, () => this.selectTeam(0));
     this.berths = BERTHS.map((target, i) => {
       const berth = new LimitArenaBerth(view.getChild(`com_leitai${i + 1}` as 'com_leitai1'), i);
       view.getChild('com_choose').getChild(`btn_Leitai${target}`).onClick(this, this.onClickBattle, [target]);
@@ -74,13 +74,13 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   }
 
   override onClickHelp(): void {
-    this.choose(0);
+    this.selectTeam(0);
     explain(HELP_TEXT, this.m_btnHelp);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    this.choose(0);
+    this.selectTeam(0);
     this.m_flagBat = false;
     const on = (types: E[], method: () => void) => types.forEach((type) => GameEventManager.on(type, this, method));
     on([E.ACT_LIMIT_ARENA_INFO_UPDATE], this.updateAll);
@@ -88,7 +88,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     on([E.SCENE_CHANGE_COMPLETE], this.SceneChange);
     on([E.ACT_LIMIT_ARENA_MYREWARD_UPDATE, E.ACT_LIMIT_ARENA_TARGE_UPDATE, E.ACT_LIMIT_ARENA_RANK_UPDATE], this.update);
     on([E.EVENT_PUBLIC_TIMER_1S], this.timeUpdate);
-    on([E.CHAT_UPDATE, E.CHAT_TYPE_UPDATE], this.hear);
+    on([E.CHAT_UPDATE, E.CHAT_TYPE_UPDATE], this.showChatMessage);
     GameEventManager.on(E.ACT_LIMIT_ARENA_TARGE_POINTUP, this, (points: FightPoints) =>
       this.berths[getLeitaiIdByStr(points.target)]?.showPointFly(points),
     );
@@ -99,10 +99,10 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     GameEventManager.on(E.ACTIVITY_RANKLOG, this, (planId: number) => {
       if (planId === this.plan) LimitTimeArenaLogic.refLastTarget(planId);
     });
-    timer.frameLoop(1, this, this.walk);
-    for (const berth of this.berths) berth.begin();
+    timer.frameLoop(1, this, this.moveTeams);
+    for (const berth of this.berths) berth.reset();
     this.chat.onDisplay();
-    this.hear();
+    this.showChatMessage();
     this.updateAll();
     LimitTimeArenaLogic.sendLimitArenaInfo(false);
     return true;
@@ -119,14 +119,14 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   }
 
   private get activity() {
-    return ActivityLogic.inst.getDataByDefineID(ACTIVITY);
+    return ActivityLogic.inst.getDataByDefineID(ACTIVITY_ID);
   }
 
   private get plan(): number {
-    return this.activity?.planId ?? USUAL_PLAN;
+    return this.activity?.planId ?? DEFAULT_PLAN;
   }
 
-  private walk(): void {
+  private moveTeams(): void {
     const fights = this.map.AtkHeroTimeUP();
     for (const { view, target } of this.berths) {
       const clash = view.getChild('ani_battle');
@@ -136,7 +136,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
 
   private SceneChange(): void {
     this.map.clear();
-    for (const berth of this.berths) berth.showAgain();
+    for (const berth of this.berths) berth.reloadFigure();
   }
 
   /** After the contest, requests its winners. */
@@ -156,12 +156,12 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   private timeUpdate(): void {
     const { activity } = this;
     const now = CharData.time;
-    const left = (time: number) => ComFunConfig.frameTime(Math.ceil(time - now));
+    const countdownTo = (time: number) => ComFunConfig.frameTime(Math.ceil(time - now));
     this.view.getChild('text_time').text =
       activity && activity.startTime > now
-        ? TemplateReader.getLanguageById2(STARTS_IN_TEXT, left(activity.startTime))
+        ? TemplateReader.getLanguageById2(STARTS_IN_TEXT, countdownTo(activity.startTime))
         : activity && activity.endTime > now
-          ? TemplateReader.getLanguageById2(ENDS_IN_TEXT, left(activity.endTime))
+          ? TemplateReader.getLanguageById2(ENDS_IN_TEXT, countdownTo(activity.endTime))
           : TemplateReader.getLanguageById(CLOSED_TEXT);
     this.view.getChild('lst_team').numItems = TEAMS;
     this.updateTarget();
@@ -178,9 +178,9 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   }
 
   /** Shows the newest message of the world chat over its author, if he holds a berth. */
-  private hear(): void {
+  private showChatMessage(): void {
     const line = ChatLogic.m_data.m_mapClientData.get(ChatTypeInterface.CHAT_TYPE_WORLD)?.at(-1);
-    for (const berth of this.berths) berth.hear(line);
+    for (const berth of this.berths) berth.receiveMessage(line);
   }
 
   // Teams
@@ -190,20 +190,20 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     const status = this.contest.getStatusTypeByLimitTimeArena(team);
     const first = HeroData.getHeroByUid(Number(team?.heros.find((uid) => Number(uid) > 0) ?? 0));
     item.name = `team_${index + 1}`;
-    item.setPage('c_lst', this.contest.m_status === ArenaStatus.RUNNING ? status : NOT_NOW);
+    item.setPage('c_lst', this.contest.m_status === ArenaStatus.RUNNING ? status : NOT_RUNNING_PAGE);
     item.getChild('text_team').text = teamName(index);
     item.getChild('loader_content').url = first ? ResConfig.getHeroHeadUrl(first.id) : '';
     item.getChild('lod_quality').visible = !!first;
     if (first) ComFunConfig.getzZICON(item.getChild('lod_quality'), first.potential);
     item.getChild('gp_tips').alpha = this.m_flagBat ? 0 : 1;
     item.getChild('lod_bg').url = ComSlot.ICON_BG[(first?.potential ?? 0) + 1];
-    item.getChild('text_lst').text = TemplateReader.getLanguageById(STATES[status]);
+    item.getChild('text_lst').text = TemplateReader.getLanguageById(STATUS_TEXTS[status]);
     item.getChild('text_time').text = team ? `${this.contest.restLeft(team)} s` : '';
     item.getChild('btn_click').offAll(this);
     item.getChild('btn_click').onClick(this, this.onClickTeam, [index + 1]);
   }
 
-  private choose(team: number): void {
+  private selectTeam(team: number): void {
     this.m_curTeam = team;
     this.view.getChild('com_choose').visible = team > 0;
     if (team) this.view.getChild('com_choose').getTransition('ani_btn').play();
@@ -215,13 +215,13 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     if (this.contest.m_status === ArenaStatus.CLOSED) prompt(NOT_RUNNING_TEXT);
     else if (status === TeamStatus.EMPTY) this.openTeam();
     else if (status === TeamStatus.RESTING) prompt(Text.TEAM_RESTS);
-    this.choose(isReady && this.m_curTeam !== team && this.contest.m_status !== ArenaStatus.CLOSED ? team : 0);
+    this.selectTeam(isReady && this.m_curTeam !== team && this.contest.m_status !== ArenaStatus.CLOSED ? team : 0);
   }
 
   private onClickBattle(target: string): void {
     const team = this.m_curTeam;
     const status = this.contest.getStatusTypeByLimitTimeArena(this.contest.MapHero[team - 1]);
-    this.choose(0);
+    this.selectTeam(0);
     if (this.contest.m_status !== ArenaStatus.RUNNING) prompt(NOT_RUNNING_TEXT);
     else if (status === TeamStatus.EMPTY) this.openTeam();
     else if (status === TeamStatus.RESTING) prompt(Text.TEAM_RESTS);
@@ -232,13 +232,13 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   }
 
   private openTeam(): void {
-    this.choose(0);
+    this.selectTeam(0);
     if (this.contest.m_status === ArenaStatus.CLOSED) prompt(NOT_RUNNING_TEXT);
     else openPanel(P.LIMIT_TIME_ARENA_TEAM, { param: BattleType.COMBAT_TYPE_LIMIT_ARENA });
   }
 
   private openTargetInfo(target: string): void {
-    this.choose(0);
+    this.selectTeam(0);
     if (this.contest.m_status === ArenaStatus.RUNNING) LimitTimeArenaLogic.sendGetTargetInfoInfo(target);
     else openPanel(P.LIMIT_TIME_ARENA_DETAIL);
   }
@@ -246,7 +246,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   // Ranking and rewards
 
   private rankRender(index: number, item: UiOf<'AcEvent/Leitaimain.lst_rankph_item'>): void {
-    const texts = (rank: string, name: string, points: string, color = OTHERS) => {
+    const texts = (rank: string, name: string, points: string, color = OTHER_COLOUR) => {
       for (const [child, text] of [
         ['text_rank', rank],
         ['text_name', name],
@@ -268,12 +268,12 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     } else {
       const { name, power, playerUid } = this.contest.getRankData(index);
       const points = power ? ComFunConfig.frameValue2(power) : '--';
-      texts(String(index), name, points, playerUid === CharData.playerUid ? OWN : OTHERS);
+      texts(String(index), name, points, playerUid === CharData.playerUid ? OWN_COLOUR : OTHER_COLOUR);
     }
   }
 
   private openPaihang(): void {
-    this.choose(0);
+    this.selectTeam(0);
     if (this.contest.m_status === ArenaStatus.RUNNING) LimitTimeArenaLogic.sendLimitArenaRank();
     else openPanel(P.LIMIT_TIME_ARENA_RANK);
   }
@@ -297,7 +297,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
 
   private claim(): void {
     const reward = this.contest.getCanGetPiontReward();
-    this.choose(0);
+    this.selectTeam(0);
     if (reward?.state === RewardState.READY) LimitTimeArenaLogic.sendGetSelfAward(reward.row.id);
     else openPanel(P.LIMIT_TIME_ARENA_RANK, { tab: 1 });
   }

@@ -15,7 +15,7 @@ import { LimitTimeArenaData, type PointReward, RewardState } from './LimitTimeAr
 import { ArenaStatus } from './limitArenaRules';
 import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
-const OWN = 2;
+const OWN_ROW_PAGE = 2;
 
 const award = (rank: number) => TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_51, rank);
 
@@ -60,7 +60,7 @@ export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
 
   private drawPlace(index: number, item: UiOf<'AcEvent/com_rankpm.lst_usersall_item'>): void {
     const { rank, name, power, playerUid } = LimitTimeArenaData.inst.getRankData(index + 1);
-    item.setPage('c_tab', playerUid === CharData.playerUid ? OWN : index % 2);
+    item.setPage('c_tab', playerUid === CharData.playerUid ? OWN_ROW_PAGE : index % 2);
     item.getChild('text_rank').text = String(rank);
     item.getChild('text_name').text = name;
     item.getChild('text_num').text = ComFunConfig.frameValue2(power);

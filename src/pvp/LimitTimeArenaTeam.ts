@@ -19,7 +19,7 @@ import { LimitTimeArenaData } from './LimitTimeArenaData';
 import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
 const POWER_TEXT = 110291;
-const PLACES = 5;
+const HEROES_PER_TEAM = 5;
 
 /** The player's three teams for the contest. A hero can be in only one of them. */
 export class LimitTimeArenaTeam extends QF_Window<'AcEvent/com_teamchoose'> {
@@ -76,7 +76,7 @@ export class LimitTimeArenaTeam extends QF_Window<'AcEvent/com_teamchoose'> {
         ComSlot.createEx(slot, { type: ComSlot.HERO, itemID: id, itemValue: lv, star, potential, heroRank: rank });
       }
     };
-    list.numItems = PLACES;
+    list.numItems = HEROES_PER_TEAM;
     item.getChild('btn_team').offAll(this);
     item.getChild('btn_team').onClick(this, () =>
       openPanel(PanelManageIdx.HERO_TEAM_WND, {

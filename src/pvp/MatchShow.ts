@@ -11,7 +11,7 @@ interface Candidate {
 
 const STEPS = ['aa', 'bb', 'cc', 'dd'];
 /** Position in the animation, in milliseconds, from which the opponent is in view. */
-const FOUND_AT = 1600;
+const OPPONENT_VISIBLE_AT_MS = 1600;
 
 /** Search animation before a match: the list scrolls past other players to the opponent. */
 export class MatchShow {
@@ -20,13 +20,13 @@ export class MatchShow {
 
   constructor(
     private readonly list: UiList,
-    private readonly passing: Transition,
+    private readonly animation: Transition,
     figures: HeroFigures,
   ) {
     list.itemRenderer = (index: number, item: Candidate) =>
       showDuelist(item.getChild('com_player'), figures, this.candidates[index]);
     for (const step of STEPS)
-      passing.setHook(
+      animation.setHook(
         step,
         Callback.of(this, () => list.scrollToView(Math.min(this.shown++, STEPS.length - 1), true), [], false),
       );
@@ -41,7 +41,7 @@ export class MatchShow {
     this.list.numItems = candidates.length;
     this.shown = isShown ? 0 : candidates.length - 1;
     this.list.scrollToView(this.shown);
-    this.passing.play(Callback.of(null, found), 1, 0, isShown ? 0 : FOUND_AT);
+    this.animation.play(Callback.of(null, found), 1, 0, isShown ? 0 : OPPONENT_VISIBLE_AT_MS);
   }
 
   /** Marks the opponent as winner or loser. */
@@ -51,6 +51,6 @@ export class MatchShow {
   }
 
   stop(): void {
-    this.passing.stop();
+    this.animation.stop();
   }
 }

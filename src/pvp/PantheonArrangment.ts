@@ -16,16 +16,17 @@ import { HeroData } from '../hero/heroes/HeroData';
 import { Proto, type Reply } from '../proto/Proto';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { decoys, showSelf } from './duelists';
+import { unknownPlayers, showSelf } from './duelists';
 import { HeroFigures } from './HeroFigures';
 import { MatchShow } from './MatchShow';
 import type { PantheonArrangmentData } from './panelData';
 import { PantheonData } from './PantheonData';
 import { PantheonLogic } from './PantheonLogic';
+import { SettlementStyle, SettlementType } from './GodOfWarSettlementData';
 
 const { API } = Proto;
 /** Setting: by how many per cent the player's team may be weaker than the opponent's before a warning is shown. */
-const WEAKER = 713017;
+const WEAKER_WARNING_SETTING = 713017;
 const WON = 1;
 const LOST = 2;
 
@@ -42,8 +43,8 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
     this.fillScreen(view.getChild('lod_bg'));
     const passing = view.getTransition('ani_matching');
     this.match = new MatchShow(view.getChild('lst_chanllenge'), passing, this.figures);
-    passing.setHook('ee', Callback.of(this, this.clash, ['ani_fight2'], false));
-    view.getTransition('ani_battle').setHook('aa', Callback.of(this, this.clash, ['ani_fight'], false));
+    passing.setHook('ee', Callback.of(this, this.playClash, ['ani_fight2'], false));
+    view.getTransition('ani_battle').setHook('aa', Callback.of(this, this.playClash, ['ani_fight'], false));
     view.getChild('btn_challenge').onClick(this, () => {
       view.getChild('btn_challenge').enabled = !PantheonLogic.sendBattleReq();
     });
@@ -63,20 +64,21 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
     const power = num(resp.power);
     const shownPower = ComFunConfig.frameValue2(power);
     view.getChild('text_powerR').text = shownPower;
-    view.getChild('text_power_tips').visible = inst.getMyPower() / power < 1 - numberSetting(WEAKER) / 100;
+    view.getChild('text_power_tips').visible =
+      inst.getMyPower() / power < 1 - numberSetting(WEAKER_WARNING_SETTING) / 100;
     this.showTeams();
     this.showScore();
     const { name, factionUid, icon, score } = resp;
     const opponent = { name, factionUid, icon, power: shownPower, score: this.points(score) };
     view.getTransition('ani_matching2').play(undefined, -1);
-    this.match.play([...decoys(), opponent], resp.showAnimation, () => {
+    this.match.play([...unknownPlayers(), opponent], resp.showAnimation, () => {
       view.getTransition('ani_matching2').stop();
       view.setPage('c_armyTeam', 1);
     });
-    GameEventManager.onMsg(API.ProtoTemple_TempleBattleReq, this, this.fight);
+    GameEventManager.onMsg(API.ProtoTemple_TempleBattleReq, this, this.playFight);
     GameEventManager.onMsg(API.ProtoTemple_TempleGetTempleRankInfoReq, this, this.showScore, []);
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.closeInTime);
-    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.goOn());
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.closeWithTemple);
+    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.showLoaded());
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
       if (code === API.ProtoTemple_TempleBattleReq) view.getChild('btn_challenge').enabled = true;
     });
@@ -94,7 +96,7 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
   }
 
   /** Closes the window if the temple closes before the duel has begun. */
-  private closeInTime(): void {
+  private closeWithTemple(): void {
     if (!this.view.getChild('btn_challenge').enabled || !PantheonData.inst.getPantheonEnd()) return;
     this.closeWithPopups();
     prompt(Text.IS_OVER);
@@ -111,30 +113,30 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
   }
 
   private showTeams(): void {
-    const own = PantheonData.inst.heroIdArr.flatMap((id) => HeroData.getHeroById(id) ?? []);
+    const ownHeroes = PantheonData.inst.heroIdArr.flatMap((id) => HeroData.getHeroById(id) ?? []);
     const { info } = this.resp;
-    const left = this.view.getChild('lst_heroL');
-    left.itemRenderer = (index: number, cell: UiOf<'Arena/fighter'>) => {
-      const { id, lv, star, potential, rank } = own[index];
+    const ownList = this.view.getChild('lst_heroL');
+    ownList.itemRenderer = (index: number, cell: UiOf<'Arena/fighter'>) => {
+      const { id, lv, star, potential, rank } = ownHeroes[index];
       const hero = { type: ComSlot.HERO, itemID: id, itemValue: lv, star, potential, heroRank: rank };
       ComSlot.createEx(cell.getChild('slot'), hero);
     };
-    left.numItems = own.length;
-    const right = this.view.getChild('lst_heroR');
-    right.itemRenderer = (index: number, cell: UiOf<'Arena/fighter'>) => {
+    ownList.numItems = ownHeroes.length;
+    const enemyList = this.view.getChild('lst_heroR');
+    enemyList.itemRenderer = (index: number, cell: UiOf<'Arena/fighter'>) => {
       const { heroId, heroLv, heroStar, heroQuality } = info[index];
       const hero = { type: ComSlot.HERO, itemID: heroId, itemValue: heroLv, star: heroStar, potential: heroQuality };
       ComSlot.createEx(cell.getChild('slot'), hero);
     };
-    right.numItems = info.length;
+    enemyList.numItems = info.length;
   }
 
-  private clash(name: 'ani_fight' | 'ani_fight2'): void {
+  private playClash(name: 'ani_fight' | 'ani_fight2'): void {
     const clip = this.view.getChild(name);
     clip.playOnce();
   }
 
-  private fight({ winValid, addScore, addRank }: Reply<'ProtoTemple_TempleBattleReq'>): void {
+  private playFight({ winValid, addScore, addRank }: Reply<'ProtoTemple_TempleBattleReq'>): void {
     // Disabled again: if the connection was lost after the request, `REQUEST_FAILED` has enabled the button.
     this.view.getChild('btn_challenge').enabled = false;
     this.view.getTransition('ani_battle').play(
@@ -145,8 +147,8 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
         const score = PantheonData.inst.getMyCurrScore();
         const rank = PantheonData.inst.getMyCurrRank();
         openPanel(P.GODOFWAR_SETTLEMENT, {
-          style: 3,
-          type: 2,
+          style: SettlementStyle.WON,
+          type: SettlementType.PANTHEON,
           changeValue: addScore,
           score,
           rank,

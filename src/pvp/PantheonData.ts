@@ -34,7 +34,7 @@ export interface PantheonWorshipClass {
 
 type Match = Reply<'ProtoTemple_TempleMatchBattleTeamReq'>;
 
-const TIPS_SHOWN = 'PantheonData.showTipsDay';
+const TIPS_SHOWN_KEY = 'PantheonData.showTipsDay';
 
 /** The pantheon's season: the temple of the day, the rankings, and the player's team. */
 export class PantheonData {
@@ -67,7 +67,7 @@ export class PantheonData {
     this.season = reply.season;
     this.seasonOpenTime = Math.floor(num(reply.seasonOpenTime) / 1000);
     for (let temple = 1; temple <= this.templeId; temple++)
-      this.worship(temple).IsWorship = hasId(reply.worshipTempleIdStr, temple);
+      this.worshipOf(temple).IsWorship = hasId(reply.worshipTempleIdStr, temple);
   }
 
   setBaseInfo(reply: Reply<'ProtoTemple_TempleGetTempleBaseInfoReq'>): void {
@@ -108,7 +108,7 @@ export class PantheonData {
     return (this.rankInfoMap.get(temple) ?? []).filter(({ rank }) => rank > 0);
   }
 
-  worship(temple: number): PantheonWorshipClass {
+  worshipOf(temple: number): PantheonWorshipClass {
     let found = this.worshipMap.get(temple);
     if (!found) this.worshipMap.set(temple, (found = { IsWorship: false, WorshipNum: 0 }));
     return found;
@@ -116,7 +116,7 @@ export class PantheonData {
 
   // Opening times
 
-  private get open(): number {
+  private get seasonStart(): number {
     return seasonAt(this.seasonOpenTime, CharData.time);
   }
 
@@ -126,7 +126,7 @@ export class PantheonData {
 
   getPantheonEnd(temple = this.templeId): boolean {
     if (!this.seasonOpenTime || temple < this.templeId) return true;
-    const { open } = this;
+    const { seasonStart: open } = this;
     const today = templeOfDay(open, CharData.time);
     // On the first day of a season, `templeId` may still be the last temple of the old season.
     if (temple < today || (temple === TEMPLES && today === 1)) return true;
@@ -136,11 +136,11 @@ export class PantheonData {
   /** Seconds until a temple closes. */
   getPantheonEndTime(temple = this.templeId): number {
     if (!this.seasonOpenTime) return 0;
-    return Math.max(0, closesAt(this.open, temple, this.closingHour) - CharData.time);
+    return Math.max(0, closesAt(this.seasonStart, temple, this.closingHour) - CharData.time);
   }
 
   getPantheonNewTime(temple: number): number {
-    return this.seasonOpenTime && opensIn(this.open, temple, CharData.time);
+    return this.seasonOpenTime && opensIn(this.seasonStart, temple, CharData.time);
   }
 
   // Tips, shown once a day
@@ -150,11 +150,11 @@ export class PantheonData {
   }
 
   get isTipsShown(): boolean {
-    return GameLocalStorage.getItem(TIPS_SHOWN) === this.today;
+    return GameLocalStorage.getItem(TIPS_SHOWN_KEY) === this.today;
   }
 
   tipsShown(): void {
-    GameLocalStorage.setItem(TIPS_SHOWN, this.today);
+    GameLocalStorage.setItem(TIPS_SHOWN_KEY, this.today);
   }
 
   // Red dots
@@ -182,15 +182,15 @@ export class PantheonData {
   }
 
   /** The player's row. Use its `rank`, not its index: the server does not send all places above him. */
-  own(temple = this.templeId): PantheonRankClass | undefined {
+  ownRow(temple = this.templeId): PantheonRankClass | undefined {
     return this.rankInfoMap.get(temple)?.find(({ playerUid }) => playerUid === CharData.playerUid);
   }
 
   getMyCurrScore(): number {
-    return this.own()?.score ?? 0;
+    return this.ownRow()?.score ?? 0;
   }
 
   getMyCurrRank(): number {
-    return this.own()?.rank ?? 0;
+    return this.ownRow()?.rank ?? 0;
   }
 }

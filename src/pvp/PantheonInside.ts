@@ -32,12 +32,12 @@ import { showTempleRank } from './templeRows';
 type Team = Reply<'ProtoTemple_TempleGetTempleEmbattleInfoReq'>;
 
 const { API } = Proto;
-const { COMBAT_TYPE_PANTHEON: BATTLE } = BattleType;
+const { COMBAT_TYPE_PANTHEON: BATTLE_TYPE } = BattleType;
 const OPENS_AGAIN_TEXT = 701035;
 const OPEN = 0;
-const WON = 1;
-const LEFT = 2;
-const FIGURES = [1, 2, 3, 4, 5];
+const HAS_WINNER = 1;
+const NO_WINNER = 2;
+const HERO_PLACES = [1, 2, 3, 4, 5];
 
 /** One temple. While it is open, the player can fight there; afterwards he can worship its winner. */
 export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
@@ -48,16 +48,16 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
   constructor() {
     super('Arena/PantheonInside');
     const { view } = this;
-    const buy = () => openPanel(P.COMMON_BUY_COUNT, { nPurchaseID: BATTLE });
+    const buy = () => openPanel(P.COMMON_BUY_COUNT, { nPurchaseID: BATTLE_TYPE });
     view.getChild('btn_buildTeam').onClick(this, this.setTeam, [false]);
     view.getChild('btn_battle').onClick(this, () => {
       if (!PantheonData.inst.getChallengeTimes()) buy();
-      else if (!this.isAdmitted) this.setTeam(true);
+      else if (!this.isTeamAllowed) this.setTeam(true);
       else PantheonLogic.sendMatchBattleTeam();
     });
     view.getChild('com_playtimes').getChild('btn_add2').onClick(this, buy);
     view.getChild('btn_praise1').onClick(this, () => PantheonLogic.sendWorship(this.temple));
-    view.getChild('btn_report').onClick(this, () => ArenaLogic.sendReport(BATTLE, this.temple));
+    view.getChild('btn_report').onClick(this, () => ArenaLogic.sendReport(BATTLE_TYPE, this.temple));
     view
       .getChild('com_rank')
       .getChild('btn_expand')
@@ -69,7 +69,7 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     super.onDisplay(record);
     this.temple = record.tab;
     this.winner = null;
-    GameEventManager.onMsg(API.ProtoTemple_TempleGetTempleEmbattleInfoReq, this, this.teamCame);
+    GameEventManager.onMsg(API.ProtoTemple_TempleGetTempleEmbattleInfoReq, this, this.onWinnerTeam);
     for (const code of [
       API.ProtoTemple_TempleGetTempleRankInfoReq,
       API.ProtoTemple_TempleGetTempleBaseInfoReq,
@@ -79,7 +79,7 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     ])
       GameEventManager.onMsg(code, this, this.update, []);
     showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.HOME_PANTHEON);
-    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.goOn());
+    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.showLoaded());
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);
     this.tick();
     this.update();
@@ -100,7 +100,7 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
   private tick(): void {
     const { view } = this;
     const { inst } = PantheonData;
-    const state = !inst.getPantheonEnd(this.temple) ? OPEN : this.ranking.length ? WON : LEFT;
+    const state = !inst.getPantheonEnd(this.temple) ? OPEN : this.ranking.length ? HAS_WINNER : NO_WINNER;
     const before = view.getController('c_state').selectedIndex;
     view.setPage('c_state', state);
     const time = (seconds: number) => ComFunConfig.frameTime(Math.ceil(seconds));
@@ -113,12 +113,12 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
       time(inst.getPantheonNewTime(this.temple)),
     );
     if (before === OPEN && state !== OPEN) PantheonLogic.sendGetTempleRankInfo();
-    if (state === WON && num(this.winner?.playerUid) !== this.ranking[0].playerUid)
+    if (state === HAS_WINNER && num(this.winner?.playerUid) !== this.ranking[0].playerUid)
       PantheonLogic.sendGetTempleEmbattleInfo(this.temple, this.ranking[0].playerUid, false);
     if (state !== before) this.update();
   }
 
-  private teamCame(team: Team): void {
+  private onWinnerTeam(team: Team): void {
     if (num(team.playerUid) !== this.ranking[0]?.playerUid) return;
     this.winner = team;
     this.update();
@@ -135,15 +135,15 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     view.getChild('text_reward').text = itemRow(reward?.split(':')[1])?.desc ?? '';
     view.getChild('lod_headFrame').url = ResConfig.getHeroFrameTitle(row?.headFrame ?? 0);
     view.getChild('lod_title').url = ResConfig.getPantheonCityIcon(temple);
-    const left = inst.getChallengeTimes();
+    const attemptsLeft = inst.getChallengeTimes();
     const times = view.getChild('com_playtimes');
     times.getChild('title_arena').text = TemplateReader.getLanguageById2(
       Text.ATTEMPTS_OF,
-      left,
-      VipData.getFreeValue(BATTLE),
+      attemptsLeft,
+      VipData.getFreeValue(BATTLE_TYPE),
     );
-    times.getChild('btn_add2').visible = !left;
-    view.getChild('btn_battle').showRedPoint(left > 0);
+    times.getChild('btn_add2').visible = !attemptsLeft;
+    view.getChild('btn_battle').showRedPoint(attemptsLeft > 0);
     const isOpen = view.getController('c_state').selectedIndex === OPEN;
     this.figures.show(view.getChild('lod_spineMy'), isOpen ? CharData.getHeadId : 0);
     this.showWinner();
@@ -157,12 +157,12 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     view.getChild('btn_praise').title = String(inst.worshipMap.get(this.temple)?.WorshipNum ?? 0);
     view.getChild('btn_praise1').enabled = canWorship;
     view.getChild('btn_praise1').showRedPoint(canWorship);
-    for (const place of FIGURES)
+    for (const place of HERO_PLACES)
       this.figures.show(view.getChild(`lod_hero${place}` as 'lod_hero1'), winner?.info[place - 1]?.heroId ?? 0);
   }
 
   /** Whether the saved team meets the rule of this temple. It may have been formed for another one. */
-  private get isAdmitted(): boolean {
+  private get isTeamAllowed(): boolean {
     const { heroIdArr } = PantheonData.inst;
     const rule = TemplateReader.getTemplateById(TemplateReader.PANTHEON, this.temple)?.limite;
     return heroIdArr.length > 0 && (!rule || new BanLogic(rule).checkTeam(heroIdArr, null, true));
@@ -174,7 +174,7 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
       Number(uid) > 0 ? HeroData.HeroUidToId(Number(uid)) : 0,
     );
     openPanel(P.HERO_TEAM_WND, {
-      nFormationID: BATTLE,
+      nFormationID: BATTLE_TYPE,
       aryHero: heroCandidates(row?.limite),
       nCombatBtnLangId: Text.CONFIRM_CHOICE,
       strBan: row?.limite ?? '',

@@ -146,7 +146,7 @@ export class PantheonLogic {
   }
 
   static recvWorship(reply: Reply<'ProtoTemple_TempleWorshipReq'>): void {
-    const worship = PantheonData.inst.worship(Number(Requests.answered));
+    const worship = PantheonData.inst.worshipOf(Number(Requests.answered));
     worship.IsWorship = true;
     worship.WorshipNum++;
     GameEventManager.eventMsg(API.ProtoTemple_TempleWorshipReq, reply);

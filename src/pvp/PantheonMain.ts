@@ -21,15 +21,15 @@ import { TEMPLES } from './pantheonRules';
 import { showTempleRank } from './templeRows';
 
 const { API } = Proto;
-const REFRESH = 600;
+const REFRESH_MS = 600;
 const FIGHT_NOW_TEXT = 702096;
 const WORSHIP_TEXT = 701039;
 const OPENS_IN_TEXT = 702274;
 const HELP_TEXT = 9900042;
 const LOCKED = 0;
 const OPEN = 1;
-const WON = 2;
-const LEFT = 3;
+const HAS_WINNER = 2;
+const NO_WINNER = 3;
 const temples = Array.from({ length: TEMPLES }, (_, i) => i + 1);
 
 /** Main window of the pantheon: the six temples of the season, and the ranking of today's temple. */
@@ -58,7 +58,7 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
     super.onDisplay(record);
     this.record = record;
     this.isOpening = false;
-    GameEventManager.onMsg(API.ProtoTemple_TempleGetTempleBaseInfoReq, this, this.fill, []);
+    GameEventManager.onMsg(API.ProtoTemple_TempleGetTempleBaseInfoReq, this, this.onBaseInfo, []);
     for (const code of [
       API.ProtoTemple_TempleGetTempleRankInfoReq,
       API.ProtoTemple_TempleWorshipReq,
@@ -66,7 +66,7 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
     ])
       GameEventManager.onMsg(code, this, this.update, []);
     GameEventManager.onMsg(API.ProtoTemple_TempleMatchBattleTeamReq, this, this.ShowGodOfWarMatching, []);
-    timer.loop(REFRESH, this, this.showTemples);
+    timer.loop(REFRESH_MS, this, this.showTemples);
     this.update();
     PantheonLogic.sendGetTempleBaseInfo();
     PantheonLogic.sendGetTempleRankInfo();
@@ -83,7 +83,7 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
     this.showTemples();
   }
 
-  private fill(): void {
+  private onBaseInfo(): void {
     this.update();
     const { inst } = PantheonData;
     if (inst.MatchBattleTeam && !this.record.isBack()) {
@@ -99,40 +99,30 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
 
   private showTemples(): void {
     if (this.isOpening) return;
+    for (const temple of temples) this.showTemple(temple);
+  }
+
+  private showTemple(temple: number): void {
+    const button = this.button(temple);
     const { inst } = PantheonData;
-    for (const temple of temples) {
-      const button = this.button(temple);
-      const isEnded = inst.getPantheonEnd(temple);
-      const isLater = temple > inst.templeId;
-      const [winner] = inst.ranking(temple);
-      const tips = button.getChild('com_tips');
-      button.icon = ResConfig.getPantheonCityIcon(temple);
-      button.title = TemplateReader.getTemplateById(TemplateReader.PANTHEON, temple)?.name ?? '';
-      if (temple < TEMPLES)
-        this.view.getChild(`img_line${temple}` as 'img_line1').alpha = temple === inst.templeId && !isEnded ? 1 : 0.4;
-      if (isLater) {
-        const left = inst.getPantheonNewTime(temple);
-        button.getChild('text_openTime').text =
-          left <= DAY
-            ? TemplateReader.getLanguageById2(OPENS_IN_TEXT, ComFunConfig.frameTime(left))
-            : TemplateReader.getLanguageById(Text.NOT_OPEN);
-      }
-      // The last fights may have changed who has won.
-      if (isEnded && button.getController('c_state').selectedIndex === OPEN) PantheonLogic.sendGetTempleRankInfo();
-      button.setPage('c_state', isLater ? LOCKED : !isEnded ? OPEN : winner ? WON : LEFT);
-      const calls = isLater
-        ? 0
-        : !isEnded
-          ? inst.getChallengeTimes() && FIGHT_NOW_TEXT
-          : winner && inst.IsNotWorshippedIdx(temple)
-            ? WORSHIP_TEXT
-            : 0;
-      tips.visible = !!calls;
-      tips.title = calls ? TemplateReader.getLanguageById(calls) : '';
-      if (!winner || !isEnded) continue;
-      button.getChild('text_name').text = LegionData.getLegName(winner.name, winner.factionUid);
-      PlayerHeadFrameLogic.showHeadOf(button.getChild('com_playerHead'), winner.icon);
-    }
+    const isEnded = inst.getPantheonEnd(temple);
+    const [winner] = inst.ranking(temple);
+    const state = temple > inst.templeId ? LOCKED : !isEnded ? OPEN : winner ? HAS_WINNER : NO_WINNER;
+    button.icon = ResConfig.getPantheonCityIcon(temple);
+    button.title = TemplateReader.getTemplateById(TemplateReader.PANTHEON, temple)?.name ?? '';
+    if (temple < TEMPLES)
+      this.view.getChild(`img_line${temple}` as 'img_line1').alpha = temple === inst.templeId && !isEnded ? 1 : 0.4;
+    if (state === LOCKED) button.getChild('text_openTime').text = openingText(temple);
+    // The temple has just closed: its last duels may have changed the winner.
+    if (isEnded && button.getController('c_state').selectedIndex === OPEN) PantheonLogic.sendGetTempleRankInfo();
+    button.setPage('c_state', state);
+    const hint = hintFor(temple, state);
+    const tips = button.getChild('com_tips');
+    tips.visible = !!hint;
+    tips.title = hint ? TemplateReader.getLanguageById(hint) : '';
+    if (!winner || !isEnded) return;
+    button.getChild('text_name').text = LegionData.getLegName(winner.name, winner.factionUid);
+    PlayerHeadFrameLogic.showHeadOf(button.getChild('com_playerHead'), winner.icon);
   }
 
   private enter(temple: number): void {
@@ -156,4 +146,19 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
     inst.MatchBattleTeam = null;
     if (resp) openPanel(P.PANTHEON_ARRANGMENT, { resp });
   }
+}
+
+/** Says when a locked temple opens. */
+function openingText(temple: number): string {
+  const seconds = PantheonData.inst.getPantheonNewTime(temple);
+  return seconds <= DAY
+    ? TemplateReader.getLanguageById2(OPENS_IN_TEXT, ComFunConfig.frameTime(seconds))
+    : TemplateReader.getLanguageById(Text.NOT_OPEN);
+}
+
+/** Text that invites the player to fight or to worship the winner; 0 for none. */
+function hintFor(temple: number, state: number): typeof FIGHT_NOW_TEXT | typeof WORSHIP_TEXT | 0 {
+  const { inst } = PantheonData;
+  if (state === OPEN) return inst.getChallengeTimes() ? FIGHT_NOW_TEXT : 0;
+  return state === HAS_WINNER && inst.IsNotWorshippedIdx(temple) ? WORSHIP_TEXT : 0;
 }

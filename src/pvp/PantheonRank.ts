@@ -53,7 +53,7 @@ export class PantheonRank extends QF_Dialog<'Arena/PantheonRank'> {
     tabs.numItems = this.temples.length;
     if (tabs.selectedIndex >= PantheonData.inst.templeId) tabs.selectedIndex = 0;
     this.view.getChild('lst_rank').numItems = shownRows();
-    const own = PantheonData.inst.own(this.temple.id);
+    const own = PantheonData.inst.ownRow(this.temple.id);
     this.drawRow(this.view.getChild('com_rankSelf'), own?.rank ?? 0, own, true);
   }
 

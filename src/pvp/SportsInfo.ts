@@ -23,9 +23,9 @@ const { API } = Proto;
 const TITLE_TEXT = 912095;
 const OPEN = 0;
 const CLOSED = 1;
-const RESTS = 2;
+const ENDED = 2;
 /** Messages that may change a red dot, a season or a countdown in the list. */
-const NEWS = [
+const REFRESH_MESSAGES = [
   API.ProtoClash_ClashGetRewardReq,
   API.ProtoMission_MissionGetChallengeRawReq,
   API.ProtoMission_MissionChallengeRefreshReq,
@@ -62,8 +62,8 @@ export class SportsInfo extends QF_Dialog<'Arena/SportsFunction'> {
       return false;
     }
     super.onDisplay();
-    for (const { funID } of open) CONTESTS[funID]?.ask?.();
-    for (const code of NEWS) GameEventManager.onMsg(code, this, this.update, []);
+    for (const { funID } of open) CONTESTS[funID]?.request?.();
+    for (const code of REFRESH_MESSAGES) GameEventManager.onMsg(code, this, this.update, []);
     timer.loop(1000, this, this.update);
     this.update();
     return true;
@@ -78,23 +78,23 @@ export class SportsInfo extends QF_Dialog<'Arena/SportsFunction'> {
     const contest = CONTESTS[row.funID];
     const season = contest?.season?.() ?? 0;
     const end = contest?.endTime?.();
-    const left = end === undefined || end === Infinity ? 0 : end - CharData.time;
+    const secondsLeft = end === undefined || end === Infinity ? 0 : end - CharData.time;
     const opens = isOpen(row);
     item.name = `contest_${row.funID}`;
     item.touchable = opens;
     item.icon = ResConfig.getDialogBg(row.img);
     item.getChild('text_name').text = item.getChild('text_name2').text = row.name;
     item.getChild('text_tip').text =
-      opens && left > 0 ? row.desc2.replace('{s1}', ComFunConfig.frameTime(Math.ceil(left))) : row.desc;
+      opens && secondsLeft > 0 ? row.desc2.replace('{s1}', ComFunConfig.frameTime(Math.ceil(secondsLeft))) : row.desc;
     item.getChild('text_open').text = TemplateReader.getLanguageById2(
       Text.OPENS_AT_LEVEL,
       FunctionManage.inst.getOpenLV(row.funID),
     );
-    item.setPage('c_open', !opens ? CLOSED : end !== undefined && end <= CharData.time ? RESTS : OPEN);
+    item.setPage('c_open', !opens ? CLOSED : end !== undefined && end <= CharData.time ? ENDED : OPEN);
     item.setPage('c_state', opens && season ? 1 : 0);
     item.setPage('c_style', season < 10 ? 0 : 1);
     item.getChild('season').getChild('text_season').text = String(season);
-    item.getChild('btn_join').showRedPoint(opens && !!contest?.waits());
+    item.getChild('btn_join').showRedPoint(opens && !!contest?.hasRedDot());
     item.offClick(this, this.enter).onClick(this, this.enter, [row]);
   }
 
@@ -104,7 +104,11 @@ export class SportsInfo extends QF_Dialog<'Arena/SportsFunction'> {
       return;
     }
     if (!row.panel) return;
-    const goOn = Callback.of(null, () => GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT));
-    openPanel(row.panel, row.funID === F.HOME_GODOFWAR ? { tab: 1 } : {}, SysGameConfig.GUIDE_ONGOING ? goOn : null);
+    const finishGuideStep = Callback.of(null, () => GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT));
+    openPanel(
+      row.panel,
+      row.funID === F.HOME_GODOFWAR ? { tab: 1 } : {},
+      SysGameConfig.GUIDE_ONGOING ? finishGuideStep : null,
+    );
   }
 }

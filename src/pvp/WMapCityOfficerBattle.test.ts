@@ -13,7 +13,7 @@ import { postIn } from '../worldmap/offices/officeRules';
 import '../worldmap/register';
 import './contestRegister';
 
-it('a challenge that was lost with the line can be made again', async () => {
+it('a challenge that was lost with the connection can be sent again', async () => {
   await loadPanelCode();
   startPanels();
   catchRequests();

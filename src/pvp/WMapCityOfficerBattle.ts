@@ -30,21 +30,20 @@ import { isPostWon, OfficeAction, readOutcome, teamsFor } from '../worldmap/seat
 import { GodOfWarData } from './GodOfWarData';
 import { GodOfWarMatchEndCom } from './GodOfWarMatchEndCom';
 import type { WMapCityOfficerBattleData } from './WMapCityOfficerBattleData';
+import { SettlementStyle, SettlementType } from './GodOfWarSettlementData';
 
 type Pair = UiOf<'Arena/office_pair'>;
 
-const { COMBAT_TYPE_OFFICER: BATTLE } = BattleType;
+const { COMBAT_TYPE_OFFICER: BATTLE_TYPE } = BattleType;
 const HELP_TEXT = 9900230;
 const NEW_HOLDER_TEXT = 1106085;
 const ROWS = [1, 2, 3, 4, 5] as const;
-const PLACES = 5;
-const NARROW_FROM = 4;
-const NARROW = 0.7;
+const HEROES_PER_TEAM = 5;
+const MIN_TEAMS_FOR_NARROW = 4;
+const NARROW_SCALE = 0.7;
 /** Milliseconds between two fights, and until the window can be closed if no reply comes. */
-const STEP = 1000;
-const CLOSABLE_AFTER = 3000;
-const OFFICER = 4;
-const WON = 3;
+const MS_BETWEEN_FIGHTS = 1000;
+const MS_UNTIL_CLOSABLE = 3000;
 
 /** Challenge for a city office: the player's teams opposite those of the holder, and their fights. */
 export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment'> {
@@ -57,7 +56,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
    * The holder whom the window shows. The challenge names him: the server refuses it if another player has the office
    * now.
    */
-  private seat: Seat | undefined;
+  private officeHolder: Seat | undefined;
 
   constructor() {
     super('Arena/CityOfficerrrangment');
@@ -69,8 +68,8 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
       const others = () => this.rows.slice(0, this.nTeamNum).map(({ own }) => own);
       return {
         pair,
-        own: new GodOfWarMatchEndCom(pair.getChild('com_self'), number, true, BATTLE, others),
-        enemy: new GodOfWarMatchEndCom(pair.getChild('com_enemy'), number, false, BATTLE),
+        own: new GodOfWarMatchEndCom(pair.getChild('com_self'), number, true, BATTLE_TYPE, others),
+        enemy: new GodOfWarMatchEndCom(pair.getChild('com_enemy'), number, false, BATTLE_TYPE),
       };
     });
     view.getChild('btn_complete').onClick(this, this.challenge);
@@ -90,19 +89,19 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     }
     this.setBusy(false);
     this.view.setPage('c_team', this.nTeamNum - 1);
-    this.seat = seatIn(this.cityId, this.record.CityIndex);
+    this.officeHolder = seatIn(this.cityId, this.record.CityIndex);
     this.showHeads();
     const details = ManageBasis.CityData.CityInfos[this.cityId - 1]?.[this.record.CityIndex];
     this.enemies = readDefence(details?.initHeroStr ?? '');
     const health = ManageBasis.classes.CityData.heroHpStrToInfo(details?.heroHpStr ?? '');
     for (const { enemy } of this.rows) enemy.setEnemyHp(health);
     this.showTeams(true);
-    GameEventManager.on(E.OFFICER_BATTLE_RESULT, this, this.play);
-    GameEventManager.on(E.OFFICER_BATTLE_NEED_UPDATE, this, this.changed);
-    GameEventManager.on(E.OFFICER_CITYPOS_ERROR, this, this.refused);
-    GameEventManager.on(E.GODOFWAR_CHANGE_GROUP, this, this.swap);
+    GameEventManager.on(E.OFFICER_BATTLE_RESULT, this, this.playFights);
+    GameEventManager.on(E.OFFICER_BATTLE_NEED_UPDATE, this, this.onHolderChanged);
+    GameEventManager.on(E.OFFICER_CITYPOS_ERROR, this, this.allowRetry);
+    GameEventManager.on(E.GODOFWAR_CHANGE_GROUP, this, this.swapTeams);
     GameEventManager.on(E.GODOFWAR_SETTLEMENT_CLOSE, this, this.closeInterface);
-    GameEventManager.on(E.PANEL_HIDE_SUCCESS, this, this.panelClosed);
+    GameEventManager.on(E.PANEL_HIDE_SUCCESS, this, this.onPanelClosed);
     return true;
   }
 
@@ -110,7 +109,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
    * If the outcome is not among the missed replies, the challenge was lost with the connection and can be sent again.
    */
   override socketReconnect(): void {
-    Requests.afterMissed(() => !GodOfWarData.IS_PLAY_BATTLE_ANI && this.refused());
+    Requests.afterMissed(() => !GodOfWarData.IS_PLAY_BATTLE_ANI && this.allowRetry());
   }
 
   override onHide(): void {
@@ -146,7 +145,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
   }
 
   private showHeads(): void {
-    const { view, seat } = this;
+    const { view, officeHolder: seat } = this;
     const legion = LegionData.getLegionSimpleInfo(LegionData.inst.legionID);
     view.getChild('text_name1').text = ComFunConfig.getCrossName(legion?.strIconName ?? '');
     PlayerHeadFrameLogic.updateHead(view.getChild('com_head1'));
@@ -155,29 +154,29 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
   }
 
   private teamOf(number: number): number[] {
-    return (HeroTeamLogic.inst.m_aryTeam[1000 * BATTLE + number] ?? '')
+    return (HeroTeamLogic.inst.m_aryTeam[1000 * BATTLE_TYPE + number] ?? '')
       .split(',')
       .map(Number)
       .filter((uid) => uid > 0);
   }
 
   private showTeams(isEntry: boolean): void {
-    const isNarrow = this.nTeamNum >= NARROW_FROM;
+    const isNarrow = this.nTeamNum >= MIN_TEAMS_FOR_NARROW;
     this.rows.forEach(({ pair, own, enemy }, row) => {
       pair.visible = row < this.nTeamNum;
       if (!pair.visible) return;
-      const scale = isNarrow ? NARROW : 1;
+      const scale = isNarrow ? NARROW_SCALE : 1;
       if (isEntry) for (const child of (pair as UiComponent).children) child.setScale(scale, scale);
       const { heroes, power } = this.enemies[row] ?? { heroes: [], power: 0 };
-      const isKnown = this.seat?.fake === 1 || row < this.record.OfficerTm!.teamhide;
+      const isKnown = this.officeHolder?.fake === 1 || row < this.record.OfficerTm!.teamhide;
       enemy.setHide(!isKnown);
       if (isKnown) {
-        enemy.setData(PLACES, heroes);
+        enemy.setData(HEROES_PER_TEAM, heroes);
         enemy.setPowerText(power);
       }
       pair.getChild('title1').text = teamName(this.aryGroup[row] - 1);
       pair.getChild('title2').text = teamName(row);
-      own.setData(PLACES, this.teamOf(this.aryGroup[row]));
+      own.setData(HEROES_PER_TEAM, this.teamOf(this.aryGroup[row]));
       own.setEnemyPower(isKnown ? power : 0);
       own.clearState();
       enemy.clearState();
@@ -185,39 +184,39 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     });
   }
 
-  private swap(from: number, to: number): void {
+  private swapTeams(from: number, to: number): void {
     const { aryGroup } = this;
     [aryGroup[from - 1], aryGroup[to - 1]] = [aryGroup[to - 1], aryGroup[from - 1]];
     this.showTeams(false);
   }
 
   private challenge(): void {
-    const holder = this.seat?.fake === 1 ? -1 : (this.seat?.playerUid ?? -1);
+    const holderUid = this.officeHolder?.fake === 1 ? -1 : (this.officeHolder?.playerUid ?? -1);
     const { CityLogic } = ManageBasis.classes;
-    const teams = `${this.aryGroup.join()}|${holder}`;
+    const teams = `${this.aryGroup.join()}|${holderUid}`;
     CityLogic.sendCityPosCommon(OfficeAction.CHALLENGE, this.cityId, this.record.CityIndex, teams);
     this.setBusy(true);
-    timer.once(CLOSABLE_AFTER, this, this.showClose, [true]);
+    timer.once(MS_UNTIL_CLOSABLE, this, this.showClose, [true]);
   }
 
   // Fights
 
-  private play({ type, batResult }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
+  private playFights({ type, batResult }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
     if (type !== OfficeAction.OUTCOME) return;
     const { attacker, fights } = readOutcome(batResult);
     if (attacker !== CharData.playerUid) return;
     GodOfWarData.IS_PLAY_BATTLE_ANI = true;
     fights.forEach((fight, row) => {
-      if (fight) timer.once(STEP * row, this.rows[row], () => this.fight(row, fight.isWon));
+      if (fight) timer.once(MS_BETWEEN_FIGHTS * row, this.rows[row], () => this.playFight(row, fight.isWon));
     });
-    timer.once(STEP * fights.length, this, this.ended, [isPostWon(fights)]);
+    timer.once(MS_BETWEEN_FIGHTS * fights.length, this, this.showResult, [isPostWon(fights)]);
   }
 
-  private fight(row: number, isWon: boolean): void {
+  private playFight(row: number, isWon: boolean): void {
     if (!this.onStage) return;
     const { pair, own, enemy } = this.rows[row];
     const clash = pair.getChild('ani_fight');
-    const moves = pair.getTransition(this.nTeamNum >= NARROW_FROM ? 'ani_fight2' : 'ani_fight1');
+    const moves = pair.getTransition(this.nTeamNum >= MIN_TEAMS_FOR_NARROW ? 'ani_fight2' : 'ani_fight1');
     moves.setHook('ani', Callback.of(clash, clash.playOnce));
     moves.play(
       Callback.of(null, () => {
@@ -227,10 +226,15 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     );
   }
 
-  private ended(isWon: boolean): void {
+  private showResult(isWon: boolean): void {
     GodOfWarData.IS_PLAY_BATTLE_ANI = false;
     const { CityTm: cityTm, OfficerTm: officerTm } = this.record;
-    if (isWon) openPanel(P.GODOFWAR_SETTLEMENT, { type: OFFICER, style: WON, cityTm, officerTm }, thenGuideDone());
+    if (isWon)
+      openPanel(
+        P.GODOFWAR_SETTLEMENT,
+        { type: SettlementType.OFFICER, style: SettlementStyle.WON, cityTm, officerTm },
+        thenGuideDone(),
+      );
     else openPanel(P.BATTLE_LOSE, { data: this.lostBattle() }, thenGuideDone());
   }
 
@@ -245,7 +249,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     });
     const battle = new BattleData();
     battle.data = {
-      type: BATTLE,
+      type: BATTLE_TYPE,
       instId: 0,
       mapId: 1,
       rands: battleRands(String(this.cityId)),
@@ -261,21 +265,21 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     return battle;
   }
 
-  private panelClosed({ panelID }: ComponentBasis): void {
+  private onPanelClosed({ panelID }: ComponentBasis): void {
     if (panelID !== P.BATTLE_LOSE) return;
     guideDone();
     this.closeInterface();
   }
 
   /** Lets the player change his teams and try again. */
-  private refused(): void {
+  private allowRetry(): void {
     GodOfWarData.IS_PLAY_BATTLE_ANI = false;
     timer.clear(this, this.showClose);
     this.setBusy(false);
   }
 
-  private changed(): void {
-    this.refused();
+  private onHolderChanged(): void {
+    this.allowRetry();
     prompt(NEW_HOLDER_TEXT);
     this.closeInterface();
   }

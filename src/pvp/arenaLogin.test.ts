@@ -11,7 +11,7 @@ import { ArenaLogic } from './ArenaLogic';
 
 afterEach(() => ArenaLogic.clearData());
 
-it('asks for the place in the arena after each login, also on a line that was mended during a fight', () => {
+it('requests the arena data after each login, also after a reconnection', () => {
   const world = startHeadless();
   catchRequests();
   Object.assign(ManageBasis, { GameSocket: line });

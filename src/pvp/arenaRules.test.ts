@@ -26,6 +26,6 @@ test.each([
   [1, 2, false],
   [UNRANKED, 1250, true],
   [300, 1251, true],
-])('from place %i, place %i is fought: %s', (own, other, fought) => {
+])('a player at place %i has to fight for place %i: %s', (own, other, fought) => {
   expect(isFight(other, own)).toBe(fought);
 });

@@ -26,15 +26,15 @@ export function climbReward(
   target: number,
   extra = false,
 ): number {
-  const own = bands.filter(({ type }) => type === stage);
-  const bandOf = (place: number) => own.find(({ rankMax, rankMin }) => rankMax <= place && place < rankMin);
+  const stageBands = bands.filter(({ type }) => type === stage);
+  const bandOf = (place: number) => stageBands.find(({ rankMax, rankMin }) => rankMax <= place && place < rankMin);
   const from = bandOf(best);
   const to = bandOf(target);
   if (!from || !to) return 0;
   const added = extra ? from.reward : 0;
   if (from === to) return Math.max(0, best - target) * from.reward + added;
   if (to.id > from.id) return added;
-  const between = own.filter(({ id }) => id > to.id && id < from.id);
+  const between = stageBands.filter(({ id }) => id > to.id && id < from.id);
   return (
     to.reward * (to.rankMin - target) +
     from.reward * (best - from.rankMax) +

@@ -9,33 +9,33 @@ import { PantheonData } from './PantheonData';
 
 interface Contest {
   /** Whether the contest shows a red dot. */
-  waits(): boolean;
+  hasRedDot(): boolean;
   /** Number of the current season, if the contest has seasons. */
   season?(): number;
   /** End in server seconds. Contests without this function are always open. */
   endTime?(): number;
   /** Requests the data that the list shows. */
-  ask?(): void;
+  request?(): void;
 }
 
 const hasTask = (functionId: F) => ChallengeTaskData.inst.isShowRedP(functionId);
 
 /** Functions that provide the data for the list of contests, by function id. */
 export const CONTESTS: Partial<Record<number, Contest>> = {
-  [F.HOME_ARENA]: { waits: () => VipData.getSurplusValue(BattleType.COMBAT_TYPE_JJC) > 0 || hasTask(F.HOME_ARENA) },
+  [F.HOME_ARENA]: { hasRedDot: () => VipData.getSurplusValue(BattleType.COMBAT_TYPE_JJC) > 0 || hasTask(F.HOME_ARENA) },
   [F.HOME_PANTHEON]: {
     season: () => PantheonData.inst.season,
-    waits: () =>
+    hasRedDot: () =>
       PantheonData.inst.getChallengeTimes() > 0 || hasTask(F.HOME_PANTHEON) || PantheonData.inst.IsNotWorshipped(),
   },
   [F.HOME_GODOFWAR]: {
-    waits: () => GodOfWarData.inst.aryRedRewards.length > 0,
+    hasRedDot: () => GodOfWarData.inst.aryRedRewards.length > 0,
     season: () => (GodOfWarData.inst.datainit ? GodOfWarData.inst.season : 0),
     endTime: () => GodOfWarData.inst.endTime ?? Infinity,
-    ask: () => void (GodOfWarData.inst.datainit || GodOfWarLogic.sendGetGodOfWarInfo()),
+    request: () => void (GodOfWarData.inst.datainit || GodOfWarLogic.sendGetGodOfWarInfo()),
   },
   [F.HOME_TOWER]: {
-    waits: () => hasTask(F.HOME_TOWER),
+    hasRedDot: () => hasTask(F.HOME_TOWER),
     endTime: () => {
       const { endTime } = TowerData.inst;
       return endTime === undefined ? Infinity : TowerData.isStart ? endTime : 0;

@@ -17,16 +17,16 @@ export interface Duelist {
   score: string;
 }
 
-const SOMEBODY_TEXT = 912104;
-const UNKNOWN_TEXT = 912105;
+const UNKNOWN_NAME_TEXT = 912104;
+const UNKNOWN_POWER_TEXT = 912105;
 
 /** Three unknown players for the search animation, each with another hero. */
-export const decoys = (): Duelist[] =>
+export const unknownPlayers = (): Duelist[] =>
   ComFunConfig.randArrayValue(HeroLogic.getAllSeeHero(), 3).map(({ id }) => ({
-    name: TemplateReader.getLanguageById(SOMEBODY_TEXT),
+    name: TemplateReader.getLanguageById(UNKNOWN_NAME_TEXT),
     factionUid: 0,
     icon: `${id}:0`,
-    power: TemplateReader.getLanguageById(UNKNOWN_TEXT),
+    power: TemplateReader.getLanguageById(UNKNOWN_POWER_TEXT),
     score: '--',
   }));
 

@@ -14,7 +14,7 @@ test.each([
   [1199, 2],
   [1200, 3],
   [9000, 3],
-])('a score of %i stands in grade %i', (score, id) => {
+])('a score of %i gives grade %i', (score, id) => {
   expect(gradeOf(grades, score).id).toBe(id);
 });
 
@@ -28,7 +28,7 @@ test.each([
   expect(isReached({ id: 1, type, target }, grades, progress)).toBe(reached);
 });
 
-test('teams survive the way there and back', () => {
+test('teams are the same after writing and reading them', () => {
   const text = '11,12,13,-1,14,15:-1,-1,-1,-1,-1,-1:21,22,23,24,25,-1';
   expect(teamsText(readTeams(text))).toBe(text);
   expect(readTeams('')).toEqual([]);

@@ -20,8 +20,8 @@ export const BERTHS = ['A', 'B', 'C'] as const;
 export const TEAMS = 3;
 export const getLeitaiIdByStr = (target: string): number => (BERTHS as readonly string[]).indexOf(target);
 /** Seconds for which a team waits before it starts, and fights after it has arrived. */
-const STANDS = 0.5;
-const FIGHTS = 1;
+const WAIT_SECONDS = 0.5;
+const FIGHT_SECONDS = 1;
 
 export const restLeft = (times: TeamTimes, rest: number, now: number): number =>
   times[0] > 0 ? Math.max(0, Math.floor(rest - (now - times[0] / 1000))) : 0;
@@ -43,11 +43,13 @@ export function fatigue(wins: number, perWin: number, held: number, spans: strin
 
 /** Average health of a team in per cent. `text` is "hero,health;…" with health in hundredths of a per cent. */
 export function healthPercent(text: string): number {
-  const all = text
+  const healths = text
     .split(';')
     .filter(Boolean)
     .map((hero) => Number(hero.split(',')[1]));
-  return all.length ? Math.max(1, Math.floor(all.reduce((sum, hp) => sum + hp, 0) / (100 * all.length))) : 100;
+  return healths.length
+    ? Math.max(1, Math.floor(healths.reduce((sum, hp) => sum + hp, 0) / (100 * healths.length)))
+    : 100;
 }
 
 export interface Point {
@@ -62,15 +64,15 @@ export interface Step extends Point {
 }
 
 /** Position of a team `left` seconds before its trip ends. `trip` is the length of the trip in seconds. */
-export function stepOf(way: readonly Point[], trip: number, left: number): Step {
-  const elapsed = Math.max(0, trip - left);
-  const walking = trip - STANDS - FIGHTS;
+export function positionOnWay(way: readonly Point[], trip: number, secondsLeft: number): Step {
+  const elapsed = Math.max(0, trip - secondsLeft);
+  const walking = trip - WAIT_SECONDS - FIGHT_SECONDS;
   const end = way[way.length - 1];
   if (elapsed >= trip) return { ...end, phase: 'over', towards: end };
-  if (elapsed > STANDS + walking) return { ...end, phase: 'fights', towards: end };
+  if (elapsed > WAIT_SECONDS + walking) return { ...end, phase: 'fights', towards: end };
   const lengths = way.slice(1).map((to, i) => Math.hypot(to.x - way[i].x, to.y - way[i].y));
   const total = lengths.reduce((sum, length) => sum + length, 0);
-  let walked = (total * Math.max(0, elapsed - STANDS)) / walking;
+  let walked = (total * Math.max(0, elapsed - WAIT_SECONDS)) / walking;
   let part = 0;
   while (part < lengths.length - 1 && walked > lengths[part]) walked -= lengths[part++];
   const from = way[part];
@@ -79,7 +81,7 @@ export function stepOf(way: readonly Point[], trip: number, left: number): Step 
   return {
     x: from.x + (to.x - from.x) * share,
     y: from.y + (to.y - from.y) * share,
-    phase: elapsed > STANDS ? 'walks' : 'stands',
+    phase: elapsed > WAIT_SECONDS ? 'walks' : 'stands',
     towards: to,
   };
 }

@@ -15,17 +15,17 @@ test.each([
   ['the last afternoon', 7, 21, 6, false],
   ['the last closing', 7, 22, 6, true],
   ['the night before the next season', 8, 4, 6, true],
-])('on %s the day belongs to its temple', (_when, day, hour, temple, closed) => {
+])('open temple on %s', (_when, day, hour, temple, closed) => {
   const now = at(day, hour);
   expect([templeOfDay(MONDAY, now), now >= closesAt(MONDAY, temple, 22)]).toEqual([temple, closed]);
 });
 
-test('a temple opens on its morning, or on that of the next season', () => {
+test('a temple opens in the morning of its day, in this season or the next', () => {
   expect(opensIn(MONDAY, 3, at(1, 5))).toBe(2 * DAY);
   expect(opensIn(MONDAY, 3, at(3, 23))).toBe(7 * DAY - 18 * HOUR);
 });
 
-test('a season that was told weeks ago has another one after it every Monday morning', () => {
+test('a new season begins every Monday morning, even if the server sent the start weeks ago', () => {
   expect([at(7, 23), at(8, 4), at(8, 5), at(17, 12)].map((now) => seasonAt(MONDAY, now))).toEqual([
     MONDAY,
     MONDAY,

@@ -31,7 +31,7 @@ it.each([
   [P.ARENA_RANK, 'lst_player'],
   [P.PANTHEON_RANK, 'lst_rank'],
   [P.LIMIT_TIME_ARENA_RANK, 'lst_usersall'],
-])('ranking %i opens at the first place again', (panel, name) => {
+])('ranking %i opens scrolled to the first place', (panel, name) => {
   const open = () => {
     openPanel(panel, { tab: 1 } as never);
     world.advance(500);
@@ -44,19 +44,19 @@ it.each([
   expect([pane.posY > 0, open().posY]).toEqual([true, 0]);
 });
 
-it('whoever has no rank in a temple yet does not stand before its winner', () => {
+it('players without a rank are not in the ranking of a temple', () => {
   const told = (playerUid: bigint, rank: number) => ({ playerUid, infos: [{ templeId: 1, score: rank, rank }] });
   PantheonData.inst.setRankInfo({ infos: [told(7n, 0), told(9n, 1)] } as never);
   PantheonData.inst.setRankInfo({ infos: [told(8n, 2)] } as never);
   expect(PantheonData.inst.ranking(1).map(({ playerUid }) => playerUid)).toEqual([9, 8]);
 });
 
-it('a temple before the one the server names has ended, whatever the own calendar says', () => {
+it("temples before the one named by the server are closed, whatever the client's calendar says", () => {
   PantheonData.inst.setSeasonInfo({ templeId: 3, seasonOpenTime: 9n ** 15n } as never);
   expect(PantheonData.inst.getPantheonEnd(2)).toBe(true);
 });
 
-it('who looks at the ranking of the three rings asks for all places when the leaders change', () => {
+it('the open ranking of the berth contest requests all places when the leaders change', () => {
   openPanel(P.LIMIT_TIME_ARENA_RANK);
   world.advance(500);
   sent.length = 0;
@@ -69,7 +69,7 @@ it('who looks at the ranking of the three rings asks for all places when the lea
   expect(sent).toEqual([[API.ProtoActivity_ActArenaGetRankReq, {}]]);
 });
 
-it('the battles of the best open where one is new, else at the own arena', () => {
+it("the reports of the best players open at the first unseen stage, otherwise at the player's own", () => {
   const fought = (battTime: number) => [{ battTime, attackHeroInfo: [], defenseHeroInfo: [] }] as never;
   const open = () => {
     openPanel(P.ARENA_DF_REPORT);
@@ -84,7 +84,7 @@ it('the battles of the best open where one is new, else at the own arena', () =>
   ArenaData.inst.clearData();
 });
 
-it('the result of a season also comes after a notice that was there first', () => {
+it('the season result opens after a notice that had held it back', () => {
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   CrossSettlementLogic.inst.crossShowState = true;
   const { PanelManage } = ManageBasis;

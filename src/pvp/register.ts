@@ -35,19 +35,19 @@ addHooks({
   FourWarWgbyLogic,
 });
 
-const own = { resName: ['ActivityCross', 'Common'], parentID: PanelManageLayer.PANELLAYER };
+const common = { resName: ['ActivityCross', 'Common'], parentID: PanelManageLayer.PANELLAYER };
 const panels = addPanels(
   () => import('./seasonPanels'),
-  { name: P.ACTIVITY_CROSS_SUPREMACY, _class: 'CrossSupremacy', ...own },
-  { name: P.COMMON_CROSS_CARTOON, _class: 'CrossCartoon', ...own, record: () => new ComPublicData() },
-  { name: P.COMMON_CROSS_REPORT, _class: 'CrossReport', ...own },
+  { name: P.ACTIVITY_CROSS_SUPREMACY, _class: 'CrossSupremacy', ...common },
+  { name: P.COMMON_CROSS_CARTOON, _class: 'CrossCartoon', ...common, record: () => new ComPublicData() },
+  { name: P.COMMON_CROSS_REPORT, _class: 'CrossReport', ...common },
   {
     name: P.COMMON_CROSS_REPORT_POINTSDETAILS,
     _class: 'CrossReportPointsDetails',
-    ...own,
+    ...common,
     record: () => new ComPublicData(),
   },
-  { name: P.COMMON_CROSS_SETTLEMENT, _class: 'CrossSettlement', ...own },
+  { name: P.COMMON_CROSS_SETTLEMENT, _class: 'CrossSettlement', ...common },
 );
 
 declare module '../core/features' {

@@ -7,11 +7,11 @@ it.each([
   [10107, 'a,7200', { '10107_a': 5400 }, [1, 2]],
   [20001, '3,a', { '20001_a': 1 }, [1, 3]],
   [10104, '2,5', { '10104_1_5': 1, '10104_3_5': 4, '10104_4_5': 9 }, [4, 2]],
-])('type %i reads its goal from %s', (type, target, values, [cur, tar]) => {
+])('mission type %i reads its goal from "%s"', (type, target, values, [cur, tar]) => {
   const valueOf = (key: string) => (values as Record<string, number>)[key] ?? 0;
   expect(progressOf(type, target, valueOf, 3)).toEqual([{ type, cur, tar }]);
 });
 
-it('progress lasts for a time, a season or for ever', () => {
+it('progress is kept for a time span, for a season or for ever', () => {
   expect([kindOf('1,2,3', '11'), kindOf('', '12'), kindOf('', 22)]).toEqual(['time_1_2,3', 'forever', 'season']);
 });

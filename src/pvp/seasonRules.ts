@@ -80,17 +80,17 @@ export function progressOf(
   if (CITY_LISTS.includes(type))
     return items.map((item) => ({ type, key: Number(item), cur: valueOf(`${type}_${item}`), tar: 1 }));
   const at = GOAL_AT[type] ?? 0;
-  const rest = items
+  const keySuffix = items
     .filter((_item, i) => i !== at)
     .map((item) => `_${item}`)
     .join('');
   const tar = Number(items[at]);
   if (type === Detail.BEST_TEAM) {
-    const values = Array.from({ length: teams }, (_, i) => valueOf(`${type}_${i + 1}${rest}`));
+    const values = Array.from({ length: teams }, (_, i) => valueOf(`${type}_${i + 1}${keySuffix}`));
     return [{ type, cur: Math.max(0, ...values), tar }];
   }
   const shown = (value: number) => (type === Detail.TIME_GATHERING ? Math.floor(value / 3600) : value);
-  return [{ type, cur: shown(valueOf(type + rest)), tar: shown(tar) }];
+  return [{ type, cur: shown(valueOf(type + keySuffix)), tar: shown(tar) }];
 }
 
 export const isComplete = (progress: readonly Progress[]): boolean => progress.every(({ cur, tar }) => cur >= tar);

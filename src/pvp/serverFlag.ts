@@ -3,16 +3,16 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import { updateLeginFlag } from '../legion/legionNames';
 
 /** Setting with the flag that is shown for a missing server. */
-const NO_SERVER = 1022068;
+const NO_SERVER_FLAG_SETTING = 1022068;
 
 /** Pages of the flag's controller `type`. */
 export enum FlagOf {
   SERVER = 5,
-  NOBODY = 6,
+  NONE = 6,
   RANKED = 7,
 }
 
 export function showServerFlag(flag: UiComponent, drawn: string, type: FlagOf): void {
-  updateLeginFlag(flag, drawn || TemplateReader.getGameConfig(NO_SERVER));
-  flag.setPage('type', drawn ? type : FlagOf.NOBODY);
+  updateLeginFlag(flag, drawn || TemplateReader.getGameConfig(NO_SERVER_FLAG_SETTING));
+  flag.setPage('type', drawn ? type : FlagOf.NONE);
 }

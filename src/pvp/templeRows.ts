@@ -50,7 +50,7 @@ export function showTempleRank(box: UiOf<'Arena/temple_rank'>, temple: number): 
     item.offClick(list, showTeam).onClick(list, showTeam, [temple, entry?.playerUid ?? 0]);
   };
   list.numItems = shownRows();
-  const own = PantheonData.inst.own(temple);
+  const own = PantheonData.inst.ownRow(temple);
   fillTempleRow(box.getChild('com_rankSelf'), own?.rank ?? 0, own, true);
 }
 

@@ -24,6 +24,7 @@ import { heroCandidates } from '../../hero/teams/heroCandidates';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { conditionPage, pageOfCondition } from '../../pvp/conditionPage';
+import { SettlementStyle, SettlementType } from '../../pvp/GodOfWarSettlementData';
 import { VipData } from '../../shop/VipData';
 import { InputLock } from '../../ui/framework/InputLock';
 import { mayOpenPanel } from '../../ui/framework/panelRequests';
@@ -64,10 +65,6 @@ const EMPTY = 1;
 const LOCKED = 2;
 const OWN = 3;
 const WAITING = 4;
-const WON = 3;
-const LOST = 4;
-const MOVED = 6;
-const TOWER = 3;
 const FIRST = 4;
 const SECOND = 5;
 const UNKNOWN = { level: 99, power: 999_999 };
@@ -169,7 +166,12 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     const chosen = this.tower.getTeamByIndex(this.view.getChild('lst_team').selectedIndex + 1);
     this.onClickJumpTeam(chosen ?? this.tower.getfirstTeam());
     const aryChande = this.tower.getChangeTeam();
-    if (aryChande.length) openPanel(PanelManageIdx.GODOFWAR_SETTLEMENT, { type: TOWER, style: MOVED, aryChande });
+    if (aryChande.length)
+      openPanel(PanelManageIdx.GODOFWAR_SETTLEMENT, {
+        type: SettlementType.TOWER,
+        style: SettlementStyle.TEAMS_MOVED,
+        aryChande,
+      });
   }
 
   // Drawing
@@ -471,8 +473,8 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     const [, before, after] = result.params.split(':').map(Number);
     if (team)
       openPanel(PanelManageIdx.GODOFWAR_SETTLEMENT, {
-        type: TOWER,
-        style: result.star ? WON : LOST,
+        type: SettlementType.TOWER,
+        style: result.star ? SettlementStyle.WON : SettlementStyle.LOST,
         aryChande: [{ ...team, beforeLayer: before, layer: after }],
         strRewards: result.dropStr,
       });

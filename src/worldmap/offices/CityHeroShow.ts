@@ -54,7 +54,7 @@ export class CityHeroShow extends QF_Window<'WolrdMap/WMapHeroInfo'> {
     this.skills = HeroData.getHeroFightingSkill(hero.id);
     view.getChild('lst_Skill').numItems = this.skills.length;
     // Pictures of other heroes may arrive meanwhile: only his own figure stands here.
-    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.goOn());
+    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.showLoaded());
     this.figures.show(view.getChild('com_hero').getChild('load_hero'), hero.id);
     return true;
   }
