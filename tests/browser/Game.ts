@@ -10,54 +10,63 @@ import type * as InPage from './inPage';
 
 type Hooks = typeof InPage & { checkAll: typeof checkAll; checkPanels: typeof checkPanels };
 
-const PATIENCE = inject('patience');
+const MAX_WAIT_MS = inject('patience');
 
 export interface GameOptions {
-  /** Page of the site; the game itself when it is missing. */
+  /** Page of the site, such as `gallery.html`. Default: the game. */
   path?: string;
-  /** Logs in at once with this account. */
+  /** Logs in with this account and skips the login form. */
   account?: string;
-  /** A game server of the test's own. */
+  /** Port of a game server that the test itself has started. Default: the server that all tests share. */
   gamePort?: number;
   width?: number;
   height?: number;
-  /** Runs in the page before anything of its own. */
+  /** Script that runs in the page before the page's own scripts. */
   script?: string;
   prepare?(page: Page): Promise<unknown>;
-  /** Lines of the console that this test expects. */
+  /** Console errors that this test expects. */
   allowed?: RegExp;
 }
 
-let opener: Promise<Page> | null = null;
+let emptyPage: Promise<Page> | null = null;
 
-/** All pages of a worker live in one process, which this empty one keeps alive: what one has loaded and compiled, the next finds. */
-async function openEmpty(): Promise<Page> {
+/**
+ * Opens the worker's empty page. It keeps one browser process alive for all pages of the worker, so that each page can
+ * reuse the files and code that earlier ones have loaded.
+ */
+async function openEmptyPage(): Promise<Page> {
   const context = await (await chromium.connect(inject('browser'))).newContext();
   const page = await context.newPage();
-  page.setDefaultTimeout(PATIENCE);
+  page.setDefaultTimeout(MAX_WAIT_MS);
   await page.goto(`${inject('site')}version.json`);
   return page;
 }
 
-/** The worker's empty page opens the others: else the browser starts a process for each, only to leave it at the first address. */
+/**
+ * Opens a page from the worker's empty page. Otherwise the browser would start a process for each page and drop it at
+ * the first address.
+ */
 async function openPage(): Promise<Page> {
-  opener ??= openEmpty();
-  const from = await opener;
+  emptyPage ??= openEmptyPage();
+  const from = await emptyPage;
   const [page] = await Promise.all([from.waitForEvent('popup'), from.evaluate(() => void window.open('about:blank'))]);
   return page;
 }
 
-/** Runs in the page: until somebody asks for a picture, nothing is drawn, decoded or played, and 30 frames a second are enough. */
+/**
+ * Runs in the page. Saves processor time: nothing is drawn, decoded or played until a test asks for a screenshot, and
+ * the page runs at 30 frames a second.
+ */
 function saveWork(): void {
-  // Each line would go through three processes to the test, which reads only errors.
+  // Debug messages would pass through three processes to the test, which reads only errors.
   console.debug = () => {};
-  // What a page keeps is its own.
+  // All pages have the same address: give each its own storage.
   Object.defineProperty(window, 'localStorage', { value: sessionStorage });
   Object.assign(window, {
     undrawn: true,
     requestAnimationFrame: (frame: FrameRequestCallback) => setTimeout(() => frame(performance.now()), 33),
     cancelAnimationFrame: clearTimeout,
-    // Without a picture of the sound it is over at once.
+    // Without decoded data a sound ends at once.
     AudioContext: class {
       state = 'running';
       decodeAudioData = () => Promise.reject();
@@ -72,12 +81,12 @@ function saveWork(): void {
   };
 }
 
-/** The page in a real browser. Every line of the kind "error" in its console fails the test. */
+/** The game's page in a real browser. Every error in its console fails the test. */
 export class Game {
   readonly errors: string[] = [];
   readonly finger: Finger;
   private fail: (error: Error) => void = () => {};
-  /** Ends all waiting: after its first error the test is lost. */
+  /** Rejects at the first error in the page and so ends all waiting. */
   private readonly failure = new Promise<never>((_, reject) => (this.fail = reject));
 
   private constructor(readonly page: Page) {
@@ -97,15 +106,15 @@ export class Game {
   }: GameOptions = {}): Promise<Game> {
     const page = await openPage();
     await page.setViewportSize({ width, height });
-    page.setDefaultTimeout(PATIENCE);
+    page.setDefaultTimeout(MAX_WAIT_MS);
     const game = new Game(page);
-    const note = (text: string) => {
+    const recordError = (text: string) => {
       if (allowed?.test(text) || game.errors.includes(text)) return;
       game.errors.push(text);
-      game.fail(new Error(`The page has failed: ${text}`));
+      game.fail(new Error(`Error in the page: ${text}`));
     };
-    page.on('pageerror', (error) => note(error.stack ?? error.message));
-    page.on('console', (line) => line.type() === 'error' && note(`${line.text()} ${line.location().url}`));
+    page.on('pageerror', (error) => recordError(error.stack ?? error.message));
+    page.on('console', (line) => line.type() === 'error' && recordError(`${line.text()} ${line.location().url}`));
     onTestFinished(async ({ task }) => {
       if (task.result?.state === 'fail' || game.errors.length) await game.keepPicture(task.name);
       await page.close();
@@ -130,14 +139,14 @@ export class Game {
         cross: 0,
         serverId: 1,
       };
-      // In the page itself: a route of the browser would stop each of its hundred files on the way.
-      await page.addInitScript((own) => {
+      // Replaces `fetch` in the page. A browser route would slow down each of the hundred files that the page loads.
+      await page.addInitScript((gameServer) => {
         const { fetch } = window;
         window.fetch = (what, options) =>
-          what === 'host/servers' ? Promise.resolve(new Response(JSON.stringify([own]))) : fetch(what, options);
+          what === 'host/servers' ? Promise.resolve(new Response(JSON.stringify([gameServer]))) : fetch(what, options);
       }, server);
     }
-    // The picture of what has failed twice shows it all.
+    // A repeated test loads all pictures, so that the screenshot of a second failure is complete.
     if (getCurrentTest()?.result?.retryCount) await page.addInitScript(() => Object.assign(window, { seen: true }));
     if (script) await page.addInitScript(script);
     await prepare?.(page);
@@ -145,7 +154,7 @@ export class Game {
     return game;
   }
 
-  /** Opens the game with an account and waits until the player stands on the world map. */
+  /** Opens the game with an account and waits until the world map can be used. */
   static async enter(options: GameOptions): Promise<Game> {
     const game = await Game.open(options);
     await game.arrive();
@@ -157,72 +166,84 @@ export class Game {
     await this.gone('SCENE_JUMP_ANIM');
   }
 
-  /** Waits until the object is visible; names as in `find` of inPage.ts. */
-  async at(path: string, timeout = PATIENCE): Promise<InPage.Found> {
+  /** Waits until the object is visible. For `path` see `find` in inPage.ts. */
+  async at(path: string, timeout = MAX_WAIT_MS): Promise<InPage.Found> {
     const found = await this.watch(path, 'there', timeout);
     if (found) return found;
-    throw new Error(`"${path}" did not appear. On the screen:\n${await this.inPage('outline')}`);
+    throw new Error(`"${path}" did not appear. The screen shows:\n${await this.inPage('outline')}`);
   }
 
-  /** Waits until the object can be tapped: it stands still, is enabled, and nothing lies over it, such as rewards that still appear. */
-  async click(path: string, timeout = PATIENCE): Promise<void> {
+  /**
+   * Taps the object as soon as it is enabled, has stopped moving and is not covered, for example by a rewards window.
+   */
+  async click(path: string, timeout = MAX_WAIT_MS): Promise<void> {
     const found = (await this.watch(path, 'free', timeout)) ?? (await this.at(path, 0));
-    if (found.obstacle) throw new Error(`"${path}" stays ${found.obstacle}`);
+    if (found.obstacle) throw new Error(`"${path}" cannot be tapped: ${found.obstacle}`);
     await this.finger.tap(found);
   }
 
-  /** Brings an icon of the upper rows on the screen, which may stand in a folder. */
+  /** Makes an icon of the upper rows visible, if necessary by opening its folder. Returns its path. */
   async showIcon(name: string): Promise<string> {
     const icon = `gro_menu_up/${name}`;
     await this.at('gro_menu_up');
     let folder: string | null = null;
-    await expect.poll(async () => (folder = await this.inPage('iconOf', name)), { timeout: PATIENCE }).not.toBeNull();
+    await expect
+      .poll(async () => (folder = await this.inPage('iconOf', name)), { timeout: MAX_WAIT_MS })
+      .not.toBeNull();
     if (folder !== name) await this.click(`gro_menu_up/${folder}`);
     return icon;
   }
 
-  /** Taps until it is gone: while rewards still appear, a tap only shows them all. */
-  async dismiss(path: string, timeout = PATIENCE): Promise<void> {
+  /** Taps the object until it disappears. While rewards still appear one by one, a tap only shows all of them. */
+  async dismiss(path: string, timeout = MAX_WAIT_MS): Promise<void> {
     await this.at(path, timeout);
-    for (const end = Date.now() + PATIENCE; await this.inPage('find', path); await this.page.waitForTimeout(100)) {
-      if (Date.now() > end) throw new Error(`"${path}" stays whatever one taps`);
-      // What comes in its place must not take the next tap.
+    for (const end = Date.now() + MAX_WAIT_MS; await this.inPage('find', path); await this.page.waitForTimeout(100)) {
+      if (Date.now() > end) throw new Error(`"${path}" does not close when it is tapped`);
+      // Wait, so that the next tap does not hit what appears in the same place.
       if (await this.tapFirst(path)) await this.watch(path, 'gone', 1000);
     }
   }
 
-  /** Puts up a team and sends it out. Links that its heroes are new to are told first. */
+  /**
+   * Fills the team by the button `choose` and sends it out. First closes the window about new hero links, if it
+   * appears.
+   */
   async sendTeam(choose = 'btn_auto'): Promise<void> {
     await this.click(`HeroTeam/${choose}`);
     const go = 'HeroTeam/btn_ok';
-    for (const end = Date.now() + PATIENCE; await this.inPage('find', go); await this.page.waitForTimeout(100)) {
-      if (Date.now() > end) throw new Error(`The team stays. On the screen:\n${await this.inPage('outline')}`);
+    for (const end = Date.now() + MAX_WAIT_MS; await this.inPage('find', go); await this.page.waitForTimeout(100)) {
+      if (Date.now() > end)
+        throw new Error(`The team was not sent. The screen shows:\n${await this.inPage('outline')}`);
       if (await this.tapFirst('HERO_TEAM_LINK_EFFECT/btn_none', go)) await this.watch(go, 'gone', 1000);
     }
   }
 
-  /** Taps what leads there until nothing lies over it; some of it leaves by itself. */
+  /** Taps `presses` until `place` is visible and uncovered. Some windows over it close by themselves. */
   async leaveFor(place: string, ...presses: string[]): Promise<void> {
-    for (const end = Date.now() + PATIENCE; ; await this.page.waitForTimeout(100)) {
+    for (const end = Date.now() + MAX_WAIT_MS; ; await this.page.waitForTimeout(100)) {
       const there = await this.inPage('find', place);
       if (there && !there.obstacle) return;
       await this.tapFirst(...presses);
-      if (Date.now() > end) throw new Error(`"${place}" stays away. On the screen:\n${await this.inPage('outline')}`);
+      if (Date.now() > end)
+        throw new Error(`"${place}" did not become free. The screen shows:\n${await this.inPage('outline')}`);
     }
   }
 
-  /** Taps the first of these that a tap reaches now, if there is one. */
+  /** Taps the first of these objects that can be tapped now. Returns whether there was one. */
   async tapFirst(...paths: string[]): Promise<boolean> {
     const found = await this.inPage('findFree', paths);
     if (found) await this.finger.tap(found);
     return !!found;
   }
 
-  async gone(path: string, timeout = PATIENCE): Promise<void> {
-    if (await this.watch(path, 'gone', timeout)) throw new Error(`"${path}" stays`);
+  async gone(path: string, timeout = MAX_WAIT_MS): Promise<void> {
+    if (await this.watch(path, 'gone', timeout)) throw new Error(`"${path}" did not disappear`);
   }
 
-  /** Who asks again and again keeps three processes busy: the page itself waits. One that loads anew is asked once more. */
+  /**
+   * Waits inside the page, because repeated calls from here would keep three processes busy. Calls again if the page
+   * has reloaded.
+   */
   private async watch(
     path: string,
     until: Parameters<typeof InPage.watch>[1],
@@ -248,7 +269,7 @@ export class Game {
     await this.inPage('drawOnce').catch(() => {});
     const path = `.cache/failures/${name.replace(/\W+/g, '-')}.png`;
     await this.page.screenshot({ path }).then(
-      () => console.log(`picture: ${path}`),
+      () => console.log(`Screenshot of the failed test: ${path}`),
       () => {},
     );
   }

@@ -6,22 +6,22 @@ import { Game } from './Game';
 const MARKET = 22;
 const STAR_HUNT = 29;
 
-test('an activity begins while the player is there; an exchange shows what it brought', async () => {
+test('an activity begins while the player is online, and an exchange shows the received items', async () => {
   const server = await startServer();
   startedByHand(server)[STAR_HUNT] = server.now + 120;
   onTestFinished(() => server.close());
   const game = await Game.open({ account: 'trader', gamePort: server.port });
   await game.at('MAIN_INTERFACE');
   await game.gone('SCENE_JUMP_ANIM');
-  const ask = (question: string) => game.page.evaluate(question);
+  const evaluate = (question: string) => game.page.evaluate(question);
   const hunt = `ActivityLogic.inst.getDataByPlanID(${STAR_HUNT})`;
-  const state = () => ask(`[${hunt}.status, ActivityLogic.inst.isStart(${hunt}.activityId)]`);
+  const state = () => evaluate(`[${hunt}.status, ActivityLogic.inst.isStart(${hunt}.activityId)]`);
 
   expect(await state()).toEqual([0, false]);
   server.clockOffset += 130;
   await expect.poll(state).toEqual([1, true]);
 
-  await ask(`ActivityLogic.sendExchangeReq(ActivityLogic.inst.getDataByPlanID(${MARKET}).activityId, 3, 2)`);
+  await evaluate(`ActivityLogic.sendExchangeReq(ActivityLogic.inst.getDataByPlanID(${MARKET}).activityId, 3, 2)`);
   await game.at('COMMON_OBTAIN_DIALOG');
-  expect(await ask(`ActivityLogic.inst.getDataByPlanID(${MARKET}).mapItem.get(3).leftNum`)).toBe(0);
+  expect(await evaluate(`ActivityLogic.inst.getDataByPlanID(${MARKET}).mapItem.get(3).leftNum`)).toBe(0);
 });

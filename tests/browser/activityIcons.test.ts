@@ -7,7 +7,7 @@ import { Game } from './Game';
 const WHEEL_OF_SOULS = 32;
 const ICON = 'MainInterface_MenuUp/Wheel of Souls';
 
-test('icons of activities come and go with them and call when something can be claimed', async () => {
+test('an activity icon appears and disappears with its activity and has a red dot while a reward can be claimed', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const game = await Game.open({ account: 'watcher', gamePort: server.port });
@@ -18,34 +18,34 @@ test('icons of activities come and go with them and call when something can be c
   const { activityId, selfInfo, ...record } = allActivities(new Context(server, connection.player!)).find(
     ({ planid }) => planid === WHEEL_OF_SOULS,
   )!;
-  // Its free turn would call too.
-  const taken = { ...selfInfo, otherInfo: { ...selfInfo!.otherInfo, freeTime: 0 } };
-  const tell = (change: object) =>
+  // The free turn of the wheel would show a red dot too.
+  const selfInfoWithoutFreeTurn = { ...selfInfo, otherInfo: { ...selfInfo!.otherInfo, freeTime: 0 } };
+  const pushActivity = (change: object) =>
     connection.push('ProtoActivity_ActivityUpdateBaseReq', {
-      activity: { activityId, ...record, selfInfo: taken, ...change },
+      activity: { activityId, ...record, selfInfo: selfInfoWithoutFreeTurn, ...change },
     });
-  const tellRow = (status: number) =>
+  const pushRowStatus = (status: number) =>
     connection.push('ProtoActivity_ActivityUpdateItemReq', { activityId, detailInfos: { 9: { status } } });
 
   await game.showIcon('Wheel of Souls');
-  tell({ status: 2 });
+  pushActivity({ status: 2 });
   await game.gone(ICON);
-  tell({});
+  pushActivity({});
   await game.at(ICON);
-  tellRow(2);
+  pushRowStatus(2);
   await game.gone(`${ICON}/red_dot`);
-  tellRow(1);
+  pushRowStatus(1);
   await game.at(`${ICON}/red_dot`);
-  tellRow(2);
+  pushRowStatus(2);
   await game.gone(`${ICON}/red_dot`);
 
-  // Hidden until it is announced, there before it starts.
+  // Before its start an activity has an icon only from `showTime` on.
   const soon = (server.now + 3600) * 1000;
-  tell({ status: 0, startTime: soon, showTime: soon });
+  pushActivity({ status: 0, startTime: soon, showTime: soon });
   await game.gone(ICON);
-  tell({ status: 0, startTime: soon, showTime: 0 });
+  pushActivity({ status: 0, startTime: soon, showTime: 0 });
   await game.at(ICON);
-  tell({ status: 2 });
+  pushActivity({ status: 2 });
   await game.gone(ICON);
   expect(await game.inPage('find', 'MAIN_INTERFACE')).not.toBeNull();
 });

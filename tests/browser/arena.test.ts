@@ -9,14 +9,14 @@ import { Game } from './Game';
 
 const REFRESH = 'ProtoCampaign_CampaignRefreshHeroReq';
 
-test('a lord climbs the arena: a battle won, a sweep, a refused refresh, and the battle watched again', async () => {
+test('a player rises in the arena: he wins a battle, sweeps a weaker opponent, survives a refused refresh and watches a replay', async () => {
   const server = await startServer({ lords: 60 });
   onTestFinished(() => server.close());
   runHabits(server);
   const player = server.login({ address: '' } as never, { passport: 'climber', password: 'secret' } as never)!;
   attributesOf(player)[LEVEL] = 14;
   for (const hero of Object.values(heroesOf(player))) Object.assign(hero, { level: 60, star: 8 });
-  // No offers in between.
+  // Marks the first offers as seen: they would cover what this test taps.
   player.slice('payGifts', () => ({ next: 1, groups: [], reached: [1, 5] }));
   const { places } = laddersOf(server)[0];
   takePlace(server, 1, player.uid, places[places.length - 3]);
@@ -36,7 +36,7 @@ test('a lord climbs the arena: a battle won, a sweep, a refused refresh, and the
   await game.dismiss('BATTLE_WIN/text_continue');
   await expect.poll(async () => (await game.at('ArenaMain/text_paiming4')).text).toBe(String(now));
 
-  // The last card is somebody below.
+  // The last opponent ranks below the player and is beaten without a battle.
   await game.click('opponent_4/btn_challenge');
   await game.dismiss('COMMON_OBTAIN_DIALOG/btn_confirm');
   expect((await game.at('com_playtimes/title_arena')).text).toContain('3/5');

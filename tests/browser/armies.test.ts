@@ -5,16 +5,16 @@ import { openStages } from '../../server/campaign/campaign';
 import { foundLegion } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
-import { withoutOffers } from './withoutOffers';
+import { markOffersSeen } from './withoutOffers';
 
-const BATTLE = 120_000;
+const LONGEST_BATTLE_MS = 120_000;
 
-async function enter(name: string) {
+async function startWithPlayer(name: string) {
   const server = await startServer();
   onTestFinished(() => server.close());
   const player = server.login({ address: '' } as never, { passport: name, password: 'secret' } as never)!;
   attributesOf(player)[LEVEL] = 25;
-  withoutOffers(player);
+  markOffersSeen(player);
   const open = async () => {
     const game = await Game.open({ account: name, gamePort: server.port });
     await game.at('MAIN_INTERFACE/com_player_head');
@@ -24,8 +24,8 @@ async function enter(name: string) {
   return { server, player, open };
 }
 
-test('a lord fights the demon army of the day and takes what his battle has earned', async () => {
-  const { player, open } = await enter('exorcist');
+test('a player fights the demon army of the day and opens the box that the battle has earned', async () => {
+  const { player, open } = await startWithPlayer('exorcist');
   const game = await open();
   await game.click('gro_menu_down/shijian');
   await game.click('AC_EVENT/event_10');
@@ -35,7 +35,7 @@ test('a lord fights the demon army of the day and takes what his battle has earn
   await game.sendTeam();
   await game.at('BattleScene/BattleUI');
   await game.inPage('hurry', 'CampaignOver/text_continue');
-  await game.click('CampaignOver/text_continue', BATTLE);
+  await game.click('CampaignOver/text_continue', LONGEST_BATTLE_MS);
   await expect.poll(async () => (await game.at('DEMON_ARMY/text_num')).text).toContain('2/3');
   const before = attributesOf(player)[GOLD];
   await game.click('DEMON_ARMY/com_box1');
@@ -43,12 +43,12 @@ test('a lord fights the demon army of the day and takes what his battle has earn
   expect(attributesOf(player)[GOLD]).toBe(before + 30);
 });
 
-test('when the land strikes back a lord is led to a city that it marches on', async () => {
-  const { server, player, open } = await enter('warden');
-  // He has come far enough to reach every city.
+test('during a counterattack of computer armies the event leads the player to a city under attack', async () => {
+  const { server, player, open } = await startWithPlayer('warden');
+  // Cleared stages open every city on the map.
   openStages(player, 20, 1);
   foundLegion(server, player, { name: 'Wardens', tag: 'WRD', flag: '1100:1:#ffffff' });
-  // Armies of the second round are on their way.
+  // Ten minutes before the second round, when its armies are already marching.
   server.clockOffset += cycleOf(server).rounds[1] - 600 - server.now;
   await expect.poll(() => server.world.slice('counterattack', () => ({ marched: 0 })).marched).toBe(1);
   const game = await open();

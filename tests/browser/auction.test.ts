@@ -7,13 +7,13 @@ import type { Player } from '../../server/core/Player';
 import { changePlayer } from '../../server/core/reach';
 import { Game } from './Game';
 
-const EVERY = 1200;
+const SECONDS_BETWEEN_AUCTIONS = 1200;
 
-test('two lords bid for one thing: gold comes back to the one who is outbid, and the winner collects', async () => {
+test('an outbid player gets his gold back, and the winner of an auction collects the item', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
-  // Bids are taken from the second minute on.
-  server.clockOffset += EVERY - (server.now % EVERY) + 130;
+  // Bids are accepted from the second minute of an auction.
+  server.clockOffset += SECONDS_BETWEEN_AUCTIONS - (server.now % SECONDS_BETWEEN_AUCTIONS) + 130;
   const [anna, boris, chloe] = ['anna', 'boris', 'chloe'].map((passport) => {
     const player = server.login({} as never, { passport, password: 'secret' } as never)!;
     Object.assign(attributesOf(player), { [LEVEL]: 11, [GOLD]: 5000 });
@@ -22,7 +22,7 @@ test('two lords bid for one thing: gold comes back to the one who is outbid, and
   const listing = () => auctionInfo(new Context(server, anna)).auctionInfo[0];
   const outbid = (player: Player) =>
     changePlayer(server, player, (context) => placeBid(context, listing().auctionUid, listing().price));
-  // So much that the server's own lords leave it to them.
+  // Raise the price so far that computer players do not bid.
   advanceAuction(server);
   for (let i = 0; i < 8; i++) outbid([boris, chloe][i % 2]);
   const game = await Game.enter({ account: 'anna', gamePort: server.port });

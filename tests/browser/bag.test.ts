@@ -7,11 +7,11 @@ const SILVER_BAG = 30116;
 const LETTER = 30103;
 const SOUL = 70001;
 
-test('a newcomer opens some of his boxes, the last one, and one with a choice', async () => {
+test('a new player opens some of his boxes, the last one, and one with a choice', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
-  const held = (...items: number[]) => items.map((item) => bagOf([...server.everyone][0].player!)[item] ?? 0);
-  // What the login was not told of is asked again as the window opens.
+  const counts = (...items: number[]) => items.map((item) => bagOf([...server.everyone][0].player!)[item] ?? 0);
+  // The login gets no items, so the game must request them again when the bag opens.
   server.faults.refuse.set('ProtoItem_ItemGetItemInfoReq', 3);
   const refused = vi.spyOn(server.faults.refuse, 'get');
   const game = await Game.enter({ account: 'unpacks', gamePort: server.port });
@@ -27,14 +27,14 @@ test('a newcomer opens some of his boxes, the last one, and one with a choice', 
   await game.click('Win2_UseItem/btn_reduce');
   await game.click('Win2_UseItem/btn_use');
   await takeRewards();
-  expect(held(SILVER_BAG)).toEqual([1]);
+  expect(counts(SILVER_BAG)).toEqual([1]);
 
-  // The last one needs no question, and the next item takes its place.
+  // The last box opens without asking for a number, and the next item is selected.
   await game.click('BagUI/btn_left');
   await takeRewards();
   await expect.poll(selected).toBe("Recruiter's Letter");
   await game.click('BagUI/btn_left');
   await game.click('Win2_ChooseItem/btn_use');
   await takeRewards();
-  expect(held(SILVER_BAG, LETTER, SOUL)).toEqual([0, 0, 10]);
+  expect(counts(SILVER_BAG, LETTER, SOUL)).toEqual([0, 0, 10]);
 });

@@ -7,7 +7,7 @@ import { Game } from './Game';
 const SOUL_PRICE = 30;
 const CHALLENGE_PRICE = 50;
 
-test('the call features another hero, sells as many of his souls as are asked for, and has battles to fight and to buy', async () => {
+test('Call of Heroes changes the featured hero, sells the chosen number of his souls, and sells and starts battles', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const game = await Game.enter({ account: 'caller', gamePort: server.port });

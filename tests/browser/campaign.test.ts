@@ -7,15 +7,15 @@ import { startServer } from '../../server/main';
 import { setDefaultTeam, teamsOf } from '../../server/heroes/teams';
 import { BattleType } from '../../src/core/BattleType';
 import { Game } from './Game';
-import { withoutOffers } from './withoutOffers';
+import { markOffersSeen } from './withoutOffers';
 
-/** A battle takes its time, and the processor that it plays on too. */
-const BATTLE = 300_000;
+/** Milliseconds, on a busy machine. */
+const LONGEST_BATTLE_MS = 300_000;
 
-const STRONGEST = [1016, 1017, 1018, 1023, 1028];
+const STRONGEST_HEROES = [1016, 1017, 1018, 1023, 1028];
 
-/** From the map into the next stage of the first city. */
-async function fight(game: Game): Promise<void> {
+/** Opens the next stage of the first city from the map and starts its battle. */
+async function startBattle(game: Game): Promise<void> {
   await game.arrive();
   await game.click('WMapScene/city_1');
   await game.click('WMapCityHeroUI/row_on');
@@ -26,47 +26,47 @@ async function fight(game: Game): Promise<void> {
 const starsOf = (server: GameServer) =>
   [...server.everyone][0].player!.slice<Record<string, { stars: number[] }>>('campaign', () => ({}))[1]?.stars;
 
-test('a newcomer leaves his first battle when he has confirmed it, wins the stage on the map, finds it again, skips the next battle, and loses one', async () => {
+test('a new player leaves his first battle after confirming, wins it, still has the victory after a reload, skips the next battle, and loses one', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
-  // The server fights each battle again and says when it finds another end.
-  const warned = vi.spyOn(console, 'warn');
+  // The server replays each battle and warns if its result differs.
+  const warnings = vi.spyOn(console, 'warn');
   const game = await Game.open({ account: 'newcomer', gamePort: server.port, width: 667, height: 375 });
-  await fight(game);
+  await startBattle(game);
   await game.inPage('hurry', 'BattleUI/btn_exit');
   await game.click('BattleUI/btn_exit');
   await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
   await game.page.reload();
-  await fight(game);
+  await startBattle(game);
   await game.inPage('hurry', 'CampaignOver');
-  await game.dismiss('CampaignOver/btn_back', BATTLE);
+  await game.dismiss('CampaignOver/btn_back', LONGEST_BATTLE_MS);
   await game.at('WMapScene/city_1');
 
   expect(starsOf(server)).toEqual([3]);
   attributesOf([...server.everyone][0].player!)[VIP_LEVEL] = 3;
   await game.page.reload();
-  await fight(game);
+  await startBattle(game);
   await game.click('BattleUI/btn_jump');
-  // It brings a level, so that the way leads home; a tap inside the window takes it too.
+  // The victory raises the player's level, so the level-up window opens next.
   await game.dismiss('CampaignOver/text_continue');
   await game.at('PLAYER_UPLEVEL');
   expect(starsOf(server)).toHaveLength(2);
 
-  // One hero alone stands no chance.
+  // A single hero cannot win.
   const player = [...server.everyone][0].player!;
-  const own = heroesOf(player);
-  const [alone, ...others] = Object.keys(own);
-  for (const uid of others) delete own[uid];
+  const heroes = heroesOf(player);
+  const [alone, ...others] = Object.keys(heroes);
+  for (const uid of others) delete heroes[uid];
   teamsOf(player)[BattleType.COMBAT_TYPE_ZX] = `${alone},-1,-1,-1,-1,-1`;
   await game.page.reload();
-  await fight(game);
+  await startBattle(game);
   await game.click('BattleUI/btn_jump');
   await game.at('BattleFail/list_faildata');
   expect(starsOf(server)).toHaveLength(2);
-  expect(warned).not.toHaveBeenCalled();
+  expect(warnings).not.toHaveBeenCalled();
 });
 
-test('who has lost his city tells what it is about, and then the victory is counted', async () => {
+test('after a victory the defeated lord of the city speaks first; then the result appears', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const game = await Game.open({ account: 'listener', gamePort: server.port });
@@ -75,24 +75,24 @@ test('who has lost his city tells what it is about, and then the victory is coun
   openStages(player, 1, 2);
   attributesOf(player)[VIP_LEVEL] = 3;
   await game.page.reload();
-  await fight(game);
+  await startBattle(game);
   await game.click('BattleUI/btn_jump');
   await game.at('GuideDialog/text_talk');
   await game.leaveFor('CampaignOver/text_continue', 'GuideDialog/text_talk');
   await game.gone('GUIDE_DIALOG_TALK');
 });
 
-test.each([12, 13])('who clears city %i travels on into the next one', async (city) => {
+test.each([12, 13])('clearing city %i leads on to the next city', async (city) => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const player = server.login({} as never, { passport: 'traveller', password: 'secret' } as never)!;
   Object.assign(attributesOf(player), { [LEVEL]: 60, [VIP_LEVEL]: 3 });
-  const own = heroesOf(player);
-  for (const id of STRONGEST) newHero(player, own, id);
-  for (const hero of Object.values(own))
+  const heroes = heroesOf(player);
+  for (const id of STRONGEST_HEROES) newHero(player, heroes, id);
+  for (const hero of Object.values(heroes))
     Object.assign(hero, { level: 60, star: 10, rank: 9, skills: hero.skills.map(() => 60) });
   setDefaultTeam(player, heroesByPower(player));
-  withoutOffers(player);
+  markOffersSeen(player);
   openStages(player, city, 4);
   const game = await Game.open({ account: 'traveller', gamePort: server.port });
   await game.at('HomeScene');
@@ -101,13 +101,13 @@ test.each([12, 13])('who clears city %i travels on into the next one', async (ci
   await game.click('gro_menu_down/btn_rightmovecz');
   await game.at(`WMapScene/city_${city}`);
   await game.gone('SCENE_JUMP_ANIM');
-  // The list runs to the last stage while one taps.
+  // The list scrolls to the last stage by itself, so one tap may miss.
   await game.leaveFor('HeroTeam/btn_ok', 'WMapCityHeroUI/row_on', `WMapScene/city_${city}`);
   await game.click('HeroTeam/btn_ok');
-  // The lord of the city speaks first.
+  // The lord of the city speaks before the battle.
   await game.leaveFor('BattleUI/btn_jump', 'GuideDialog/text_talk');
   await game.click('BattleUI/btn_jump');
-  // The tribute of the cleared city lies over the next one, which then comes out of its clouds.
+  // A window about the tribute of the cleared city covers the next one, which is still appearing.
   const next = `WMapScene/city_${city + 1}`;
   await game.leaveFor(next, 'CampaignOver/text_continue', 'GuideDialog/text_talk', 'MAP_PEOPLERTRIBUTE/btn_NextStep');
   await game.click(next);

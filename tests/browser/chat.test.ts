@@ -2,9 +2,9 @@ import { expect, onTestFinished, test } from 'vitest';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
 
-const LINE = 'Who holds Millbrook? [color=#ff0000]Me</a>';
+const MESSAGE = 'Who holds Millbrook? [color=#ff0000]Me</a>';
 
-test('two lords read each other at once, in the strip and in the chat', async () => {
+test("two players receive each other's messages at once, in the main interface and in the chat window", async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const enter = (account: string) => Game.enter({ account, gamePort: server.port });
@@ -12,7 +12,7 @@ test('two lords read each other at once, in the strip and in the chat', async ()
   const writer = await enter('Wulf');
   await writer.click('gro_chat/btn_chat');
   await writer.click('CHAT_WND/text_input');
-  await writer.page.keyboard.type(LINE);
+  await writer.page.keyboard.type(MESSAGE);
   await writer.click('CHAT_WND/btn_send');
   await writer.at('CHAT_WND/ChatItemOwn');
 

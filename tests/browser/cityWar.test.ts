@@ -10,24 +10,24 @@ import { changePlayer } from '../../server/core/reach';
 import { tutorialOf } from '../../server/player/tutorial';
 import { HeroState } from '../../src/citywar/HeroState';
 import { Game } from './Game';
-import { FIRST_LESSONS, follow } from './newcomer';
-import { withoutOffers } from './withoutOffers';
+import { FIRST_LESSONS, followTutorial } from './newcomer';
+import { markOffersSeen } from './withoutOffers';
 
 const CITY = 1;
-const SECOND = 2;
+const SECOND_CITY = 2;
 const STAGES = 6;
-/** Whoever has it logs in at home, and no mission closes his windows. */
-const AT_HOME = 42;
-const CITY_WATCH = 14;
-/** Its lesson is a war to watch. */
-const CITY_WARS = 12;
-const TURN = 600;
-const BATTLE = 120_000;
+/** Players of this level log in to their own city, and no mission closes their windows. */
+const LEVEL_WITHOUT_MISSIONS = 42;
+const CITY_WATCH_LEVEL = 14;
+/** This level opens city wars, with a war to watch as its lesson. */
+const CITY_WARS_LEVEL = 12;
+const SECONDS_PER_TURN = 600;
+const LONGEST_BATTLE_MS = 120_000;
 
-function captainOf(server: GameServer, level: number, cities = [CITY]) {
+function addCaptain(server: GameServer, level: number, cities = [CITY]) {
   const captain = server.login({} as never, { passport: 'captain', password: 'secret' } as never)!;
   Object.assign(attributesOf(captain), { [LEVEL]: level, [FOOD]: 100_000 });
-  withoutOffers(captain);
+  markOffersSeen(captain);
   const cleared = { stars: Array(STAGES).fill(3), heroStars: [], passedAt: 1, taken: [], step: false };
   captain.slice('campaign', () => Object.fromEntries(cities.map((city) => [city, cleared])));
   const team = Object.keys(heroesOf(captain))[0];
@@ -42,35 +42,35 @@ async function enterWar(game: Game): Promise<void> {
   await game.at('CITY_WAR_DLG/btn_l');
 }
 
-async function toMap(game: Game): Promise<void> {
+async function openMap(game: Game): Promise<void> {
   await game.at('HomeScene');
   await game.gone('SCENE_JUMP_ANIM');
   await game.click('gro_menu_down/ChangeScene');
   await game.click('gro_menu_down/btn_rightmovecz');
-  await uncover(game);
+  await showCity(game);
 }
 
-/** Moves the city to the middle, out from under the menus. */
-async function uncover(game: Game): Promise<void> {
+/** Moves the city to the middle of the map, away from the menus. */
+async function showCity(game: Game): Promise<void> {
   await game.arrive();
   await game.inPage('lookAt', CITY);
 }
 
-test('a group is sent against a city, beats its guards while its player looks away and comes back, and takes the city for its legion', async () => {
+test('a group attacks a city, wins while its player is disconnected, and takes the city for his legion', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
-  const { captain, group } = captainOf(server, AT_HOME);
+  const { captain, group } = addCaptain(server, LEVEL_WITHOUT_MISSIONS);
   const legion = foundLegion(server, captain, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
   const city = cityById(server, CITY)!;
-  // Guards who can barely stand.
+  // Guards that lose quickly.
   Object.assign(city, { garrison: 3, level: 0 });
 
   const game = await Game.open({ account: 'captain', gamePort: server.port, width: 844, height: 390 });
-  await toMap(game);
+  await openMap(game);
   await enterWar(game);
   await game.click('CITY_WAR_DLG/btn_l');
   await game.click('COMMON_GROUP_DISPATCH/btn_item1');
-  // Without calling the legion.
+  // Declines to call the legion.
   await game.click('COMMON_MESSAGEBOX/butn_cancel_ltx');
   await expect.poll(() => city.attacker).toBe(legion.uid);
   expect(attributesOf(captain)[FOOD]).toBeLessThan(100_000);
@@ -79,7 +79,7 @@ test('a group is sent against a city, beats its guards while its player looks aw
   await game.gone('CITY_WAR_DLG');
   await enterWar(game);
   server.cutAll();
-  expect((await game.at('CITY_WAR_RESULT/txt_outcome', BATTLE)).text).toBe('Victory');
+  expect((await game.at('CITY_WAR_RESULT/txt_outcome', LONGEST_BATTLE_MS)).text).toBe('Victory');
   expect(city).toMatchObject({ owner: legion.uid, troops: [], garrison: 0 });
   expect(group().state).toBe(HeroState.NORMAL);
   await game.click('CITY_WAR_RESULT/txt_def_rest');
@@ -87,10 +87,10 @@ test('a group is sent against a city, beats its guards while its player looks aw
   await game.at(`WMapScene/city_${CITY}`);
 });
 
-test('a group keeps watch in two cities by itself, earns there, and comes home when it is called', async () => {
+test('a group guards two cities automatically, earns silver and returns when recalled', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
-  const { captain, group } = captainOf(server, CITY_WATCH, [CITY, SECOND]);
+  const { captain, group } = addCaptain(server, CITY_WATCH_LEVEL, [CITY, SECOND_CITY]);
   const game = await Game.open({ account: 'captain', gamePort: server.port });
   await game.at('lst_right/budui');
   await game.gone('SCENE_JUMP_ANIM');
@@ -100,9 +100,9 @@ test('a group keeps watch in two cities by itself, earns there, and comes home w
   await game.click(`Force_Auto_Item/group_${group().uid}`);
   await game.click('Force_Auto_Item/btn_resurrection');
   await game.click('AutoCityWar/btn_start');
-  await expect.poll(() => group().auto?.cities?.cityIds).toEqual([CITY, SECOND]);
+  await expect.poll(() => group().auto?.cities?.cityIds).toEqual([CITY, SECOND_CITY]);
 
-  server.clockOffset += TURN;
+  server.clockOffset += SECONDS_PER_TURN;
   await game.click('Force_Auto/btn_getAward');
   const silver = attributesOf(captain)[SILVER];
   expect(silver).toBeGreaterThan(0);
@@ -111,25 +111,25 @@ test('a group keeps watch in two cities by itself, earns there, and comes home w
   await expect.poll(() => group().state).toBe(HeroState.NORMAL);
 });
 
-test('who skips the war of the tutorial finds nothing of it in the next one', async () => {
+test('skipping the war of the tutorial leaves nothing of it in the next war', async () => {
   const server = await startServer({ tutorial: true });
   onTestFinished(() => server.close());
-  const { captain } = captainOf(server, 1);
+  const { captain } = addCaptain(server, 1);
   Object.assign(tutorialOf(captain, server), { step: -1, done: [FIRST_LESSONS], named: true });
   const game = await Game.open({ account: 'captain', gamePort: server.port, width: 844, height: 390 });
   await game.at('MAIN_INTERFACE');
-  attributesOf(captain)[LEVEL] = CITY_WARS - 1;
+  attributesOf(captain)[LEVEL] = CITY_WARS_LEVEL - 1;
   await game.page.reload();
   await game.at('MAIN_INTERFACE');
   await game.gone('SCENE_JUMP_ANIM');
   changePlayer(server, captain, (context) => changeAttributes(context, { [LEVEL]: 1 }));
-  let runs = false;
-  void game.at('CITY_WAR_DLG/Btn_Jump').then(() => (runs = true));
-  await follow(game, server, () => runs, 'FunctionOpen_new/btn_close');
+  let isWarShown = false;
+  void game.at('CITY_WAR_DLG/Btn_Jump').then(() => (isWarShown = true));
+  await followTutorial(game, server, () => isWarShown, 'FunctionOpen_new/btn_close');
   await game.click('CITY_WAR_DLG/Btn_Jump');
   await game.click('CITY_WAR_RESULT/txt_def_rest');
   await game.dismiss('GuideDialog/text_talk');
-  await uncover(game);
+  await showCity(game);
   await enterWar(game);
   expect(await game.inPage('find', 'CITY_WAR_DLG/Btn_Jump')).toBeNull();
   await game.page.waitForTimeout(3000);

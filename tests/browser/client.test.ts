@@ -7,21 +7,22 @@ import { Game } from './Game';
 let server: GameServer;
 
 beforeEach(async () => {
-  const own = await startServer();
-  server = own;
-  // After the pages have gone.
-  onTestFinished(() => own.close());
+  const started = await startServer();
+  server = started;
+  // Registered before the pages of the test, and therefore closed after them.
+  onTestFinished(() => started.close());
 });
 
-const box = 'Win_MessageBox/butn_ok_ltx';
-/** Opens panels of the running game by id, as features do. */
-const show = (game: Game, panel: keyof typeof PanelManageIdx, record = {}) => game.inPage('showPanel', panel, record);
-const playing = async (game: Game) => {
+const MESSAGE_OK = 'Win_MessageBox/butn_ok_ltx';
+/** Opens a panel by its id, as features do. */
+const showPanel = (game: Game, panel: keyof typeof PanelManageIdx, record = {}) =>
+  game.inPage('showPanel', panel, record);
+const waitForMap = async (game: Game) => {
   await game.at('WMapScene');
   await game.gone('SCENE_JUMP_ANIM');
 };
 
-test('the page brings newer files first, and the game starts with them', async () => {
+test('the host page installs newer files first, and the game starts with them', async () => {
   const game = await Game.open({
     gamePort: server.port,
     script: `
@@ -33,7 +34,7 @@ test('the page brings newer files first, and the game starts with them', async (
 });
 
 test.each(['**/data/template.zip*', '**/Common.fui*'])(
-  'a game without %s says so, and starts when pressed again',
+  'without %s the game shows an error, and starts again when that is tapped',
   async (file) => {
     const game = await Game.open({
       gamePort: server.port,
@@ -47,7 +48,7 @@ test.each(['**/data/template.zip*', '**/Common.fui*'])(
   },
 );
 
-test('on a phone held upright the game lies on its side, with its buttons and fields', async () => {
+test('on a phone held upright the game is turned by 90 degrees, with its buttons and fields', async () => {
   const script = 'matchMedia = (query) => ({ matches: query === "(pointer: coarse)" })';
   const game = await Game.open({ gamePort: server.port, width: 390, height: 844, script });
   await game.click('LoginMain/text_register');
@@ -56,7 +57,7 @@ test('on a phone held upright the game lies on its side, with its buttons and fi
   expect(await game.inPage('find', 'Register/text_input_name')).toMatchObject({ text: 'Upright' });
 });
 
-test('who writes on a phone sees it, whatever the keyboard takes of the page and however he turns it', async () => {
+test("a text field stays visible above the phone's keyboard, also when the phone is turned", async () => {
   const script = 'matchMedia = (query) => ({ matches: query === "(pointer: coarse)" })';
   const game = await Game.open({ gamePort: server.port, width: 667, height: 375, script });
   const { page } = game;
@@ -64,7 +65,7 @@ test('who writes on a phone sees it, whatever the keyboard takes of the page and
     const { x, y, width, height } = (await page.locator('canvas').boundingBox())!;
     return [x, y, width, height];
   };
-  /** What lies on the page where the game shows the field; nothing outside of the page. */
+  /** The tag name of the element at the place where the game shows the field. Undefined outside of the page. */
   const isSeen = async () => {
     const { x, y } = await game.at('LoginMain/text_input_code');
     return page.evaluate(([x, y]) => document.elementFromPoint(x, y)?.tagName, [x, y]);
@@ -84,61 +85,61 @@ test('who writes on a phone sees it, whatever the keyboard takes of the page and
   await page.setViewportSize({ width: 667, height: 375 });
   await expect.poll(picture).toEqual([0, 0, 667, 375]);
   expect(await game.at('LoginMain/text_input_code')).toMatchObject({ text: 'secret' });
-  // A window that really gets smaller is followed.
+  // A window that really becomes smaller changes the size of the picture.
   await page.setViewportSize({ width: 667, height: 300 });
   await expect.poll(picture).toEqual([0, 0, 667, 300]);
 });
 
-test('a refused answer does not keep the player out; panels open, cover and close', async () => {
+test('a refused request does not stop the login; panels open, cover each other and close', async () => {
   server.faults.refuse.set('ProtoPlayer_PlayerGetActivateBuildingSkinsReq', 3);
   const game = await Game.open({ account: 'windows', gamePort: server.port });
-  await playing(game);
-  await show(game, 'COMMON_MESSAGEBOX', { content: 'First?' });
-  await game.at(box);
+  await waitForMap(game);
+  await showPanel(game, 'COMMON_MESSAGEBOX', { content: 'First?' });
+  await game.at(MESSAGE_OK);
   await game.page.setViewportSize({ width: 900, height: 600 });
-  await game.click(box);
-  await game.gone(box);
-  await show(game, 'COMMON_DESCRIPTIONWINDOW', { content: 'Help' });
+  await game.click(MESSAGE_OK);
+  await game.gone(MESSAGE_OK);
+  await showPanel(game, 'COMMON_DESCRIPTIONWINDOW', { content: 'Help' });
   await game.at('COMMON_DESCRIPTIONWINDOW');
   await game.finger.tap({ x: 5, y: 5 });
   await game.gone('COMMON_DESCRIPTIONWINDOW');
-  await show(game, 'CHAT_WND');
+  await showPanel(game, 'CHAT_WND');
   await game.click('CHAT_WND/text_input');
   await game.page.keyboard.type('Hello');
   await game.page.mouse.click(890, 300);
   expect(await game.at('CHAT_WND/text_input'), 'a tap beside ends the writing').toMatchObject({ text: 'Hello' });
-  const another = async () => {
+  const tapBeside = async () => {
     await game.page.mouse.click(890, 300);
     return game.inPage('find', 'CHAT_WND');
   };
-  await expect.poll(another).toBeNull();
+  await expect.poll(tapBeside).toBeNull();
 });
 
-test('a package that cannot be loaded is told once, and the next panel opens', async () => {
+test('a package that cannot be loaded is reported once, and the next panel opens', async () => {
   const game = await Game.open({ account: 'broken', gamePort: server.port, allowed: /404|Failed to load/ });
-  await playing(game);
+  await waitForMap(game);
   await game.page.route(/\/Item(_atlas|\.fui)/, (route) => route.fulfill({ status: 404 }));
-  await show(game, 'COMMON_ITEM_ACCESSPOPUP', { itemID: 10003 });
-  await game.click(box);
-  await game.gone(box);
-  await show(game, 'COMMON_DESCRIPTIONWINDOW', { content: 'Help' });
+  await showPanel(game, 'COMMON_ITEM_ACCESSPOPUP', { itemID: 10003 });
+  await game.click(MESSAGE_OK);
+  await game.gone(MESSAGE_OK);
+  await showPanel(game, 'COMMON_DESCRIPTIONWINDOW', { content: 'Help' });
   await game.at('COMMON_DESCRIPTIONWINDOW');
   expect(await game.inPage('find', 'COMMON_ONLOADING')).toBeNull();
 });
 
-test('a window whose code stalls is given up as other files are, and opens when the line is better', async () => {
+test('a window whose code does not load reports that, and opens once the connection is better', async () => {
   const game = await Game.open({
     account: 'stalled',
     gamePort: server.port,
     allowed: /does not load/,
-    // Nobody waits for a silent line that long.
+    // Shortens the time after which a stalled request is given up.
     script: 'const { setInterval: every } = window; window.setInterval = (look, ms) => every(look, ms / 10)',
   });
-  await playing(game);
+  await waitForMap(game);
   await game.page.route(/\.js$/, () => {});
-  await show(game, 'SHOP_DLG', {});
-  await game.click(box);
+  await showPanel(game, 'SHOP_DLG', {});
+  await game.click(MESSAGE_OK);
   await game.page.unroute(/\.js$/);
-  await show(game, 'SHOP_DLG', {});
+  await showPanel(game, 'SHOP_DLG', {});
   await game.at('SHOP_DLG');
 });

@@ -17,25 +17,25 @@ const KING = 1;
 const CHANCELLOR = 2;
 const SEALS = 20880;
 
-test('a king appoints a chancellor, favours him, and raises a power of the court', async () => {
+test('a king appoints a chancellor, gives him a gift, and improves an ability of the court', async () => {
   const data = dataFolder();
   const store = new Store(data);
-  const lord = store.login('arthur', 'secret', WEDNESDAY)!;
-  Object.assign(attributesOf(lord), { [LEVEL]: 40, [GOLD]: 1000, [VIP_LEVEL]: 2 });
-  bagOf(lord)[SEALS] = 20;
-  lord.slice('payGifts', () => ({
+  const savedKing = store.login('arthur', 'secret', WEDNESDAY)!;
+  Object.assign(attributesOf(savedKing), { [LEVEL]: 40, [GOLD]: 1000, [VIP_LEVEL]: 2 });
+  bagOf(savedKing)[SEALS] = 20;
+  savedKing.slice('payGifts', () => ({
     next: 1,
     groups: [],
     reached: [...table('GIFT_PLAN_ITEM').values()].map(({ id }) => id),
   }));
-  const { uid } = lord;
-  const merlin = store.login('merlin', 'secret', WEDNESDAY)!;
-  attributesOf(merlin)[POWER] = 200_000;
+  const { uid } = savedKing;
+  const savedOfficer = store.login('merlin', 'secret', WEDNESDAY)!;
+  attributesOf(savedOfficer)[POWER] = 200_000;
   store.close();
   const server = await startServer({ data });
   onTestFinished(() => server.close());
   const king = server.playerByUid(uid)!;
-  server.standings.updatePlayer(server.playerByUid(merlin.uid)!);
+  server.standings.updatePlayer(server.playerByUid(savedOfficer.uid)!);
   const legion = { name: 'Table', iconName: 'TBL', iconStr: '1100:1:#ffffff' };
   answerOf('ProtoFaction_FactionCreateReq', legion, new Context(server, king));
   courtOf(server).legion = membershipOf(king).legion;
@@ -49,16 +49,16 @@ test('a king appoints a chancellor, favours him, and raises a power of the court
   await game.click('PALACE_MAIN/function_101310');
   await game.click('PALACE_VISIT/btn_minister');
   await game.click(`COMMON_MINISTER/post_${CHANCELLOR}/btn_set`);
-  await game.click(`COMMON_MINISTER_FILTER/lord_${merlin.uid}/btn_set`);
+  await game.click(`COMMON_MINISTER_FILTER/lord_${savedOfficer.uid}/btn_set`);
   await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
-  await expect.poll(() => postOf(server, merlin.uid)).toBe(CHANCELLOR);
+  await expect.poll(() => postOf(server, savedOfficer.uid)).toBe(CHANCELLOR);
   await game.click('COMMON_MINISTER/btn_close');
 
   await game.click('PALACE_VISIT/btn_gift');
-  await game.click(`PALACE_VISIT_INPUT_LIST/officer_${merlin.uid}`);
+  await game.click(`PALACE_VISIT_INPUT_LIST/officer_${savedOfficer.uid}`);
   await game.click('PALACE_VISIT_INPUT_LIST/btn_gift');
   await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
-  await expect.poll(() => officeOf(server.playerByUid(merlin.uid)!).rank).toBe(102);
+  await expect.poll(() => officeOf(server.playerByUid(savedOfficer.uid)!).rank).toBe(102);
   await game.click('PALACE_VISIT_INPUT_LIST/btn_close');
   await game.click('PALACE_VISIT/btn_close');
 

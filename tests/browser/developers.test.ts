@@ -5,7 +5,7 @@ import { Game } from './Game';
 
 const CODEX = 20080;
 
-test('a developer grants himself things, and starts a battle without one of its heroes', async () => {
+test('a developer adds items to his bag and starts a test battle without one hero', async () => {
   const server = await startServer({ forDevelopers: true });
   onTestFinished(() => server.close());
   const game = await Game.enter({ account: 'developer', gamePort: server.port });

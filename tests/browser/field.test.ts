@@ -20,22 +20,22 @@ import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
 import { cellCentre, cellOfKey, neighbours, type Point } from '../../src/fieldmap/grid';
 import { Game } from './Game';
-import { withoutOffers } from './withoutOffers';
+import { markOffersSeen } from './withoutOffers';
 import { dataFolder } from '../../server/testing/dataFolder';
 
-const LEVEL_OF_THE_LAND = 12;
+const FIELD_MAP_LEVEL = 12;
 const WOOD = 10004;
 const BANNER = 40025;
-const WEAKEST = 2001;
+const WEAKEST_ROBBERS = 2001;
 
-/** A server whose first player has a team for the wide land; others have one as well. */
-async function landOf(...accounts: string[]) {
+/** A server with these players. Each has a group that can march on the field map. */
+async function startWithGroups(...accounts: string[]) {
   const data = dataFolder();
   const store = new Store(data);
   const uids = accounts.map((account) => {
     const player = store.login(account, 'secret', WEDNESDAY)!;
-    attributesOf(player)[LEVEL] = LEVEL_OF_THE_LAND;
-    withoutOffers(player);
+    attributesOf(player)[LEVEL] = FIELD_MAP_LEVEL;
+    markOffersSeen(player);
     const team = Object.keys(heroesOf(player)).slice(0, 3);
     const group = Object.assign(newGroup(player, WEDNESDAY), {
       name: 'Foresters',
@@ -50,7 +50,7 @@ async function landOf(...accounts: string[]) {
   return { server, players: () => uids.map((uid) => server.playerByUid(uid)!) };
 }
 
-async function enterLand(account: string, gamePort: number, size = {}): Promise<Game> {
+async function openFieldMap(account: string, gamePort: number, size = {}): Promise<Game> {
   const game = await Game.enter({ account, gamePort, ...size });
   await game.click('gro_menu_down/ChangeScene');
   await game.click('btn_rightmovezc');
@@ -58,14 +58,17 @@ async function enterLand(account: string, gamePort: number, size = {}): Promise<
   return game;
 }
 
-/** Follows the team. Its row stands there before the march is known, and the row that offers to send one before that. */
+/**
+ * Makes the map follow the team. While the march is still loading, its row does not react, and before that the row
+ * offers to send a team.
+ */
 async function followTeam(game: Game): Promise<void> {
   await game.at('RMAP_MARCHING_PANEL/btn_Less');
   await game.leaveFor('RMAP_MARCHING_FOLLOW_INFO/btn_detailed', 'RMAP_MARCHING_PANEL/btn_click');
 }
 
-/** Its team stands on a cell already. */
-function standOn(server: GameServer, player: Player, target: Point, realm?: number): March {
+/** Puts the player's team on a cell. With `realm` it belongs to a player of that server. */
+function stationTeam(server: GameServer, player: Player, target: Point, realm?: number): March {
   const [group] = Object.values(groupsOf(player).all);
   const march = newMarch(player, group, target, server.now);
   Object.assign(march, { at: cellCentre(target.x, target.y), target, homeCell: placeOfArea(homeOf(OWN_REALM)) });
@@ -74,12 +77,12 @@ function standOn(server: GameServer, player: Player, target: Point, realm?: numb
   return saveMarch(server, march, { status: Status.STATIONED, until: 0 });
 }
 
-test('a team finds wood on the wide land, marches as the server says, also after the line was cut, and brings it home', async () => {
-  const { server, players } = await landOf('ranger');
+test('a team marches to wood on the field map and brings it home; the map shows it where the server has it, also after a reconnect', async () => {
+  const { server, players } = await startWithGroups('ranger');
   const player = () => players()[0];
   const march = () => marchesOf(server, player())[0];
 
-  const game = await enterLand('ranger', server.port);
+  const game = await openFieldMap('ranger', server.port);
   await game.click('Btn_Showcan');
   await game.click('RMAP_SHOW_COLLECTIONINFO/btn_log');
   await game.click('RMAP_MEMORABILIA/btn_close');
@@ -94,18 +97,18 @@ test('a team finds wood on the wide land, marches as the server says, also after
   await game.click('COMMON_GROUP_DISPATCH/btn_item1');
   await game.click('COMMON_DESCRIPTIONWINDOW/btn_close');
 
-  const isDrawnRight = async () => {
+  const isDrawnWhereServerSays = async () => {
     const drawn = await game.inPage('drawnMarch');
     const place = drawn && placeAt(march(), drawn.time);
     return !!place && Math.hypot(drawn.x - place.x, drawn.y - place.y) < 2;
   };
   await followTeam(game);
-  await expect.poll(isDrawnRight).toBe(true);
-  // As after a new start of the server, which then knows of nobody who looks at the land.
+  await expect.poll(isDrawnWhereServerSays).toBe(true);
+  // After a restart the server has forgotten who watches the field map.
   unwatchField(player());
   server.cutAll();
   await expect.poll(() => isWatching(player(), TREASURE)).toBe(true);
-  await expect.poll(isDrawnRight).toBe(true);
+  await expect.poll(isDrawnWhereServerSays).toBe(true);
 
   server.clockOffset += march().until - server.now;
   await expect.poll(() => march().status).toBe(Status.COLLECTS);
@@ -117,12 +120,12 @@ test('a team finds wood on the wide land, marches as the server says, also after
   await expect.poll(() => countInBag(player(), WOOD)).toBeGreaterThan(before);
 });
 
-test('a team drawn out of its list beats robbers; one that an enemy comes for raises the alarm until it hoists a banner', async () => {
-  const { server, players } = await landOf('hunter', 'raider');
-  const game = await enterLand('hunter', server.port);
+test('a team dragged from its list beats robbers; an enemy march raises the alarm until the team uses a banner', async () => {
+  const { server, players } = await startWithGroups('hunter', 'raider');
+  const game = await openFieldMap('hunter', server.port);
   const [hunter, raider] = players();
   const home = placeOfArea(homeOf(OWN_REALM));
-  const apartFromHome = ({ x, y }: Point) => Math.hypot(2 * (x - home.x), y - home.y);
+  const distanceFromHome = ({ x, y }: Point) => Math.hypot(2 * (x - home.x), y - home.y);
   const [[lair, camp]] = Object.entries(sitesOf(server))
     .filter(([, site]) => siteKindOf(site) === Kind.MONSTER)
     .map(([key]) => [Number(key), cellOfKey(Number(key))] as const)
@@ -130,9 +133,9 @@ test('a team drawn out of its list beats robbers; one that an enemy comes for ra
       ([key, cell]) => [key, neighbours(cell.x, cell.y).find((next) => canStand(next) && !isPeaceful(next))] as const,
     )
     .filter((entry): entry is [number, Point] => !!entry[1])
-    .sort((a, b) => apartFromHome(a[1]) - apartFromHome(b[1]));
-  changeSite(server, lair, { id: WEAKEST });
-  const march = standOn(server, hunter, camp);
+    .sort((a, b) => distanceFromHome(a[1]) - distanceFromHome(b[1]));
+  changeSite(server, lair, { id: WEAKEST_ROBBERS });
+  const march = stationTeam(server, hunter, camp);
   const stamina = countInBag(hunter, STAMINA);
 
   await followTeam(game);
@@ -150,7 +153,7 @@ test('a team drawn out of its list beats robbers; one that an enemy comes for ra
 
   Object.assign(march, { target: camp, at: cellCentre(camp.x, camp.y) });
   saveMarch(server, march, { status: Status.STATIONED, until: 0, fight: null });
-  const enemy = standOn(server, raider, home, REALMS[1]);
+  const enemy = stationTeam(server, raider, home, REALMS[1]);
   walk(server, enemy, march.at, server.now, { target: camp });
   await game.at('COMMON_WARNEFFECT/lod_warning');
   changePlayer(server, hunter, (context) => give(context, `3:${BANNER}:1`));
@@ -161,14 +164,14 @@ test('a team drawn out of its list beats robbers; one that an enemy comes for ra
   expect(march.coverUntil).toBeGreaterThan(server.now);
 });
 
-test('on a small phone the interface stays on the screen, the way back does not lie under it, and names are plain text', async () => {
+test('on a small phone the interface fits the screen, the return button is not covered, and names are plain text', async () => {
   const NAME = '[b]<i>Scout</i>[/b]';
   const size = { width: 667, height: 375 };
-  const { server, players } = await landOf('scout');
+  const { server, players } = await startWithGroups('scout');
   profileOf(players()[0]).name = NAME;
-  const game = await enterLand('scout', server.port, size);
+  const game = await openFieldMap('scout', server.port, size);
   const { x, y } = placeOfArea(homeOf(OWN_REALM));
-  standOn(server, players()[0], neighbours(x, y)[0]);
+  stationTeam(server, players()[0], neighbours(x, y)[0]);
   expect((await game.at('com_MarchingUp/text_name')).text).toBe(NAME);
   for (const part of [
     'icon_hl_search',
@@ -184,7 +187,7 @@ test('on a small phone the interface stays on the screen, the way back does not 
     ).toBe(true);
   }
   await game.page.mouse.move(330, 250);
-  // At once: a finger that rests asks about the cell.
+  // Move at once: a finger that stays on a cell opens its information.
   await Promise.all([game.page.mouse.down(), game.page.mouse.move(330, 20, { steps: 8 })]);
   await game.page.mouse.up();
   await game.click('btn_backstart');

@@ -12,17 +12,17 @@ import { startServer } from '../../server/main';
 import { HeroState } from '../../src/citywar/HeroState';
 import { Side } from '../../src/worldmap/cityRules';
 import { Game } from './Game';
-import { withoutOffers } from './withoutOffers';
+import { markOffersSeen } from './withoutOffers';
 import { dataFolder } from '../../server/testing/dataFolder';
 
-const GROUPS_OPEN = 12;
+const GROUPS_LEVEL = 12;
 
-test('a group is formed and named, stays away over a restart, comes home by itself or when its hero is called, and is dismissed', async () => {
+test('a group is formed and named, stays away during a server restart, returns by itself or when its hero is recalled, and is dismissed', async () => {
   const data = dataFolder();
   const store = new Store(data);
   const marshal = store.login('marshal', 'secret', WEDNESDAY)!;
-  attributesOf(marshal)[LEVEL] = GROUPS_OPEN;
-  withoutOffers(marshal);
+  attributesOf(marshal)[LEVEL] = GROUPS_LEVEL;
+  markOffersSeen(marshal);
   store.close();
   let server = await startServer({ data });
   onTestFinished(() => server.close());
@@ -32,7 +32,7 @@ test('a group is formed and named, stays away over a restart, comes home by itse
   const game = await Game.open({
     account: 'marshal',
     gamePort: server.port,
-    // While the server starts anew.
+    // During the restart of the server.
     allowed: /ERR_CONNECTION_REFUSED/,
   });
   const openTroops = async () => {

@@ -3,7 +3,7 @@ import { heroesOf } from '../../server/heroes/heroes';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
 
-test('a hero is raised as far as the player allows, and the next one can be raised at once', async () => {
+test("a hero reaches the highest level that the player's level allows, and the next hero can be trained at once", async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const levels = () =>
@@ -21,7 +21,7 @@ test('a hero is raised as far as the player allows, and the next one can be rais
 
   await game.click('HeroUI/next_btn');
   await expect.poll(level).toBe('Lv. 1/4');
-  // No finger is there at once, and one that still taps does not mean this button.
+  // The game ignores taps that follow too soon on a change of heroes.
   await game.page.waitForTimeout(1000);
   await game.click('HeroInfoUI_Up/btn_blue');
   await expect.poll(level).toBe('Lv. 2/4');

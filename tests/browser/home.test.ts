@@ -8,7 +8,7 @@ import type { Player } from '../../server/core/Player';
 import { bagOf, countInBag } from '../../server/player/rewards';
 import { Store } from '../../server/core/Store';
 import { Game, type GameOptions } from './Game';
-import { withoutOffers } from './withoutOffers';
+import { markOffersSeen } from './withoutOffers';
 import { dataFolder } from '../../server/testing/dataFolder';
 
 const HALL = 1;
@@ -23,57 +23,57 @@ const PLOT = 24;
 const FARM = 14;
 const FIRST_FARM = 23;
 const BUILD = 'ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq';
-/** Whoever has it logs in at home, and no mission closes his windows. */
-const AT_HOME = 42;
+/** Players of this level log in to their own city, and no mission closes their windows. */
+const LEVEL_WITHOUT_MISSIONS = 42;
 
-/** Of all that buildings cost: who lacks something gets offers. */
-const PLENTY = Object.fromEntries([10002, FOOD, 10004, 10005, 10006].map((id) => [id, 40_000]));
+/** Enough of all resources that buildings cost: offers open when one is missing. */
+const ENOUGH_RESOURCES = Object.fromEntries([10002, FOOD, 10004, 10005, 10006].map((id) => [id, 40_000]));
 
-/** A lord who stands in his city, with no offer over what is tapped. */
-async function city(account: string, options: GameOptions = {}, prepare: (player: Player) => void = () => {}) {
+/** Logs in a player who is in his city and gets no offers. */
+async function startInCity(account: string, options: GameOptions = {}, prepare: (player: Player) => void = () => {}) {
   const data = dataFolder();
   const store = new Store(data);
-  const lord = store.login(account, 'secret', WEDNESDAY)!;
-  Object.assign(attributesOf(lord), { [LEVEL]: AT_HOME, ...PLENTY });
-  withoutOffers(lord);
-  prepare(lord);
+  const savedPlayer = store.login(account, 'secret', WEDNESDAY)!;
+  Object.assign(attributesOf(savedPlayer), { [LEVEL]: LEVEL_WITHOUT_MISSIONS, ...ENOUGH_RESOURCES });
+  markOffersSeen(savedPlayer);
+  prepare(savedPlayer);
   store.close();
   const server = await startServer({ data });
   onTestFinished(() => server.close());
   const game = await Game.open({ account, gamePort: server.port, ...options });
-  await arrive(game);
+  await waitForCity(game);
   const player = () => [...server.everyone][0].player!;
   return { server, game, player, land: (id: number) => landsOf(player())[id] };
 }
 
-/** The queues of builders and scholars stand behind a hammer. */
-async function pressQueue(game: Game, slot: number): Promise<void> {
+/** Taps a queue of builders or scholars. The queues may be folded up behind a hammer button. */
+async function tapQueue(game: Game, slot: number): Promise<void> {
   const queue = `gro_build_queue/build_item_text${slot}`;
   if (!(await game.inPage('find', queue))) await game.click('gro_build_queue/btn_buildHammer');
   await game.click(queue);
 }
 
-async function arrive(game: Game): Promise<void> {
+async function waitForCity(game: Game): Promise<void> {
   await game.at('HomeScene');
   await game.gone('SCENE_JUMP_ANIM');
 }
 
-test('builders are led to the hall, end its upgrade for nothing, and work faster for gold', async () => {
-  const { server, game, player, land } = await city('builder');
-  await pressQueue(game, 0);
+test('builders lead to the hall; its upgrade ends early for free, by hourglass or for gold', async () => {
+  const { server, game, player, land } = await startInCity('builder');
+  await tapQueue(game, 0);
   await game.click('HOME_MAP/btn_fun2');
   await game.click('BUILD_UPLEVEL_DLG/btn_uplevel');
   await expect.poll(() => land(HALL).end).toBeGreaterThan(0);
   await game.click('BUILD_UPLEVEL_CD_WND/btn_time_free');
   await expect.poll(() => land(HALL)).toMatchObject({ level: 2, end: 0 });
 
-  // One that takes long, found again after a new login.
+  // Continues with a long upgrade, which must still be there after a new login.
   const end = Math.floor(server.now) + 3000;
   Object.assign(land(HALL), { end, queue: 1 });
   const gold = countInBag(player(), GOLD);
   await game.page.reload();
-  await arrive(game);
-  await pressQueue(game, 0);
+  await waitForCity(game);
+  await tapQueue(game, 0);
   await game.click(`BUILD_UPLEVEL_CD_WND/item_${HOURGLASS}/btn_OK1`);
   await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
   await expect.poll(() => [land(HALL).end, countInBag(player(), GOLD)]).toEqual([end - HOURGLASS_SECONDS, gold - 5]);
@@ -84,10 +84,10 @@ test('builders are led to the hall, end its upgrade for nothing, and work faster
   await game.gone('BUILD_UPLEVEL_CD_WND');
 });
 
-test('scholars are led to the academy; what they research ends while the player is elsewhere', async () => {
-  const { server, game, player } = await city('scholar', { width: 667, height: 375 });
+test('scholars lead to the academy; research ends while the player is on the world map', async () => {
+  const { server, game, player } = await startInCity('scholar', { width: 667, height: 375 });
   const research = () => researchOf(player())[CROPS];
-  await pressQueue(game, 2);
+  await tapQueue(game, 2);
   await game.click('HOME_MAP/btn_fun10');
   await game.click(`TECH_DLG/tech_${CROPS}`);
   await game.click('TECH_UPLEVEL_WND/btn_ok');
@@ -101,19 +101,19 @@ test('scholars are led to the academy; what they research ends while the player 
   await expect.poll(research).toMatchObject({ level: 1, end: 0 });
   await game.click('gro_menu_down/ChangeScene');
   await game.click('gro_menu_down/btn_rightmovenc');
-  await arrive(game);
+  await waitForCity(game);
   await expect.poll(async () => (await game.at('build_item_text2/text_des')).text).toBe('Research idle');
 });
 
-test('a farm is built on a free plot and harvested; what ends while the line is cut shows afterwards', async () => {
-  const { server, game, player, land } = await city('farmer', { allowed: /WebSocket/ }, (lord) => {
-    landsOf(lord)[HALL].level = 2;
+test('a farm is built on a free plot and harvested; what ends while disconnected appears after the reconnect', async () => {
+  const { server, game, player, land } = await startInCity('farmer', { allowed: /WebSocket/ }, (savedPlayer) => {
+    landsOf(savedPlayer)[HALL].level = 2;
   });
   const state = `HOME_MAP/NAME_BUILD_STATE_${PLOT}`;
   await game.click(`HOME_MAP/NAME_BUILD_${PLOT}`);
   await game.click(`BUILD_CREATE_LIST_WND/building_${FARM}`);
 
-  // A refusal changes nothing, and the dialog stays of use.
+  // After a refusal the window can still be used.
   server.faults.refuse.set(BUILD, 3);
   await game.click('BUILD_UPLEVEL_DLG/btn_uplevel');
   await game.at('COMMON_PROMPT_TEXT');
@@ -121,12 +121,12 @@ test('a farm is built on a free plot and harvested; what ends while the line is 
   server.faults.clear();
   await game.click('BUILD_UPLEVEL_DLG/btn_uplevel');
   await expect.poll(() => land(PLOT)).toMatchObject({ build: FARM, level: 0, queue: 1 });
-  // Done by itself within ten seconds, there would be nothing left to end.
+  // The building would finish by itself within ten seconds, before the test taps the free button.
   land(PLOT).end += 100;
   await game.click(`${state}/btn_upLevelFree`);
   await expect.poll(() => land(PLOT)).toMatchObject({ level: 1, end: 0 });
 
-  // The builders ask for more to do.
+  // The idle builders lead to the next upgrade.
   await game.click('HOME_MAP/btn_fun2');
   await game.click('BUILD_UPLEVEL_DLG/btn_uplevel');
   await game.click('BUILD_UPLEVEL_CD_WND/btn_close');
@@ -145,14 +145,14 @@ test('a farm is built on a free plot and harvested; what ends while the line is 
   await game.gone(`${state}/bar_harvest`);
 });
 
-test('a double tap on a speed-up uses the one item and no gold', async () => {
-  const { game, player, land } = await city('hasty', {}, (lord) => {
-    bagOf(lord)[HOURGLASS] = 1;
-    Object.assign(landsOf(lord)[HALL], { end: WEDNESDAY + 3000, queue: 1 });
+test('a double tap on a speed-up uses the only item and no gold', async () => {
+  const { game, player, land } = await startInCity('hasty', {}, (savedPlayer) => {
+    bagOf(savedPlayer)[HOURGLASS] = 1;
+    Object.assign(landsOf(savedPlayer)[HALL], { end: WEDNESDAY + 3000, queue: 1 });
   });
   const { end } = land(HALL);
   const gold = countInBag(player(), GOLD);
-  await pressQueue(game, 0);
+  await tapQueue(game, 0);
   await game.finger.tapFast(await game.at(`BUILD_UPLEVEL_CD_WND/item_${HOURGLASS}/btn_OK`), 2);
   await expect.poll(() => land(HALL).end).toBe(end - HOURGLASS_SECONDS);
   await game.page.waitForTimeout(500);
@@ -163,9 +163,9 @@ test('a double tap on a speed-up uses the one item and no gold', async () => {
   ]);
 });
 
-test('the city gets another look, the tax office levies for nothing, and a foreman goes on building', async () => {
-  const { game, player } = await city('mayor', { width: 844, height: 390 }, (lord) => {
-    Object.assign(bagOf(lord), { [FOREMAN]: 1, [AUTUMN]: 1 });
+test('the city changes its appearance, the tax office collects for free, and a foreman continues to build', async () => {
+  const { game, player } = await startInCity('mayor', { width: 844, height: 390 }, (savedPlayer) => {
+    Object.assign(bagOf(savedPlayer), { [FOREMAN]: 1, [AUTUMN]: 1 });
   });
   await game.click(`HOME_MAP/NAME_BUILD_${HALL}`);
   await game.click('HOME_MAP/btn_fun10');
@@ -176,7 +176,7 @@ test('the city gets another look, the tax office levies for nothing, and a forem
   await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
   await expect.poll(() => skinsOf(player()).worn).toBe(AUTUMN);
   await game.gone('CHANGE_SKIN_DLG');
-  await arrive(game);
+  await waitForCity(game);
   await game.at(`HOME_MAP/NAME_BUILD_${HALL}`);
 
   await game.page.mouse.move(300, 150);
@@ -197,9 +197,9 @@ test('the city gets another look, the tax office levies for nothing, and a forem
   await game.click('BUILD_AUTO_CREATE_RESULT/btn_close');
 });
 
-test('the trees in front of a building leave its ground to it', async () => {
-  const { game } = await city('forester', { script: 'window.seen = true' });
-  // Pictures take taps only once they are there.
+test('trees in front of a building do not take its taps', async () => {
+  const { game } = await startInCity('forester', { script: 'window.seen = true' });
+  // Pictures react to taps only after they have loaded.
   await game.inPage('draw');
   await game.page.waitForTimeout(4000);
   const { x, y } = await game.at(`HOME_MAP/NAME_BUILD_${FIRST_FARM}/ground`);

@@ -10,24 +10,26 @@ import { PanelManage } from '../../src/ui/framework/PanelManage';
 import * as inPage from './inPage';
 import './sizesOnly';
 
-// The page of tests carries these: Game.inPage calls the first, tests of activities without screens the second.
+// Objects that tests use in the page: `Game.inPage` calls functions of `inPage`; tests of activities call
+// `ActivityLogic`.
 Object.assign(window, { inPage, ActivityLogic });
-// Animations run fast. On a busy machine time passes slowly, so that nothing comes and goes between two looks of a test.
-const SPEED = 3;
-const LONGEST_FRAME = 50;
+// Animations run faster than in the game. The frame limit slows the game down on a busy machine, so that nothing
+// appears and disappears between two checks of a test.
+const ANIMATION_SPEED = 3;
+const LONGEST_FRAME_MS = 50;
 const { frame } = stage;
 stage.frame = (elapsed) => {
-  // A line that is mended takes the time that it takes.
-  const speed = PanelManage.inst.IsPanelShow(PanelManageIdx.COMMON_SOCKET_RECONNECT) ? 1 : SPEED;
-  frame.call(stage, Math.min(elapsed, LONGEST_FRAME) * speed);
+  // Reconnecting runs at normal speed.
+  const speed = PanelManage.inst.IsPanelShow(PanelManageIdx.COMMON_SOCKET_RECONNECT) ? 1 : ANIMATION_SPEED;
+  frame.call(stage, Math.min(elapsed, LONGEST_FRAME_MS) * speed);
 };
-// On a busy machine the game would ask whether it should show less.
+// On a busy machine the game would ask whether to reduce its graphics.
 Object.assign(SysGameConfig, { getFrameLag: () => 0 });
-// Nor does it suggest a legion, or show activities by itself, over what a test wants to tap.
+// The invitation to a legion and the activity windows would open over what a test taps.
 Object.assign(LegionData, { isNeedPopJoinLegion: () => false });
 Object.assign(ActivityLogic.inst, { isPopPanel: () => false });
 Object.assign(NpcCounterattackLogic.inst, { isPopPanel: () => false });
-// What is told of by the hour or once a day would come to some runs only.
+// Notices that appear at certain hours or once a day would disturb only some runs.
 openingChecks.clear();
 Object.assign(ServerMissionLogic.inst, {
   popPanel: () => false,

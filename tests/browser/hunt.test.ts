@@ -8,24 +8,24 @@ import { table } from '../../server/core/tables';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Game } from './Game';
 import { openMode } from './openMode';
-import { withoutOffers } from './withoutOffers';
+import { markOffersSeen } from './withoutOffers';
 import { dataFolder } from '../../server/testing/dataFolder';
 
-const BATTLE = 120_000;
+const LONGEST_BATTLE_MS = 120_000;
 
-test('a lord finds a blessing, a chest and enemies on his way through the ruins', async () => {
+test('a player finds a blessing, a chest and enemies on his way through the ruins', async () => {
   const data = dataFolder();
   const store = new Store(data);
-  const lord = store.login('hunter', 'secret', WEDNESDAY)!;
-  attributesOf(lord)[LEVEL] = 24;
-  const all = heroesOf(lord);
-  for (const id of [...table('HERO').keys()].slice(0, 8)) newHero(lord, all, Number(id));
-  for (const hero of Object.values(all)) Object.assign(hero, { level: 60, star: 6 });
-  withoutOffers(lord);
+  const savedPlayer = store.login('hunter', 'secret', WEDNESDAY)!;
+  attributesOf(savedPlayer)[LEVEL] = 24;
+  const heroes = heroesOf(savedPlayer);
+  for (const id of [...table('HERO').keys()].slice(0, 8)) newHero(savedPlayer, heroes, Number(id));
+  for (const hero of Object.values(heroes)) Object.assign(hero, { level: 60, star: 6 });
+  markOffersSeen(savedPlayer);
   store.close();
   const server = await startServer({ data });
   onTestFinished(() => server.close());
-  const player = server.playerByUid(lord.uid)!;
+  const player = server.playerByUid(savedPlayer.uid)!;
   const run = () => player.slice('treasureHunt', () => ({ run: { floor: 0, buffs: [], opened: 0, beaten: 0 } })).run;
   const game = await Game.open({ account: 'hunter', gamePort: server.port });
   await game.at('MAIN_INTERFACE/com_player_head');
@@ -37,7 +37,7 @@ test('a lord finds a blessing, a chest and enemies on his way through the ruins'
   await game.click('COMMON_BATTLE_TEAM/btn_none');
   await game.click('COMMON_BATTLE_TEAM/btn_complete');
   await game.gone('COMMON_BATTLE_TEAM');
-  // Whoever closes the question has not gone on.
+  // Closing the question does not start the hunt.
   await game.click('INSTANCE_XB/stage_1');
   await game.click('COMMON_MESSAGEBOX/btn_close');
   await game.click('INSTANCE_XB/stage_1');
@@ -53,9 +53,9 @@ test('a lord finds a blessing, a chest and enemies on his way through the ruins'
   await game.click('INSTANCE_XB_SELECT_TEAM/lst_hero/n18');
   await game.at('BattleScene/BattleUI');
   await game.inPage('hurry', 'CampaignOver/text_continue');
-  await game.click('CampaignOver/text_continue', BATTLE);
+  await game.click('CampaignOver/text_continue', LONGEST_BATTLE_MS);
   await game.gone('INSTANCE_XB_TEAM/cell_3_2');
-  // The party goes on when it is back, and the fourth row is in front of it.
+  // After the battle the party advances, so that the fourth row is in front of it.
   await game.click('INSTANCE_XB_TEAM/cell_4_2');
   await expect.poll(run).toMatchObject({ floor: 5, opened: 1, beaten: 1, buffs: [3001] });
 });

@@ -23,15 +23,15 @@ import { GuideMain } from '../../src/tasks/tutorial/GuideMain';
 import { PanelManage } from '../../src/ui/framework/PanelManage';
 import { WorldMap } from '../../src/worldmap/WorldMap';
 
-// The tests load this module into the running page, where it meets the game's own objects.
+// Functions that tests call inside the running page, with the game's own objects.
 
 export interface Found {
-  /** The middle, in pixels of the page. */
+  /** Centre of the object, in pixels of the page. */
   x: number;
   y: number;
   text: string;
   enabled: boolean;
-  /** Why a tap in the middle would do nothing. */
+  /** Why a tap on the centre would have no effect; null if it works. */
   obstacle: string | null;
 }
 
@@ -39,10 +39,10 @@ const isCalled = (object: UiObject, name: string): boolean => object.name === na
 
 function search(from: UiObject, names: string[]): UiObject | null {
   if (!names.length) return from;
-  // Pages of a window may stand in a loader.
+  // A loader may hold a page of a window.
   if (from instanceof UiLoader && from.component) return search(from.component, names);
   if (!(from instanceof UiComponent)) return null;
-  // What lies on top is meant.
+  // Search the top object first.
   for (const child of [...from.children].reverse()) {
     if (!child.effectivelyVisible) continue;
     const found = search(child, isCalled(child, names[0]) ? names.slice(1) : names);
@@ -51,7 +51,10 @@ function search(from: UiObject, names: string[]): UiObject | null {
   return null;
 }
 
-/** "Shop/btn_close": a visible object of the last name somewhere inside one of the first. Objects and package items both have names. */
+/**
+ * Finds a visible object. "Shop/btn_close" is a `btn_close` at any depth inside a `Shop`; each part is the name of an
+ * object or of its package item.
+ */
 export function find(path: string): Found | null {
   const object = search(root, path.split('/'));
   if (!object) return null;
@@ -66,13 +69,13 @@ export function find(path: string): Found | null {
   };
 }
 
-const frames = (): Promise<void> =>
+const waitTwoFrames = (): Promise<void> =>
   new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(() => resolve())));
 
-/** `find` for taps: what still flies in would be gone before the finger lifts. */
+/** `find` for several paths. An object that moves gets an obstacle: a tap would end beside it. */
 async function findAllStill(paths: string[]): Promise<(Found | null)[]> {
   const before = paths.map(find);
-  await frames();
+  await waitTwoFrames();
   return paths.map((path, i) => {
     const was = before[i];
     const found = find(path);
@@ -83,43 +86,50 @@ async function findAllStill(paths: string[]): Promise<(Found | null)[]> {
 
 export const findStill = async (path: string): Promise<Found | null> => (await findAllStill([path]))[0];
 
-/** The first of these that a tap reaches now. */
+/** The first of these objects that can be tapped now. */
 export const findFree = async (paths: string[]): Promise<Found | null> =>
   (await findAllStill(paths)).find((found) => found && !found.obstacle) ?? null;
 
-const LOOK_EVERY = 50;
+const MS_BETWEEN_CHECKS = 50;
 
-/** On a busy machine a look may take a second. It counts as no more than this, so that a page that still works is not given up. */
-const LONGEST_LOOK = 150;
+/**
+ * Longest time that one check counts, in milliseconds. On a busy machine a check may take a second, and a page that
+ * still works must not time out.
+ */
+const LONGEST_CHECK_MS = 150;
 
-/** Waits here until the object is visible, can be tapped or is gone, as long as it may take in milliseconds; what it is then. */
+/**
+ * Waits up to `patience` milliseconds until the object is visible, can be tapped or is gone. Returns the object as it
+ * is then.
+ */
 export async function watch(path: string, until: 'there' | 'free' | 'gone', patience: number): Promise<Found | null> {
   for (let waited = 0, last = performance.now(); ;) {
     const found = until === 'free' ? await findStill(path) : find(path);
-    const isSo = until === 'gone' ? !found : found && (until === 'there' || !found.obstacle);
-    if (isSo || waited >= patience) return found;
-    await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY));
+    const isReached = until === 'gone' ? !found : found && (until === 'there' || !found.obstacle);
+    if (isReached || waited >= patience) return found;
+    await new Promise((resolve) => setTimeout(resolve, MS_BETWEEN_CHECKS));
     const now = performance.now();
-    waited += Math.min(now - last, LONGEST_LOOK);
+    waited += Math.min(now - last, LONGEST_CHECK_MS);
     last = now;
   }
 }
 
-/** A tap arrives when it meets the scene or panel that the object belongs to. */
+/** Why a tap at this point does not reach the object. The tap must hit the scene or panel that contains the object. */
 function obstacleOf(object: UiObject, x: number, y: number): string | null {
   const path = stage.input.hitPath(x, y);
-  if (stage.input.isStray(x, y)) return 'new under the finger';
-  const around: UiObject[] = [];
-  for (let at: UiObject | null = object; at && at !== root; at = at.parent ?? at.holder) around.unshift(at);
-  // Scenes lie in their manager, panels in one of the layers of the user interface.
-  const own = around[around[0]?.name === 'SceneManage' ? 1 : 2];
-  if (!path.length || !own) return null;
-  if (!path.includes(own.node)) return `covered by ${nameAlong(path)}`;
-  if (path[0] === (own as UiComponent).children.find(({ name }) => name === 'justOpened')?.node) return 'not seen yet';
-  // Windows lock all that lies in them while something runs.
-  const isFree = object.enabled && around.slice(around.indexOf(own)).every(({ touchable }) => touchable);
-  // What lies around something disabled may listen in its place, as rows of lists do.
-  const inside = path.slice(0, path.indexOf(own.node));
+  if (stage.input.isStray(x, y)) return 'it has just appeared where the last tap was, so the game ignores taps';
+  const ancestors: UiObject[] = [];
+  for (let at: UiObject | null = object; at && at !== root; at = at.parent ?? at.holder) ancestors.unshift(at);
+  // `ancestors` begins with the scene manager and the scene, or with two layers of the user interface and the panel.
+  const owner = ancestors[ancestors[0]?.name === 'SceneManage' ? 1 : 2];
+  if (!path.length || !owner) return null;
+  if (!path.includes(owner.node)) return `covered by ${nameAlong(path)}`;
+  if (path[0] === (owner as UiComponent).children.find(({ name }) => name === 'justOpened')?.node)
+    return 'its window has just opened, so the game ignores taps';
+  // Windows disable all their children while an animation or request runs.
+  const isFree = object.enabled && ancestors.slice(ancestors.indexOf(owner)).every(({ touchable }) => touchable);
+  // A parent may handle taps on a disabled child, as list rows do.
+  const inside = path.slice(0, path.indexOf(owner.node));
   return isFree || inside.some((node) => node.input?.hasListener('click')) ? null : 'disabled';
 }
 
@@ -129,10 +139,10 @@ function nameAlong(path: Container[], from: UiComponent = root): string {
   return next instanceof UiComponent ? `${name}/${nameAlong(path, next)}` : name;
 }
 
-/** The name of the icon behind which something stands: its own, or that of a folder. */
+/** The name of the icon to tap for this activity: its own, or that of its folder. */
 export const iconOf = (name: string): string | null => FunctionIcon._inst?.getActivityBtn(name)?.name ?? null;
 
-/** What is on the screen, as a tree of names: the message of a test that looked for something else. */
+/** All visible objects as a tree of names, for the error message of a test that has not found its object. */
 export function outline(depth = 4, from: UiObject = root, indent = ''): string {
   if (!(from instanceof UiComponent) || !depth) return '';
   return from.children
@@ -146,7 +156,7 @@ export function outline(depth = 4, from: UiObject = root, indent = ''): string {
 
 interface Part {
   name: string;
-  /** The group of the main interface, and within it the small component in which it was arranged. */
+  /** The top-level group of the main interface. */
   group: UiObject;
   piece: UiObject | null;
   left: number;
@@ -156,19 +166,19 @@ interface Part {
   isText: boolean;
 }
 
-const HUD = ['MAIN_INTERFACE', 'MAIN_RESSHOW', 'RMAP_MARCHING_PANEL'] as const;
-/** What covers more of the screen only holds others. */
-const LARGEST = 0.8;
-/** Rounded edges may touch. */
-const EDGE = 3;
-/** A finger beside a button may mean it, but must find it. */
-const SMALLEST = 44;
+const MAIN_PANELS = ['MAIN_INTERFACE', 'MAIN_RESSHOW', 'RMAP_MARCHING_PANEL'] as const;
+/** Share of the screen's width above which a component only contains others and is not a button. */
+const LARGEST_WIDTH_SHARE = 0.8;
+/** Pixels by which two objects may overlap, since their edges are rounded. */
+const ALLOWED_OVERLAP = 3;
+/** Smallest width and height of a button that a finger hits. */
+const SMALLEST_BUTTON = 44;
 
-/** Buttons and texts that are seen, each with the room that it takes. */
+/** The visible buttons and texts inside `object`, each with its rectangle. */
 function partsOf(object: UiObject, group: UiObject, piece: UiObject | null = null, opacity = 1): Part[] {
   const alpha = opacity * object.alpha;
   if (!object.effectivelyVisible || alpha < 0.1) return [];
-  const isLarge = object.width > LARGEST * stage.designWidth;
+  const isLarge = object.width > LARGEST_WIDTH_SHARE * stage.designWidth;
   const isText = object instanceof UiText && !!object.text;
   const isPressed = takesTaps(object);
   if (isText || (isPressed && !isLarge)) {
@@ -181,31 +191,37 @@ function partsOf(object: UiObject, group: UiObject, piece: UiObject | null = nul
   return object.children.flatMap((child) => partsOf(child, group, inside, alpha));
 }
 
-/** Lists and components that let taps through take them with their children. */
+/** Whether taps on the object have an effect. Components that are not opaque and lists leave taps to their children. */
 function takesTaps(object: UiObject): boolean {
   if (object instanceof UiComponent && !object.opaque) return false;
   if (object.parent instanceof UiList) return object.parent.touchable;
   return object instanceof UiButton || !!object.node.input?.hasListener('click');
 }
 
-function isCrowded(one: Part, other: Part): boolean {
-  if (one.piece && one.piece === other.piece) return false;
-  if (one.group === other.group && (one.isText || other.isText)) return false;
-  const width = Math.min(one.right, other.right) - Math.max(one.left, other.left);
-  const height = Math.min(one.bottom, other.bottom) - Math.max(one.top, other.top);
-  return width > EDGE && height > EDGE;
+function isCrowded(part: Part, other: Part): boolean {
+  if (part.piece && part.piece === other.piece) return false;
+  if (part.group === other.group && (part.isText || other.isText)) return false;
+  const width = Math.min(part.right, other.right) - Math.max(part.left, other.left);
+  const height = Math.min(part.bottom, other.bottom) - Math.max(part.top, other.top);
+  return width > ALLOWED_OVERLAP && height > ALLOWED_OVERLAP;
 }
 
-/** What lies on something else in the main interface or leaves the screen, and the share of the land that taps reach. */
+/**
+ * Checks the main interface. `faults` names parts that overlap, are too small or leave the screen; `land` is the share
+ * of the scene that taps reach.
+ */
 export async function crowding(): Promise<{ faults: string[]; land: number }> {
-  await frames();
-  const panels = HUD.flatMap((name) => PanelManage.inst.getPanelById(PanelManageIdx[name], false) ?? []);
+  await waitTwoFrames();
+  const panels = MAIN_PANELS.flatMap((name) => PanelManage.inst.getPanelById(PanelManageIdx[name], false) ?? []);
   const groups = panels.flatMap((panel) => panel.children).filter((one) => one instanceof UiComponent);
   const parts = groups.flatMap((group) => partsOf(group, group));
   const isOutside = ({ left, top, right, bottom }: Part) =>
-    left < -EDGE || top < -EDGE || right > stage.width + EDGE || bottom > stage.height + EDGE;
+    left < -ALLOWED_OVERLAP ||
+    top < -ALLOWED_OVERLAP ||
+    right > stage.width + ALLOWED_OVERLAP ||
+    bottom > stage.height + ALLOWED_OVERLAP;
   const isSmall = ({ left, top, right, bottom, isText }: Part) =>
-    !isText && Math.min(right - left, bottom - top) < SMALLEST;
+    !isText && Math.min(right - left, bottom - top) < SMALLEST_BUTTON;
   const faults = parts.flatMap((one, i) => [
     ...(isOutside(one) ? [`${one.name} leaves the screen`] : []),
     ...(isSmall(one) ? [`${one.name} is small`] : []),
@@ -220,19 +236,22 @@ export async function crowding(): Promise<{ faults: string[]; land: number }> {
   return { faults, land: free.length / points.length };
 }
 
-/** Pages are not drawn until a picture is asked for. */
+/** Starts drawing. Pages draw nothing until a test needs a picture. */
 export function draw(): Promise<void> {
   stage.drawing = true;
-  return frames();
+  return waitTwoFrames();
 }
 
-/** For a picture of what is there now. Whoever went on would take the processor from the next test: pages share a process. */
+/** Draws the current screen once. Continuous drawing would slow down the next test, because pages share a process. */
 export async function drawOnce(): Promise<void> {
   await draw();
   stage.drawing = false;
 }
 
-/** How many pictures are drawn in this time, of a still screen or of one on which something moves in every frame. */
+/**
+ * How many pictures the game draws in `ms` milliseconds, either of a still screen or with an object that moves in every
+ * frame.
+ */
 export async function drawings(ms: number, moving: boolean): Promise<number> {
   await draw();
   const renderer = (platform as BrowserPlatform).pixi!;
@@ -250,31 +269,34 @@ export async function drawings(ms: number, moving: boolean): Promise<number> {
   return count;
 }
 
-const FRAMES_AT_ONCE = 20;
-const FRAME = 8;
+const FRAMES_PER_FRAME = 20;
+const SHORT_FRAME_MS = 8;
 let isHurried = false;
 
-/** Plays many short frames in the time of one until this appears: a battle goes on by one step in each, however long it is. */
+/**
+ * Speeds up a battle: plays many short frames in each frame until the object `until` appears. A battle advances one
+ * step per frame.
+ */
 export function hurry(until: string): void {
   if (isHurried) return;
   isHurried = true;
   const { frame } = stage;
   stage.frame = () => {
-    for (let i = 0; i < FRAMES_AT_ONCE && isHurried; i++) {
-      frame(FRAME);
+    for (let i = 0; i < FRAMES_PER_FRAME && isHurried; i++) {
+      frame(SHORT_FRAME_MS);
       isHurried = !find(until);
     }
     if (!isHurried) stage.frame = frame;
   };
 }
 
-/** Where a cell of the field map is on the page. */
+/** Position of a field map cell on the page. */
 export function cellOnPage(x: number, y: number): { x: number; y: number } {
   const place = MapBasis.inst!.mapToStage(cellCentre(x, y));
   return { x: (place.x * innerWidth) / stage.width, y: (place.y * innerHeight) / stage.height };
 }
 
-/** Where the player's march is drawn on the field map, in map pixels, and the server's time then. */
+/** Position of the player's march as drawn on the field map, in map pixels, with the server time of the drawing. */
 export function drawnMarch(): { x: number; y: number; time: number } | null {
   const map = MapBasis.inst;
   const [march] = ResouMapData.getMyOwnMarchingData();
@@ -285,26 +307,26 @@ export function drawnMarch(): { x: number; y: number; time: number } | null {
   return { x, y, time: CharData.time };
 }
 
-/** Opens a panel by the name of its id, with these fields in its record. */
+/** Opens a panel by the name of its id and sets `fields` in its parameters. */
 export function showPanel(panel: keyof typeof PanelManageIdx, fields: object = {}): boolean {
   const id = PanelManageIdx[panel];
   const record = PanelManage.inst.getPanelUIParam(id);
   return PanelManage.inst.showPanel(id, record && Object.assign(record, fields));
 }
 
-/** Gives the game a table row that differs from the sample content. */
+/** Changes fields of a table row in the running game. */
 export function changeRow(table: string, id: number, fields: object): void {
   const rows = TemplateReader.value![table];
   rows[id] = { ...rows[id], ...fields };
   TemplateReader._objArr.clear();
 }
 
-/** Begins the lesson of what the player's level has opened since he had that one. */
+/** Starts the lesson about the feature that the player has unlocked since `level`. */
 export function learnSince(level: number): void {
   GuideMain.instance.isNewGuide(level);
 }
 
-/** Moves the world map. */
+/** Moves the world map to a city. */
 export function lookAt(city: number): void {
   WorldMap.MapMoveToCity(city);
 }

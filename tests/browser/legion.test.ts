@@ -6,27 +6,27 @@ import { startServer } from '../../server/main';
 import type { Player } from '../../server/core/Player';
 import { DAY, HOUR } from '../../src/core/day';
 import { Game } from './Game';
-import { withoutOffers } from './withoutOffers';
+import { markOffersSeen } from './withoutOffers';
 
 const NOTICE = '[color=#ff0000]Attack at dawn';
 
 async function enter(server: GameServer, passport: string): Promise<[Game, Player]> {
   const player = server.login({} as never, { passport, password: 'secret' } as never)!;
   Object.assign(attributesOf(player), { [LEVEL]: 20, [GOLD]: 5000, [VIP_LEVEL]: 3 });
-  withoutOffers(player);
+  markOffersSeen(player);
   return [await Game.enter({ account: passport, gamePort: server.port }), player];
 }
 
-async function welcome(game: Game): Promise<void> {
+async function acceptWelcome(game: Game): Promise<void> {
   await game.click('LEGION_JOIN_TIP/btn_check');
   await game.click('LEGION_JOIN_TIP/btn_ok');
   await game.gone('LEGION_JOIN_TIP');
 }
 
-test('one player founds a legion, another applies, rises in it and is dismissed', async () => {
+test('a player founds a legion; another joins it, gets a post, donates and is dismissed', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
-  // Legions that fight for the throne dismiss nobody: the war of the first day is over.
+  // Legions at war for the throne cannot dismiss members. The war of the first day is over by then.
   server.clockOffset += 2 * DAY;
   const [leader, anna] = await enter(server, 'Anna');
   await leader.click('gro_menu_down/Legion');
@@ -57,11 +57,11 @@ test('one player founds a legion, another applies, rises in it and is dismissed'
   await member.click('LEGION_JOIN/btn_list');
   await member.click(`legion_${legion.uid}/ckb_apply`);
   await leader.click(`applicant_${boris.uid}/btn_ok`);
-  await welcome(member);
+  await acceptWelcome(member);
   const shown = await member.inPage('find', 'LEGION_INFO_DLG/text_notice');
   expect(shown?.text.replaceAll('\u2060', '')).toBe(NOTICE);
 
-  // The leader gives a post by hand, and takes it back.
+  // The leader gives the member a post and takes it back.
   await leader.click('com_member/list_0');
   await leader.click('list_zl_jy/seat_2');
   await leader.click('LEGION_MEMBER_JOBINFO/btn_choose');
@@ -74,13 +74,13 @@ test('one player founds a legion, another applies, rises in it and is dismissed'
   await expect.poll(() => legion.members[boris.uid].job).toBe(4);
   await member.click('LEGION_JOB_CHANGE/btn_close');
   await leader.click('COMMON_PLAYER_INFORMATION/btn_close');
-  // He may leave the posts to contests.
+  // The leader can have posts decided by contests.
   await leader.click('com_guanzhi/system_2');
   expect((await leader.at('COMMON_MESSAGEBOX/content')).text).toContain('Change to ');
   await leader.click('COMMON_MESSAGEBOX/butn_ok_ltx');
   await expect.poll(() => ofLegion(server, legion.uid, 'posts', () => ({ system: 0 })).system).toBe(2);
 
-  // What the server refuses brings nothing, and says nothing of a gain.
+  // A refused donation costs nothing and shows no reward.
   const silver = attributesOf(boris)[SILVER];
   await member.click('LEGION_INFO_DLG/tab_4');
   await member.click('LEGION_INFO_DLG/skill_1');
@@ -95,7 +95,7 @@ test('one player founds a legion, another applies, rises in it and is dismissed'
   expect((await member.at('list_log/text_des')).text).toContain('4000 Silver');
   await member.click('LEGION_SKILL_LEVELUP/btn_close');
 
-  // Nobody is dismissed in his first hour, nor while the legion fights for the throne.
+  // Members cannot be dismissed in their first hour or while the legion fights for the throne.
   server.clockOffset += HOUR;
   server.pushToAll('ProtoFactionKing_FactionKingGetFactionsInfoReq', { factions: {} });
   await leader.click('com_member/list_1');

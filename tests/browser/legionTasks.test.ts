@@ -7,22 +7,22 @@ import { admitMember } from '../../server/legion/legion';
 import { foundLegion } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
-import { withoutOffers } from './withoutOffers';
+import { markOffersSeen } from './withoutOffers';
 
 const TOKENS = 20310;
 const CASKETS = [30261, 30262];
 
-test('a member fights the boss, opens his box, claims for the name of the legion and turns the wheel', async () => {
+test('a member fights the legion boss, claims a prestige reward and turns the wheel', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const enter = (passport: string) => server.login({} as never, { passport, password: 'secret' } as never)!;
   const leader = enter('leader');
   const player = enter('hunter');
   Object.assign(attributesOf(player), { [LEVEL]: 20, [GOLD]: 5000 });
-  withoutOffers(player);
+  markOffersSeen(player);
   const legion = foundLegion(server, leader, { name: 'Hunters', tag: 'HNT', flag: '1100:1:#ffffff' });
   admitMember(server, legion, player);
-  // Whose missions are done is not reminded of them.
+  // With all missions done, no reminder opens.
   for (const city of everyCity(server)) city.owner = legion.uid;
   player.slice('legion', () => ({ welcomed: 0 })).welcomed = legion.uid;
   bagOf(player)[TOKENS] = 1;

@@ -7,11 +7,11 @@ import { heroesOf } from '../../server/heroes/heroes';
 import { startServer } from '../../server/main';
 import { tutorialOf } from '../../server/player/tutorial';
 import { Game } from './Game';
-import { FIRST_LESSONS, follow, press } from './newcomer';
-import { withoutOffers } from './withoutOffers';
+import { FIRST_LESSONS, followTutorial, closeTutorialAndTap } from './newcomer';
+import { markOffersSeen } from './withoutOffers';
 
-/** A player who has been through the opening and done a little of everything. */
-async function pupil(level: number) {
+/** Starts the game with a player who has finished the opening tutorial and made some progress everywhere. */
+async function startAfterOpening(level: number) {
   const server = await startServer({ tutorial: true });
   onTestFinished(() => server.close());
   const game = await Game.open({ account: 'pupil', gamePort: server.port, width: 667, height: 375 });
@@ -19,39 +19,39 @@ async function pupil(level: number) {
   const player = [...server.everyone][0].player!;
   Object.assign(tutorialOf(player, server), { step: -1, done: [FIRST_LESSONS] });
   attributesOf(player)[LEVEL] = level;
-  withoutOffers(player);
+  markOffersSeen(player);
   for (const deed of Object.values(Deed)) if (typeof deed === 'number') deedCountsOf(player)[deed] = 5;
   openStages(player, 4, 0);
-  const comeAgain = async () => {
+  const reload = async () => {
     await game.page.reload();
     await game.at('MAIN_INTERFACE');
   };
   return {
     player,
-    /** He claims the next mission, and follows the lesson that it brings up to this step. */
-    async claim(chapter: number, claimed: number[], last: number) {
+    /** Claims the next mission and follows its lesson up to step `last`. */
+    async claimMission(chapter: number, claimed: number[], last: number) {
       Object.assign(
         player.slice('guideMissions', () => ({})),
         { chapter, claimed },
       );
-      await comeAgain();
+      await reload();
       const first = last - (last % 100) + 1;
-      // A second tap would already go where the next mission leads.
-      await press(game, 'gro_mission/img_bg');
-      await follow(game, server, (steps) => steps.includes(first));
-      await follow(game, server, (steps) => steps.includes(last));
+      // Only one tap: a second would open the next mission.
+      await closeTutorialAndTap(game, 'gro_mission/img_bg');
+      await followTutorial(game, server, (steps) => steps.includes(first));
+      await followTutorial(game, server, (steps) => steps.includes(last));
     },
-    async rise(to: number, last: number) {
+    async raiseLevel(to: number, last: number) {
       attributesOf(player)[LEVEL] = to;
-      await comeAgain();
+      await reload();
       await game.inPage('learnSince', to - 1);
-      await follow(game, server, (steps) => steps.includes(last));
+      await followTutorial(game, server, (steps) => steps.includes(last));
     },
   };
 }
 
-test('missions bring lessons about levels, tasks, training and the first own sword', async () => {
-  const { player, claim } = await pupil(5);
+test('missions start lessons about levels, tasks, training and the first sword', async () => {
+  const { player, claimMission: claim } = await startAfterOpening(5);
   await claim(1, [1001, 1002, 1003], 305);
   await claim(1, [1001, 1002, 1003, 1004, 1005], 404);
   await claim(2, [2001], 606);
@@ -63,8 +63,8 @@ test('missions bring lessons about levels, tasks, training and the first own swo
   expect(Object.values(equipmentOf(player).pieces)).toMatchObject([{ suit: 1 }]);
 });
 
-test('later lessons lead to the first trial and the favour of glory, to the wide land and a legion', async () => {
-  const { player, claim, rise } = await pupil(12);
+test('later missions and levels start lessons about trials, privileges, the field map and legions', async () => {
+  const { player, claimMission: claim, raiseLevel: rise } = await startAfterOpening(12);
   await claim(2, [2001, 2002, 2003, 2004, 2005, 2006, 2007], 209);
   expect(player.slice('privilege', () => ({ until: 0 })).until).toBeGreaterThan(0);
   await claim(4, [4001, 4002, 4003, 4004, 4006], 509);

@@ -4,14 +4,14 @@ import { Game } from './Game';
 
 const LETTER = '[color=#ff0000]Meet me</a> at the ford';
 
-test('a lord finds another in the rankings and writes to him, who reads exactly that', async () => {
+test('a player writes a mail from the rankings, and the other reads exactly that text', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const enter = (account: string) => Game.enter({ account, gamePort: server.port });
   const reader = await enter('Anneke');
   const writer = await enter('Wulf');
   await writer.click(await writer.showIcon('rank'));
-  // Until the ranking is there, nobody stands in its places.
+  // Rows show a name only after the ranking has loaded.
   await expect.poll(async () => (await writer.inPage('find', 'rank1/textname'))?.text).toBe('Lord 10001');
   await writer.click('TOTAL_RANK/rank1/com_slot');
   await writer.click('COMMON_PLAYER_INFORMATION/email_send');
@@ -21,7 +21,7 @@ test('a lord finds another in the rankings and writes to him, who reads exactly 
   await writer.gone('MAIL_WRITE_WND');
 
   await reader.click('com_player_head/mail');
-  // The welcome mail waits behind another tab; news from a lord comes first.
+  // Mails from players are on the first tab, the welcome mail on another.
   await reader.click('MAIL_WND/mail_row');
   await reader.at('MAIL_DES_WND/btn_write_mail');
   const shown = await reader.inPage('find', 'MAIL_DES_WND/text_content');

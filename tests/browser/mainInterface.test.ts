@@ -4,12 +4,12 @@ import { startServer } from '../../server/main';
 import { attributesOf, LEVEL } from '../../server/player/attributes';
 import { give } from '../../server/player/rewards';
 import { Game } from './Game';
-import { withoutOffers } from './withoutOffers';
+import { markOffersSeen } from './withoutOffers';
 
 /** The level that opens the field map. */
-const FRONTIER = 12;
+const FIELD_MAP_LEVEL = 12;
 
-test('a new level is celebrated and shown; a mended line doubles nothing', async () => {
+test('a new level opens its window, and a reconnect does not duplicate parts of the interface', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const game = await Game.open({ account: 'riser', gamePort: server.port, allowed: /WebSocket connection/ });
@@ -34,7 +34,7 @@ test('a new level is celebrated and shown; a mended line doubles nothing', async
   expect(parts).toEqual([...new Set(parts)]);
 });
 
-test('leaves the land to be seen and tapped on every screen and level', async () => {
+test('the main interface leaves the scene visible and tappable on every screen size and level', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const sizes = [
@@ -48,12 +48,16 @@ test('leaves the land to be seen and tapped on every screen and level', async ()
     const account = `level${level}`;
     const player = server.login({} as never, { passport: account, password: 'secret' } as never)!;
     attributesOf(player)[LEVEL] = level;
-    withoutOffers(player);
+    markOffersSeen(player);
     const game = await Game.open({ account, gamePort: server.port });
     await game.at('MAIN_INTERFACE');
     await game.gone('SCENE_JUMP_ANIM');
-    const ways = ['btn_rightmovenc', 'btn_rightmovecz', ...(level >= FRONTIER ? ['btn_rightmovezc'] : [])];
-    for (const way of ways) {
+    const sceneButtons = [
+      'btn_rightmovenc',
+      'btn_rightmovecz',
+      ...(level >= FIELD_MAP_LEVEL ? ['btn_rightmovezc'] : []),
+    ];
+    for (const way of sceneButtons) {
       await game.click('gro_menu_down/ChangeScene');
       await game.click(`gro_menu_down/${way}`);
       await game.gone('SCENE_JUMP_ANIM');

@@ -13,14 +13,14 @@ import { dataFolder } from '../../server/testing/dataFolder';
 import { FunctionManageIdx as Mode } from '../../src/core/FunctionManageIdx';
 import { Game } from './Game';
 import { openMode } from './openMode';
-import { withoutOffers } from './withoutOffers';
+import { markOffersSeen } from './withoutOffers';
 
 const STRONG = { level: 100, star: 10, rank: 20 };
 const WEAK = { level: 1, star: 1, rank: 0 };
-/** So soon after one battle was asked for, the game asks for no other. */
-const REST = 2_000;
+/** The game ignores a new battle request for this time after the last one. */
+const MS_BETWEEN_BATTLES = 2_000;
 
-/** `enter` is pressed in the mode's panel until heroes are chosen. */
+/** The button `enter` of the mode's panel opens the choice of heroes. */
 const MODES = [
   {
     name: 'proving ground',
@@ -53,28 +53,28 @@ const MODES = [
 ];
 
 test.each(MODES)(
-  '$name: one is lost, one ends with the line, one is skipped and won',
+  '$name: a player loses a battle, loses the connection in another, and skips and wins a third',
   async ({ mode, panel, enter, victories }) => {
     const data = dataFolder();
     const store = new Store(data);
-    const lord = store.login('veteran', 'secret', WEDNESDAY)!;
-    Object.assign(attributesOf(lord), { [LEVEL]: 24, [VIP_LEVEL]: 5 });
+    const savedPlayer = store.login('veteran', 'secret', WEDNESDAY)!;
+    Object.assign(attributesOf(savedPlayer), { [LEVEL]: 24, [VIP_LEVEL]: 5 });
     const train = (player: Player, values: object) => {
       for (const hero of Object.values(heroesOf(player))) Object.assign(hero, values);
     };
-    train(lord, STRONG);
-    withoutOffers(lord);
+    train(savedPlayer, STRONG);
+    markOffersSeen(savedPlayer);
     store.close();
     const server = await startServer({ data });
     onTestFinished(() => server.close());
-    const player = server.playerByUid(lord.uid)!;
+    const player = server.playerByUid(savedPlayer.uid)!;
     const game = await Game.open({ account: 'veteran', gamePort: server.port });
-    const fight = async (team: string) => {
+    const startBattle = async (team: string) => {
       await game.click(`${panel}/${enter}`);
       await game.sendTeam(team);
       await game.at('BattleScene/BattleUI');
     };
-    const back = async () => {
+    const waitForPanel = async () => {
       await game.at(`${panel}/btn_close`);
       await game.gone('SCENE_JUMP_ANIM');
     };
@@ -83,27 +83,27 @@ test.each(MODES)(
     await game.click('gro_menu_down/instance');
     await openMode(game, mode);
 
-    // Somebody must be left for the expedition, where the fallen stay behind.
+    // Only one hero fights: in the expedition fallen heroes cannot fight again.
     train(player, WEAK);
-    await fight('candidate');
+    await startBattle('candidate');
     await game.inPage('hurry', 'BattleFail/list_faildata');
     await game.leaveFor(`${panel}/btn_close`, 'BattleFail/lod_ani_left');
-    await back();
+    await waitForPanel();
     train(player, STRONG);
 
-    await fight('btn_auto');
+    await startBattle('btn_auto');
     await game.at('BattleUI/btn_jump');
     server.cutAll();
     expect((await game.at('Win_MessageBox/content')).text).toContain('again');
     await game.click('Win_MessageBox/butn_ok_ltx');
     await game.gone('BattleScene/BattleUI');
-    await back();
-    // Where the fallen stay behind a battle goes on without the player.
+    await waitForPanel();
+    // In the expedition the server finishes a battle without the player.
     const before = mode === Mode.INSTANCE_YXYZ ? 1 : 0;
     expect(victories(player)).toBe(before);
-    await game.page.waitForTimeout(REST);
+    await game.page.waitForTimeout(MS_BETWEEN_BATTLES);
 
-    await fight('btn_auto');
+    await startBattle('btn_auto');
     await game.click('BattleUI/btn_jump');
     await expect.poll(() => victories(player)).toBe(before + 1);
     await game.leaveFor(

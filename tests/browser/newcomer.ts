@@ -2,11 +2,11 @@ import type { GameServer } from '../../server/core/GameServer';
 import { tutorialOf } from '../../server/player/tutorial';
 import type { Game } from './Game';
 
-/** The last step of his first lessons. */
+/** Id of the last step of the first tutorial. */
 export const FIRST_LESSONS = 128;
 
-/** What a newcomer presses when he sees it, the uppermost first. */
-const PRESSED = [
+/** What a new player taps when it is visible; the first in the list goes first. */
+const TUTORIAL_BUTTONS = [
   'GuideInputName/btn_ok',
   'GuideDialog/text_talk',
   'GuideMask/fakeLabel',
@@ -18,40 +18,42 @@ const PRESSED = [
   'TRIGGER_GIFT/btn_close',
   'WELFARE/btn_close',
 ];
-const LOOK_EVERY = 150;
-/** Milliseconds for one step of the tutorial, a battle included, on a very busy machine. */
-const LONGEST_STEP = 300_000;
+const MS_BETWEEN_CHECKS = 150;
+/** Longest time for one step of the tutorial, including a battle, on a very busy machine. */
+const LONGEST_STEP_MS = 300_000;
 
-/** Plays by taps on whatever the tutorial shows him, and on `others`, until he has come so far. */
-export async function follow(
+/** Taps what the tutorial shows, and `others`, until `isThere` accepts the ids of the finished steps. */
+export async function followTutorial(
   game: Game,
   server: GameServer,
   isThere: (done: number[]) => boolean,
   ...others: string[]
 ): Promise<void> {
-  let seen = { x: 0, y: 0 };
-  let steps = -1;
-  let end = 0;
+  let lastPlace = { x: 0, y: 0 };
+  let stepCount = -1;
+  let deadline = 0;
   for (;;) {
     const player = [...server.everyone][0]?.player;
     const done = player ? tutorialOf(player, server).done : [];
     if (player && isThere(done)) return;
-    // Each step gets its own time, so that a slow machine does not end the whole.
-    if (done.length !== steps) end = Date.now() + LONGEST_STEP;
-    steps = done.length;
-    if (Date.now() > end)
-      throw new Error(`The tutorial stays after step ${done.at(-1)}. On the screen:\n${await game.inPage('outline')}`);
+    // Each step has its own deadline, so that a slow machine does not fail the whole tutorial.
+    if (done.length !== stepCount) deadline = Date.now() + LONGEST_STEP_MS;
+    stepCount = done.length;
+    if (Date.now() > deadline)
+      throw new Error(
+        `The tutorial does not continue after step ${done.at(-1)}. The screen shows:\n${await game.inPage('outline')}`,
+      );
     if (await game.inPage('find', 'BattleScene/BattleUI')) await game.inPage('hurry', 'CampaignOver');
-    // What is pointed at may still be on its way: it must stand where it stood at the last look.
-    const found = await game.inPage('findFree', [...PRESSED, ...others]);
-    if (found && Math.hypot(found.x - seen.x, found.y - seen.y) < 2) await game.finger.tap(found);
-    seen = found ?? { x: 0, y: 0 };
-    await game.page.waitForTimeout(LOOK_EVERY);
+    // The tutorial's pointer may still move: tap only what is in the same place as at the last check.
+    const found = await game.inPage('findFree', [...TUTORIAL_BUTTONS, ...others]);
+    if (found && Math.hypot(found.x - lastPlace.x, found.y - lastPlace.y) < 2) await game.finger.tap(found);
+    lastPlace = found ?? { x: 0, y: 0 };
+    await game.page.waitForTimeout(MS_BETWEEN_CHECKS);
   }
 }
 
-/** Taps it once, after all that lies over it. */
-export async function press(game: Game, path: string): Promise<void> {
-  await game.leaveFor(path, ...PRESSED);
+/** Closes tutorial windows that cover the object, then taps it once. */
+export async function closeTutorialAndTap(game: Game, path: string): Promise<void> {
+  await game.leaveFor(path, ...TUTORIAL_BUTTONS);
   await game.click(path);
 }

@@ -11,26 +11,26 @@ import { Store } from '../../server/core/Store';
 import { teamsOf } from '../../server/heroes/teams';
 import { dataFolder } from '../../server/testing/dataFolder';
 import { Game } from './Game';
-import { withoutOffers } from './withoutOffers';
+import { markOffersSeen } from './withoutOffers';
 
 const SEALS = 20819;
 
-test('a lord wins the post of a watchman, fights nobody who has taken it unseen, and is paid for it', async () => {
+test('a player wins an office, fights no battle for one that was taken meanwhile, and is paid for it', async () => {
   const data = dataFolder();
   const store = new Store(data);
-  const lord = store.login('anna', 'secret', WEDNESDAY)!;
-  attributesOf(lord)[LEVEL] = 40;
-  withoutOffers(lord);
-  openStages(lord, 3, 0);
-  const own = Object.values(heroesOf(lord));
-  for (const hero of own) Object.assign(hero, { level: 100, star: 10 });
-  teamsOf(lord)[210_001] = [...own.slice(0, 5).map(({ uid }) => uid), -1].join();
-  const { uid } = lord;
+  const savedPlayer = store.login('anna', 'secret', WEDNESDAY)!;
+  attributesOf(savedPlayer)[LEVEL] = 40;
+  markOffersSeen(savedPlayer);
+  openStages(savedPlayer, 3, 0);
+  const heroes = Object.values(heroesOf(savedPlayer));
+  for (const hero of heroes) Object.assign(hero, { level: 100, star: 10 });
+  teamsOf(savedPlayer)[210_001] = [...heroes.slice(0, 5).map(({ uid }) => uid), -1].join();
+  const { uid } = savedPlayer;
   const rival = store.login('ben', 'secret', WEDNESDAY)!.uid;
   store.close();
   const server = await startServer({ data });
   onTestFinished(() => server.close());
-  // All posts rest for an hour of the night.
+  // Offices are closed for an hour at night: continue at ten in the morning.
   server.clockOffset += (10 * 3600 - (server.now % DAY) + DAY) % DAY;
   const anna = () => server.playerByUid(uid)!;
 

@@ -9,24 +9,24 @@ import { dataFolder } from '../../server/testing/dataFolder';
 import { WEEK } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Game } from './Game';
-import { withoutOffers } from './withoutOffers';
+import { markOffersSeen } from './withoutOffers';
 
-/** From the first morning of a season to the evening, when its first temple closes. */
-const UNTIL_EVENING = 17 * 3600;
+/** Seconds from the start of a season to the evening when its first temple closes. */
+const FIRST_CLOSING_SECONDS = 17 * 3600;
 
-test('whoever watches a temple close sees who has won it in the end, and worships him', async () => {
+test('a player who has a temple open sees its winner when it closes, and worships him', async () => {
   const data = dataFolder();
   const store = new Store(data);
-  const lords = ['pilgrim', 'champion'].map((name) => store.login(name, 'secret', WEDNESDAY)!);
-  for (const lord of lords) {
-    attributesOf(lord)[LEVEL] = 40;
-    withoutOffers(lord);
+  const savedPlayers = ['pilgrim', 'champion'].map((name) => store.login(name, 'secret', WEDNESDAY)!);
+  for (const savedPlayer of savedPlayers) {
+    attributesOf(savedPlayer)[LEVEL] = 40;
+    markOffersSeen(savedPlayer);
   }
-  profileOf(lords[1]).name = 'Champion';
+  profileOf(savedPlayers[1]).name = 'Champion';
   store.close();
   const server = await startServer({ data });
   onTestFinished(() => server.close());
-  server.clockOffset += weekStart(server.now) + WEEK + UNTIL_EVENING - 600 - server.now;
+  server.clockOffset += weekStart(server.now) + WEEK + FIRST_CLOSING_SECONDS - 600 - server.now;
   const game = await Game.open({ account: 'pilgrim', gamePort: server.port });
   await game.at('MAIN_INTERFACE/com_player_head');
   await game.gone('SCENE_JUMP_ANIM');
@@ -37,7 +37,7 @@ test('whoever watches a temple close sees who has won it in the end, and worship
   await game.at('PANTHEON_INSIDE/btn_battle');
 
   const [temple] = server.world.slice('pantheon', () => ({ temples: [{ scores: {} as object, worships: 0 }] })).temples;
-  Object.assign(temple.scores, { [lords[0].uid]: 110, [lords[1].uid]: 150 });
+  Object.assign(temple.scores, { [savedPlayers[0].uid]: 110, [savedPlayers[1].uid]: 150 });
   server.clockOffset += 600;
   await expect.poll(async () => (await game.at('PANTHEON_INSIDE/text_name')).text).toContain('Champion');
   await game.click('PANTHEON_INSIDE/btn_praise1');

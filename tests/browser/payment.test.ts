@@ -3,7 +3,7 @@ import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
 
-test('gold comes when it is paid, once however often one taps', async () => {
+test('gold arrives after the payment, and only once even after several taps', async () => {
   const server = await startServer({ forDevelopers: true });
   onTestFinished(() => server.close());
   const game = await Game.enter({ account: 'payer', gamePort: server.port });
@@ -17,11 +17,11 @@ test('gold comes when it is paid, once however often one taps', async () => {
   await game.page.frameLocator('iframe').getByText('Pay', { exact: true }).click();
   await game.gone('PAY_SDK_POP');
   expect(attributesOf(player)[GOLD]).toBe(before + 2 * 6480);
-  // No second order waits.
+  // The repeated taps have left no second order.
   expect(player.record.slices.payments).toMatchObject({ orders: [], bought: { 6: { count: 1 } } });
 });
 
-test('the first offer opens by itself; what is paid arrives, and the offer leaves', async () => {
+test('the first offer opens by itself and disappears after the payment', async () => {
   const server = await startServer({ forDevelopers: true });
   onTestFinished(() => server.close());
   const player = server.login({} as never, { passport: 'guest', password: 'secret' } as never)!;

@@ -3,12 +3,12 @@ import { join } from 'node:path';
 
 type Size = [width: number, height: number];
 
-/** More than the colour profile that stands before the size in some. */
-const HEAD = 64 * 1024;
-/** Markers of a JPEG that begin a frame. */
-const FRAMES = [0xc0, 0xc1, 0xc2];
+/** Bytes to read of each file. Some files have a colour profile before the size. */
+const HEAD_BYTES = 64 * 1024;
+/** JPEG markers that begin a frame, which contains the size. */
+const JPEG_FRAME_MARKERS = [0xc0, 0xc1, 0xc2];
 
-/** What stands in the head of a PNG, WebP or JPEG file; nothing for others. */
+/** Reads the size from the first bytes of a PNG, WebP or JPEG file. Null for other formats. */
 export function sizeOf(head: Buffer): Size | null {
   if (head.readUInt32BE(0) === 0x89504e47) return [head.readUInt32BE(16), head.readUInt32BE(20)];
   switch (head.toString('latin1', 12, 16)) {
@@ -20,14 +20,14 @@ export function sizeOf(head: Buffer): Size | null {
       return [(head.readUInt32LE(21) & 0x3fff) + 1, ((head.readUInt32LE(21) >>> 14) & 0x3fff) + 1];
   }
   for (let at = 2; at + 9 < head.length && head[at] === 0xff; at += 2 + head.readUInt16BE(at + 2))
-    if (FRAMES.includes(head[at + 1])) return [head.readUInt16BE(at + 7), head.readUInt16BE(at + 5)];
+    if (JPEG_FRAME_MARKERS.includes(head[at + 1])) return [head.readUInt16BE(at + 7), head.readUInt16BE(at + 5)];
   return null;
 }
 
-/** Of all pictures in a folder, by their paths in it. */
+/** Sizes of all pictures in a folder, by path relative to that folder. */
 export function pictureSizes(folder: string): Record<string, Size> {
   const sizes: Record<string, Size> = {};
-  const head = Buffer.alloc(HEAD);
+  const head = Buffer.alloc(HEAD_BYTES);
   for (const path of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {
     if (!/\.(png|jpg|webp)$/.test(path)) continue;
     const file = openSync(join(folder, path), 'r');

@@ -4,7 +4,7 @@ import { startServer } from '../../server/main';
 import { firstName } from '../../server/player/profile';
 import { Game } from './Game';
 
-test('a player sees who else fields his hero, and records him in the picture book', async () => {
+test("a player sees other players' teams with a hero and activates him in the picture book", async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const game = await Game.enter({ account: 'reader', gamePort: server.port });

@@ -3,16 +3,16 @@ import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
 import { startServer } from '../../server/main';
 import { DAY } from '../../src/core/day';
 import { Game } from './Game';
-import { withoutOffers } from './withoutOffers';
+import { markOffersSeen } from './withoutOffers';
 
-test('whoever was away when the cities fell is told of it, and gets ready for the season', async () => {
+test('a player who was away when the cities fell is informed and prepares for the season', async () => {
   const server = await startServer({ lords: 20 });
   onTestFinished(() => server.close());
   const player = server.login({ address: '' } as never, { passport: 'sleeper', password: 'secret' } as never)!;
   Object.assign(attributesOf(player), { [LEVEL]: 25, [GOLD]: 500 });
-  withoutOffers(player);
+  markOffersSeen(player);
   player.slice('seenResets', () => ({ resets: 0 }));
-  // The day before a season begins.
+  // Continues on the day before a season begins.
   server.clockOffset += 21 * DAY;
   const game = await Game.open({ account: 'sleeper', gamePort: server.port });
 
@@ -27,9 +27,9 @@ test('whoever was away when the cities fell is told of it, and gets ready for th
   await game.dismiss('COMMON_OBTAIN_DIALOG/btn_confirm');
   expect(attributesOf(player)[GOLD]).toBe(470);
   await game.click('SERVER_MISSION/btn_close');
-  // The map takes taps again, and the main interface stands. The king has something to ask.
+  // The windows are closed: the main interface takes taps again. The event list has the king's missions.
   await game.click('gro_menu_down/shijian');
-  // His missions stand further down.
+  // Scroll to the king's missions.
   const { x, y } = await game.at('AC_EVENT/event_6');
   await game.page.mouse.move(x, y);
   await game.page.mouse.wheel(0, 500);

@@ -8,24 +8,24 @@ import { table } from '../../server/core/tables';
 import { DAY } from '../../src/core/day';
 import { dataFolder } from '../../server/testing/dataFolder';
 import { Game } from './Game';
-import { withoutOffers } from './withoutOffers';
+import { markOffersSeen } from './withoutOffers';
 
-const EVENING = 20 * 3600;
-const TRIP = 20;
+const OPENING_SECONDS = 20 * 3600;
+const WALK_SECONDS = 20;
 
-test('a lord sends a team and holds a ring', async () => {
+test('a player sends a team to a ring and holds it', async () => {
   const data = dataFolder();
   const store = new Store(data);
-  const lord = store.login('ringer', 'secret', WEDNESDAY)!;
-  attributesOf(lord)[LEVEL] = 20;
-  const all = heroesOf(lord);
-  for (const id of [...table('HERO').keys()].slice(0, 8)) newHero(lord, all, Number(id));
-  withoutOffers(lord);
+  const savedPlayer = store.login('ringer', 'secret', WEDNESDAY)!;
+  attributesOf(savedPlayer)[LEVEL] = 20;
+  const heroes = heroesOf(savedPlayer);
+  for (const id of [...table('HERO').keys()].slice(0, 8)) newHero(savedPlayer, heroes, Number(id));
+  markOffersSeen(savedPlayer);
   store.close();
   const server = await startServer({ data });
   onTestFinished(() => server.close());
   const nextDay = (Math.floor(server.now / DAY) + 1) * DAY;
-  server.clockOffset += nextDay + EVENING + 5 - server.now;
+  server.clockOffset += nextDay + OPENING_SECONDS + 5 - server.now;
   const game = await Game.open({ account: 'ringer', gamePort: server.port });
   await game.at('MAIN_INTERFACE/com_player_head');
   await game.gone('SCENE_JUMP_ANIM');
@@ -41,8 +41,8 @@ test('a lord sends a team and holds a ring', async () => {
   await game.click('LIMIT_TIME_ARENA_MAIN/btn_LeitaiA');
   const walkers = () => server.world.slice('limitArena', () => ({ walkers: [] })).walkers;
   await expect.poll(walkers).toHaveLength(1);
-  server.clockOffset += TRIP;
+  server.clockOffset += WALK_SECONDS;
   await expect.poll(async () => (await game.at('com_leitai1/text_users')).text).not.toBe('');
-  // His points bring him to the top while he looks on.
+  // The ranking updates while its window is open.
   await expect.poll(async () => (await game.at('lst_rankph/text_name')).text).toContain('1');
 });

@@ -7,10 +7,10 @@ import { Work, countSeasonWork } from '../../server/season/rivalry';
 import { startSeason } from '../../server/core/season';
 import { DAY, HOUR } from '../../src/core/day';
 import { Game } from './Game';
-import { withoutOffers } from './withoutOffers';
+import { markOffersSeen } from './withoutOffers';
 
-/** The story of the season, and the report of the day. */
-async function hearOfIt(game: Game): Promise<void> {
+/** Turns the pages of the season's story and closes the daily report. */
+async function readSeasonStory(game: Game): Promise<void> {
   for (const page of [2, 3, 4]) {
     await game.at('COMMON_CROSS_CARTOON/btn_right');
     await game.click('COMMON_CROSS_CARTOON/btn_more');
@@ -22,18 +22,18 @@ async function hearOfIt(game: Game): Promise<void> {
   await game.gone('COMMON_CROSS_REPORT');
 }
 
-test('a season is told of, reported each day, and pays for what has been done', async () => {
+test("a season opens with its story and daily report, and pays for the player's work", async () => {
   const server = await startServer({ lords: 20 });
   onTestFinished(() => server.close());
   startSeason(server);
   const player = server.login({ address: '' } as never, { passport: 'banner', password: 'secret' } as never)!;
   Object.assign(attributesOf(player), { [LEVEL]: 25 });
-  withoutOffers(player);
+  markOffersSeen(player);
   countSeasonWork(server, player.uid, Work.BATTLE, 120);
   countSeasonWork(server, player.uid, Work.ARENA, 20);
   const game = await Game.open({ account: 'banner', gamePort: server.port });
 
-  await hearOfIt(game);
+  await readSeasonStory(game);
   await game.click(await game.showIcon('Season of Four Realms'));
   const before = attributesOf(player)[GOLD];
   await game.click('ACTIVITY_CROSS_SUPREMACY/btn_add');
@@ -41,21 +41,21 @@ test('a season is told of, reported each day, and pays for what has been done', 
   expect(attributesOf(player)[GOLD]).toBe(before + 200);
 });
 
-test('on a great evening all four servers meet on one field', async () => {
+test('on the evening of a great battle the event leads to the field of all four servers', async () => {
   const server = await startServer({ lords: 20 });
   onTestFinished(() => server.close());
-  // From a noon on, so that the seventh evening is a great one.
+  // Seasons that start at noon have their great battle on the seventh evening.
   server.clockOffset += 1.5 * DAY - (server.now % DAY);
   startSeason(server);
   server.clockOffset += 6 * DAY + 8 * HOUR + 600;
-  // The clock has jumped over its beginning.
+  // The clock was moved past the start of the battle: wait until the server has started it.
   await expect.poll(() => isWarOn(server)).toBe(true);
   const player = server.login({ address: '' } as never, { passport: 'captain', password: 'secret' } as never)!;
   Object.assign(attributesOf(player), { [LEVEL]: 25 });
-  withoutOffers(player);
+  markOffersSeen(player);
   foundLegion(server, player, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
   const game = await Game.open({ account: 'captain', gamePort: server.port });
-  await hearOfIt(game);
+  await readSeasonStory(game);
   await game.click('gro_menu_down/shijian');
   await game.click('AC_EVENT/event_15');
   await game.click('AC_EVENT/btn_go');

@@ -9,17 +9,17 @@ import { countInBag } from '../../server/player/rewards';
 import { Store } from '../../server/core/Store';
 import { dataFolder } from '../../server/testing/dataFolder';
 import { Game } from './Game';
-import { withoutOffers } from './withoutOffers';
+import { markOffersSeen } from './withoutOffers';
 
-const BATTLES = 101;
+const BATTLES_MISSION = 101;
 
-test('a lord takes what all have earned together, and what his own cities pay', async () => {
+test('a player claims the rewards of the missions of all players and of his own cities', async () => {
   const data = dataFolder();
   const store = new Store(data);
-  const lord = store.login('helper', 'secret', WEDNESDAY)!;
-  attributesOf(lord)[LEVEL] = 12;
-  openStages(lord, 3, 0);
-  withoutOffers(lord);
+  const savedPlayer = store.login('helper', 'secret', WEDNESDAY)!;
+  attributesOf(savedPlayer)[LEVEL] = 12;
+  openStages(savedPlayer, 3, 0);
+  markOffersSeen(savedPlayer);
   store.close();
   const server = await startServer({ data });
   onTestFinished(() => server.close());
@@ -34,10 +34,10 @@ test('a lord takes what all have earned together, and what his own cities pay', 
   await game.dismiss('COMMON_OBTAIN_DIALOG/btn_confirm');
   expect(countInBag(player, GOLD)).toBe(gold + 20);
 
-  await game.at(`SERVER_MISSION/mission_${BATTLES}/btn_jump`);
-  // Others win what is missing while he looks at it.
+  await game.at(`SERVER_MISSION/mission_${BATTLES_MISSION}/btn_jump`);
+  // Other players complete the mission while the window is open.
   countTogether(server, Deed.BATTLE_WON, 1000);
-  await game.click(`SERVER_MISSION/mission_${BATTLES}/btn_rewards`);
+  await game.click(`SERVER_MISSION/mission_${BATTLES_MISSION}/btn_rewards`);
   await game.dismiss('COMMON_OBTAIN_DIALOG/btn_confirm');
   expect(countInBag(player, GOLD)).toBe(gold + 120);
 

@@ -7,25 +7,25 @@ import { Game } from './Game';
 let server: GameServer;
 
 beforeEach(async () => {
-  const own = await startServer();
-  server = own;
-  // After the pages have gone.
-  onTestFinished(() => own.close());
+  const started = await startServer();
+  server = started;
+  // Registered before the pages of the test, and therefore closed after them.
+  onTestFinished(() => started.close());
 });
 
-const playing = (game: Game) => Promise.any([game.at('WMapScene'), game.at('HomeScene')]);
-/** From the chosen server into the game. */
-const goIn = async (game: Game) => {
+const waitForScene = (game: Game) => Promise.any([game.at('WMapScene'), game.at('HomeScene')]);
+/** Enters the chosen server from the login form. */
+const enterServer = async (game: Game) => {
   await expect.poll(async () => (await game.at('LoginMain/text_server_name')).text).toBe('Riverlands');
   await game.click('LoginMain/btn_goin');
-  await playing(game);
+  await waitForScene(game);
 };
-const leave = async (game: Game) => {
+const logOut = async (game: Game) => {
   await game.gone('SCENE_JUMP_ANIM');
   await game.inPage('showPanel', 'PLAYER_HEAD', {});
   await game.click('PlayerHead/relogin');
 };
-const fill = async (game: Game, form: 'LoginMain' | 'Register', account: string) => {
+const fillForm = async (game: Game, form: 'LoginMain' | 'Register', account: string) => {
   if (form === 'Register') await game.click('LoginMain/text_register');
   for (const [input, text] of [
     ['text_input_name', account],
@@ -36,100 +36,101 @@ const fill = async (game: Game, form: 'LoginMain' | 'Register', account: string)
     await game.page.keyboard.type(text);
   }
 };
-/** The browser's own words about a line that cannot be opened. */
-const CLOSED = /WebSocket connection/;
-const restart = 'Win_MessageBox/butn_ok_ltx';
+/** The browser's own error for a connection that cannot be opened. */
+const CONNECTION_ERROR = /WebSocket connection/;
+const MESSAGE_OK = 'Win_MessageBox/butn_ok_ltx';
 
-test('the form says at once what it lacks and finds no account of a mistyped name; who registers one enters with it', async () => {
-  let picturesCome = () => {};
-  const slowLine = new Promise<void>((resolve) => (picturesCome = resolve));
+test('the login form reports missing input and unknown accounts at once, and a registered account can enter', async () => {
+  let releasePictures = () => {};
+  const picturesReleased = new Promise<void>((resolve) => (releasePictures = resolve));
   const game = await Game.open({
     gamePort: server.port,
     script: 'window.seen = true',
-    prepare: (page) => page.route(/Common_atlas/, (route) => slowLine.then(() => route.continue())),
+    prepare: (page) => page.route(/Common_atlas/, (route) => picturesReleased.then(() => route.continue())),
   });
   await game.click('LoginMain/btn_login');
   expect((await game.at('LoginMain/text_next')).text).toContain('enter an account');
-  await fill(game, 'LoginMain', 'leandro');
+  await fillForm(game, 'LoginMain', 'leandro');
   await game.page.keyboard.press('Enter');
-  // The game behind the login is still on its way: the tap counts when it has come.
+  // The packages after the login are still loading: the tap takes effect when they have arrived.
   await game.click('LoginMain/btn_goin');
   await game.at('LoginMain/text_wait');
-  picturesCome();
-  // The form is there again, with the reason and what was typed.
+  releasePictures();
+  // The form opens again with the reason and the typed name.
   expect((await game.at('LoginMain/text_next')).text).toContain('no account');
   expect(await game.inPage('find', 'Com_FloatText')).toBeNull();
   expect((await game.at('LoginMain/text_input_name')).text).toBe('leandro');
 
-  await fill(game, 'Register', 'leandros');
+  await fillForm(game, 'Register', 'leandros');
   await game.click('Register/btn_right');
   await game.click('LoginMain/btn_change');
-  await fill(game, 'LoginMain', 'leandros');
+  await fillForm(game, 'LoginMain', 'leandros');
   await game.click('LoginMain/btn_login');
-  await goIn(game);
+  await enterServer(game);
 });
 
-test('an account that the game makes up is told before it is used, and is there whenever its owner comes back', async () => {
+test('the game shows the name and password of a generated account before using it, and offers the account again later', async () => {
   const game = await Game.open({ gamePort: server.port });
-  const make = async () => {
+  const createGuest = async () => {
     await game.click('LoginMain/text_register');
     await game.click('Register/btn_left');
     const { text } = await game.at('Win_MessageBox/content');
     return text.match(/\d{8}|[A-Z]{8}/g)!;
   };
-  const inForm = async () => [
+  const formValues = async () => [
     (await game.at('LoginMain/text_input_name')).text,
     (await game.at('LoginMain/text_input_code')).text,
   ];
-  const made = await make();
-  await game.click(restart);
-  await goIn(game);
-  expect(made.map(({ length }) => length)).toEqual([8, 8]);
+  const guest = await createGuest();
+  await game.click(MESSAGE_OK);
+  await enterServer(game);
+  expect(guest.map(({ length }) => length)).toEqual([8, 8]);
   await game.page.reload();
-  expect(await inForm()).toEqual(made);
+  expect(await formValues()).toEqual(guest);
   await game.click('LoginMain/btn_login');
-  await goIn(game);
-  await leave(game);
-  expect(await inForm()).toEqual(made);
+  await enterServer(game);
+  await logOut(game);
+  expect(await formValues()).toEqual(guest);
 
-  // Somebody else has played meanwhile.
-  await fill(game, 'Register', 'sister');
+  // Another player registers on the same device.
+  await fillForm(game, 'Register', 'sister');
   await game.click('Register/btn_right');
   await game.page.reload();
-  expect(await inForm()).toEqual(['sister', '']);
+  expect(await formValues()).toEqual(['sister', '']);
   await game.click('LoginMain/btn_other');
-  expect(await inForm()).toEqual(made);
+  expect(await formValues()).toEqual(guest);
 
-  // A phone discards the page while its owner writes both down elsewhere. His sister need not look for her name.
-  const next = await make();
+  // The page is discarded while the player writes down name and password, before he confirms the account. The form
+  // still has the last account that was used.
+  const secondGuest = await createGuest();
   await game.page.reload();
-  expect(await inForm()).toEqual(['sister', '']);
+  expect(await formValues()).toEqual(['sister', '']);
   do await game.click('LoginMain/btn_other');
-  while ((await inForm())[0] !== next[0]);
+  while ((await formValues())[0] !== secondGuest[0]);
   await game.click('LoginMain/text_input_code');
   await game.page.keyboard.press('Control+A');
-  await game.page.keyboard.type(next[1].toLowerCase());
+  await game.page.keyboard.type(secondGuest[1].toLowerCase());
   await game.click('LoginMain/btn_login');
-  await goIn(game);
+  await enterServer(game);
 });
 
-test('whoever is sent back to the login need not type his own password again, but who leaves must', async () => {
+test('a player returned to the login keeps his password in the form, but one who logs out must type it again', async () => {
   const game = await Game.open({ gamePort: server.port });
-  await fill(game, 'Register', 'livia');
+  await fillForm(game, 'Register', 'livia');
   await game.click('Register/btn_right');
-  await goIn(game);
-  // The session is over.
+  await enterServer(game);
+  // Refusal 96: the session has expired.
   server.faults.refuse.set('ProtoPlayer_PlayerHeartbeatReq', 96);
   expect((await game.at('LoginMain/text_input_code')).text).toBe('open sesame');
   server.faults.clear();
   await game.click('LoginMain/btn_login');
-  await goIn(game);
-  await leave(game);
+  await enterServer(game);
+  await logOut(game);
   expect((await game.at('LoginMain/text_input_name')).text).toBe('livia');
   expect((await game.at('LoginMain/text_input_code')).text).not.toBe('open sesame');
 });
 
-test('the browser finds name and password in one form, offers to keep them and fills them in; Tab leads from one to the other', async () => {
+test('password managers find name and password in one form, save them and fill them in; Tab moves between the fields', async () => {
   const game = await Game.open({ gamePort: server.port });
   const { page } = game;
   await page.evaluate(() => {
@@ -140,7 +141,7 @@ test('the browser finds name and password in one form, offers to keep them and f
     );
   });
   await game.click('LoginMain/text_register');
-  // The first field of the page lies below the window.
+  // The page's first field lies outside of the window.
   await page.keyboard.press('Tab');
   await page.keyboard.type('unseen');
   expect((await game.at('LoginMain/text_input_name')).text).toBe('');
@@ -151,16 +152,16 @@ test('the browser finds name and password in one form, offers to keep them and f
   await page.keyboard.press('Shift+Tab');
   const keyboard = await page.context().newCDPSession(page);
   await keyboard.send('Input.imeSetComposition', { text: 'a', selectionStart: 1, selectionEnd: 1 });
-  // It only ends a composition.
+  // This Enter ends a composition and must not submit the form.
   await page.evaluate(() => {
     const enter = new KeyboardEvent('keydown', { key: 'Enter', keyCode: 229, bubbles: true });
     document.activeElement!.dispatchEvent(enter);
   });
   expect((await game.at('Register/text_next')).text).toBe('');
-  // Phones compose every word, also the one before "Go".
+  // Phones compose every word, also the last one before "Go".
   await page.keyboard.press('Enter');
   await game.click('LoginMain/btn_change');
-  const filled = { username: 'fabio', 'current-password': 'kept' };
+  const savedLogin = { username: 'fabio', 'current-password': 'kept' };
   await page.locator('[name=current-password]').waitFor({ state: 'attached' });
   // Scripts find the fields by their labels. A second login replaces the account of the first one.
   await page.getByLabel('Your account').fill('fabia');
@@ -173,17 +174,17 @@ test('the browser finds name and password in one form, offers to keep them and f
       field.value = text;
       field.dispatchEvent(new Event('input'));
     }
-  }, filled);
+  }, savedLogin);
   await game.click('LoginMain/btn_login');
   expect(await page.evaluate('offered')).toEqual([
     'username,fabia,new-password,chosen',
     'username,fabio,current-password,kept',
   ]);
-  // Nothing is left to be filled in.
+  // After the login no form is left that a password manager could fill in.
   await expect.poll(() => page.locator('form').count()).toBe(0);
 });
 
-test('a suggested name gives way to what is typed, and what is composed is judged when it is done', async () => {
+test('typing replaces the suggested name, and composed characters are checked when the composition ends', async () => {
   const game = await Game.enter({ account: 'Mara', gamePort: server.port, width: 667, height: 375 });
   const { page } = game;
   await game.inPage('showPanel', 'GUIDE_INPUT_NAME', {});
@@ -200,20 +201,20 @@ test('a suggested name gives way to what is typed, and what is composed is judge
   expect(await inPage()).toBe('zhao yunMarabert');
   await keyboard.send('Input.insertText', { text: '赵 云' });
   expect([await inGame(), await inPage()]).toEqual(['赵云Marabert', '赵云Marabert']);
-  // Where he writes there is room for four more.
+  // Four more characters fit into the field.
   await page.keyboard.insertText('😀😀😀😀😀');
   expect([await inGame(), await inPage()]).toEqual(['赵云😀😀😀😀Marabert', '赵云😀😀😀😀Marabert']);
 });
 
-test('a cut line is mended without leaving the scene', async () => {
-  const game = await Game.open({ account: 'cut', gamePort: server.port, allowed: CLOSED });
-  await playing(game);
+test('a lost connection is restored without leaving the scene', async () => {
+  const game = await Game.open({ account: 'cut', gamePort: server.port, allowed: CONNECTION_ERROR });
+  await waitForScene(game);
   const login = vi.spyOn(server, 'login');
   server.faults.closed = true;
   server.cutAll();
   await game.at('Com_Onloading');
   expect(await game.inPage('find', 'Win_MessageBox')).toBeNull();
-  // Slower than the game tries again.
+  // A reply that takes longer than the pause between two attempts to reconnect.
   server.faults.delay = 6000;
   server.faults.closed = false;
   await game.gone('Com_Onloading');
@@ -223,45 +224,45 @@ test('a cut line is mended without leaving the scene', async () => {
   expect(await game.inPage('find', 'LoginScene')).toBeNull();
 });
 
-test('a second login of the account sends the first one away, with the reason', async () => {
+test('a second login of the same account disconnects the first with the reason', async () => {
   const first = await Game.open({ account: 'twice', gamePort: server.port });
-  await playing(first);
+  await waitForScene(first);
   const second = await Game.open({ account: 'twice', gamePort: server.port });
-  await playing(second);
-  await first.at(restart);
+  await waitForScene(second);
+  await first.at(MESSAGE_OK);
   expect(server.online).toBe(1);
 });
 
-test('a device whose line is mended sends nobody away who has come since, and its owner can take over', async () => {
-  const game = await Game.open({ account: 'forgotten', gamePort: server.port, allowed: CLOSED });
-  await playing(game);
+test('a device that reconnects does not disconnect a later login, and its player can take the account back', async () => {
+  const game = await Game.open({ account: 'forgotten', gamePort: server.port, allowed: CONNECTION_ERROR });
+  await waitForScene(game);
   server.faults.closed = true;
   server.cutAll();
   await game.at('Com_Onloading');
   server.faults.closed = false;
-  const elsewhere = await Wire.login(server, 'forgotten');
+  const otherDevice = await Wire.login(server, 'forgotten');
   expect((await game.at('Win_MessageBox/content')).text).toContain('elsewhere');
-  expect(elsewhere.isCut).toBe(false);
-  await Promise.all([game.page.waitForEvent('load'), game.click(restart)]);
-  await playing(game);
-  await elsewhere.end();
+  expect(otherDevice.isCut).toBe(false);
+  await Promise.all([game.page.waitForEvent('load'), game.click(MESSAGE_OK)]);
+  await waitForScene(game);
+  await otherDevice.end();
 });
 
-test('a refused login says why and stays at the login', async () => {
+test('a refused login shows the reason and stays at the login', async () => {
   server.faults.refuse.set('ProtoPlayer_PlayerLoginReq', 5);
   const game = await Game.open({ account: 'refused', gamePort: server.port });
   expect((await game.at('Com_FloatText/title')).text).toContain('maintenance');
   expect(await game.inPage('find', 'LoginScene')).not.toBeNull();
 });
 
-test('a line that is cut while the first scene opens starts the game again', async () => {
-  // The answers that the scene waits for never come.
+test('a connection lost while the first scene opens restarts the game', async () => {
+  // The first scene waits for a reply that never arrives.
   server.faults.drop.add('ProtoPlayer_PlayerGetActivateBuildingSkinsReq');
   const dropped = vi.spyOn(server.faults.drop, 'has');
-  const game = await Game.open({ account: 'halfway', gamePort: server.port, allowed: CLOSED });
+  const game = await Game.open({ account: 'halfway', gamePort: server.port, allowed: CONNECTION_ERROR });
   await expect.poll(() => dropped.mock.calls.flat()).toContain('ProtoPlayer_PlayerGetActivateBuildingSkinsReq');
   server.cutAll();
   server.faults.clear();
-  await Promise.all([game.page.waitForEvent('load'), game.click(restart)]);
-  await playing(game);
+  await Promise.all([game.page.waitForEvent('load'), game.click(MESSAGE_OK)]);
+  await waitForScene(game);
 });

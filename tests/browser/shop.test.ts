@@ -8,23 +8,23 @@ const NOTES = 20077;
 const WINE = 20121;
 const NOT_OPEN = 105211;
 /** Notes in one purchase. */
-const PACK = 30;
+const NOTES_PER_PACK = 30;
 
-test('goods are bought at once for silver, after a question for gold, and once however often one taps', async () => {
+test('goods are bought at once for silver, after a question for gold, and only once even after several taps', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
-  // The market offers the first goods of its list.
+  // The market then offers the first goods of its list.
   vi.spyOn(Math, 'random').mockReturnValue(0);
   const game = await Game.enter({ account: 'buyer', gamePort: server.port });
-  const has = () => [NOTES, WINE, GOLD].map((id) => countInBag([...server.everyone][0].player!, id));
-  const [notes, wine, gold] = has();
+  const counts = () => [NOTES, WINE, GOLD].map((id) => countInBag([...server.everyone][0].player!, id));
+  const [notes, wine, gold] = counts();
   await game.click('gro_menu_down/Shop');
   await game.at('SHOP_DLG/btn_OK');
 
   await game.finger.tapFast({ x: 360, y: 385 }, 3);
-  await expect.poll(has).toEqual([notes + PACK, wine, gold]);
+  await expect.poll(counts).toEqual([notes + NOTES_PER_PACK, wine, gold]);
 
-  // The last of the goods, five at most.
+  // Buys five of the last goods, the most that the shop sells at once.
   const buyWine = async () => {
     await game.click('SHOP_DLG/btn_OK');
     await game.click('SHOP_BUY_WND/btn_plus10');
@@ -34,8 +34,8 @@ test('goods are bought at once for silver, after a question for gold, and once h
   server.faults.refuse.set('ProtoShop_ShopBuyShopItemReq', NOT_OPEN);
   await buyWine();
   await game.at('COMMON_PROMPT_TEXT');
-  expect(has()).toEqual([notes + PACK, wine, gold]);
+  expect(counts()).toEqual([notes + NOTES_PER_PACK, wine, gold]);
   server.faults.refuse.clear();
   await buyWine();
-  await expect.poll(has).toEqual([notes + PACK, wine + 5, gold - 100]);
+  await expect.poll(counts).toEqual([notes + NOTES_PER_PACK, wine + 5, gold - 100]);
 });

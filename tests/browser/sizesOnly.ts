@@ -1,7 +1,8 @@
 import { BrowserPlatform } from '../../src/engine/platform/BrowserPlatform';
 import type { pictureSizes } from './pictureSizes';
 
-// To load pictures is most of the work of a page. Where nobody looks at them their sizes do; a test that needs them sets `seen`.
+// Loading pictures is most of a page's work, and a page that draws nothing needs only their sizes. Tests that need the
+// pictures set `window.seen`.
 if ('undrawn' in window && !('seen' in window)) {
   const sizes = fetch('sizes.json').then((answer) => answer.json() as Promise<ReturnType<typeof pictureSizes>>);
   const { loadPicture } = BrowserPlatform.prototype;

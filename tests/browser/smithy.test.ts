@@ -13,12 +13,12 @@ const HIDE = 500023;
 const RUBY = 110101;
 const REFUSED = 105318;
 
-test('the lord forges a piece, wears it and strengthens its place; gems that cannot be combined now can be later', async () => {
+test('a player forges a piece, wears it and strengthens its slot; a refused merging of gems can be repeated', async () => {
   const data = dataFolder();
   const store = new Store(data);
-  const known = store.login('forges', 'secret', WEDNESDAY)!;
-  attributesOf(known)[LEVEL] = 40;
-  Object.assign(bagOf(known), { [STEEL]: 5, [HIDE]: 5, [RUBY]: 4 });
+  const savedPlayer = store.login('forges', 'secret', WEDNESDAY)!;
+  attributesOf(savedPlayer)[LEVEL] = 40;
+  Object.assign(bagOf(savedPlayer), { [STEEL]: 5, [HIDE]: 5, [RUBY]: 4 });
   store.close();
   const server = await startServer({ data });
   onTestFinished(() => server.close());

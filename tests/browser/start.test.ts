@@ -8,13 +8,13 @@ import { serveFiles } from '../../tools/serveFiles';
 import { Game } from './Game';
 import { dataFolder } from '../../server/testing/dataFolder';
 
-test('the page starts and draws', async () => {
+test('the page starts and draws the game', async () => {
   const game = await Game.open();
   await game.page.waitForSelector('body[data-ready]', { state: 'attached' });
   expect(await game.page.evaluate('document.querySelector("canvas").width')).toBeGreaterThan(0);
 });
 
-test('the bundled page that players open comes to the login', async () => {
+test('the bundled page opens the login', async () => {
   const site = await servePage({ gamePort: inject('gamePort'), bundled: true });
   onTestFinished(() => site.close());
   const game = await Game.open();
@@ -22,9 +22,9 @@ test('the bundled page that players open comes to the login', async () => {
   await expect.poll(() => game.page.evaluate('RERazo.QF_SceneManage?.CurrSceneID')).toBe(SceneType.LOGIN);
 });
 
-test('the published game starts from few bytes and lets a player in, also in a folder of its host', async () => {
+test('the published game loads few bytes and lets a player in, also from a subfolder of its host', async () => {
   const host = dataFolder();
-  // In a process of its own, whose memory ends with it; it fails when the start has grown too big.
+  // A separate process frees its memory at the end. It fails if the start of the game loads too many bytes.
   await promisify(execFile)(process.execPath, ['--import', 'tsx', 'tools/publish.ts', join(host, 'war')], {
     env: { ...process.env, GAME_PORT: String(inject('gamePort')) },
   });
@@ -38,32 +38,35 @@ test('the published game starts from few bytes and lets a player in, also in a f
 test.each([
   ['finger', 390],
   ['mouse', 750],
-])('a %s that slips back leaves no game, also after a reload; whoever goes back at once does', async (_, height) => {
-  const elsewhere = `${inject('site')}/version.json`;
-  const game = await Game.open({ height, prepare: (page) => page.goto(elsewhere) });
-  const { page } = game;
-  // However long he waits.
-  const fade =
-    'document.getAnimations().forEach((one) => one.finish()), getComputedStyle(document.getElementById("leaving")).opacity';
-  const isAsked = async () => (await page.isVisible('#leaving')) && (await page.evaluate(fade)) === '1';
-  const before = await page.evaluate('history.length');
-  for (const round of ['new', 'reloaded']) {
-    await game.at('LoginScene');
-    for (let slips = 0; slips < 2; slips++) {
-      await game.finger.tap({ x: 300, y: 300 });
-      await expect.poll(() => page.evaluate('history.state')).toBe('playing');
-      expect(await isAsked()).toBe(false);
-      if (round === 'new' && slips) await page.reload();
-      await page.goBack();
-      await expect.poll(isAsked).toBe(true);
+])(
+  'a single accidental "Back" by %s does not leave the game, also after a reload; a second one does',
+  async (_, height) => {
+    const elsewhere = `${inject('site')}/version.json`;
+    const game = await Game.open({ height, prepare: (page) => page.goto(elsewhere) });
+    const { page } = game;
+    // Finishes all animations, since the hint must stay however long the player waits.
+    const fade =
+      'document.getAnimations().forEach((one) => one.finish()), getComputedStyle(document.getElementById("leaving")).opacity';
+    const isAsked = async () => (await page.isVisible('#leaving')) && (await page.evaluate(fade)) === '1';
+    const before = await page.evaluate('history.length');
+    for (const round of ['new', 'reloaded']) {
+      await game.at('LoginScene');
+      for (let slips = 0; slips < 2; slips++) {
+        await game.finger.tap({ x: 300, y: 300 });
+        await expect.poll(() => page.evaluate('history.state')).toBe('playing');
+        expect(await isAsked()).toBe(false);
+        if (round === 'new' && slips) await page.reload();
+        await page.goBack();
+        await expect.poll(isAsked).toBe(true);
+      }
+      expect(await page.evaluate('history.length')).toBe(Number(before) + 1);
     }
-    expect(await page.evaluate('history.length')).toBe(Number(before) + 1);
-  }
-  await page.goBack();
-  expect(page.url()).toBe(elsewhere);
-});
+    await page.goBack();
+    expect(page.url()).toBe(elsewhere);
+  },
+);
 
-test('whoever lacks WebGL reads why there is no game', async () => {
+test('a browser without WebGL shows the reason why the game cannot start', async () => {
   const game = await Game.open({
     allowed: /./,
     script: `const { getContext } = HTMLCanvasElement.prototype;

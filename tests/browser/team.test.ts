@@ -13,7 +13,7 @@ async function openTeam(game: Game): Promise<void> {
   await game.at('HeroTeam/com_icon_1/text_name');
 }
 
-test('a team that is dragged into order stays as it is, also when the server refuses it at first', async () => {
+test('the order of a dragged team is kept, also when the server refuses it at first', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const saved = () =>
@@ -31,7 +31,7 @@ test('a team that is dragged into order stays as it is, also when the server ref
 
   const before = saved();
   server.faults.refuse.set(SAVE, 5);
-  // It floats away soon.
+  // The message disappears soon, so wait for it while tapping.
   await Promise.all([game.at('Com_FloatText/title'), game.click('HeroTeam/btn_ok')]);
   expect((await game.at('HeroTeam/com_icon_5/text_name')).text).toBe(hero);
   expect(saved()).toEqual(before);

@@ -15,12 +15,12 @@ const FODDER = 20731;
 const SPIRIT = 9011;
 const DRUM_SKIN = 20704;
 
-test('a lord beats his drum, sets and melts stones, refines an artifact, plays a score and feeds a beast', async () => {
+test('a player upgrades his drum and a score, sets and merges stones, refines an artifact and evolves a beast', async () => {
   const data = dataFolder();
   const store = new Store(data);
-  const lord = store.login('priest', 'secret', WEDNESDAY)!;
-  Object.assign(attributesOf(lord), { [LEVEL]: 30, [SILVER]: 100_000 });
-  Object.assign(bagOf(lord), {
+  const savedPlayer = store.login('priest', 'secret', WEDNESDAY)!;
+  Object.assign(attributesOf(savedPlayer), { [LEVEL]: 30, [SILVER]: 100_000 });
+  Object.assign(bagOf(savedPlayer), {
     [OIL]: 5,
     [SAND]: 2,
     [FODDER]: 60,
@@ -30,10 +30,10 @@ test('a lord beats his drum, sets and melts stones, refines an artifact, plays a
     20742: 40,
     20743: 4,
   });
-  const own = artifactsOf(lord);
-  for (let uid = 1; uid <= 4; uid++) own.stones[uid] = { kind: 1, level: 1, exp: 0 };
-  own.last = 4;
-  lord.slice('payGifts', () => ({
+  const artifacts = artifactsOf(savedPlayer);
+  for (let uid = 1; uid <= 4; uid++) artifacts.stones[uid] = { kind: 1, level: 1, exp: 0 };
+  artifacts.last = 4;
+  savedPlayer.slice('payGifts', () => ({
     next: 1,
     groups: [],
     reached: [...table('GIFT_PLAN_ITEM').values()].map(({ id }) => id),
@@ -85,7 +85,7 @@ test('a lord beats his drum, sets and melts stones, refines an artifact, plays a
   await expect.poll(() => beastsOf(player()).ridden).toBe(11);
   await game.click('TEMPLE_GODBEASTLLLUSTRATION/btn_close');
   await game.click('btn_OneKeyEvolution_ltx');
-  // It ends by itself when a tier is reached.
+  // The automatic evolution stops when a tier is reached.
   await expect.poll(() => beastsOf(player()).step).toBe(11);
   expect(countInBag(player(), FODDER)).toBeGreaterThan(0);
 });

@@ -10,41 +10,41 @@ import { startServer } from '../../server/main';
 import { CONQUEST, teamOf } from '../../server/heroes/teams';
 import { HOUR } from '../../src/core/day';
 import { Game } from './Game';
-import { withoutOffers } from './withoutOffers';
+import { markOffersSeen } from './withoutOffers';
 
 const CITY = 1;
-/** No mission that is reached closes the windows of whoever has it. */
-const UNDISTURBED = 42;
+/** No mission of this level closes the player's windows. */
+const LEVEL_WITHOUT_MISSIONS = 42;
 
-test('a legion takes a city from its barracks and levies it', async () => {
+test('a legion takes a city with an army from its barracks and collects its taxes', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const anna = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;
-  Object.assign(attributesOf(anna), { [LEVEL]: UNDISTURBED });
-  withoutOffers(anna);
+  Object.assign(attributesOf(anna), { [LEVEL]: LEVEL_WITHOUT_MISSIONS });
+  markOffersSeen(anna);
   const legion = foundLegion(server, anna, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
   const city = cityById(server, CITY)!;
   const group = Object.assign(newGroup(anna, server.now), { heroes: teamOf(anna, CONQUEST) });
   groupsOf(anna).all[group.uid] = group;
   handlerOf('ProtoFaction_FactionAssembleArmyReq')!({ groupUid: group.uid } as never, new Context(server, anna));
-  // She has read the welcome.
+  // The player has already seen the welcome window.
   membershipOf(anna).welcomed = legion.uid;
 
-  // The map shows as much land as the members have seen.
+  // The legion's map shows only land that its members have reached.
   openStages(anna, 3, 0);
   const game = await Game.open({ account: 'Anna', gamePort: server.port });
   await game.at('MAIN_INTERFACE');
   await game.gone('SCENE_JUMP_ANIM');
   await game.click('gro_menu_down/Legion');
-  // Officers learn what they can do, unless there are missions to tell of.
+  // A window with advice for officers opens, unless there are missions to show.
   await game.leaveFor('LEGION_INFO_DLG/tab_1', 'COMMON_DESCRIPTIONWINDOW/btn_close');
   await game.click('LEGION_INFO_DLG/tab_1');
-  // The viewfinder goes to the city, and the large map shows what it frames.
+  // The frame on the small map moves to the city, and the large map shows that area.
   await game.click(`com_city${CITY}/com_bg`);
   await game.click('LegionMap/btn_see');
   await game.click(`com_city${CITY}/com_bg`);
   await game.click('LEGION_MAP_CITY_OPERATE_WND/btn_dispatch');
-  // News of the barracks may take the choice back.
+  // An update of the barracks may clear the choice.
   await expect
     .poll(async () => {
       const isChosen = (await game.at('LEGION_MAP_CITY_DISPATCH_WND/btn_ok')).enabled;
@@ -52,10 +52,10 @@ test('a legion takes a city from its barracks and levies it', async () => {
       return isChosen;
     })
     .toBe(true);
-  // Guards come back with time.
+  // The garrison recovers with time: remove it just before the attack.
   city.garrison = 0;
   await game.click('COMMON_MESSAGEBOX/butn_cancel_ltx');
-  // How many armies have set out.
+  // A message shows how many armies have set out.
   await game.at('COMMON_PROMPT_TEXT');
   await expect.poll(() => city.owner).toBe(legion.uid);
 

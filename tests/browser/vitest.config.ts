@@ -3,47 +3,51 @@ import { defineConfig } from 'vitest/config';
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 import unitTests from '../../vitest.config.ts';
 
-/** Whoever began one of these last would wait for it alone. */
-const LONGEST = ['lessons', 'tutorial', 'modes', 'gallery', 'cityWar', 'campaign', 'home', 'armies'];
+/** The slowest test files start first: one that started last would run alone at the end. */
+const LONGEST_FILES = ['lessons', 'tutorial', 'modes', 'gallery', 'cityWar', 'campaign', 'home', 'armies'];
 
 class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
-    const isLong = ({ moduleId }: TestSpecification) => LONGEST.some((name) => moduleId.endsWith(`/${name}.test.ts`));
+    const isLong = ({ moduleId }: TestSpecification) =>
+      LONGEST_FILES.some((name) => moduleId.endsWith(`/${name}.test.ts`));
     const sorted = await super.sort(files);
     return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))];
   }
 }
 
-/** Whoever names files waits for them: where nothing else runs, what does not come soon does not come at all. */
-const hasNames = !/^-|vitest\.config\.ts$/.test(process.argv.at(-1)!);
-/** Windows does not tell its load. */
-const isCalm = hasNames && process.platform !== 'win32' && loadavg()[0] < availableParallelism() / 2;
-/** A busy machine is slow; who waits for what happens loses nothing by waiting long. */
+/** Whether the command line names a test file. Then a developer waits for the result, and waits are shorter. */
+const isFileNamed = !/^-|vitest\.config\.ts$/.test(process.argv.at(-1)!);
+/** Windows does not report its load. */
+const isCalm = isFileNamed && process.platform !== 'win32' && loadavg()[0] < availableParallelism() / 2;
+/**
+ * Milliseconds to wait for a change in the page. The long limit is for busy machines; a test that succeeds never waits
+ * longer than needed.
+ */
 const patience = isCalm ? 20_000 : 90_000;
-/** Only ends what hangs: each wait of a test has its own limit, so a test that still makes progress goes on. */
-const HANGS = 30 * 60_000;
+/** Only for tests that hang. Each single wait has a limit of its own, so a slow test may finish. */
+const LONGEST_TEST_MS = 30 * 60_000;
 
 export default defineConfig({
-  // Without them the cache of modules would not notice a changed tsconfig.json.
+  // Without these plugins the module cache would not notice a changed tsconfig.json.
   plugins: unitTests.plugins,
   test: {
     root: '.',
     include: ['tests/browser/**/*.test.ts'],
     sequence: { sequencer: LongestFirst },
     globalSetup: ['tests/browser/world.ts'],
-    testTimeout: HANGS,
-    // A page that had to wait for the processor gets a second chance.
+    testTimeout: LONGEST_TEST_MS,
+    // On a busy machine a page may time out: repeat its test once.
     retry: isCalm ? 0 : 1,
-    hookTimeout: HANGS,
+    hookTimeout: LONGEST_TEST_MS,
     expect: { poll: { timeout: patience } },
     provide: { patience },
-    // They share what they import, the game server above all.
+    // Test files share imported modules, above all the game server.
     isolate: false,
-    // What the game server makes for one answer is short-lived: with more room for young objects less of it is collected.
+    // Each answer of the game server creates many short-lived objects. More room for them saves garbage collection.
     execArgv: ['--max-semi-space-size=64'],
-    // Keeps compiled modules for the next run: the first tests begin 10 s earlier.
+    // Keeps compiled modules for the next run, so that tests start 10 s earlier.
     experimental: { fsModuleCache: true },
-    // Tests wait half of their time, and most of what they do runs in the browser.
+    // Tests wait half of the time, and most of their work runs in the browser.
     maxWorkers: availableParallelism(),
     restoreMocks: true,
     silent: 'passed-only',

@@ -11,24 +11,24 @@ import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Game } from './Game';
 import { openMode } from './openMode';
-import { withoutOffers } from './withoutOffers';
+import { markOffersSeen } from './withoutOffers';
 import { dataFolder } from '../../server/testing/dataFolder';
 
-const BATTLE = 150_000;
+const LONGEST_BATTLE_MS = 150_000;
 
-test('a lord wins his first stage in the west and a place in the tower', async () => {
+test('a player wins his first stage of the western campaign and a place in the tower', async () => {
   const data = dataFolder();
   const store = new Store(data);
-  const lord = store.login('westerner', 'secret', WEDNESDAY)!;
-  Object.assign(attributesOf(lord), { [LEVEL]: 26, [GOLD]: 1000 });
-  for (const hero of Object.values(heroesOf(lord))) Object.assign(hero, { level: 100, star: 10, rank: 20 });
-  withoutOffers(lord);
+  const savedPlayer = store.login('westerner', 'secret', WEDNESDAY)!;
+  Object.assign(attributesOf(savedPlayer), { [LEVEL]: 26, [GOLD]: 1000 });
+  for (const hero of Object.values(heroesOf(savedPlayer))) Object.assign(hero, { level: 100, star: 10, rank: 20 });
+  markOffersSeen(savedPlayer);
   store.close();
   const server = await startServer({ data });
   onTestFinished(() => server.close());
-  // The tower is open on Mondays.
+  // Continues on a Monday, when the tower is open.
   server.clockOffset += weekStart(server.now) + 7.3 * DAY - server.now;
-  const player = server.playerByUid(lord.uid)!;
+  const player = server.playerByUid(savedPlayer.uid)!;
   const game = await Game.open({ account: 'westerner', gamePort: server.port });
   await game.at('MAIN_INTERFACE/com_player_head');
   await game.gone('SCENE_JUMP_ANIM');
@@ -40,10 +40,10 @@ test('a lord wins his first stage in the west and a place in the tower', async (
   await game.sendTeam();
   await game.at('BattleScene/BattleUI');
   await game.inPage('hurry', 'CampaignOver');
-  await game.dismiss('BATTLE_WIN/text_continue', BATTLE);
+  await game.dismiss('BATTLE_WIN/text_continue', LONGEST_BATTLE_MS);
   await game.at('INSTANCE_ZSXY/stage_102');
   expect(westernCampaignOf(player).run.stars).toEqual({ 101: 2 });
-  // A line that breaks on the way to the next fight leaves everything as it was.
+  // A connection lost before the next battle leaves the progress unchanged.
   await game.click('INSTANCE_ZSXY/stage_102/area');
   server.cutAll();
   await game.click('INSTANCE_ZSXY_BATTLE/btn_close');

@@ -4,7 +4,7 @@ import { startServer } from '../../server/main';
 import { countInBag } from '../../server/player/rewards';
 import { Game } from './Game';
 
-test('the first turn of the wheel is free; a tap ends its run, and the next one costs gold once', async () => {
+test('the first turn of the wheel is free; a tap skips the animation, and the next turn costs gold once', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const game = await Game.enter({ account: 'turner', gamePort: server.port });
@@ -12,7 +12,8 @@ test('the first turn of the wheel is free; a tap ends its run, and the next one 
   const gold = countInBag(player, GOLD);
   await game.click(await game.showIcon('Wheel of Souls'));
   await game.click('ACTIVITY_RECRUIT/btn_once');
-  // A whole tap could come after the run, and close what was won. In the middle stands a button that leads away.
+  // A complete tap could end after the animation and close the reward window, so press first and release later. The
+  // middle of the wheel has a button to another window.
   const { x, y } = await game.at('ACTIVITY_RECRUIT/btn_hero');
   await game.page.mouse.move(x, y);
   await game.page.mouse.down();

@@ -1,8 +1,8 @@
 import type { Player } from '../../server/core/Player';
 import { table } from '../../server/core/tables';
 
-/** Offers that come with a level would open over what a test taps. */
-export function withoutOffers(player: Player): void {
-  const reached = [...table('GIFT_PLAN_ITEM').values()].map(({ id }) => id);
-  player.slice('payGifts', () => ({ next: 1, groups: [], reached }));
+/** Marks all offers as seen. Otherwise those of the player's level would open over what a test taps. */
+export function markOffersSeen(player: Player): void {
+  const allOffers = [...table('GIFT_PLAN_ITEM').values()].map(({ id }) => id);
+  player.slice('payGifts', () => ({ next: 1, groups: [], reached: allOffers }));
 }

@@ -16,25 +16,28 @@ declare module 'vitest' {
     site: string;
     gamePort: number;
     browser: string;
-    /** Milliseconds for what is to happen in the page. */
+    /** Milliseconds that a test waits for a change in the page. */
     patience: number;
   }
 }
 
 const SITE = resolve('.cache/site');
 
-/** Files come from this machine: to read and compile them in other threads costs more than it saves. */
-const DISABLED = ['ScriptStreaming', 'BackgroundResourceFetch'];
+/**
+ * Browser features that read and compile files in other threads. For local files they cost more time than they save.
+ */
+const DISABLED_FEATURES = ['ScriptStreaming', 'BackgroundResourceFetch'];
 
-/** Each page would inflate the same archive. */
-function writeUnpacked(archive: string): void {
+/** Stores the archive uncompressed, so that not every page has to inflate it. */
+function writeUncompressed(archive: string): void {
   mkdirSync(dirname(join(SITE, archive)), { recursive: true });
   writeFileSync(join(SITE, archive), zipSync(unzipSync(readFileSync(join('build', archive))), { level: 0 }));
 }
 
-const missing = (path: string) => console.warn(`A published game lacks ${path}: see tools/content/pictures.`);
+const warnMissingPicture = (path: string) =>
+  console.warn(`The published game would have no picture ${path}. Add it in tools/content/pictures.`);
 
-/** One game server, one web server and one browser for all files. */
+/** Starts the game server, web server and browser that all test files share. */
 export default async function setup(project: TestProject): Promise<() => Promise<void>> {
   await buildContent();
   await buildSite({
@@ -43,10 +46,10 @@ export default async function setup(project: TestProject): Promise<() => Promise
   });
   const server = await startServer();
   writeFileSync(`${SITE}/sizes.json`, JSON.stringify(pictureSizes('build')));
-  writeUnpacked('data/template.zip');
-  const site = await serveFiles([SITE, 'build'], [hostServices(server.port), picturesOnDemand(missing)]);
-  const { args = [], ...options } = browserOptions(DISABLED);
-  // Most pages are never drawn: their windows need no graphics card.
+  writeUncompressed('data/template.zip');
+  const site = await serveFiles([SITE, 'build'], [hostServices(server.port), picturesOnDemand(warnMissingPicture)]);
+  const { args = [], ...options } = browserOptions(DISABLED_FEATURES);
+  // Most pages are never drawn and need no graphics card.
   const browser = await chromium.launchServer({
     ...options,
     args: [...args, '--disable-gpu-compositing', '--process-per-site'],
