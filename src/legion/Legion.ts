@@ -15,7 +15,7 @@ import type { LegionJoinData } from './LegionJoinData';
 const SUGGESTION = 1;
 const HERALD = 1023;
 
-/** For whoever has no legion: what one brings, and the ways to it. */
+/** For players without a legion: the benefits of a legion, and buttons to join or found one. */
 export class Legion extends QF_Window<'Legion/Legion'> {
   private isSuggestion = false;
 
@@ -56,12 +56,13 @@ export class Legion extends QF_Window<'Legion/Legion'> {
   }
 }
 
-/** From the ways to a legion into it, as soon as the player has one. */
+/** Opens the player's legion as soon as he has one, and closes the windows for joining and founding. */
 export function toOwnLegion(): void {
   if (!LegionData.isHaveLegion()) return;
   const { PanelManage, PopPanelLogic } = ManageBasis;
   PanelManage.hidePanel(PanelManageIdx.LEGION_JOIN);
-  // After a login it may have come by itself: the news of the day wait for the end of that.
+  // `LEGION_JOIN` may have opened by itself after login. The next login popups wait until it and its follow-up windows
+  // are closed.
   PopPanelLogic.closedWithAll([PanelManageIdx.LEGION_JOIN]);
   PanelManage.hidePanel(PanelManageIdx.LEGION_LIST_WND);
   PanelManage.hidePanel(PanelManageIdx.LEGION_CREATE_WND);

@@ -19,10 +19,10 @@ const TREASURES = 0;
 const OF_LEGION = 1;
 const NEW_TREASURES_TEXT = 105682;
 
-/** What only members can buy. */
+/** The legion's shops, which only members can use. */
 export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
   private goods: ShopItemData[] = [];
-  /** When the goods change; 0 never. */
+  /** Time when the goods change; 0 when they never do. */
   private cycle = 0;
   private readonly newTreasures = new NewGoods(NEW_TREASURES_TEXT);
 

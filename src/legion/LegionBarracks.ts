@@ -22,7 +22,7 @@ import type { LegionBarracksArmyData } from './legionRecords';
 const ARMIES_TEXT = 601071;
 const HELP_TEXT = 9900015;
 
-/** The troop groups that wait for the legion's wars. */
+/** The troop groups that wait in the barracks for the legion's wars. */
 export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
   private armies: LegionBarracksArmyData[] = [];
 
@@ -57,7 +57,8 @@ export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
     const { inst } = LegionData;
     const ownOnly = view.getChild('btn_view_own').selected;
     const armies = inst.m_aryLegionBarracksArmy.filter((army) => !ownOnly || isOwn(army));
-    // Whoever sends and withdraws troops in the window above has no finger on these rows.
+    // While the dispatch window covers this list, the player cannot tap a row, so rows may move. Otherwise they keep
+    // their places.
     const isCovered = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_GROUP_DISPATCH);
     this.armies = isCovered ? armies : keepRows(this.armies, armies, ({ m_nArmyUID }) => m_nArmyUID);
     view.getChild('list_content').numItems = this.armies.length;

@@ -8,22 +8,22 @@ const NPC_NAME_TEXT = 601535;
 const NPC_TAG_TEXT = 601534;
 const NPC_LEADER_TEXT = 601538;
 
-/** What everybody knows of a legion. */
+/** The public data of a legion, which every player receives. */
 export class LegionBaseInfo {
   nUID = 0;
   strName = '';
-  /** The letters on its flag. */
+  /** The tag: three letters on the legion's flag. */
   strIconName = '';
   legionPower = 0;
   strFlagInfo = '';
   leaderUid = 0;
   leaderName = '';
-  /** Nobody plays its leader. */
+  /** Whether the leader is a computer player. */
   isLedByLord = false;
   isKing = false;
   nIconId = 0;
   serverId = 0;
-  /** How the field map shows it. */
+  /** Colour and flag of the legion on the field map. */
   color = '';
   flag = '';
 

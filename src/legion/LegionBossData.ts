@@ -14,26 +14,26 @@ import { bestBox, BOXES } from './boss/bossRules';
 
 const percent = (share: number) => Math.floor(100 * share);
 
-/** What a boss looks like, and what each fight with him brings. */
+/** A boss as it is shown, and its drops. */
 interface LegionBossInstanceData {
   instanceId: number;
   name: string;
-  /** The hero whose picture he has. */
+  /** Id of the hero whose picture the boss has. */
   leader: number;
   dropItem: string;
 }
 
-/** How far the legion is with the bosses of the week. */
+/** The legion's progress with the bosses of the week. */
 export class LegionBossMainInfo {
-  /** From 0 on. */
+  /** Index of the current boss, from 0. */
   instId = 0;
-  /** Of his health, in whole percent, is gone. */
+  /** Health that the current boss has lost, in whole percent. */
   ratio = 0;
-  /** He can be attacked now. */
+  /** Whether the boss can be attacked now. */
   battle = false;
-  /** Bosses killed today. */
+  /** Number of bosses killed today. */
   clearanceTimes = 0;
-  /** Boxes that the player has opened, by boss. */
+  /** Boxes that the player has opened, by boss index and box. */
   reward: Record<number, Record<number, true>> = {};
   BInstanceData: LegionBossInstanceData[] = [];
 
@@ -53,12 +53,12 @@ export class LegionBossMainInfo {
   }
 }
 
-/** Where a legion stands with the bosses. */
+/** A legion's progress with the bosses. */
 export interface LegionBossRankInfo {
   instId: number;
   fUid: number;
   name: string;
-  /** In whole percent. */
+  /** Health that the boss has lost, in whole percent. */
   ratio: number;
 }
 
@@ -72,11 +72,11 @@ export interface PlayerInjury {
 
 export class LegionBossData {
   private static _inst: LegionBossData | null = null;
-  /** Nothing until the server has told of it. */
+  /** Null until the server has sent it. */
   static BossMainInfo: LegionBossMainInfo | null = null;
-  /** The legions at each boss. */
+  /** The legions by the index of their current boss. */
   static BossRankinfoArr: Record<number, LegionBossRankInfo[]> | null = null;
-  /** All of them, the first one first. */
+  /** All legions in the order of the ranking. */
   static BossRankinfoAr: LegionBossRankInfo[] | null = null;
   static PlayerInjuryRankInfo: PlayerInjury[] | null = null;
 
@@ -84,7 +84,7 @@ export class LegionBossData {
     return (LegionBossData._inst ??= new LegionBossData());
   }
 
-  /** Those of the chain, by their index. */
+  /** Rows of the bosses that are shown; the position is the boss index. */
   readonly BossTMArr: TableRows['FACTION_BOSS'][] = TemplateReader.getTemplateArray(TemplateReader.FACTION_BOSS).filter(
     ({ show }) => show === 1,
   );
@@ -128,7 +128,7 @@ export class LegionBossData {
     }));
   }
 
-  /** Bosses that the legion may still kill today. */
+  /** Number of bosses that the legion may still kill today. */
   static RemainingkillNum(): number {
     const info = LegionBossData.BossMainInfo;
     return info ? numberSetting(Setting.BOSSES_A_DAY) - info.clearanceTimes : 0;
@@ -139,7 +139,7 @@ export class LegionBossData {
     return !info || (info.instId >= LegionBossData.inst.BossTMArr.length - 1 && info.ratio >= 100);
   }
 
-  /** Today the legion may still beat one. */
+  /** Whether the legion can still kill a boss today. */
   static isBossThere = (): boolean => LegionBossData.RemainingkillNum() > 0 && !LegionBossData.IsAllBossDead();
 
   static attacksLeft = (): number => VipData.getSurplusValue(BattleType.COMBAT_TYPE_LEGION_BOSS);
@@ -148,7 +148,7 @@ export class LegionBossData {
     return LegionBossData.attacksLeft() > 0 && LegionBossData.isBossThere();
   }
 
-  /** A boss has a box to open. */
+  /** Whether the player can open a box of this boss. */
   static IsOpenCollection(boss: number): boolean {
     const info = LegionBossData.BossMainInfo;
     if (!info || boss > info.instId) return false;

@@ -13,10 +13,10 @@ const { API } = Proto;
 const ONE_BOX = 1;
 const ALL_BOXES = 2;
 
-/** Asks and hears of the legion's bosses. */
+/** Requests and replies of the legion's bosses. */
 export class LegionBossLogic {
   private static _inst: LegionBossLogic | null = null;
-  /** The legion whose bosses were asked for last. */
+  /** Id of the legion whose bosses were requested last. */
   temporaryLegionId = 0;
 
   static get inst(): LegionBossLogic {
@@ -38,7 +38,7 @@ export class LegionBossLogic {
     LegionBossData.inst.clearData();
   }
 
-  /** Once for each legion that the player belongs to. */
+  /** Requests the bosses once after the player has joined a legion. */
   legionBossInfoUpData(): void {
     const { legionID } = LegionData.inst;
     if (!legionID || legionID === this.temporaryLegionId) return;
@@ -46,7 +46,7 @@ export class LegionBossLogic {
     LegionBossLogic.sendFactionBossGetMainInfo();
   }
 
-  /** `enterInterface`: the player looks at the bosses, and hears of every blow. */
+  /** With `enterInterface`, the server also sends every attack until `sendExitInterface`. */
   static sendFactionBossGetMainInfo(enterInterface = false): void {
     Requests.send(API.ProtoFactionBoss_FactionBossGetMainInfoReq, { enterInterface });
   }
@@ -82,7 +82,7 @@ export class LegionBossLogic {
     GameEventManager.eventMsg(API.ProtoFactionBoss_FactionBossGetInjuryRankInfoReq, reply);
   }
 
-  /** One box of a boss, or without a box all that are ready. */
+  /** Opens a box of a boss, or all available boxes when `site` is 0. */
   static sendFactionBossDrawReward(instId: number, site: Box | 0 = 0): void {
     Requests.send(
       API.ProtoFactionBoss_FactionBossDrawRewardReq,
@@ -97,7 +97,10 @@ export class LegionBossLogic {
     GameEventManager.event(GameEventType.LEGION_BOSS_STATUS_UP);
   }
 
-  /** Whichever boss is looked at, the one of today is fought. The server refuses another than that for which a team was chosen. */
+  /**
+   * Attacks the current boss, whichever boss is selected. `instId` is the boss for which the team was chosen; the
+   * server refuses the attack if another boss is current by now.
+   */
   static attack(this: void, instId = LegionBossData.BossMainInfo?.instId ?? 0): void {
     CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_LEGION_BOSS, instId);
   }

@@ -20,7 +20,7 @@ const NUMBERED_TEXT = 110339;
 const OFFERED = 101;
 const LETTERS = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
 
-/** Founds a legion. */
+/** Window for founding a legion. */
 export class LegionCreate extends LegionNameWindow {
   private names: string[] = [];
   private tags: string[] = [];
@@ -44,7 +44,7 @@ export class LegionCreate extends LegionNameWindow {
       this.fillPools();
       this.drawNames();
     }
-    // Founded, or let into another one meanwhile.
+    // The player has founded a legion, or another one has accepted him in the meantime.
     GameEventManager.on(GameEventType.LEGION_GET_INFO, this, toOwnLegion);
     return true;
   }
@@ -62,7 +62,7 @@ export class LegionCreate extends LegionNameWindow {
     });
   }
 
-  /** Names that no legion has, for players who may not type any. */
+  /** Prepares unused names and tags for players who may not enter text. */
   private fillPools(): void {
     const legions = Object.values(LegionData.AllLegionSimpleInfo);
     const names = new Set(legions.map(({ strName }) => strName));

@@ -60,7 +60,7 @@ const MINUTES_TEXT = 106165;
 const SIGN_COLOURS = ['#f1d7cf', '#ffe7b0', '#c98f3a', '#b8422e', '#4f9f7c', '#4677b0', '#9a62c9', '#12161d'];
 const DONE = 1;
 
-/** The player's legion, and what everybody knows of the others. The legion's messages write it. */
+/** Data of the player's legion, and the public data of all others. The handlers of the legion's messages fill it. */
 export class LegionData {
   static readonly LEGION_JOB_1 = Job.LEADER;
   static readonly LEGION_JOB_2 = Job.DEPUTY;
@@ -75,11 +75,11 @@ export class LegionData {
   static readonly LEGION_NOTICE_LENGTH_MAX = NOTICE_LENGTH;
   static readonly LEGION_CREATE_NEED_ITEM_VALUE = NAME_PRICE;
 
-  /** Every legion that the server has told of, by uid. */
+  /** Public data of all legions, by uid. */
   static AllLegionSimpleInfo: Record<string, LegionBaseInfo> = {};
-  /** How often the player has left a legion. */
+  /** Number of times that the player has left a legion. */
   static m_nFactionLeaveNum = 0;
-  /** When the legion last levied its cities. */
+  /** Time of the last levy from the legion's cities. */
   static HarvestTime = 0;
   private static AryFlagInfomMap: Map<string, string> | null = null;
   private static npc: LegionBaseInfo | null = null;
@@ -94,12 +94,12 @@ export class LegionData {
   m_strName = '';
   m_nLevel = 0;
   m_nExp = 0;
-  /** How much legion experience the player can still bring today. */
+  /** Legion experience that the player can still contribute today. */
   m_nDaySurplusExp = 0;
   /** "background:sign:colour" */
   m_strFlagInfo = '';
   m_nFlagID = 0;
-  /** The letters on the flag. */
+  /** The tag: three letters on the flag. */
   m_strFlagName = '';
   m_strNotice = '';
   m_nRecruitNextTime = 0;
@@ -110,16 +110,16 @@ export class LegionData {
   m_nSkillDonateCount = 0;
   m_nMailCount = 0;
   m_nDoubleRewardTimes = 0;
-  /** Missions of the day for all legions. */
+  /** Today's missions for all legions. */
   publicMissions: Messages['ProtoFaction.MissionInfo'][] = [];
-  /** 0 while a new member has yet to be welcomed. */
+  /** 0 until a new member has seen the welcome window. */
   m_nPopJoinTip = 0;
   m_nLegionRank = 0;
   m_nNextSpecialtyRewardTime = 0;
   m_nJobGetType: number = JobSystem.CONTEST;
   m_nChangeJobGetTypeTime = 0;
   m_nNextJobSalaryTime = 0;
-  /** Today's wage of his post has gone to whoever held it before. */
+  /** Whether the previous holder of the player's post has already received today's wage for it. */
   isPostPaid = false;
   m_nChallengeTime1 = 0;
   m_nChallengeTime2 = 0;
@@ -128,17 +128,17 @@ export class LegionData {
   m_nJoinFactionTime = 0;
   m_nMainCityID = 0;
   m_nMainCityResetTime = 0;
-  /** Rallies called today. */
+  /** Number of rallies that the legion has called today. */
   m_nJihuoValue = 0;
-  /** "by whom,1 by contest" when the player's post has changed. */
+  /** Set when the player's post has changed: "name of the person who gave it,1 if won in a contest". */
   m_nLegionMark = '';
-  /** The one that the player has been told of. */
+  /** The last `m_nLegionMark` that the player has been shown. */
   shownMark = '';
   m_nOwnJob = 0;
-  /** All that the player has contributed, also what he has spent since. */
+  /** All merit that the player has earned in the legion, including what he has spent. */
   m_nOwnGongXun = 0;
 
-  // Its lists
+  // Lists of the legion
   m_aryMember: LegionMemberData[] = [];
   m_aryLegionApplyList: LegionApplyData[] = [];
   m_nLegionApplyLimitLevel = 0;
@@ -159,22 +159,22 @@ export class LegionData {
   m_pLegionMission_Person = new LegionMission_Person();
   m_pLegionMission_Prestige = new LegionMission_Prestige();
   m_pLegionMission_PrestigeRank: LegionMission_PrestigeRank | null = null;
-  /** What the next level asks; nothing before it was told. */
+  /** Missions for the next legion level; null until the server has sent them. */
   m_aryLegionMissionGetLv: LegionMission_GetLvItem[] | null = null;
   m_mapLegionHarvest: Record<string, LegionHarvestData> = {};
   m_mapLegionBoxLeftNum: Record<string, number> | null = null;
 
-  // Its crusades
+  // Crusades of the legion
   m_aryTF: CrusadeInfo[] | null = null;
   m_msgTFInfo: CrusadeDetail | null = null;
-  /** Cities whose first conquest has been rewarded. */
+  /** Cities whose reward for the first conquest the player has received. */
   m_mapTFFirstCityID: Record<string, boolean> = {};
-  /** The state of each crusade that the player has looked at. */
+  /** The state of each crusade when the player last looked at it, by uid. */
   m_mapTFView: Record<string, number> = {};
-  /** Nobody has looked at the crusades yet. */
+  /** True until the player has opened the crusades. */
   isTFShowRedDot = true;
   m_isTaskRaceShowRedDot = true;
-  /** A contest for a post is over, and its result is still to be shown. */
+  /** Whether the result of a contest for a post still has to be shown. */
   m_nLegionMyMarkFlag = false;
 
   static clearData(): void {
@@ -223,13 +223,13 @@ export class LegionData {
     this.m_nLegionMark = info.jobChangeMark;
   }
 
-  /** The game day that runs. */
+  /** Start and end of the current game day, which does not begin at midnight. */
   static today(): [start: number, end: number] {
     const now = CharData.time;
     return dayAround(now, TimeUtil.getMidNightTime(now));
   }
 
-  // Who belongs to it
+  // Members and rights
 
   get legionID(): number {
     return this.m_nID;
@@ -263,7 +263,7 @@ export class LegionData {
     this.m_nOwnJob = job;
   }
 
-  /** From then on the next call for recruits may go out. */
+  /** Time from which members can be recruited by a world message again. */
   get legionRecruitTime(): number {
     return this.m_nRecruitNextTime;
   }
@@ -280,12 +280,12 @@ export class LegionData {
     return TemplateReader.getTemplateById(TemplateReader.FACTION_LV, this.m_nLevel);
   }
 
-  /** The row of the level that the legion could rise to. */
+  /** Table row of the next level; undefined at the highest level. */
   get nextLevel(): TableRows['FACTION_LV'] | undefined {
     return TemplateReader.getTemplateById(TemplateReader.FACTION_LV, this.m_nLevel + 1);
   }
 
-  /** Whether the player's post allows it. */
+  /** Whether the player's post includes this right. */
   factionJudge(right: Right): boolean {
     const post = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, this.m_nOwnJob);
     return post?.[right] === 1 && !isLeftToLord(this.isLedByLord, right);
@@ -301,7 +301,7 @@ export class LegionData {
     return mayImpeach({ job: this.m_nOwnJob, joined: this.m_nJoinFactionTime }, members, CharData.time);
   }
 
-  /** Seconds until the player may take or fight for a seat of that kind; none or less if he may now. */
+  /** Seconds until the player may take or contest a seat of this kind; 0 or less when he may now. */
   contestWait(seatKind: number): number {
     const last = this[`m_nChallengeTime${seatKind || 1}` as 'm_nChallengeTime1'];
     return Math.ceil(last + numberSetting(Setting.CONTEST_PAUSE) - CharData.time);
@@ -311,7 +311,7 @@ export class LegionData {
     return this.levelRow?.max ?? 0;
   }
 
-  /** Rallies that the legion may still call today. */
+  /** Number of rallies that the legion may still call today. */
   getSurplusJihuoValue(): number {
     return Math.max(0, this.getMaxJihuoValue() - this.m_nJihuoValue);
   }
@@ -341,7 +341,7 @@ export class LegionData {
     return member ? { uid, jobType: member.m_nJobType, jobTitle: member.m_nJob, jobSite: member.m_nJobSite } : null;
   }
 
-  /** Who sits there; leaders have a seat too. */
+  /** The member who holds a seat. The leader's post has a seat too. */
   static holderOf(job: number, kind: number, site: number): LegionMemberData | undefined {
     return LegionData.inst.m_aryMember.find(
       ({ m_nJob, m_nJobType, m_nJobSite }) =>
@@ -349,7 +349,7 @@ export class LegionData {
     );
   }
 
-  /** The post is no longer what it was. */
+  /** Whether the member's post has changed since `before`. */
   static checkLengionJobInfoChange(uid: number, before: LegionJobInfosData | null): boolean {
     const now = LegionData.getLengionJobInfoByUid(uid);
     return now?.jobTitle !== before?.jobTitle || now?.jobType !== before?.jobType || now?.jobSite !== before?.jobSite;
@@ -362,7 +362,7 @@ export class LegionData {
     return LegionData.AllLegionSimpleInfo[uid];
   }
 
-  /** 0 while no legion holds the throne. */
+  /** Uid of the legion that holds the throne; 0 when none does. */
   static getKingUID(): number {
     return Object.values(LegionData.AllLegionSimpleInfo).find(({ isKing }) => isKing)?.nUID ?? 0;
   }
@@ -371,7 +371,7 @@ export class LegionData {
     return LegionData.isHaveLegion() && LegionData.inst.m_nID === LegionData.getKingUID();
   }
 
-  /** In a season the king of the player's own server, -1 for none. */
+  /** In a season, the uid of the legion that holds the throne of the player's own server; -1 when none does. */
   static getServerKingUID(): number {
     const { CrossServerLogic } = ManageBasis;
     if (!CrossServerLogic.isCrossService()) return LegionData.getKingUID();
@@ -382,12 +382,12 @@ export class LegionData {
     return king?.nUID ?? -1;
   }
 
-  /** A name with the letters of its legion. */
+  /** A player's name with the tag of his legion. */
   static getLegName(name: string, uid = LegionData.inst.m_nID): string {
     return ComFunConfig.getFormatName(LegionData.getLegionSimpleInfo(uid)?.strIconName, name);
   }
 
-  /** The player as other servers see him. */
+  /** The player's name as players of other servers see it. */
   static get crossCharName(): string {
     const { CrossServerLogic } = ManageBasis;
     const name = LegionData.getLegName(CharData.charName);
@@ -396,7 +396,10 @@ export class LegionData {
 
   // Joining and leaving
 
-  /** How long another legion waits; `left` once the player has just left one. */
+  /**
+   * Waiting time before the player can join another legion. `left` is true when he has just left one that is not
+   * counted yet.
+   */
   static getExitLegionCDText(left = false): string {
     const times = Math.max(0, LegionData.m_nFactionLeaveNum - Number(left));
     const pause = exitPause(TemplateReader.getGameConfig(Setting.LEGION_EXIT_PAUSES), times);
@@ -411,7 +414,7 @@ export class LegionData {
     return !LegionData.isHaveLegion() && FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION);
   }
 
-  /** The player is to be told of legions: once, twice if he has ever paid. */
+  /** Whether to suggest joining a legion: once, or twice if the player has ever paid. */
   static isNeedPopJoinLegion(): boolean {
     const { SceneManage } = ManageBasis;
     const quiet = [SceneType.LOGIN, SceneType.BATTLE] as number[];
@@ -440,7 +443,7 @@ export class LegionData {
     return splitList(TemplateReader.getGameConfig(Setting.LEGION_FLAGS)).map((entry) => entry.split(':')[0]);
   }
 
-  /** The ordinary signs, then the king's. */
+  /** The ordinary signs, followed by those reserved for the king's legion. */
   static getFlagIconID(): string[] {
     return [...splitList(TemplateReader.getGameConfig(Setting.LEGION_SIGNS), ':'), ...KING_SIGNS];
   }
@@ -453,7 +456,7 @@ export class LegionData {
     return KING_SIGNS.includes(id);
   }
 
-  // What the day still allows
+  // What is left of the daily limits
 
   static getSurplusDonateCount(): number {
     return Math.max(0, (LegionData.inst.levelRow?.jcount ?? 0) - LegionData.inst.m_nSkillDonateCount);
@@ -485,7 +488,7 @@ export class LegionData {
     return Math.max(0, LegionData.getTFMaxCreateValue() - planned.length);
   }
 
-  /** Until then a crusade holds its city at most. */
+  /** Latest time until which a crusade can hold its city. */
   static getTFMaxEndTime(start: number): number {
     return start + numberSetting(Setting.CRUSADE_SECONDS);
   }
@@ -498,7 +501,7 @@ export class LegionData {
     return Math.max(0, lastCall + numberSetting(Setting.CRUSADE_CALL_PAUSE) - CharData.time);
   }
 
-  /** The first one, of any city for 0, that runs, or with `upcoming` that is still to begin. */
+  /** The first current crusade, or with `upcoming` the first one that has not started yet. `city` 0 means any city. */
   static getNextTF(city = 0, upcoming = false): CrusadeInfo | null {
     const now = CharData.time;
     const runs = (start: number) => start <= now && now <= LegionData.getTFMaxEndTime(start);
@@ -509,7 +512,7 @@ export class LegionData {
     );
   }
 
-  /** A battle of the legion's crusades runs now. */
+  /** Whether a battle of a crusade is in progress. */
   static isTFCityWar(city = 0): boolean {
     const now = CharData.time;
     return (LegionData.inst.m_aryTF ?? []).some(
@@ -517,12 +520,12 @@ export class LegionData {
     );
   }
 
-  /** 1 while a member with the right to it may give the fight up. */
+  /** 1 while the battle for the city is in progress and can be given up. */
   static getTfState({ cityId }: { cityId: number }): number {
     return Number(LegionData.isTFCityWar(cityId));
   }
 
-  /** Of a city that the legion took in a crusade: 1 while the player can claim his reward, 2 when he has. */
+  /** State of the reward for a city that the legion has conquered in a crusade: 0 none, 1 claimable, 2 claimed. */
   static getTfAwardState(city: Pick<LegionCity, 'm_rest'> | null): 0 | 1 | 2 {
     const { inst } = LegionData;
     if (!inst.m_nID || city?.m_rest?.nKillFactionUid !== inst.m_nID) return 0;
@@ -540,7 +543,7 @@ export class LegionData {
     return Math.max(0, ...LegionData.inst.m_aryMember.map(({ m_nMaxCityID }) => m_nMaxCityID));
   }
 
-  /** The level of territory that so much dominion reaches, 0 for none. */
+  /** Level of the territory for an amount of dominion; 0 for none. */
   static getNowTZlevel(dominion = ManageBasis.classes.CityData.getDominateNum()): number {
     const rows = TemplateReader.getTemplateArray(TemplateReader.FACTION_COLLECTION);
     return rows.filter(({ exp }) => dominion >= exp).at(-1)?.id ?? 0;
@@ -550,14 +553,14 @@ export class LegionData {
     return TemplateReader.getTemplateById(TemplateReader.FACTION_COLLECTION, level);
   }
 
-  /** Whoever sends troops to attack a city is asked whether to call the legion there too. */
+  /** Whether a player who sends troops to attack a city is asked if he wants to call the legion there. */
   static isAutoFire(): boolean {
     return true;
   }
 
-  // What the next level asks
+  // Missions for the next level
 
-  /** Whether taking or holding the city counts for it. */
+  /** Whether conquering or holding this city counts for an open mission. */
   static checkLegionUpByCityId(city: number): boolean {
     const type = TemplateReader.getTemplateById(TemplateReader.CITY, city)?.cityType;
     return (LegionData.inst.m_aryLegionMissionGetLv ?? []).some(({ id, state }) => {
@@ -584,7 +587,7 @@ export class LegionData {
     });
   }
 
-  /** 1 when the experience suffices but missions are open, 2 when the legion can rise. */
+  /** 0 no upgrade yet, 1 enough experience but open missions, 2 ready to upgrade. */
   static isLegionUpExpMullDot(): 0 | 1 | 2 {
     const { inst } = LegionData;
     const missions = inst.m_aryLegionMissionGetLv;
@@ -626,7 +629,7 @@ export class LegionData {
     return LegionData.inst.factionJudge('allowjoin') && LegionData.inst.m_aryLegionApplyList.length > 0;
   }
 
-  /** The day's wage waits. */
+  /** Whether the player can claim his daily wage. */
   static isMemberShowRedDot(): boolean {
     return (
       LegionData.isHaveLegion() &&
@@ -643,7 +646,7 @@ export class LegionData {
     );
   }
 
-  /** What the legion's cities are known for waits for the player. */
+  /** Whether the player can claim the specialties of the legion's cities. */
   static canTakeSpecialties(): boolean {
     return (
       LegionData.isHaveLegion() &&
@@ -652,7 +655,7 @@ export class LegionData {
     );
   }
 
-  /** Draws 1 or 10; 0 for any. */
+  /** Whether the player can pay for 1 or 10 draws; with 0, for any. */
   static isZhuanpanShowRedDot(draws = 0): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_TURNTABLE)) return false;
     const [, item, count] = TemplateReader.getGameConfig(draws === 10 ? Setting.TEN_DRAWS : Setting.ONE_DRAW)
@@ -675,7 +678,7 @@ export class LegionData {
     );
   }
 
-  /** Kind -1 any, 0 of the day, 1 the player's own, 2 prestige. */
+  /** `kind`: -1 any, 0 the legion's daily missions, 1 the player's own missions, 2 prestige. */
   static isMissionShowRedDot(kind = -1): boolean {
     const asks = (one: number) => kind === -1 || kind === one;
     return (
@@ -691,7 +694,7 @@ export class LegionData {
     return prestigeRewards(1).some(({ id, point }) => prestige >= point && !taken.includes(id));
   }
 
-  /** Missions have been settled since the player looked: kind 1 public, 2 private, -1 both. */
+  /** Whether new missions have been set since the player last looked. `kind`: 1 public, 2 private, -1 both. */
   static isMissionDailyShowRedDot(kind = -1): boolean {
     return SEEN_MISSIONS.some(([one, key]) => {
       const settled = LegionData.inst.m_pLegionMission_Daily.settled(one);

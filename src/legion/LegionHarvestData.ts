@@ -1,7 +1,7 @@
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
 
-/** What a city has gathered since the last levy, in a season. */
+/** Resources that a city has produced since its last levy. Used in a season only. */
 export class LegionHarvestData {
   readonly m_nCityID: number;
   readonly m_nLastHarvestTime: number;
@@ -24,7 +24,7 @@ export class LegionHarvestData {
     return Math.min(periods, most);
   }
 
-  /** 0 when it holds all that it can. */
+  /** Time when the next unit is ready; 0 when the city's store is full. */
   getCrossNextHarvestTime(): number {
     const { periods, most, period } = this.gathered;
     return periods < most ? this.m_nLastHarvestTime + period * (periods + 1) : 0;

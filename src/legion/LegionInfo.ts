@@ -37,7 +37,7 @@ const HELP_OF_MAP_TEXT = 9900132;
 const DAILY_REMINDER = 607001;
 
 const REDRAWS = [
-  // A harvest, a wage or a hero may fall due.
+  // Times pass: a harvest, a wage or returning heroes may be due.
   E.EVENT_PUBLIC_TIMER_1S,
   E.TASK_UPDATE,
   E.LEGION_INTERIOR_UPDATE,
@@ -62,7 +62,7 @@ const REDRAWS = [
 const PLACES = ['com_interior', 'com_map', 'com_member', 'com_task', 'com_skill', 'com_barracks'] as const;
 const ICONS = ['castle', 'treasure-map', 'minions', 'tied-scroll', 'upgrade', 'barracks-tent'] as const;
 
-/** Everything about the player's legion, a page for each side of it. */
+/** Main window of the player's legion, with one page for each topic. */
 export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
   static readonly LEGION_FUN_TYPE_BEGION = LegionTab.AFFAIRS;
   static readonly LEGION_FUN_TYPE_INFO = LegionTab.AFFAIRS;
@@ -105,7 +105,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     }
     this.m_param = record;
     const asked = (record as ComPublicData | null)?.isBack() ? 0 : Number(record?.tab);
-    // Whoever asks for no page finds the one that he has left.
+    // When no page is requested, open the last one.
     const wanted = asked || this.view.getController('c_fun').selectedIndex;
     this.leavePage();
     this.switchTable(this.tabs.includes(wanted) ? wanted : LegionTab.AFFAIRS, record);
@@ -146,7 +146,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     this.pages.clear();
   }
 
-  // What opens behind the window
+  // Popups after the window has opened
 
   override DisplaySuccess(): void {
     super.DisplaySuccess();
@@ -172,10 +172,10 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     if (param.includes('OpenTF')) openPanel(P.LEGION_TF);
   }
 
-  /** Once a day, while no mission of the legion is under way. */
+  /** Shows a reminder once a day, as long as no city of a daily mission has been taken. */
   private remindOfMissions(): boolean {
     const { aryTaskPublic } = LegionData.inst.m_pLegionMission_Daily;
-    // They come some seconds after the login.
+    // The missions arrive some seconds after login.
     if (!aryTaskPublic.length) return false;
     const key = SysGameConfig.GAME_STORAGE_LEGION_POPUP_TASK_TIME;
     const { time } = CharData;
@@ -186,7 +186,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     return openPanel(P.ACTIVITY_OPENING, { ActivityNowID: DAILY_REMINDER });
   }
 
-  /** Whoever leads learns once how a legion grows. */
+  /** Explains once to leaders and deputies how a legion grows. */
   private explainRecruits(): boolean {
     const key = SysGameConfig.GAME_STORAGE_LEGION_POPUP_HELP;
     if (SysGameConfig.GUIDE_ONGOING || GameLocalStorage.getItem(key) || !isOfficer()) return false;
@@ -228,7 +228,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
   override resize(): void {
     super.resize();
     const tab = this.m_nCurTable;
-    // The frame is laid out before the fields of this class exist.
+    // The base constructor calls `resize` before the fields of this class are initialised.
     if (tab === undefined || tab === -1) return;
     const place = this.view.getChild(PLACES[tab]);
     this.pages.get(tab)?.view.setSize(place.width, place.height);

@@ -1,7 +1,9 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** Tab 0 keeps the page shown last. */
+/** `tab` 0 keeps the page that was shown last. */
 export class LegionInfoParam extends ComPublicData {
-  /** A city for the map, or what to open behind the window: "OpenTF", "OpenSkillLevelup", "OpenMapHarvest_7". */
+  /**
+   * Id of the city that the map shows, or the window to open next: "OpenTF", "OpenSkillLevelup" or "OpenMapHarvest_7".
+   */
   tabParam: string | number = '';
 }

@@ -78,7 +78,7 @@ const REFRESHES = [
 type DailyRow = UiOf<'Legion/com_task_infor'>;
 type PersonRow = UiOf<'Legion/com_task_infor2'>;
 
-/** The legion at a glance, and the ways to what it does together. */
+/** Overview of the legion, with buttons to its common activities. */
 export class LegionInterior extends Page<'Legion/LegionInterior'> {
   private daily: LegionMission_DailyItem[] = [];
   private personal: LegionMission_PersonItem[] = [];
@@ -199,7 +199,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     this.updateTime();
   }
 
-  // What the legion does together
+  // Tabs of the common activities
 
   private drawTab(index: number, item: UiOf<'Legion/affair_tab'>): void {
     const upgrade = index === LEVEL ? LegionData.isLegionUpExpMullDot() : 0;
@@ -363,7 +363,7 @@ function writeToAll(): void {
   else openPanel(P.MAIL_WRITE_WND, { type: 2 });
 }
 
-/** Cities held, and the place among the legions by them. */
+/** Number of the legion's cities, and its rank by that number. */
 function rankByCities(): string {
   const holders = LegionLogic.getLegionCityInfo();
   const at = holders.findIndex(({ legionID }) => legionID === LegionData.inst.legionID);

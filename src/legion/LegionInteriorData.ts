@@ -6,7 +6,7 @@ const BUILDS_TEXT = 601100;
 const UPGRADES_TEXT = 601101;
 const RESEARCHES_TEXT = 601102;
 
-/** A member's building or research that others can speed up. */
+/** A member's building or research project that other members can speed up. */
 export class LegionInteriorHelpData {
   readonly m_nHelpID: number;
   readonly m_strPlayerHead: string;
@@ -26,7 +26,7 @@ export class LegionInteriorHelpData {
     this.m_nHelpTime = info.reduceTime;
   }
 
-  /** The building or technology. */
+  /** Name of the building or technology. */
   get what(): string {
     const row = this.m_nBuildID
       ? TemplateReader.getTemplateById(TemplateReader.BUILD, this.m_nBuildID)
@@ -41,7 +41,7 @@ export class LegionInteriorHelpData {
   }
 }
 
-/** A gift that every member may open. */
+/** A gift that every member can open. */
 export class LegionInteriorGiftData {
   readonly m_uid: number;
   readonly m_name: string;
@@ -65,6 +65,6 @@ export class LegionInteriorData {
   m_aryGiftState: { itemID: number; itemValue: number }[] = [];
   m_aryGiftLog: string[] = [];
   m_aryHelp: LegionInteriorHelpData[] = [];
-  /** Merit that the player has earned by helping. */
+  /** Merit that the player has earned by helping today. */
   m_nHelpGongxun = 0;
 }

@@ -11,10 +11,10 @@ import { LegionLogic } from './LegionLogic';
 
 const CITY_PICTURE = [1, 3] as const;
 
-/** Cloth, sign and colour. */
+/** Ids of background and sign, and the colour of the sign. */
 type Flag = readonly [string, string, string];
 
-/** Chooses cloth, sign and colour of the legion's flag. */
+/** Editor for background, sign and colour of the legion's flag. */
 export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new'> {
   private readonly cloths = LegionData.getFlagID();
   private readonly signs = LegionData.getFlagIconID();
@@ -45,7 +45,7 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
 
   override onDisplay(): boolean {
     super.onDisplay();
-    // It may have been closed while they rolled.
+    // The window may have been closed while the dice were rolling.
     const dice = this.view.getChild('btn_dice').getChild('ani_dice');
     dice.playing = false;
     dice.frame = 0;
@@ -57,7 +57,7 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
     return true;
   }
 
-  /** The legion's flag, as far as it can be chosen. */
+  /** The legion's current flag. Parts that are no longer offered are replaced by the first one on offer. */
   private get flown(): Flag {
     const [cloth, sign, colour] = LegionData.inst.m_strFlagInfo.split(':');
     const known = (all: readonly string[], one: string) => (all.includes(one) ? one : all[0]);

@@ -13,7 +13,7 @@ import { LegionLogic } from './LegionLogic';
 
 const FROM_TEXT = 601844;
 
-/** Gifts that members have brought to all. */
+/** Gifts that members have brought for the whole legion. */
 export class LegionInteriorGift extends QF_Window<'Legion/LegionInteriorGift'> {
   constructor() {
     super('Legion/LegionInteriorGift');

@@ -21,7 +21,7 @@ const HELPED = { build: 601109, upgrade: 601107, research: 601108 } as const;
 const HELPED_ALL_TEXT = 601110;
 const SEVERAL_TEXT = 601271;
 
-/** What members build and research, to take some time off it. */
+/** Building and research projects of other members, which the player can speed up. */
 export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
   constructor() {
     super('Legion/LegionInteriorHelp');
@@ -57,7 +57,10 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
     view.getChild('btn_auto_help').visible = requests.length > 0 && hasAll;
   }
 
-  /** The window goes with the last request, once the merit has been seen. Opened without any, it stays. */
+  /**
+   * After the last request has been answered, the window closes when the gained merit has been shown. A window opened
+   * without requests stays open.
+   */
   private helped(): void {
     const hadSome = this.view.getChild('list_content').numItems > 0;
     const gain = LegionData.inst.m_sLegionInteriorData.m_nHelpGongxun - this.view.getChild('bar_gongxun').value;

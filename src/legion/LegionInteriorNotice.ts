@@ -14,12 +14,15 @@ import { LegionLogic } from './LegionLogic';
 const TITLE_TEXT = 601141;
 const TO_ALL_TEXT = 601149;
 const ASK_REPLACE_TEXT = 601151;
-/** A question has room for so much of a notice. */
+/** Number of characters of the current notice that the question before replacing it quotes. */
 const QUOTED = 120;
 
 export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
   private readonly input = this.view.getChild('text_title').getChild('title');
-  /** What the player knows to stand there. */
+  /**
+   * The notice that the player has read. If another officer has changed it since, the player is asked before he
+   * replaces it.
+   */
   private read = '';
 
   constructor() {
@@ -43,7 +46,7 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
     return true;
   }
 
-  /** Until he writes, he sees what others have written. */
+  /** Shows changes by other officers until the player starts to write. */
   private follow(): void {
     const { m_strNotice } = LegionData.inst;
     if (this.input.text !== this.read || this.read === m_strNotice) return;

@@ -15,7 +15,7 @@ const GIVEN_TEXT = 601867;
 const WON_TEXT = 601869;
 const BY_CONTEST = '1';
 
-/** The player has another post. */
+/** Announces that the player has got another post. */
 export class LegionJobChangeWnd extends QF_Window<'Common/win_position'> {
   private lines: string[] = [];
 
@@ -32,7 +32,7 @@ export class LegionJobChangeWnd extends QF_Window<'Common/win_position'> {
   override onDisplay(): boolean {
     super.onDisplay();
     this.update();
-    // It may change once more.
+    // The post may change again while this window is open.
     GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.update);
     this.view.getTransition('ani_show').play();
     return true;

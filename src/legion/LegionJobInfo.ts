@@ -17,7 +17,7 @@ const RIGHTS_TEXT = 601582;
 const REPUTATION_TEXT = 601583;
 const BELOW_YOURS_TEXT = 601386;
 
-/** What a post may and earns; for a free seat also the way to fill it. */
+/** Rights and pay of a post. For a vacant seat, also the button to fill it. */
 export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
   private seat!: LeginJobInfoData;
   private lines: string[] = [];
@@ -41,7 +41,7 @@ export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
     return true;
   }
 
-  /** Somebody may have got the seat while the line was cut. */
+  /** The seat may have been taken while the connection was lost. */
   override socketReconnect(): void {
     LegionLogic.sendGetMember();
   }

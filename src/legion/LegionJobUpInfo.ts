@@ -19,13 +19,13 @@ const JOBS = [1, 2, 3, 4] as const;
 export interface LeginJobUpData {
   langId: TextId;
   itemName: string;
-  /** By post, per 10000. */
+  /** Bonus by post, in ten-thousandths. */
   shares: number[];
 }
 
 type Fame = TableRows['FACTION_FAME'];
 
-/** The same in all columns: "item:share,…" */
+/** Reads columns of the form "item:share,…". All posts list the same items. */
 function ofItems(fame: Fame, column: 'LegionLevy' | 'BuildingLevy', langId: TextId, leftOut = ''): LeginJobUpData[] {
   const columns = JOBS.map((job) => splitList(fame[`${column}${job}`]).map((pair) => pair.split(':')));
   return columns[0].flatMap(([id], i) =>
@@ -39,7 +39,7 @@ function ofItems(fame: Fame, column: 'LegionLevy' | 'BuildingLevy', langId: Text
   );
 }
 
-/** What each post adds to the levies. */
+/** Bonuses on the levies for each post. */
 export class LegionJobUpInfo extends QF_Window<'Legion/win_job'> {
   private fameIndex = 0;
   private rows: LeginJobUpData[] = [];

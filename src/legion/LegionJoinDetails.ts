@@ -6,7 +6,7 @@ import { fillRewards } from '../ui/widgets/rewardStrip';
 const REWARDS = 930015;
 const HEIGHT = { withRewards: 300, ofText: 170 };
 
-/** One thing that a legion brings, with some of what it gives. */
+/** Explains one benefit of a legion and shows some of its rewards. */
 export class LegionJoinDetails extends QF_Window<'Legion/com_LegionTips'> {
   constructor() {
     super('Legion/com_LegionTips');

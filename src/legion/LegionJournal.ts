@@ -7,7 +7,7 @@ import { LegionData } from './LegionData';
 
 const LINE_TEXT = 601281;
 
-/** "milliseconds&what happened": today with its hour, earlier with its day. */
+/** Splits an entry "milliseconds&text". Entries of today show the time, older ones the date. */
 function journalLine(entry: string, now: number): [time: string, text: string] {
   const at = entry.indexOf('&');
   const seconds = Number(entry.slice(0, at)) / 1000;

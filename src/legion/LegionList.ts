@@ -57,14 +57,14 @@ enum Status {
 
 type Row = UiOf<'Legion/legion_row'>;
 
-/** All legions, to join one or to look at them. */
+/** List of all legions, either to join one or only to look at them. */
 export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   static readonly MAX_APPLY_NUMBER = MOST_APPLICATIONS;
 
-  /** Also those that have been dissolved since: the others stay where the player sees them. */
+  /** Includes legions that have been dissolved since, so that the other rows keep their places. */
   private rows: LegionListData[] = [];
   private dissolved = new Set<LegionListData>();
-  /** What has been told last of all legions. */
+  /** The last received data of all legions, to find those that have been dissolved. */
   private told = LegionData.AllLegionSimpleInfo;
   private found: LegionListData[] = [];
   private filter = 0;
@@ -89,7 +89,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     filters.setRenderer(this, (index: number, item: UiOf<'Legion/list_filter.list_content_item'>) => {
       item.getChild('title').text = TemplateReader.getLanguageById(FILTERS[index]);
     });
-    // The list lies in its button, which closes it with the same click.
+    // The filter list is a child of its button, so this click also closes it.
     filters.on('clickitem', this, () => {
       this.chooseFilter(filters.selectedIndex);
       this.onClickSearch();
@@ -117,7 +117,8 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     GameEventManager.on(GameEventType.LEGION_LIST_UPDATE, this, this.rowChanged);
     GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetFactionSimpleInfoReq, this, this.legionsTold);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.refused);
-    // For members it stays open whatever their own legion tells.
+    // Members keep the list open when their own legion changes. Players without a legion go to theirs when they get
+    // one.
     if (LegionData.isHaveLegion()) GameEventManager.on(GameEventType.LEGION_EXIT, this, this.isFreeNow);
     else GameEventManager.on(GameEventType.LEGION_GET_INFO, this, toOwnLegion);
     return true;
@@ -129,7 +130,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     this.draw();
   }
 
-  /** It may be full by now, or ask for more. The list stays where it is. */
+  /** The legion may be full by now or have higher requirements. Reload the list without scrolling. */
   private refused(code: number): void {
     if (code !== Proto.API.ProtoFaction_FactionJoinReq) return;
     this.scrollTo = NOWHERE;
@@ -153,7 +154,10 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     if (at >= 0) this.view.getChild('list_content').scrollToView(at + Number(this.showsNpc), false, true);
   }
 
-  /** Whoever is named no longer has been dissolved; a young legion may not have been named yet. */
+  /**
+   * A legion that was in the previous data but is missing now has been dissolved. A new legion may not be in the data
+   * yet.
+   */
   private legionsTold(): void {
     const before = this.told;
     this.told = LegionData.AllLegionSimpleInfo;
@@ -168,7 +172,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     this.draw();
   }
 
-  /** News of legions do not search anew: they would move the rows, and find what he is still typing. */
+  /** Redraws without a new search: a search would move the rows, and would use text that the player is still typing. */
   private draw(): void {
     this.view.setPage('c1', LegionData.isHaveLegion() ? 1 : 0);
     this.view.getChild('list_content').numItems = this.listed.length + Number(this.showsNpc);
@@ -178,7 +182,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     return this.found.length ? this.found : this.rows;
   }
 
-  /** The garrison of the land stands before the legions that one can join. */
+  /** Whether the row of the neutral garrison is shown above the legions. Only players who can join a legion see it. */
   private get showsNpc(): boolean {
     return !this.found.length && !this.onlySee && !LegionData.isHaveLegion() && this.rows.length > 0;
   }
@@ -192,7 +196,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     screen.getChild('title').text = TemplateReader.getLanguageById(FILTERS[index]);
   }
 
-  /** A press beside the open filters closes them. */
+  /** Closes the open filter list when the player taps outside it. */
   private pressed(info: PointerInfo): void {
     const screen = this.view.getChild('com_screen');
     if (!screen.selected || meets(info, screen.node)) return;
@@ -205,7 +209,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     return this.filter === 0 || isOfOwnServer(row);
   }
 
-  /** True unless a typed text finds nothing. */
+  /** Applies filter and search text. Returns false only if a search text finds nothing. */
   private look(): boolean {
     const text = this.view.getChild('text_search').text;
     const typed = text !== '';
@@ -308,7 +312,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   }
 
   onClickApply(row: LegionListData): void {
-    // A double tap would apply and withdraw.
+    // Ignore a double tap: it would apply and withdraw at once.
     if (goesOn()) return;
     if (row.isApply()) {
       LegionLogic.sendJoin({ legionUID: row.m_nUID, state: 0 });
@@ -341,7 +345,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
 const capacity = ({ m_nLv }: LegionListData) =>
   TemplateReader.getTemplateById(TemplateReader.FACTION_LV, m_nLv)?.max ?? 0;
 const hasRoom = (row: LegionListData) => row.m_nPlayerNum < capacity(row);
-/** What he lacks. */
+/** Shows which requirements of the legion the player does not meet. */
 function tellLimits({ m_strName, m_nLimitLv, m_nLimitPower }: LegionListData): void {
   const power = ComFunConfig.frameValue(m_nLimitPower);
   if (!m_nLimitPower) prompt(LEVEL_LIMIT_TEXT, m_strName, m_nLimitLv);

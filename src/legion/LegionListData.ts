@@ -1,7 +1,7 @@
 import { num } from '../core/num';
 import type { Messages } from '../generated/proto/messages';
 
-/** A row of the list of legions. */
+/** A row in the list of legions. */
 export class LegionListData {
   m_nUID = 0;
   m_strName = '';
@@ -13,7 +13,7 @@ export class LegionListData {
   m_nLimitPower = 0;
   m_nFlagID = 0;
   m_strFlagName = '';
-  /** It decides on each application. */
+  /** Whether an officer must approve each application. */
   m_bApplyApproval = false;
   m_strFlagInfo = '';
   m_fame = 0;

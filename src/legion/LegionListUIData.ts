@@ -1,9 +1,9 @@
 import { ComPublicData } from '../core/ComPublicData';
 
 export class LegionListUIData extends ComPublicData {
-  /** The legion to show and to mark. */
+  /** Id of the legion that the list scrolls to and highlights. */
   LegionID = 0;
   isOnlySee = false;
-  /** The button that joins by itself glows. */
+  /** Whether the button for joining automatically is highlighted. */
   autoJoinAni = false;
 }

@@ -10,7 +10,7 @@ import * as legionTroops from './legionTroops';
 import * as ownLegion from './ownLegion';
 import * as posts from './posts';
 
-/** Asks and hears everything about the player's legion, and names legions for everybody. */
+/** Requests and replies of the player's legion, and functions for names and flags of all legions. */
 export const LegionLogic = {
   ...allLegions,
   ...legionNames,

@@ -51,7 +51,7 @@ const HELP_TEXT = 9900146;
 const MEMBER_KEYS: readonly MemberKey[] = ['job', 'lv', 'pt', 'gx', 'online'];
 const APPLICANT_KEYS = ['lv', 'pt'] as const;
 
-/** Each list of seats, with the number of its kind. */
+/** The lists of seats, each with its post, its kind of seat and the number of that kind. */
 const SEATS = [
   ['list_gx_tu', Job.LEADER, SeatKind.CONTRIBUTION, 0],
   ['list_gx_fu', Job.DEPUTY, SeatKind.CONTRIBUTION, 1],
@@ -61,17 +61,17 @@ const SEATS = [
 ] as const;
 
 type Fame = TableRows['FACTION_FAME'];
-/** Level and power that an applicant needs, and whether an officer has to agree. */
+/** Requirements for applicants: level, power, and whether an officer must approve. */
 type Entry = readonly [number, number, boolean];
 
-/** Who belongs to the legion, who holds its posts, and who wants to join. */
+/** Members of the legion, holders of its posts, and applicants. */
 export class LegionMember extends Page<'Legion/LegionMember'> {
   private members: LegionMemberData[] = [];
   private memberKeys: Partial<Record<MemberKey, Direction>> = { online: -1 };
   private applicantKeys: Partial<Record<'lv' | 'pt', Direction>> = { lv: -1 };
   private readonly posts = this.view.getChild('com_guanzhi');
   private readonly applications = this.view.getChild('LegionApplyList');
-  /** Of the reputation that is looked at, from 0. */
+  /** Index of the shown reputation level. */
   private fameIndex = 0;
   private applicants: LegionApplyData[] = [];
   private entryBefore: Entry = [0, 0, false];
@@ -250,7 +250,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
       ['btn_ok', 1],
     ] as const) {
       const button = item.getChild(name);
-      // He has an answer by now, or has found another legion.
+      // The applicant has already been answered, or has joined another legion.
       button.enabled = LegionData.inst.m_aryLegionApplyList.includes(applicant);
       button.offAll(this);
       button.onClick(this, () => LegionLogic.sendApplyResult({ result, playerUID }));
@@ -426,7 +426,7 @@ function mark(button: UiButton<'Common/sort_key'>, direction: Direction = 0): vo
   button.setPage('status', direction === -1 ? 1 : direction === 1 ? 2 : 0);
 }
 
-/** How far the legion is from a reputation. */
+/** Text for the number of cities that the legion has and needs for a reputation level. */
 function progress({ desc1, limited }: Fame): string {
   const held = CityData.getLegionCityNum();
   const needed = Number(splitPlaces(limited)[1]);

@@ -9,17 +9,17 @@ export class LegionMemberData {
   m_nLevel: number;
   m_nPower: number;
   m_nLegionMoney: number;
-  /** 1 while he is there. */
+  /** 1 when the member is online. */
   m_nState: number;
   m_nLastLoginTime: number;
   m_nMaxCityID: number;
-  /** The seat of his post: its kind, and which of them from 1 on. */
+  /** Kind of the member's seat; `m_nJobSite` is its number from 1. */
   m_nJobType: number;
   m_nJobSite: number;
   m_nLastWeekPrestige: number;
   m_nCurPrestige: number;
   nKXBlueStr: string;
-  /** Nobody plays him. */
+  /** Whether this is a computer player. */
   isLord: boolean;
 
   constructor(info: Messages['ProtoFaction.FactionMemberMessage']) {

@@ -2,20 +2,20 @@ import type { Messages } from '../generated/proto/messages';
 
 const PUBLIC = 1;
 
-/** A mission that the legion earns by the cities which it takes or holds. */
+/** A mission of the legion, fulfilled by conquering or holding cities. */
 export class LegionMission_DailyItem {
   readonly uid: number;
   readonly id: number;
   readonly name: string;
   readonly type: number;
-  /** City and state. */
+  /** Ids of the cities, with state 1 when done. */
   readonly aryCity: [city: number, state: number][];
   readonly normalReward: string;
   readonly perfectReward: string;
   readonly ratio: number;
   readonly prestige: number;
   readonly refreshTime: number;
-  /** 0 until it has been settled what it asks. */
+  /** Time when the mission ends; 0 until its cities have been chosen. */
   readonly settlementTime: number;
 
   constructor(info: Messages['ProtoFaction.MissionInfo']) {
@@ -42,11 +42,11 @@ export class LegionMission_DailyItem {
   }
 }
 
-/** The missions of the day for the whole legion. */
+/** Today's missions of the whole legion. */
 export class LegionMission_Daily {
   aryTaskPublic: LegionMission_DailyItem[] = [];
   aryTaskPrivate: LegionMission_DailyItem[] = [];
-  /** Earned in this round. */
+  /** Prestige earned in the current round. */
   prestige = 0;
 
   static of(missions: readonly Messages['ProtoFaction.MissionInfo'][], prestige: number): LegionMission_Daily {
@@ -58,7 +58,10 @@ export class LegionMission_Daily {
     });
   }
 
-  /** Kind 1 public, 2 private, -1 both: what is settled, and with `open` the next one of each. */
+  /**
+   * Missions whose cities have been chosen; with `open` also the next mission of each kind. `kind`: 1 public, 2
+   * private, -1 both.
+   */
   getSortTask(kind = -1, open = true): LegionMission_DailyItem[] {
     const upToOpen = (items: LegionMission_DailyItem[]) => {
       const next = items.findIndex(({ settlementTime }) => !settlementTime);
@@ -72,7 +75,9 @@ export class LegionMission_Daily {
     ].sort((a, b) => weight(b) - weight(a) || a.type - b.type);
   }
 
-  /** Which missions of a kind are settled, for the mark of those that the player has seen. */
+  /**
+   * Ids of the missions whose cities have been chosen, as text. Stored to find out whether the player has seen them.
+   */
   settled(kind: 1 | 2): string {
     return (kind === 1 ? this.aryTaskPublic : this.aryTaskPrivate)
       .filter(({ settlementTime }) => settlementTime)

@@ -6,13 +6,13 @@ import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 
-/** A mission on which the player sends some heroes for a while. */
+/** A mission for which the player sends heroes away for some time. */
 export class LegionMission_PersonItem {
   readonly id: number;
-  /** Ids of the heroes on their way; none before they set out. */
+  /** Ids of the heroes on this mission; empty until they are sent. */
   aryHeroID: number[] = [];
   finishTime: number;
-  /** What the texts of its wishes name. */
+  /** Values for the placeholders in the texts of the mission's wishes. */
   readonly banParam: string;
 
   constructor({ id, finishTime, param }: Messages['ProtoFaction.PersonMission']) {
@@ -25,7 +25,10 @@ export class LegionMission_PersonItem {
     return TemplateReader.getTemplateById(TemplateReader.FACTION_PERSON_MISSION, this.id)!;
   }
 
-  /** The places behind those of its own values are left to whoever counts its heroes, as {s1}, {s2}. */
+  /**
+   * Inserts the mission's values into a text. Remaining placeholders are renumbered from {s1} and filled later with the
+   * numbers of heroes.
+   */
   private fill(text: string): string {
     const values = splitPlaces(this.banParam);
     return text.replace(/\{[sc]?(\d+)\}/g, (_place, number) => values[number - 1] ?? `{s${number - values.length}}`);
@@ -42,12 +45,12 @@ export class LegionMission_PersonItem {
 
 export class LegionMission_Person {
   refreshTimes = 0;
-  /** Towards the weekly boxes. */
+  /** Progress towards the weekly boxes. */
   prestige = 0;
-  /** By weekly box: 1 taken. */
+  /** State of each weekly box: 1 when claimed. */
   aryState: number[] = [];
   aryItem: LegionMission_PersonItem[] = [];
-  /** Missions done today. */
+  /** Number of missions completed today. */
   completeValue = 0;
   prestigeRefreshTime = 0;
   aryUseHeroUID: number[] = [];
@@ -75,7 +78,7 @@ export class LegionMission_Person {
     this.aryUseHeroUID.push(...uids);
   }
 
-  /** What is done stands first, then what is free, then who comes back first. */
+  /** Sorts completed missions first, then free ones, then the others by their return time. */
   onSort(): void {
     const now = CharData.time;
     const weight = ({ aryHeroID, finishTime }: LegionMission_PersonItem) =>

@@ -3,7 +3,7 @@ import type { Messages } from '../generated/proto/messages';
 export class LegionMission_Prestige {
   prestige = 0;
   rank = 1;
-  /** Ids of the rewards that are taken, joined by ",". */
+  /** Ids of the claimed rewards, separated by commas. */
   strState = '';
   todayPrestige = 0;
   refreshTime = 0;

@@ -17,7 +17,7 @@ const NAME_TEXT = 601029;
 const LETTERS_TEXT = 601248;
 const LETTERS_LENGTH_TEXT = 601249;
 
-/** Asks for a name and three letters, for gold. */
+/** Input of a legion's name and its tag of three letters, with a price in gold. */
 export abstract class LegionNameWindow extends QF_Window<'Common/Win2_InputMBox'> {
   protected readonly nameInput = this.view.getChild('text_title').getChild('title');
   protected readonly tagInput = this.view.getChild('text_input').getChild('title');
@@ -48,7 +48,7 @@ export abstract class LegionNameWindow extends QF_Window<'Common/Win2_InputMBox'
     return true;
   }
 
-  /** A question lies over the window: the keyboard is not for it. */
+  /** When a question opens above this window, the inputs must not receive further keys. */
   private loseFocus(): void {
     if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX)) return;
     this.nameInput.blur();

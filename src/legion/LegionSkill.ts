@@ -24,7 +24,7 @@ export enum SkillStatus {
 
 type Card = UiOf<'Legion/skill_card'>;
 
-/** What makes every hero of every member stronger. */
+/** The legion's skills, which strengthen the heroes of all members. */
 export class LegionSkill extends Page<'Legion/LegionSkill'> {
   private skills: LegionSkillData[] = [];
 
@@ -74,7 +74,7 @@ export class LegionSkill extends Page<'Legion/LegionSkill'> {
     lock.onClick(card, (event?: { stop?(): void }) => {
       event?.stop?.();
       toggleLock(skill);
-      // The lock turns when the server has turned it.
+      // Keep the old state until the server has confirmed the change.
       lock.selected = skill.m_nState === 0;
     });
   }
@@ -87,11 +87,11 @@ export function statusOf(skill: LegionSkillData): SkillStatus {
   return canRise(skill) ? SkillStatus.OPEN : SkillStatus.HIGHEST;
 }
 
-/** As the legion has it, or as it would begin. */
+/** The skill as the legion has it, or in its initial state. */
 export const skillOf = (id: number): LegionSkillData =>
   LegionData.inst.getSkillData(id) ?? new LegionSkillData({ skillId: id, skillLv: 1, skillState: 0, skillExp: 0 });
 
-/** The legion's skills and those that open next. */
+/** The legion's skills, followed by those that the next suitable legion level unlocks. */
 function listedSkills(): LegionSkillData[] {
   const { inst } = LegionData;
   const rows = TemplateReader.getTemplateArray(TemplateReader.FACTION_SKILL);

@@ -7,14 +7,14 @@ interface Skill {
   skillExp: number;
 }
 
-/** A skill that the whole legion raises. */
+/** A legion skill that all members raise by donations. */
 export class LegionSkillData {
   m_nID: number;
   m_nLevel: number;
-  /** 0 while nobody may give to it. */
+  /** 0 while the skill is locked against donations. */
   m_nState: number;
   m_nExp: number;
-  /** Newest first. */
+  /** Log of the donations, the latest first. */
   m_aryLog: string[] = [];
   readonly m_temSkill;
 

@@ -42,7 +42,7 @@ const TIERS = [1, 2, 3] as const;
 type Tier = (typeof TIERS)[number];
 type Level = TableRows['FACTION_SKILL_LV'];
 
-/** One skill of the legion: what it brings, and what members give to it. */
+/** Details of a legion skill, and buttons to donate to it. */
 export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
   private skill!: LegionSkillData;
 
@@ -79,7 +79,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
     LegionLogic.sendGetSkillLog(this.skill.m_nID);
   }
 
-  /** What gifts cost and bring. A skill that has no level yet takes them as on its first one. */
+  /** Row with the prices and gains of donations. A skill without a level uses the row of level 1. */
   private get level(): Level | undefined {
     const { m_nID, m_nLevel } = this.skill;
     return TemplateReader.getLegionLevelById(m_nID, m_nLevel || 1);
@@ -144,7 +144,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
         state: 0,
         popupID: MessageBoxID.LEGION_SKILL_COST_GOLD,
         price: demandNum,
-        // Others may have raised the skill meanwhile.
+        // The skill may rise while the question is open, which changes the price.
         about: () => String(this.priceOf(tier)),
         content: TemplateReader.getLanguageById2(ASK_GOLD_TEXT, demandNum),
         okHandler: Callback.of(null, send),
@@ -178,7 +178,7 @@ function effectOf(level: Level | undefined): string {
   return `${typeName} +${value}`;
 }
 
-/** What a gift to a skill brings, in words. */
+/** Texts for the gains of a donation. */
 export function gains(level: Level, tier: Tier, legionExperienceLeft: number): FloatLine[] {
   const rewards = splitList(level[`FactionExp${tier}`]).map((entry) => entry.split(':').map(Number));
   const sum = (item: number) => rewards.reduce((total, [, id, count]) => total + (id === item ? count : 0), 0);

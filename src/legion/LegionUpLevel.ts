@@ -25,7 +25,7 @@ const IN_CITIES = [1001, 1002];
 const OF_CITY = [1011, 1012, 1013, 1014, 1015];
 const OF_KIND = 1003;
 
-/** What the title of a mission names. */
+/** Values for the placeholders in the title of a mission. */
 function missionValues({ missiontype, param }: Pick<TableRows['FACTION_TASK'], 'missiontype' | 'param'>) {
   const [first, second = ''] = param.split(',');
   const positive = (value: number) => (value > 0 ? [value] : []);
@@ -36,7 +36,7 @@ function missionValues({ missiontype, param }: Pick<TableRows['FACTION_TASK'], '
   return [first, ...positive(Number(second))];
 }
 
-/** What the next level brings, and what the legion must do for it. */
+/** Benefits of the next legion level, and the missions for it. */
 export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
   constructor() {
     super('Legion/LegionLevelup');
@@ -59,12 +59,12 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
     LegionLogic.sendGetFactionLvMission();
     this.update();
     GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetLvMissionReq, this, this.update);
-    // What brings the legion experience can count for its missions, too.
+    // Events that bring the legion experience can also complete its missions.
     GameEventManager.on(GameEventType.LEGION_UPDATE, this, LegionLogic.sendGetFactionLvMission);
     return true;
   }
 
-  /** Those that the tables know. */
+  /** Missions with a table row. */
   private get missions() {
     return (LegionData.inst.m_aryLegionMissionGetLv ?? []).flatMap((mission) => {
       const row = TemplateReader.getTemplateById(TemplateReader.FACTION_TASK, mission.id);
@@ -104,7 +104,7 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
   }
 }
 
-/** A shop of the legion sells more at that level. */
+/** Whether a shop of the legion offers more goods at this level. */
 function hasNewGoods(level: number): boolean {
   return splitList(TemplateReader.getGameConfig(NEW_GOODS)).some((entry) => {
     const type = Number(entry.split(':')[1]);

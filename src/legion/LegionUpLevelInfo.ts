@@ -10,7 +10,7 @@ import { drawLevelField, LEVEL_FIELDS } from './levelFields';
 
 const SHOWN_MS = 4000;
 
-/** The legion has risen a level. */
+/** Announces that the legion has reached a new level. */
 export class LegionUpLevelInfo extends QF_Window<'Legion/com_up_ani'> {
   constructor() {
     super('Legion/com_up_ani');
@@ -25,7 +25,7 @@ export class LegionUpLevelInfo extends QF_Window<'Legion/com_up_ani'> {
   override onDisplay(): boolean {
     super.onDisplay();
     this.update();
-    // The legion's new level may come behind the news.
+    // The legion's new level may arrive after this window has opened.
     GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.update);
     const title = this.view.getChild('ani_title');
     title.visible = true;

@@ -2,9 +2,9 @@ import type { ComPublicData } from '../core/ComPublicData';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { Page } from '../ui/framework/Page';
 
-/** Shows one of several pages in a place. Each is made when it is first needed, and keeps its state from then on. */
+/** Shows one of several pages in the same place. A page is created when it is first shown and is then kept. */
 export class PageHost {
-  /** -1 while none is shown. */
+  /** Index of the shown page; -1 for none. */
   current = -1;
   private readonly pages = new Map<number, Page>();
 

@@ -25,7 +25,7 @@ const HELPED = { build: 601103, upgrade: 601104, research: 601105 } as const;
 const SKILL_LOCKED_TEXT = 601080;
 const SKILL_UNLOCKED_TEXT = 601081;
 
-// Affairs
+// Overview, gifts, help, notice and flag
 
 function giftStates(states: readonly number[]) {
   const boxes = splitList(TemplateReader.getGameConfig(GIFT_BOXES)).map(Number);
@@ -99,14 +99,14 @@ export function recvInteriorHelp({ exploit, helpId }: Reply<'ProtoFaction_Factio
   GameEventManager.event(E.LEGION_INTERIOR_HELP_UPDATE);
 }
 
-/** Members have sped up a work of the player's. */
+/** Other members have sped up a building or research project of the player. */
 export function recvLegionHelpTip({ buildId, techId, buildLv, time }: Reply<'ProtoFaction_FactionHelpTipReq'>): void {
   if (buildId) prompt(buildLv ? HELPED.upgrade : HELPED.build, time, buildingName(buildId));
   else if (techId)
     prompt(HELPED.research, time, TemplateReader.getTemplateById(TemplateReader.TECH_TREE, techId)?.name);
 }
 
-/** A notice that the player has written, and the one that he had read by then. */
+/** A notice written by the player, together with the notice that he had read before. */
 export interface WrittenNotice {
   notice: string;
   read: string;
@@ -122,7 +122,7 @@ export function recvInteriorNotice({ notice }: Reply<'ProtoFaction_FactionSetNot
   SentTexts.arrived();
 }
 
-/** `before` comes back if the server refuses. */
+/** `before` is the old flag, which is restored if the server refuses. */
 export function sendInteriorFlag(iconStr: string, before = LegionData.inst.m_strFlagInfo): void {
   Requests.send(API.ProtoFaction_FactionSetFlagReq, { iconStr }, { once: true, context: before });
 }
@@ -156,14 +156,14 @@ export function sendSetSkillState({ id, state }: { id: number; state: 0 | 1 }): 
   );
 }
 
-/** Also comes by itself, when another member has turned a lock. */
+/** The server also sends this without a request, when another member has changed a lock. */
 export function recvSetSkillState(reply: Reply<'ProtoFaction_FactionSetSkillStateReq'>): void {
   const done = Requests.answered as typeof SKILL_LOCKED_TEXT | typeof SKILL_UNLOCKED_TEXT | undefined;
   recvSkills(reply);
   if (done) prompt(done, LegionData.inst.getSkillData(reply.infos[0]?.skillId)?.m_temSkill?.name);
 }
 
-/** Tier 1 to 3. */
+/** `type` is the size of the donation, 1 to 3. */
 export function sendSetSkillDonate({ id, type }: { id: number; type: number }, done: Callback | null = null): void {
   Requests.send(API.ProtoFaction_FactionDonateSkillReq, { skillId: id, type }, { once: true, context: done });
 }
@@ -178,7 +178,7 @@ export function sendGetSkillLog(skillId: number): void {
   Requests.send(API.ProtoFaction_FactionGetSkillLogReq, { skillId });
 }
 
-/** The whole log of one skill. */
+/** Replaces the log of one skill. */
 export function recvGetSkillLog({ info }: Reply<'ProtoFaction_FactionGetSkillLogReq'>): void {
   const skill = info && LegionData.inst.getSkillData(info.skillId);
   if (skill) {

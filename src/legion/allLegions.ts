@@ -33,7 +33,7 @@ export function recvGetMaxPowerFactionLeader(reply: Reply<'ProtoFaction_FactionG
   GameEventManager.eventMsg(API.ProtoFaction_FactionGetMaxPowerFactionLeaderReq, reply);
 }
 
-/** The legions that hold cities, those with most first. The land's own garrison is none of them. */
+/** Legions that hold cities, the one with the most cities first. The neutral garrison is not included. */
 export function getLegionCityInfo() {
   const counts = new Map<number, number>();
   for (const { m_nLegionID } of ManageBasis.CityData.getAllCity().values())
@@ -55,7 +55,7 @@ export function onCitySort(
   return b.value - a.value || b.legionPower - a.legionPower;
 }
 
-/** Rewards without what only members of a legion can use. */
+/** Removes items that only legion members can use, if the player has no legion. */
 export function screenRewardByLegion(rewards: string): string {
   if (LegionData.isHaveLegion()) return rewards;
   const [fixed, ...choices] = rewards.split('|');

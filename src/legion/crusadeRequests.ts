@@ -34,12 +34,12 @@ export function recvFactionCrusadeCityUpdateCrusadeCityInfo({
   GameEventManager.event(E.LEGION_TF_UPDATE);
 }
 
-/** The latest start first. */
+/** Sorts the latest start first. */
 export function onSortTF(a: { startTime: number; crusadeCityUid: number }, b: typeof a): number {
   return b.startTime - a.startTime || b.crusadeCityUid - a.crusadeCityUid;
 }
 
-/** Where the call to a crusade is written. */
+/** Key under which the unsent message of a crusade is kept. */
 export const placeOfCall = (): string => `call of ${LegionData.inst.legionID}`;
 
 export function sendFactionCrusadeCityCreateCrusadeInfo(cityId: number, startTime: number, slogan: string): void {
@@ -55,7 +55,7 @@ export function sendFactionCrusadeCityCallCrusade(crusadeCityUid: number): void 
   Requests.send(API.ProtoFactionCrusadeCity_CrusadeCallReq, { crusadeCityUid }, { once: crusadeCityUid });
 }
 
-/** Status 1 joins, 2 ignores. */
+/** `status`: 1 joins, 2 ignores. */
 export function sendFactionCrusadeCityResponseCrusade(crusadeCityUid: number, status: 1 | 2): void {
   Requests.send(API.ProtoFactionCrusadeCity_CrusadeResponseReq, { crusadeCityUid, status }, { once: crusadeCityUid });
 }

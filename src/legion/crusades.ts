@@ -5,7 +5,7 @@ import { CharData } from '../player/CharData';
 import { LegionData } from './LegionData';
 import type { CrusadeInfo } from './legionRecords';
 
-// What a crusade has to tell the player, until he has looked at it.
+// News of the crusades, which are shown until the player has looked at them.
 
 const CALLS = 1;
 const FIGHTS = 2;
@@ -16,7 +16,10 @@ const hasReward = ({ cityId, crusadeResult, startTime }: CrusadeInfo) =>
   CharData.time < LegionData.getTFMaxEndTime(startTime) &&
   LegionData.getTfAwardState(ManageBasis.CityData.getCityInfo(cityId)) === 1;
 
-/** What is new: 1 it calls for members, 2 it fights, 3 its reward waits, 0 nothing. `found` learns the city. */
+/**
+ * News of a crusade: 0 none, 1 it calls for members, 2 it fights, 3 its reward can be claimed. `found` receives the
+ * city's id.
+ */
 export function getViewTFState(uid: number, found?: { cityID: number }): number {
   const { m_aryTF, m_mapTFView } = LegionData.inst;
   const crusade = m_aryTF?.find(({ crusadeCityUid }) => crusadeCityUid === uid);
@@ -34,7 +37,7 @@ export function getViewTFState(uid: number, found?: { cityID: number }): number 
   return state;
 }
 
-/** The player has looked. */
+/** Remembers that the player has seen the current state. */
 export function setViewTFState(uid: number): void {
   const state = getViewTFState(uid);
   if (!state) return;
@@ -42,7 +45,7 @@ export function setViewTFState(uid: number): void {
   GameEventManager.event(GameEventType.LEGION_TF_VIEW_STATE);
 }
 
-/** The first crusade with something new decides. */
+/** News of the first crusade that has any. */
 export function getTFShowBubbleState(found?: { cityID: number }): number {
   for (const { crusadeCityUid } of LegionData.inst.m_aryTF ?? []) {
     const state = getViewTFState(crusadeCityUid, found);
@@ -51,7 +54,7 @@ export function getTFShowBubbleState(found?: { cityID: number }): number {
   return 0;
 }
 
-/** Whoever may plan one has not looked whether he should. */
+/** Whether the player may create a crusade today and has not opened the crusades since login. */
 export function isTFShowCreateRedDot(): boolean {
   const { inst } = LegionData;
   return inst.isTFShowRedDot && inst.factionJudge('Crusade') && LegionData.getTFSurplusCreateValue() > 0;

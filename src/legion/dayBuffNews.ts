@@ -16,7 +16,9 @@ const RESTS_TEXT = 601933;
 const RESERVES = 5;
 const REST = 6;
 
-/** What the player reads when somebody uses a skill of his own in a war; the scene tells of those of legions. */
+/**
+ * The message when a player uses a skill of his own in a war. Skills of legions are shown in the battle scene instead.
+ */
 export function dayBuffNews({
   cityId,
   playerUid,

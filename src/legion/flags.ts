@@ -3,10 +3,10 @@ import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { LegionData } from './LegionData';
 
-/** Both ends come half as often as what lies between them. */
+/** Picks a random entry. The first and the last are half as likely as the others. */
 export const pick = <T>(list: readonly T[], random = Math.random): T => list[Math.round(random() * (list.length - 1))];
 
-/** The signs that the player's legion may fly. */
+/** The signs that the player's legion may choose. */
 export function openSigns(): string[] {
   return LegionData.isKing()
     ? LegionData.getFlagIconID()

@@ -16,7 +16,7 @@ const LETTER = 12;
 
 const percent = (share: number) => `[color=${GameDataConfig.RGB_C_Yellow}]${Math.floor(share / 100)}%[/color]`;
 
-/** What a post earns at a reputation: its wage, and its part of what cities and buildings are levied. */
+/** Pay of a post at a reputation level: its wage, and its bonuses on the levies from cities and buildings. */
 export function jobBenefits(fame: Fame, job: 1 | 2 | 3 | 4, end: '\n' | '|' = '\n') {
   const season = ManageBasis.CrossServerLogic.isCrossService();
   const leftOut = season ? '' : TemplateReader.getGameConfig(Setting.NOT_LEVIED);
@@ -36,7 +36,7 @@ export function jobBenefits(fame: Fame, job: 1 | 2 | 3 | 4, end: '\n' | '|' = '\
   };
 }
 
-/** What a post may and earns at a reputation, a line for each. */
+/** Rights and pay of a post at a reputation level, one text for each line. */
 export function benefitLines(job: TableRows['FACTION_JOB'], fame: Fame): string[] {
   const season = ManageBasis.CrossServerLogic.isCrossService();
   const ofNow = (text: string) => text.split(';')[season ? 1 : 0] ?? text.split(';')[0];
@@ -48,7 +48,7 @@ export function benefitLines(job: TableRows['FACTION_JOB'], fame: Fame): string[
     .map((line) => line.replaceAll('|', '\n'));
 }
 
-/** "item:share,…" as names with shares, two in a line. */
+/** Formats "item:share,…" as item names with percentages, two in a line. */
 function inColumns(pairs: string, leftOut: string, end: string): string {
   return splitList(pairs)
     .map((pair) => pair.split(':'))

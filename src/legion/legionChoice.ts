@@ -8,7 +8,7 @@ interface Seeker {
 export const meetsLimits = ({ m_nLimitLv, m_nLimitPower }: LegionListData, { lv, power }: Seeker): boolean =>
   lv >= m_nLimitLv && power >= m_nLimitPower;
 
-/** Which legions a search shows, by their uid. Each letter counts by itself. */
+/** Legions whose name or tag contains any letter of the text, sorted by uid. */
 export function search(rows: readonly LegionListData[], text: string): LegionListData[] {
   const letters = [...text];
   return rows
@@ -18,7 +18,7 @@ export function search(rows: readonly LegionListData[], text: string): LegionLis
     .sort((a, b) => a.m_nUID - b.m_nUID);
 }
 
-/** The legion that somebody joins who does not choose himself: the highest level, then the most power. */
+/** The legion that a player joins automatically: the highest level, then the greatest power. */
 export function bestLegion(
   rows: readonly LegionListData[],
   seeker: Seeker,

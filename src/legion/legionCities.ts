@@ -38,7 +38,7 @@ export function recvDeclareWar({ cityId, fire }: Reply<'ProtoFaction_FactionDecl
   prompt(fire ? DECLARED_AND_RALLIED_TEXT : DECLARED_TEXT, cityName(cityId));
 }
 
-/** Calls the legion to a city, or calls it off with 0. */
+/** Calls the legion to a city (`fire` 1), or cancels the call (0). */
 export function sendFire({ cityID, fire }: { cityID: number; fire: number }): void {
   const city = ManageBasis.CityData.getCityInfo(cityID);
   if (!ManageBasis.classes.CityData.isNormalCity(cityID)) return;
@@ -53,14 +53,17 @@ export function sendFire({ cityID, fire }: { cityID: number; fire: number }): vo
     });
 }
 
-/** The legion was called there a moment ago: whoever presses now still means to call it. */
+/**
+ * Whether the legion was called to this city a moment ago. A player who taps now wants to call it, not to cancel the
+ * call.
+ */
 export const wasJustCalled = (cityID: number): boolean =>
   lastCall.cityID === cityID && timer.now - lastCall.at < TO_READ;
 
 export function recvFire({ fireTimes, cityId, playerUid }: Reply<'ProtoFaction_FactionFireOnCityReq'>): void {
   if (fireTimes > LegionData.inst.m_nJihuoValue) lastCall = { cityID: cityId, at: timer.now };
   LegionData.inst.m_nJihuoValue = fireTimes;
-  // Windows of cities say how many calls are left.
+  // Windows of cities show the number of calls that are left.
   GameEventManager.event(E.CITY_UPDATE, [cityId]);
   if (!cityName(cityId) || num(playerUid) === CharData.playerUid) return;
   ifFree('result', () =>
@@ -92,12 +95,12 @@ export function recvSetMainCity({ cityId, random, resetTime }: Reply<'ProtoFacti
   GameEventManager.event(E.LEGION_MAIN_CITY_UPDATE);
 }
 
-/** 0 levies all cities. */
+/** Levies a city, or all cities with 0. */
 export function sendHarvest(cityId = 0): void {
   Requests.send(API.ProtoFaction_FactionHarvestReq, { cityId }, { once: cityId });
 }
 
-/** Also comes by itself, without a reward. */
+/** The server also sends this without a request; there is no reward then. */
 export function recvHarvest({ infos, time, rewardStr }: Reply<'ProtoFaction_FactionHarvestReq'>): void {
   LegionData.HarvestTime = num(time);
   LegionData.inst.m_mapLegionHarvest = Object.fromEntries(
@@ -129,12 +132,12 @@ export function recvGetSpecialtyBox(reply: Reply<'ProtoFaction_FactionGetSpecial
   GameEventManager.event(E.LEGION_SPECIALTY_BOX_UPDATE, reply);
 }
 
-/** A skill of the legion, or one of the player's own, in the city's war. */
+/** Uses a skill of the legion, or with `factionSkill` false one of the player's own, in the current city war. */
 export function sendFactionUseDayBuff(id: number, factionSkill = true): void {
   Requests.send(API.ProtoFaction_FactionUseDayBuffReq, { id, factionSkill }, { once: id });
 }
 
-/** Somebody has used a skill in a war that the player looks at. */
+/** A player has used a skill in a war that this player is watching. */
 export function recvFactionUseDayBuff(use: Reply<'ProtoFaction_FactionUseDayBuffReq'>): void {
   const news = dayBuffNews(use);
   if (news) prompt(...news);

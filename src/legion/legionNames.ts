@@ -11,10 +11,7 @@ const KING = 1;
 const NPC = 4;
 const MARKED = 7;
 
-/**
- * A legion's name as a list shows it: 0 with server, letters and name, 1 with server and name, 2 with letters and name,
- * 3 the letters alone.
- */
+/** Name of a legion for lists. `mode`: 0 server, tag and name; 1 server and name; 2 tag and name; 3 only the tag. */
 export function formatLegionName(uid: number, mode = 0): string {
   const legion = LegionData.getLegionSimpleInfo(uid);
   if (!legion) return '';
@@ -29,7 +26,7 @@ export function formatLegionFlagName(name: string, flag = ''): string {
   return ComFunConfig.getFormatName(flag, name);
 }
 
-/** Draws a flag, "background:sign:colour". */
+/** Draws a flag from "background:sign:colour". */
 export function updateLeginFlag(
   component: UiComponent,
   flag: string,

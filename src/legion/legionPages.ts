@@ -1,6 +1,8 @@
 import type { Page } from '../ui/framework/Page';
 
-/** The pages of the legion's window, by their place in its list. Each feature adds its own. */
+/**
+ * Pages of the legion's main window, by their position in its list. Each feature registers its own in `legionPages`.
+ */
 export enum LegionTab {
   AFFAIRS,
   MAP,

@@ -1,7 +1,7 @@
 import { num } from '../core/num';
 import type { Messages } from '../generated/proto/messages';
 
-// What the legion's messages bring, as its model holds it.
+// Types of the legion's data in the client, and functions that create them from messages.
 
 export interface LegionBarracksArmyMemberData {
   m_nHeroID: number;
@@ -84,7 +84,7 @@ export interface LegionTaskRaceData {
   m_nStarTime: number;
   m_nEndTime: number;
   m_nScore: number;
-  /** By reward: 0 still to be taken. */
+  /** State of each reward; 0 when it can still be claimed. */
   m_aryGiftState: number[];
   m_nNoticetRaceID: number;
 }
@@ -112,7 +112,7 @@ export const createLegionTaskRaceRanking = (info: Messages['ProtoFaction.Mission
   m_nScore: info.playerScore,
 });
 
-/** What the legion must have done before it can rise a level. */
+/** A mission that the legion must complete before it can reach the next level. */
 export interface LegionMission_GetLvItem {
   id: number;
   reachNum: number;
@@ -120,7 +120,7 @@ export interface LegionMission_GetLvItem {
 }
 
 export interface LegionMission_PrestigeRankItem {
-  /** Its flag. */
+  /** Flag of the legion. */
   head: string;
   name: string;
   prestige: number;
@@ -134,7 +134,7 @@ export interface LegionMission_PrestigeRank {
   settlementTime: number;
 }
 
-/** A post as it was, to see whether it has changed since. */
+/** A member's post at some time, kept to find out whether it has changed. */
 export interface LegionJobInfosData {
   uid: number;
   jobType: number;
@@ -145,7 +145,7 @@ export interface LegionJobInfosData {
 type Wire<
   Name extends 'CrusadeCityInfo' | 'ResponseCrusadeInfo' | 'CrusadeCityBattleInfo' | 'CrusadeCityBattleResultInfo',
 > = Messages[`ProtoFactionCrusadeCity.${Name}`];
-/** The same record with numbers for its long ones. */
+/** The same record with `number` in place of `bigint`. */
 type Plain<T> = { [Key in keyof T]: T[Key] extends bigint ? number : T[Key] };
 
 function plain<T extends object>(info: T): Plain<T> {
@@ -157,7 +157,7 @@ function plain<T extends object>(info: T): Plain<T> {
 export type CrusadeInfo = Plain<Wire<'CrusadeCityInfo'>>;
 export const crusade = (info: Wire<'CrusadeCityInfo'>): CrusadeInfo => plain(info);
 
-/** What the legion sees of one crusade. */
+/** Details of a crusade. */
 export interface CrusadeDetail {
   crusadeCityInfos: CrusadeInfo | null;
   responseCrusadeInfo: Plain<Wire<'ResponseCrusadeInfo'>>[];
@@ -176,6 +176,6 @@ export function crusadeDetail(info: Messages['ProtoFactionCrusadeCity.CrusadeGet
   };
 }
 
-/** Things that the server lists one by one, as reward entries. */
+/** Converts items of a message to reward texts such as "type:id:count". */
 export const rewardTexts = (items: readonly { type: number; id: number; num: number }[]): string[] =>
   items.map(({ type, id, num: count }) => `${type}:${id}:${count}`);

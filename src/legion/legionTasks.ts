@@ -18,7 +18,7 @@ import { createLegionTaskRaceRanking, raceOf, rewardTexts } from './legionRecord
 const { API } = Proto;
 const E = GameEventType;
 const HEROES_SENT_TEXT = 601700;
-/** The name under which missions are reported. */
+/** Name under which missions are reported to the statistics. */
 const MISSION = '军团任务';
 
 // Missions
@@ -122,7 +122,7 @@ export function recvGetPersonWeekReward({ weekId }: Reply<'ProtoFaction_FactionG
   GameEventManager.event(E.LEGION_MISSION_PERSON_UPDATE);
 }
 
-/** 0 without a legion, 1 while the day still brings missions, 2 when heroes are back. */
+/** 0 no red dot, 1 missions left today, 2 heroes have returned. */
 export function isMissionPersonRedDot(): 0 | 1 | 2 {
   if (!LegionData.isHaveLegion()) return 0;
   const { completeValue, aryItem } = LegionData.inst.m_pLegionMission_Person;
@@ -172,7 +172,7 @@ export function recvGetPrestigeRank(reply: Reply<'ProtoFaction_FactionGetPerstig
   GameEventManager.eventMsg(API.ProtoFaction_FactionGetPerstigeRankReq);
 }
 
-// The race and the wars
+// The race between legions and the ranking of city wars
 
 export function sendTaskGetCityWar(): void {
   Requests.send(API.ProtoFaction_FactionTaskGetCityWarReq);
@@ -232,7 +232,7 @@ export function recvTaskGetRaceRank({
   GameEventManager.event(E.LEGION_TASK_UPDATE);
 }
 
-/** From 1 on. */
+/** Claims a reward of the race; `site` counts from 1. */
 export function sendTaskReceiveRaceReward(site: number): void {
   Requests.send(API.ProtoFaction_FactionTaskRaceRewardReq, { site }, { once: site });
 }
@@ -244,7 +244,7 @@ export function recvTaskReceiveRaceReward({ state, items }: Reply<'ProtoFaction_
   GameEventManager.event(E.LEGION_TASK_UPDATE);
 }
 
-// The turntable
+// The wheel of fortune
 
 export function sendGetCityWarZPInfo(): void {
   Requests.send(API.ProtoFaction_FactionTurntableInfoReq);

@@ -55,7 +55,10 @@ function takeFromBarracks(uids: readonly number[]): void {
   GameEventManager.event(E.LEGION_BARRACKS_UPDATE);
 }
 
-/** Mode 1 attacks, 2 defends. `rallies`: calls the legion there as soon as one of them may go. */
+/**
+ * Sends troop groups from the barracks to a city. `mode`: 1 attacks, 2 defends. With `rallies`, the legion is called
+ * there once at least one group has been sent.
+ */
 export function sendAdjustArmy(
   { cityID, aryArmy, rallies = false }: { cityID: number; aryArmy: number[]; rallies?: boolean },
   mode: 1 | 2,
@@ -68,7 +71,7 @@ export function sendAdjustArmy(
 }
 
 export function recvAdjustArmy({ armyUid, notAdjust, errorArmyUid }: Reply<'ProtoFaction_FactionAdjustArmyReq'>): void {
-  // The list without them may have come before.
+  // The barracks may have been updated before this reply, so use the numbers of the reply.
   const moved = armyUid.length;
   const failed = notAdjust.length + errorArmyUid.length;
   const { ralliesTo } = (Requests.answered ?? {}) as { ralliesTo?: number };

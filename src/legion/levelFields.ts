@@ -5,7 +5,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 
 type Level = TableRows['FACTION_LV'];
 
-/** What a level of the legion changes. */
+/** Columns that change with the legion's level, and the texts for them. */
 export const LEVEL_FIELDS: readonly [keyof Level, TextId][] = [
   ['lv', 601231],
   ['max', 601232],

@@ -3,15 +3,15 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
 import { ComSlot } from '../ui/widgets/ComSlot';
 
-/** Marks of what only a perfect mission brings: one of the whole legion, and one of the player's own. */
+/** Marks on rewards that only a perfectly completed mission brings: a mission of the legion, or of the player. */
 export const PERFECT = 5;
 export const PERFECT_OWN = 4;
 
 interface Marks {
-  /** Those of the rewards, the first, that bear the mark. */
+  /** The rewards that get the mark. They must be at the beginning of the list. */
   perfect: string;
   mark: number;
-  /** They are not earned any more. */
+  /** Whether these rewards can no longer be earned; they are shown in grey. */
   isLost?: boolean;
 }
 

@@ -27,7 +27,7 @@ import './register';
 import { rally } from './territory/cityActions';
 
 const EMPTY = new Uint8Array();
-/** Whose legion a row shows. */
+/** Values of the controller "status" of a row. */
 const OWN = 3;
 const OTHER = 4;
 const FULL = 5;
@@ -53,7 +53,7 @@ const press = (panel: P, button: string) => {
   childAt<UiButton>(viewOf(panel), button).event('click');
   world.advance(500);
 };
-/** By another officer. */
+/** Simulates a change by another officer. */
 const change = (fields: Partial<LegionData>) => {
   Object.assign(LegionData.inst, fields);
   GameEventManager.event(GameEventType.LEGION_UPDATE);
@@ -112,7 +112,7 @@ it('in the list of legions nobody moves up when one is dissolved, and whoever is
   tell(7, 8);
   openPanel(P.LEGION_LIST_WND, { isOnlySee: true });
   world.advance(500);
-  // The ninth is too young to be known otherwise.
+  // The ninth legion is new and not yet in the public data.
   const factions = [7, 8, 9].map((factionUid) => ({ ...decode('ProtoFaction.FactionListInfo', EMPTY), factionUid }));
   LegionLogic.recvGetLegionList({ factions } as never);
   const rows = () => {
@@ -127,7 +127,7 @@ it('in the list of legions nobody moves up when one is dissolved, and whoever is
   ]);
   LegionLogic.recvGetMember({ members: [] } as never);
   tell(8);
-  // Before them stands the garrison of the land.
+  // The first row is that of the neutral garrison.
   expect(rows().slice(1)).toEqual([
     ['legion_7', OTHER],
     ['legion_8', FULL],

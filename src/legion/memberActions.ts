@@ -11,7 +11,7 @@ import { Job } from './rules';
 
 const DISMISS_TEXT = 601225;
 
-/** Opens a member's profile, from which he can be dismissed and his post be taken. */
+/** Opens a member's profile. From there he can be removed from the legion and his post can be changed. */
 export function openMember(uid: number, seat: object = {}): void {
   openPanel(
     P.COMMON_PLAYER_INFORMATION,

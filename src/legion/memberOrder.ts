@@ -1,13 +1,16 @@
 import type { LegionMemberData } from './LegionMemberData';
 import type { LegionApplyData } from './legionRecords';
 
-/** -1 the highest first, 1 the lowest first, 0 does not count. */
+/** Sort direction: -1 descending, 1 ascending, 0 not sorted by this column. */
 export type Direction = -1 | 0 | 1;
 export type MemberKey = 'job' | 'lv' | 'pt' | 'gx' | 'online';
 
 const by = (direction: Direction | undefined, a: number, b: number) => (direction ?? 0) * (a - b);
 
-/** Of equals in those columns `first` stands before the others. */
+/**
+ * Comparison function for members. Among members that are equal in the sorted columns, the one with uid `first` comes
+ * first.
+ */
 export function memberOrder(keys: Partial<Record<MemberKey, Direction>>, first = 0) {
   return (a: LegionMemberData, b: LegionMemberData): number =>
     // A smaller number is a higher post.
@@ -25,7 +28,7 @@ export function memberOrder(keys: Partial<Record<MemberKey, Direction>>, first =
     a.m_nUID - b.m_nUID;
 }
 
-/** By one column of the list that shows what members earn: "pt" last week, "gx" this week. */
+/** Comparison function for the list of prestige: "pt" is last week's prestige, "gx" this week's. */
 export function prestigeOrder(key: MemberKey, direction: Direction) {
   const value = (member: LegionMemberData) =>
     ({

@@ -19,7 +19,7 @@ interface MemberRow {
 const OWN = 2;
 const LONGEST_ABSENCE = 7 * DAY;
 
-/** Who it is, his post, and whether he is there. */
+/** Draws the columns that all lists of members share: head, name, post and online state. */
 export function drawMemberRow(row: MemberRow, index: number, member: LegionMemberData): void {
   const { m_nUID: uid, m_nState: state } = member;
   const { playerUid, time } = CharData;

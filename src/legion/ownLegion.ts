@@ -49,7 +49,7 @@ const HAS_NONE_ANY_MORE_TEXT = 601812;
 
 type Wire<Name extends string> = Messages[Extract<keyof Messages, `ProtoFaction.${Name}`>];
 
-/** Hears events from a login to the next. */
+/** Owner of the event listeners, which exist from login to logout. */
 const listener = {};
 
 export function receiveLogin(): void {
@@ -65,7 +65,7 @@ export function clearData(): void {
   LegionData.inst.shownMark = '';
 }
 
-/** What may be done so often a day may be done again. */
+/** Reloads the data whose daily limits begin anew. */
 function newDay(): void {
   if (!LegionData.isHaveLegion()) return;
   sendUpdateInfo();
@@ -80,20 +80,25 @@ function askMissions(): void {
   sendGetPrestigeInfo();
 }
 
-/** The flag that the editor has already shown is not flown. After a cut line the server tells which one is. */
+/**
+ * Restores the old flag after the server has refused the new one. After a lost connection the server sends the current
+ * flag.
+ */
 function refused(code: number, errno: number, flag: unknown): void {
   if (code !== API.ProtoFaction_FactionSetFlagReq || errno === NO_ANSWER) return;
   LegionData.inst.m_strFlagInfo = String(flag);
   GameEventManager.event(E.LEGION_INTERIOR_FLAG_UPDATE);
 }
 
-// The own legion
+// The player's own legion
 
 export function sendUpdateInfo(): void {
   Requests.send(API.ProtoFaction_FactionGetInfoReq, null, { once: true });
 }
 
-/** For ticks: a declaration of war comes back without a word from the server. */
+/**
+ * Called every second: reloads the legion when it gets another declaration of war, since the server does not send that.
+ */
 export function askForDeclarations(): void {
   const { m_nDeclareWarNextTime: next, m_nDeclareWarNumber: left, levelRow } = LegionData.inst;
   if (next && next < CharData.time && left < (levelRow?.declareWar ?? 0))
@@ -117,7 +122,7 @@ function takeInfo(info: Wire<'FactionInfo'>): void {
   sendGetInteriorHelpInfo();
   sendDailyMission();
   if (inst.factionJudge('allowjoin')) sendGetApplyList();
-  // A login asks for these by itself.
+  // At login these requests are sent anyway.
   if (inst.m_nID !== before && ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN) {
     sendGetMember();
     sendActivetGetGiftNewInfo();
@@ -128,7 +133,9 @@ function takeInfo(info: Wire<'FactionInfo'>): void {
   showNewJob();
 }
 
-/** Once, as soon as nothing is disturbed by it: the player looks at his legion, or has no window open. */
+/**
+ * Announces a new post once, as soon as the player is not disturbed: the legion's window is open, or no window at all.
+ */
 function showNewJob(): void {
   const mark = LegionData.inst.m_nLegionMark;
   if (mark === LegionData.inst.shownMark) return;
@@ -168,12 +175,12 @@ export function sendGetLegionList(): void {
 }
 
 export function recvGetLegionList({ factions }: Reply<'ProtoFaction_FactionGetListReq'>): void {
-  // Founded since all legions were told.
+  // The list contains a legion that was founded after the public data was loaded: reload these.
   if (factions.some(({ factionUid }) => !LegionData.getLegionSimpleInfo(factionUid))) sendGetAllLegionInfo();
   GameEventManager.event(E.LEGION_LIST, [factions.map((info) => new LegionListData(info))]);
 }
 
-/** State 1 applies, 0 withdraws the application. */
+/** `state`: 1 applies, 0 withdraws the application. */
 export function sendJoin({ legionUID, state }: { legionUID: number; state: 0 | 1 }): void {
   Requests.send(API.ProtoFaction_FactionJoinReq, { factionUid: legionUID, state }, { once: legionUID });
 }
@@ -189,7 +196,7 @@ export function recvJoin({ time, message }: Reply<'ProtoFaction_FactionJoinReq'>
   sendActivetGetGiftNewInfo();
 }
 
-/** Some activities depend on the legion. */
+/** Reloads activities that depend on the legion. */
 function refreshActivities(plans: string[]): void {
   for (const plan of plans) {
     const activity = ManageBasis.ActivityLogic.getDataByPlanID(plan);
@@ -245,7 +252,7 @@ export function recvGetMember({ members }: Reply<'ProtoFaction_FactionGetMemberR
   ManageBasis.CityData.CityIsAtt();
 }
 
-/** The player has no legion any more. */
+/** Deletes the data of the legion after the player has left it, and closes the windows of its members. */
 function forget(): void {
   LegionData.clearData();
   LegionBossData.inst.clearData();
@@ -296,7 +303,7 @@ export function recvKickOut({ time, playerUid }: Reply<'ProtoFaction_FactionKick
 
 // Recruits
 
-/** Calls for recruits in the world's channel. */
+/** Sends a recruitment message to the world channel. */
 export function sendResetRecruit(): void {
   Requests.send(API.ProtoFaction_FactionRecruitReq, null, { once: true });
 }
@@ -306,7 +313,7 @@ export function recvResetRecruit({ lastRecruitTime }: Reply<'ProtoFaction_Factio
   GameEventManager.event(E.LEGION_UPDATE);
 }
 
-/** In the first days of a server whoever may is asked once a day to call for recruits. */
+/** In the first days of a server, asks officers once a day whether to send a recruitment message. */
 export function popRecruitTip(): boolean {
   const { inst } = LegionData;
   const now = CharData.time;
@@ -349,7 +356,7 @@ export function isShowRedDot(): boolean {
   );
 }
 
-/** The legion's window shows what its tasks have to tell. */
+/** Updates the red dots of the tasks in the legion's window. */
 export function updateTaskRedp(): void {
   GameEventManager.event(E.LEGION_TASK_UPDATE);
 }

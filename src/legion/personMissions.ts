@@ -8,7 +8,7 @@ export interface Wish {
   isMet: boolean;
 }
 
-/** What a mission wishes for, and which of it these heroes are. */
+/** The wishes of a mission, and whether these heroes fulfil them. */
 export function wishesOf(mission: LegionMission_PersonItem, team: readonly number[] = mission.aryHeroID): Wish[] {
   const wishes = new BanLogic(mission.getDemand());
   const texts = splitList(mission.getDesc(), ';');
@@ -22,6 +22,6 @@ export function wishesOf(mission: LegionMission_PersonItem, team: readonly numbe
   });
 }
 
-/** The heroes on their way meet all that the mission wishes for; before they set out it promises everything. */
+/** Whether the mission earns its perfect reward: its heroes fulfil all wishes, or none have been sent yet. */
 export const earnsPerfect = (mission: LegionMission_PersonItem): boolean =>
   !mission.aryHeroID.length || wishesOf(mission).every(({ isMet }) => isMet);

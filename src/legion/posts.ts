@@ -54,7 +54,7 @@ export function recvChangeJob({
   GameEventManager.event(E.LEGION_MEMBER);
 }
 
-/** Takes a seat that nobody holds; uid 0. */
+/** Takes a vacant seat; `uid` is 0 then. */
 export function sendChallengeJob(uid: number, jobType: number, jobSite: number, job: number): void {
   Requests.send(
     API.ProtoFaction_FactionChallengeJobReq,
@@ -68,7 +68,7 @@ export function sendChangeJobGetType(jobGetType: number): void {
 }
 
 export function sendChangeJobMark(): void {
-  // The next post may come in the same way.
+  // Clear both, since the next change of post may have the same mark.
   LegionData.inst.m_nLegionMark = LegionData.inst.shownMark = '';
   if (LegionData.isHaveLegion()) Requests.send(API.ProtoFaction_FactionChangeJobMarkReq);
 }
@@ -84,7 +84,7 @@ export function recvGetJobSalary(reply: Reply<'ProtoFaction_FactionGetJobSalaryR
   GameEventManager.event(E.LEGION_JOB_SALARY_UPDATE, reply);
 }
 
-/** What the player's post brings him, a line for each. */
+/** Pay of the player's post: wage, bonus on levies from cities, and bonus on levies from buildings. */
 export function getLegionJobWerfInfo(bars = false): string[] {
   const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, ManageBasis.classes.CityData.getFameID());
   const { ownJob } = LegionData.inst;
@@ -94,7 +94,7 @@ export function getLegionJobWerfInfo(bars = false): string[] {
   return [wages, levy, buildings && end + buildings].filter(Boolean);
 }
 
-/** The benefits of the player's post, a line for each; none while his legion has no reputation. */
+/** Benefits of the player's post, one text for each line. Empty while his legion has no reputation. */
 export function postBenefits(bars = false): string[] {
   const benefits = getLegionJobWerfInfo(bars);
   if (!benefits.length) return [];
@@ -104,7 +104,7 @@ export function postBenefits(bars = false): string[] {
   return LegionData.inst.isPostPaid ? [...lines, TemplateReader.getLanguageById(PAID_TOMORROW_TEXT)] : lines;
 }
 
-/** They float over the screen. */
+/** Shows the benefits of the player's post as floating texts. */
 export function showJobChange(): void {
   CommonLabelController.addController({
     strConName: 'Com_FloatText',

@@ -56,7 +56,7 @@ addHandlers({
   ProtoFaction_FactionHelpTipReq: LegionLogic.recvLegionHelpTip,
   ProtoFaction_FactionSetNoticeReq: LegionLogic.recvInteriorNotice,
   ProtoFaction_FactionRenameReq: LegionLogic.recvInteriorRename,
-  // The legion's new record comes before these.
+  // Nothing to do: the server sends the updated legion before these replies.
   ProtoFaction_FactionSetFlagReq: () => {},
   ProtoFaction_FactionChangeJobGetTypeReq: () => {},
   ProtoFaction_FactionSetSkillStateReq: LegionLogic.recvSetSkillState,

@@ -8,19 +8,22 @@ export enum Job {
   MEMBER,
 }
 
-/** How posts are given: by those whose post allows it, or by the leader and by contest. */
+/** How posts are filled: by members with the right to appoint, or by the leader and by contests. */
 export enum JobSystem {
   APPOINTMENT = 1,
   CONTEST,
 }
 
-/** Posts of either kind have seats for those who gave most and for those who are strongest. */
+/** Seats are separate for the members with the highest contribution and for the strongest ones. */
 export enum SeatKind {
   CONTRIBUTION,
   POWER,
 }
 
-/** What a member still gets today. A post pays once a day: whoever comes to it later has a member's wage until tomorrow. */
+/**
+ * Wage that a member can still claim today. A post is paid once a day: a new holder gets a member's wage until the next
+ * day.
+ */
 export enum Wage {
   OF_POST,
   TAKEN,
@@ -29,27 +32,27 @@ export enum Wage {
 
 export const NAME_LENGTH = { min: 2, max: 12 };
 export const TAG_LENGTH = 3;
-/** Signs that only the king's legion flies. */
+/** Ids of the signs that are reserved for the king's legion. */
 export const KING_SIGNS = ['101', '102'];
 export const NOTICE_LENGTH = 200;
-/** Gold for founding a legion, and for another name. */
+/** Price in gold for founding or renaming a legion. */
 export const NAME_PRICE = 500;
 export const MOST_APPLICATIONS = 5;
 
-/** The start of the game day that holds a time, and its end. */
+/** Start and end of the game day that contains `now`. */
 export function dayAround(now: number, midnight: number): [start: number, end: number] {
   const turn = midnight + DAY_TURN;
   const start = now < turn ? turn - DAY : turn;
   return [start, start + DAY];
 }
 
-/** Seconds before another legion takes somebody who has left so many. */
+/** Waiting time in seconds before a player who has left `left` legions can join another one. */
 export function exitPause(pauses: string, left: number): number {
   const list = splitList(pauses).map(Number);
   return list[Math.min(left, list.length - 1)] ?? 0;
 }
 
-/** How many seats a post has of each kind; the leader has one. "1:1,2:4,3:6" */
+/** Number of seats that a post has of each kind; the leader has one. `jobnum` has the form "1:1,2:4,3:6". */
 export function seatsOf(jobnum: string, job: Job): number {
   const seats = Number(splitList(jobnum)[job - 1]?.split(':')[1] ?? 0);
   return job === Job.LEADER ? seats : Math.floor(seats / 2);
@@ -61,7 +64,10 @@ interface Holder {
   site: number;
 }
 
-/** Who sits where, by place. Whoever has no seat of his own, or one that is taken, gets the first that is free. */
+/**
+ * The holders of a post's seats, by index. A member without a valid seat, or whose seat is taken, gets the first free
+ * one.
+ */
 export function seated<T extends Holder>(members: readonly T[], job: Job, kind: SeatKind, count: number): (T | null)[] {
   const seats = Array<T | null>(count).fill(null);
   const waiting: T[] = [];
@@ -77,26 +83,29 @@ export function seated<T extends Holder>(members: readonly T[], job: Job, kind: 
   return seats;
 }
 
-/** Power over others is not for newcomers: so long a member waits before he takes a post by himself. */
+/** Seconds that a new member must wait before he can take a post by himself. */
 const NEWCOMER = 3 * DAY;
 
 export const isNewcomer = (joined: number, now: number): boolean => now < joined + NEWCOMER;
 
-/** When a member may take or fight for a seat of a kind; `last`: when he did so before. */
+/** Time from which a member can take or contest a seat of a kind. `last` is the time of his previous contest for it. */
 export const nextContest = (last: number, pause: number, joined: number): number =>
   Math.max(last + pause, joined + NEWCOMER);
 
-/** Where a lord leads whom nobody plays, these are his alone: he would win nothing back. */
+/** Rights that only the leader has when he is a computer player: he would not get back what members give away. */
 const LEFT_TO_LORDS = ['kick', 'drop'];
 
 export const isLeftToLord = (isLedByLord: boolean, right: string): boolean =>
   isLedByLord && LEFT_TO_LORDS.includes(right);
 
-/** Of a crusade: nobody is dismissed meanwhile, since he would lose his part in it. `ended`: 0 until its battle is over. */
+/**
+ * Whether the battle of a crusade is in progress. During it no member can be dismissed, since he would lose his reward.
+ * `ended` is 0 until the battle is over.
+ */
 export const isUnderWay = (start: number, ended: number, now: number): boolean => start <= now && !ended;
 
 interface Absence {
-  /** Nobody plays him. */
+  /** Whether this is a computer player. */
   isLord: boolean;
   job: Job;
   online: boolean;
@@ -106,8 +115,8 @@ interface Absence {
 const AWAY: Record<number, number> = { [Job.DEPUTY]: 2 * DAY, [Job.CAPTAIN]: 2 * DAY, [Job.MEMBER]: 3 * DAY };
 
 /**
- * Whoever stands highest of those who are there may take the place of a leader who stays away. Lords whom nobody plays are always there:
- * they don't take it, and where one of them leads he stays.
+ * Whether a member can replace an absent leader. He can if all members above him have been away too. Computer players
+ * count neither as absent nor as candidates, and a leader who is one cannot be replaced.
  */
 export function mayImpeach(own: { job: Job; joined: number }, members: readonly Absence[], now: number): boolean {
   const leader = members.find(({ job }) => job === Job.LEADER);
@@ -117,7 +126,10 @@ export function mayImpeach(own: { job: Job; joined: number }, members: readonly 
     .every(({ online, seen }) => !online && now - seen >= AWAY[own.job]);
 }
 
-/** "type:id:count,…" of so many hours, with what a post adds in 10000ths. `period`: the seconds that the counts are meant for. */
+/**
+ * Resources "type:id:count,…" for a number of hours. `bonus` is the bonus of the post in ten-thousandths; `period` is
+ * the number of seconds for which the counts in the table apply.
+ */
 export function hourlyYield(rewards: string, bonus: number, period: number, hours: number): string {
   return splitList(rewards)
     .map((entry) => entry.split(':'))

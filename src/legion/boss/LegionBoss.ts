@@ -36,18 +36,18 @@ const TYPE = BattleType.COMBAT_TYPE_LEGION_BOSS;
 const PURCHASES = 29;
 const LEADERS = 3;
 const SLOTS = ['com_item1', 'com_item2', 'com_item3'] as const;
-/** Of an entry that a holiday adds. */
+/** Fourth field of a reward that a holiday event adds. */
 const HOLIDAY = '-1';
 const WAIT = 10_000;
 const PER_BOX = 100 / BOXES.length;
 
 type Cell = UiOf<'Legion/com_boss_main.lst_monster_item'>;
 
-/** The legion's bosses of the week: who stands where, their boxes, and the way into the fight. */
+/** The legion's bosses of the week: their state, their boxes, and the button to attack. */
 export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
   private selected = 0;
   private readonly chat = new ManageBasis.classes.ChatSimple(this.view.getChild('gro_chat'));
-  /** The request whose answer brings the window back. */
+  /** Code of the request whose reply opens this window. */
   private awaited = 0;
 
   constructor() {
@@ -134,7 +134,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     LegionBossLogic.sendFactionBossGetMainInfo(true);
   }
 
-  // Until what it shows has come
+  // Waiting for the data before the window opens
 
   private waitFor(code: number): void {
     this.awaited = code;
@@ -156,7 +156,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     openPanel(P.LEGION_LIST_BOSS, { isSend: false });
   }
 
-  /** The first boss whose boxes are not all open, else the one that is fought. */
+  /** Index of the first killed boss with unopened boxes, otherwise of the current boss. */
   private getPositionIdx(): number {
     const { instId, reward } = this.info;
     for (let boss = 0; boss < instId; boss++) if (BOXES.some((box) => !reward[boss]?.[box])) return boss;
@@ -201,7 +201,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     this.MonsterScroll();
   }
 
-  // The row of bosses
+  // List of the bosses
 
   private ShowMonsterInfo(index: number, cell: Cell): void {
     const { instId, ratio, BInstanceData } = this.info;
@@ -244,7 +244,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     this.MonsterUpData();
   }
 
-  /** The first boss in view, and the first one behind the last that is seen whole. */
+  /** Index of the first visible boss, and of the first one after the last fully visible boss. */
   private getBossLRIdx(): [left: number, right: number] {
     const list = this.view.getChild('lst_monster');
     const left = list.getFirstChildInView();
@@ -276,7 +276,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     view.getChild('btn_right').showRedPoint(hasBox(right, this.rows.length));
   }
 
-  // The boss that is looked at
+  // The selected boss
 
   private get progress(): number {
     const { instId, ratio } = this.info;

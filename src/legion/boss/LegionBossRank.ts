@@ -19,7 +19,7 @@ const LAUREATES = 3;
 
 type Row = UiOf<'Legion/boss_rank_row'>;
 
-/** Who has hurt the bosses most, or how far the legions are. */
+/** Ranking of the players by damage, or of the legions by progress. */
 export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
   private type = BossRanking.PLAYERS;
 
@@ -105,7 +105,7 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
     );
   }
 
-  /** It has not touched a boss yet. */
+  /** The player's legion has not attacked a boss yet, so it has no place in the ranking. */
   private drawOwnLegion(row: Row): void {
     const { legionFlagName, legionName, m_strFlagInfo, legionID } = LegionData.inst;
     row.getChild('text_name').text = ComFunConfig.getFormatName(legionFlagName, legionName);

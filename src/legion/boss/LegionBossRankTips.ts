@@ -8,7 +8,7 @@ import type { LegionBossRankTipsData } from './bossRecords';
 
 const MARGIN = 30;
 
-/** Which legions stand before a boss. */
+/** Lists the legions that are currently fighting this boss. */
 export class LegionBossRankTips extends QF_Window<'Legion/com_rankTips'> {
   private record: LegionBossRankTipsData | null = null;
 
@@ -43,7 +43,7 @@ export class LegionBossRankTips extends QF_Window<'Legion/com_rankTips'> {
     item.getChild('title').text = `${LegionData.getLegionSimpleInfo(fUid)?.strName ?? name}  ${ratio}%`;
   }
 
-  /** To the right of the boss, or to his left where there is no room. */
+  /** Places the window to the right of the boss, or to the left if there is no room. */
   override resize(): void {
     super.resize();
     const cell = this.record?.MonCom;

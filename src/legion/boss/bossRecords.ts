@@ -3,7 +3,7 @@ import type { TableRows } from '../../core/TableRows';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 
 export class LegionBossParam extends ComPublicData {
-  /** What the legion has done meanwhile is asked for first. */
+  /** Whether the window requests the latest state before it opens. */
   isSend = true;
 }
 
@@ -18,8 +18,8 @@ export class LegionBossRankData extends ComPublicData {
 }
 
 export class LegionBossRankTipsData extends ComPublicData {
-  /** Which boss, from 0 on. */
+  /** Index of the boss. */
   Idx = 0;
-  /** His picture, beside which the box stands. */
+  /** The boss's cell in the list, beside which the window opens. */
   MonCom: UiComponent | null = null;
 }

@@ -1,21 +1,24 @@
-/** Each quarter of a boss's health opens one. */
+/** Boxes of a boss. Each one opens when the boss has lost another quarter of its health. */
 export const BOXES = [1, 2, 3, 4] as const;
 export type Box = (typeof BOXES)[number];
 
-/** The last box that so many percent have opened; 0 for none. */
+/** The highest box that is open at this loss of health; 0 for none. */
 export const bestBox = (percent: number): number => Math.floor(percent / (100 / BOXES.length));
 
-/** How a boss stands in the row. */
+/** State of a boss in the list. */
 export enum BossLook {
   BEATEN,
   FOUGHT,
   NEXT,
   LOCKED,
-  /** Nobody may kill another one today. */
+  /** The legion has reached today's number of kills. */
   TOMORROW,
 }
 
-/** `current` is fought and has lost `percent`; so many may still be killed today. */
+/**
+ * State of `boss` while `current` is fought and has lost `percent` of its health. `kills` is the number of bosses that
+ * the legion may still kill today.
+ */
 export function bossLook(boss: number, current: number, percent: number, kills: number): BossLook {
   if (boss === current && !kills) return BossLook.TOMORROW;
   if (boss < current || (boss === current && percent === 100)) return BossLook.BEATEN;

@@ -1,4 +1,4 @@
-/** The pages of the window of city wars. Only the map may be 0: it opens when no page is asked for. */
+/** Pages of the window for city wars. `MAP` must be 0, because it opens when no page is requested. */
 export enum LEGION_CITY_WAR_TAB {
   MAP,
   MJGC,

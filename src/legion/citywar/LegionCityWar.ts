@@ -80,7 +80,7 @@ const ENTRIES: readonly Entry[] = [
   },
 ];
 
-/** Everything about the wars of legions, a page for each side of them. */
+/** Main window for the legion's wars, with one page for each topic. */
 export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
   private open: Entry[] = [];
   private readonly pages = new PageHost(
@@ -126,7 +126,7 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
     this.drawTabs();
   }
 
-  /** Back to where the player came from. */
+  /** Returns to the window from which the player came. */
   private exitLegion(): void {
     ManageBasis.PanelManage.closePopupsOver(this);
     this.closeInterfaceAndRestore();
@@ -136,7 +136,7 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
     if (this.pages.current !== tab) {
       const found = { cityID: 0 };
       const record = new ComPublicData();
-      // A crusade with news is the one to look at.
+      // Open the crusade that has news.
       if (tab === Tab.TF && LegionLogic.getTFShowBubbleState(found)) record.tab = found.cityID;
       this.view.setPage('c_type', tab);
       this.pages.show(tab, record);

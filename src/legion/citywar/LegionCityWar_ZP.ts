@@ -30,7 +30,7 @@ const boxIds = () =>
     ids: splitPlaces(box).map(Number),
   }));
 
-/** The level of the legion that opens a box. */
+/** Legion level that opens a box. */
 const opensAt = (box: number) => boxIds().find(({ ids }) => ids[box - 1] > 0)?.lv ?? Infinity;
 
 function costOf(draws: 1 | 10) {
@@ -38,12 +38,12 @@ function costOf(draws: 1 | 10) {
   return { itemID: Number(item), demandNum: Number(count) };
 }
 
-/** The wheel of fortune: five boxes, of which the whole legion may draw only so many. */
+/** The wheel of fortune with five boxes. The legion as a whole can win each box only a limited number of times. */
 export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
-  /** What the running draw has won; nothing while the wheel rests. */
+  /** Result of the current draw; null when the wheel is not turning. */
   private won: Draw | null = null;
   private isDrawing = false;
-  /** Boxes that could be won when the draw began. */
+  /** Boxes that could be won when the draw started. */
   private open: number[] = [];
   private lastBox = 1;
 
@@ -127,7 +127,7 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
 
   private drawn(reply: Draw): void {
     this.won = reply;
-    // The line may have been cut meanwhile.
+    // The reply may arrive after the connection was lost and `isDrawing` was reset.
     this.isDrawing = true;
     if (reply.num > 0 && this.open.length > 1) this.onSingleRecruit(reply.num);
     else this.showWon();
@@ -160,7 +160,7 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
     if (won) showRewards(won);
   }
 
-  /** Whoever looks away sees at once what he has won. */
+  /** When the page closes during a draw, the rewards are shown at once. */
   override onHide(): void {
     timer.clearAll(this);
     super.onHide();

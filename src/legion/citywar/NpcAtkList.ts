@@ -35,10 +35,13 @@ const ARRIVED_TEXT = 501041;
 const TO_CLEAR_TEXT = 501089;
 const NEAR = 7200;
 const TAUGHT_UNTIL = 31;
-/** The event whose text names the page. */
+/** Id of the event whose text is the default title of the page. */
 const EVENT = 1;
 
-/** Pages: cities under attack, nothing, before the first stage, an attack is near, before the first attack. */
+/**
+ * Pages of "c_State": cities under attack, no attack, before the first stage, next attack soon, before the first
+ * attack.
+ */
 enum Show {
   LIST,
   QUIET,
@@ -47,7 +50,7 @@ enum Show {
   WAITING,
 }
 
-/** Armies of the land on their way to cities. */
+/** Armies of computer enemies that march on cities. */
 export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
   private cities: CityCellData[] = [];
   private campaign = 0;

@@ -1,4 +1,4 @@
-/** The light runs round so often before it stops. */
+/** Number of full rounds of the light before it stops. */
 const ROUNDS = 4;
 const STEP = 100;
 const SLOWER = 50;
@@ -6,11 +6,11 @@ const SLOW_STEPS = 5;
 
 export interface Step {
   box: number;
-  /** Milliseconds from the start of the run. */
+  /** Milliseconds since the start of the draw. */
   at: number;
 }
 
-/** How the light goes from the box where it last stopped to the one that was drawn, ever slower at the end. */
+/** Steps of the light from the box where it last stopped to the box that was drawn. The last steps are slower. */
 export function lightRun(open: readonly number[], last: number, drawn: number): Step[] {
   const end = Math.max(0, open.indexOf(drawn)) + ROUNDS * open.length;
   const slowFrom = end - last + 1 - SLOW_STEPS;

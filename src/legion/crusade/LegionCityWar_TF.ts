@@ -61,16 +61,16 @@ function ago(time: number): string {
   return passed < DAY ? text(HOURS_AGO_TEXT, Math.floor(passed / HOUR)) : text(DAYS_AGO_TEXT, Math.floor(passed / DAY));
 }
 
-/** The day, once it has passed. */
+/** Time since the end of the battle; after a day, its date. */
 const endOf = ({ battleEndTime }: CrusadeInfo): string =>
   CharData.time - battleEndTime < DAY ? ago(battleEndTime) : TimeUtil.getDateTimeStr(battleEndTime, TimeUtil.ymd);
 
-/** The legion's crusades, and all about the one that is chosen. */
+/** The legion's crusades, and details of the selected one. */
 export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
   private crusades: CrusadeInfo[] = [];
-  /** By uid, since the list changes its order. */
+  /** Uid of the selected crusade. An index would not do, since the order of the list changes. */
   private chosen = 0;
-  /** The city whose crusade was asked for: the list may come late. */
+  /** Id of the city whose crusade was requested. Kept because the list may arrive later. */
   private wanted = 0;
 
   constructor() {
@@ -102,7 +102,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     return this.crusades.find(({ crusadeCityUid }) => crusadeCityUid === this.chosen);
   }
 
-  /** Details of another crusade, looked at before, do not count. */
+  /** Details of the selected crusade; null while only those of another one have been received. */
   private get detail(): CrusadeDetail | null {
     const { m_msgTFInfo } = LegionData.inst;
     return m_msgTFInfo?.crusadeCityInfos?.crusadeCityUid === this.chosen ? m_msgTFInfo : null;
@@ -136,7 +136,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     this.refresh();
   }
 
-  /** A crusade that the player has just called for is the one that he wants to see. */
+  /** Selects a crusade that the player has just created. */
   private renew(): void {
     const isNew = (uid: number) => !this.crusades.some(({ crusadeCityUid }) => crusadeCityUid === uid);
     const own = LegionData.inst.m_aryTF?.find(

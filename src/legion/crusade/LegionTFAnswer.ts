@@ -16,7 +16,7 @@ const YOU_JOIN_TEXT = 601876;
 const JOIN = 1;
 const IGNORE = 2;
 
-/** The legion calls the player to a crusade. */
+/** Asks the player whether he joins a crusade of his legion. */
 export class LegionTFAnswer extends QF_Window<'Legion/win_CrusadeMessage'> {
   private crusade!: CrusadeInfo;
 

@@ -20,7 +20,7 @@ const NOTHING_YET_TEXT = 601796;
 const TODAY_TEXT = 601809;
 const TOMORROW_TEXT = 601810;
 
-/** Plans a crusade: where, when, and what calls the members. */
+/** Plans a crusade: its city, its time and its message to the members. */
 export class LegionTFCreate extends QF_Window<'Legion/win_CrusadeRelease'> {
   private city = -1;
   private time = -1;
@@ -52,7 +52,7 @@ export class LegionTFCreate extends QF_Window<'Legion/win_CrusadeRelease'> {
       this.time = time;
       this.update();
     });
-    // Its hour may be over or taken by now: then he chooses another one, and what he wrote is still there.
+    // Closes only after success. If the hour is over or taken, the player can choose another one and keeps his text.
     SentTexts.closeOnArrival(this, placeOfCall(), () => message.text);
     return true;
   }

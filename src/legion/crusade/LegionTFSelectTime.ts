@@ -20,11 +20,11 @@ const PAGES: Partial<Record<CrusadePlan, number>> = {
   [CrusadePlan.NO_ROOM]: 6,
 };
 
-/** At which hour of today or tomorrow a crusade begins. */
+/** Selection of the hour, today or tomorrow, at which a crusade starts. */
 export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
   private city!: CityCellData;
   private hour = -1;
-  /** Before the hours that are listed: another one may pass until one is confirmed. */
+  /** Midnight before the listed hours. A new day may begin before the player confirms one. */
   private midnight = 0;
 
   constructor() {
@@ -54,9 +54,9 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
     return true;
   }
 
-  /** Another legion may take the chosen hour. */
+  /** Updates the hours: another legion may have taken the selected one. */
   private follow(): void {
-    // After midnight "Today" would be another day than the player has chosen from.
+    // After midnight "Today" would mean another day than the one from which the player has chosen.
     if (TimeUtil.getTodayTimeStamp(0) !== this.midnight) return;
     if (this.hour >= 0 && this.city.getTFState(this.day, this.hour) !== CrusadePlan.POSSIBLE) this.hour = -1;
     this.update();
@@ -96,7 +96,7 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
     item.getChild('text_legion').text = formatLegionName(legion, 2);
   }
 
-  /** A refused hour does not stay lit. */
+  /** If the hour is not available, the previous selection stays. */
   private choose(hour: number): void {
     const state = this.city.getTFState(this.day, hour);
     if (state === CrusadePlan.POSSIBLE) this.hour = hour;

@@ -7,11 +7,11 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillPrizes } from '../../ui/widgets/rewardStrip';
 import { LegionData } from '../LegionData';
 
-/** The fourth field of what a festival adds, and its corner. */
+/** Fourth field of a reward that a holiday event adds. `HOLIDAY_MARK` is the mark on its slot. */
 const HOLIDAY = '-1';
 const HOLIDAY_MARK = 1;
 
-/** With what a festival adds to them. */
+/** Shows the rewards together with those that a holiday event adds. */
 export function fillCrusadeRewards(list: UiList, rewards = ''): void {
   const entries = splitList(rewards + (ManageBasis.classes.ActivityLogic?.getActivityHolidayWelfare() ?? ''));
   list.itemRenderer = (index: number, slot: UiComponent) =>
@@ -21,7 +21,10 @@ export function fillCrusadeRewards(list: UiList, rewards = ''): void {
   list.numItems = entries.length;
 }
 
-/** What freeing a city brings: the first time, with a mark when the player has it already, and each time. */
+/**
+ * Shows the rewards for conquering a city: those for the first time, marked if the player has them already, and those
+ * for each time.
+ */
 export function showCrusadeRewards(firstTime: UiList, eachTime: UiList, cityId: number): void {
   const row = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
   fillCrusadeRewards(eachTime, row?.award);

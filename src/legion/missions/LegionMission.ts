@@ -20,7 +20,7 @@ const TITLES: readonly TextId[] = [601603, 601604, 601605, 601606, 601608];
 const HELP_OF_LEGION_TEXT = 9900180;
 const HELP_TEXT = 9900181;
 const DAILY = 0;
-/** What others do in the meantime nobody tells: these pages ask for it. */
+/** Requests that the pages send when they open. The server does not send changes by other members to them. */
 const ASKS: Record<number, () => void> = {
   2: LegionLogic.sendGetPrestigeInfo,
   3: LegionLogic.sendGetPrestigeRank,
@@ -31,11 +31,11 @@ const CHANGES = [
   E.LEGION_MISSION_PERSON_UPDATE,
   E.LEGION_PRESTIGE_TASK,
   E.LEGION_MISSION_DAILY_UPDATE,
-  // Heroes come back.
+  // Heroes may return at any second.
   E.EVENT_PUBLIC_TIMER_1S,
 ] as const;
 
-/** The missions of the legion and of its members, and the name that they make for it. */
+/** Missions of the legion and of the player, and the legion's prestige. */
 export class LegionMission extends QF_Dialog<'Legion/LegionMission'> {
   private readonly pages = new PageHost(this.view.getChild('com_state'), [
     () => new LegionMissionDaily(),

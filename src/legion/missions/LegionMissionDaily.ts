@@ -27,7 +27,7 @@ import { fillMarkedRewards, PERFECT } from '../markedRewards';
 import { isWarTime, may, rally } from '../territory/cityActions';
 
 const PRESTIGE_OF_ROUND_TEXT = 601635;
-/** Public, then private. */
+/** Texts for public and private missions, by `kind`. */
 const NEXT: readonly TextId[] = [601626, 601625];
 const DO: readonly TextId[] = [601613, 601655];
 const CHEST_TEXT = 601610;
@@ -42,10 +42,10 @@ type CityRow = UiOf<'Legion/com_TaskSow.lst_item_item.lis_task_item_item'>;
 
 const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
 
-/** The cities that the legion should take or hold today. */
+/** Today's missions: cities that the legion should conquer or hold. */
 export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
   private missions: LegionMission_DailyItem[] = [];
-  /** 0 public, 1 private. */
+  /** Index of the shown tab: 0 public, 1 private. */
   private seen = 0;
 
   constructor() {
@@ -91,7 +91,7 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     view.getChild('btn_b').showRedPoint(LegionData.isMissionDailyShowRedDot(2));
     const sorted = daily.getSortTask(kind + 1);
     const shown = new Set(this.missions.map(({ uid }) => uid));
-    // A new day and the other tab bring others.
+    // On a new day or another tab all missions are different: show them in their own order.
     const areSame = sorted.length === shown.size && sorted.every(({ uid }) => shown.has(uid));
     this.missions = areSame ? keepRows(this.missions, sorted, ({ uid }) => uid) : sorted;
     view.getChild('text_num').text = text(PRESTIGE_OF_ROUND_TEXT, daily.prestige);
@@ -174,14 +174,14 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
   }
 }
 
-/** The mission may name a city that the player has not reached yet. */
+/** Calls the legion to a city of a mission. The mission may name a city that the player has not reached yet. */
 function callTo(city: CityCellData): void {
   if (!isWarTime() || !may('declare')) return;
   if (WorldMapData.JudgeCityJump(city.m_nCityID)) rally(city, () => {});
   else prompt(Text.OUT_OF_REACH);
 }
 
-/** Nobody is called to the legion's own cities, nor to those on which war must be declared first. */
+/** Whether the legion cannot be called to a city: its own cities, and cities on which war must be declared first. */
 function isOutOfCall(city: CityCellData): boolean {
   const grade = city.m_temCity?.cityType ?? 0;
   const needsWar = grade >= DECLARED_FROM && grade < CAPITAL && city.isPlayerCity();

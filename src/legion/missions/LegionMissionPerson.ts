@@ -57,14 +57,14 @@ const BOXES = ['com_box1', 'com_box2', 'com_box3'] as const;
 
 const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
 
-/** Missions on which the player sends heroes for his legion. */
+/** Missions for which the player sends heroes, with rewards for him and prestige for the legion. */
 export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
   private free: LegionMission_PersonItem[] = [];
   private underWay: LegionMission_PersonItem[] = [];
   private chosen: LegionMission_PersonItem | null = null;
-  /** Ids of the heroes who shall go. */
+  /** Ids of the heroes selected for the mission. */
   private team: number[] = [];
-  /** Ids of missions whose heroes were still away at the last look. */
+  /** Ids of missions whose heroes had not returned at the last update. */
   private readonly away = new Set<number>();
 
   constructor() {
@@ -146,7 +146,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     this.drawTask();
   }
 
-  /** Also tells of those who are back when every mission is under way. */
+  /** Updates the times, and reports missions whose heroes have returned. */
   private tick(): void {
     if (!LegionData.isHaveLegion()) return;
     const { view } = this;
@@ -166,7 +166,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
       else if (this.away.delete(id)) LegionLogic.reportMission(id, TaskStatus.COMPLETED);
   }
 
-  /** From which level on rarer missions come. */
+  /** Text for the level at which missions of a higher quality appear. */
   private qualityTip(): string {
     const best = new Map<number, number>();
     for (const { lv, quality } of TemplateReader.getTemplateArray(TemplateReader.FACTION_PERSON_MISSION))
@@ -263,7 +263,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     });
   }
 
-  /** Whoever meets a wish goes first, then the strongest. */
+  /** Automatic selection: heroes that fulfil a wish first, then the strongest. */
   private bestTeam(): number[] {
     const away = this.missions.aryUseHeroUID;
     const free = Object.values(HeroData.getHero())
@@ -316,7 +316,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     }
   }
 
-  // Boxes of the week, and another offer
+  // Weekly boxes and new missions
 
   private openBox(index: number): void {
     const { missions, boxes, view } = this;
@@ -338,7 +338,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     }
     const price = this.resetPrice;
     const isRare = this.free.some((mission) => mission.row.quality >= numberSetting(ASKED_FROM_QUALITY));
-    // Whoever wants no more questions is still warned when a rare one would go.
+    // Even if the player has switched off this question, warn him before a rare mission is replaced.
     const isWarning = isRare && MessageBox.IsPopupHide(MessageBoxID.LEGION_TASK_RESET, price);
     openPanel(P.COMMON_MESSAGEBOX, {
       state: isWarning ? 1 : 0,

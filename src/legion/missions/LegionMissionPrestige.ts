@@ -12,7 +12,7 @@ import { type Direction, type MemberKey, prestigeOrder } from '../memberOrder';
 
 const KEYS: readonly MemberKey[] = ['job', 'lv', 'pt', 'gx', 'online'];
 
-/** What each member does for the name of the legion. */
+/** Prestige that each member has earned for the legion. */
 export class LegionMissionPrestige extends Page<'Legion/com_member'> {
   private members: LegionMemberData[] = [];
   private key: MemberKey = 'online';

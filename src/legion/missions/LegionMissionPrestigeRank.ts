@@ -18,7 +18,7 @@ const UPDATES_IN_TEXT = 601646;
 
 const rewardsOf = (rank: number) => TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_31, rank);
 
-/** The legions by the name that they have made for themselves this week. */
+/** Ranking of the legions by the prestige of this week. */
 export class LegionMissionPrestigeRank extends Page<'Legion/com_LegionRank'> {
   constructor() {
     super('Legion/com_LegionRank');

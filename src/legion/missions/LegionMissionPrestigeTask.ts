@@ -29,10 +29,10 @@ enum State {
   READY,
   TAKEN,
 }
-/** What can be claimed stands first, what is done last. */
+/** Order of the list: claimable rewards first, claimed ones last. */
 const ORDER = [State.READY, State.AHEAD, State.TAKEN];
 
-/** The name of the legion this week, and what it brings its members. */
+/** The legion's prestige of this week, and the rewards that it brings to the members. */
 export class LegionMissionPrestigeTask extends Page<'Legion/com_LegionNum'> {
   private rows: Row[] = [];
 

@@ -26,9 +26,9 @@ const BACK = 2;
 const OPEN = 0;
 const MET = 3;
 
-/** Heroes on their way: when they come back, what they bring, and what ends it at once. */
+/** Details of a mission under way: time left, rewards, and the price for finishing it at once. */
 export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_infor'> {
-  /** When the reward of one is claimed the next one is shown. */
+  /** Ids of the missions under way. When the reward of one is claimed, the next one is shown. */
   private ids: number[] = [];
 
   constructor() {
@@ -99,7 +99,7 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
       state: 0,
       popupID: MessageBoxID.LEGION_MISSION_PERSON,
       price: priceOf(this.mission),
-      // At its end it brings the same for nothing.
+      // When the mission ends by itself, the question closes: the player would pay for nothing.
       about: () => !!this.mission && this.mission.finishTime > CharData.time,
       content: TemplateReader.getLanguageById2(ASK_FINISH_TEXT, priceOf(this.mission)),
       okHandler: Callback.of(this, this.finish),

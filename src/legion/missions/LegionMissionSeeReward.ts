@@ -6,7 +6,7 @@ import type { LegionMissionSeeRewardParam } from './missionRecords';
 
 const CHESTS = ['3:30255:1', '3:30258:1'];
 
-/** What a mission pays when some of its cities are done, and when all are. */
+/** Rewards of a mission when some of its cities are done, and when all are. */
 export class LegionMissionSeeReward extends QF_Window<'Legion/win_box_infor'> {
   constructor() {
     super('Legion/win_box_infor');

@@ -22,7 +22,7 @@ const ENDS_IN_TEXT = 601457;
 
 type Row = TableRows['FACTION_FB'];
 
-/** What the legion does together: a picture leads to each. */
+/** The legion's common activities, each with a picture that opens its window. */
 export class LegionTask extends Page<'Legion/LegionTask'> {
   private rows: Row[] = [];
 

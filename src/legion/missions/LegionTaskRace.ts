@@ -35,7 +35,7 @@ const PLACES = 20;
 
 const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
 
-/** The race of all legions: its goals, and what comes next. */
+/** The race between all legions: goals of the current race, and a preview of the next one. */
 export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
   private goals: RaceGoal[] = [];
   private isNext = false;

@@ -17,7 +17,7 @@ type Block = UiOf<'Legion/LegionMap.com_task_info'>;
 type Row = UiOf<'Legion/LegionMap.com_task_info.lst_info_item'>;
 type City = UiOf<'Legion/LegionMap.com_task_info.lst_info_item.list_city_item'>;
 
-/** Beside the map: which cities the legion's missions of the day ask for. */
+/** The block beside the territory map with the cities of the legion's daily missions. */
 export class MapMissions {
   private missions: LegionMission_DailyItem[] = [];
 
@@ -37,7 +37,7 @@ export class MapMissions {
     this.updateTime();
   }
 
-  /** When the next of them opens, while there are none. */
+  /** Shows when the next mission opens, as long as there is none. */
   updateTime(): void {
     if (this.missions.length) return;
     const now = CharData.time;

@@ -1,10 +1,10 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
-/** What a mission pays, and how much of it is earned. */
+/** The two sets of rewards of a mission, and which of them have been earned. */
 export class LegionMissionSeeRewardParam extends ComPublicData {
   normalReward = '';
   perfectReward = '';
-  /** 1 when it is earned. */
+  /** 1 when the normal reward has been earned; `perfectState` is the same for the other one. */
   normalState = 0;
   perfectState = 0;
 }

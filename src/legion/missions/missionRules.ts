@@ -1,7 +1,10 @@
 const BLOCK = 300;
 const amount = (price: string) => Number(price.split(':')[2]) || 0;
 
-/** Gold that ends a mission at once: less the nearer its end, but never nothing. */
+/**
+ * Gold for finishing a mission at once. The price falls with the remaining time (`left`, in seconds), but not below
+ * `cost2`.
+ */
 export function finishPrice({ time, cost1, cost2 }: { time: number; cost1: string; cost2: string }, left: number) {
   const [blocks, open] = [time, Math.max(0, left)].map((seconds) => Math.ceil(seconds / BLOCK));
   return Math.max(amount(cost2), Math.ceil((open / blocks) * amount(cost1)));

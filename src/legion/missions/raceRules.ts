@@ -2,25 +2,28 @@ import type { TableRows } from '../../core/TableRows';
 
 type Row = TableRows['FactionRaceReward'];
 
-/** The pages of a goal's row. */
+/** Pages of the controller "status" of a goal. */
 export enum Goal {
   READY,
   TAKEN,
-  /** Of the next race. */
+  /** A goal of the next race. */
   COMING,
   AHEAD,
 }
 
 export interface RaceGoal {
   row: Row;
-  /** Among the goals of its race, from 0. */
+  /** Index among the goals of its race. */
   place: number;
   state: Goal;
 }
 
 const ORDER = [Goal.READY, Goal.COMING, Goal.AHEAD, Goal.TAKEN];
 
-/** What can be claimed first, then what is ahead, then what is done. Without a race that runs they are still to come. */
+/**
+ * Goals of a race: claimable ones first, then open ones, then claimed ones. With `race` null it is the next race, whose
+ * goals are only shown.
+ */
 export function raceGoals(
   rows: readonly Row[],
   race: { m_nScore: number; m_aryGiftState: readonly number[] } | null,

@@ -31,13 +31,13 @@ const NOT_YOURS_TEXT = 601241;
 const CANNOT_GO_TEXT = 601239;
 const OTHER_SIDE_TEXT = 601240;
 
-/** Sends armies from the legion's barracks to a city. */
+/** Sends troop groups from the legion's barracks to a city. */
 export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
   private m_nCityID = 0;
-  /** Whose armies may go there, and the side that each has taken already. */
+  /** Uids of the players whose groups can go to the city. */
   private mayGo = new Set<number>();
   private sides = new Map<number, Side>();
-  /** By army, so that nothing else is sent when the list changes its order. */
+  /** Uids of the selected groups. Indices would select other groups when the list changes its order. */
   private readonly chosen = new Set<number>();
   private armies: LegionBarracksArmyData[] = [];
 
@@ -83,7 +83,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     return [Side.ATTACK, Side.DEFENCE];
   }
 
-  /** The chosen side stays, as long as the legion can take it. */
+  /** Enables the sides that the legion can take. The selected side stays if possible. */
   private allowSides(): void {
     const { view } = this;
     const sides = this.openSides();
@@ -92,7 +92,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     if (sides.length && !sides.includes(this.side)) view.setPage('c_side', sides[0] === Side.DEFENCE ? 1 : 0);
   }
 
-  /** It may have fallen, also to the own legion. */
+  /** The city may have a new owner, even the player's own legion. */
   private cityChanged(id: number): void {
     if (id !== this.m_nCityID) return;
     this.allowSides();
@@ -105,7 +105,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
 
   private takeInfo({ lvMap, patchMap }: Reply<'ProtoFaction_FactionGetDispatchInfoReq'>): void {
     const entries = (map: object) => Object.entries(map as Record<string, number>);
-    // Until now nobody could know who may go there.
+    // The list could not be sorted before this reply arrived, so sort it anew now.
     if (!this.sides.size) this.armies = [];
     this.mayGo = new Set(entries(lvMap).flatMap(([uid, state]) => (state === 1 ? [num(BigInt(uid))] : [])));
     this.sides = new Map(entries(patchMap).map(([uid, side]) => [num(BigInt(uid)), side]));
@@ -117,7 +117,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     this.update();
   }
 
-  /** 0, or why the army stays. */
+  /** Text id of the reason why the group cannot go; 0 when it can. */
   private reason(army: LegionBarracksArmyData): TextId {
     const { m_nPlayerUID: uid } = army;
     if (!LegionData.inst.m_aryLegionBarracksArmy.some(({ m_nArmyUID }) => m_nArmyUID === army.m_nArmyUID))
@@ -174,7 +174,10 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     confirmCityLevel(cityID, side, () => this.askForRally(cityID, side, aryArmy));
   }
 
-  /** Meanwhile the window may have been opened for another city. */
+  /**
+   * Asks whether to call the legion too. City, side and groups are passed, since the window may show another city by
+   * then.
+   */
   private askForRally(cityID: number, side: Side, aryArmy: number[]): void {
     const { inst } = LegionData;
     const send = (rallies: boolean) => LegionLogic.sendAdjustArmy({ cityID, aryArmy, rallies }, side as 1 | 2);

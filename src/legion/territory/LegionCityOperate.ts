@@ -55,7 +55,7 @@ const CHANGES = [
   E.LEGION_TF_UPDATE,
 ] as const;
 
-/** Pages of what can be done with a city. */
+/** Pages of "cOperate": what the legion can do with the city. */
 enum Operation {
   DECLARE,
   ATTACK,
@@ -73,10 +73,10 @@ function operationOf(city: CityCellData): Operation {
   return inst.factionJudge('declare') ? Operation.ATTACK : Operation.ONLY_TROOPS;
 }
 
-/** A city of the territory map, and what the legion can do there. */
+/** A city of the territory map, with the actions that the legion can take there. */
 export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   private record!: LegionCityOperateData;
-  /** Who fights there; nothing until the server has told, or in peace. */
+  /** Strength of both sides in the current battle; null in peace and until the server has sent it. */
   private m_msgCityWarArmy: CityWarInfoData['data'] | null = null;
   private isFoughtFor = false;
 
@@ -129,7 +129,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     this.update();
   }
 
-  /** Beside the city, on the side where there is more room. */
+  /** Places the window beside the city, on the side with more room. */
   override resize(): void {
     super.resize();
     const node = this.record?.comCity;
@@ -144,7 +144,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     const x = isLeft ? right.x + EDGE : left.x - EDGE - width;
     const y = Math.max(TOP * scale, Math.min(left.y - height / 3, stage.height - BOTTOM * scale - height));
     view.setPage('cDir', isLeft ? 1 : 0);
-    // The window's place is its middle.
+    // The pivot of the window is its centre.
     view.setXY(Math.max(0, Math.min(x, stage.width - width)) + width / 2, y + height / 2);
   }
 
@@ -157,7 +157,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     this.updateTime();
   }
 
-  /** Once for each war, which may also begin while he looks. */
+  /** Requests the strengths once for each battle, which may also begin while the window is open. */
   private askArmies(): void {
     const isFoughtFor = this.city.m_nState >= CityState.FOUGHT_FOR;
     if (isFoughtFor && !this.isFoughtFor) CityWarLogic.getCityArmyListReq(this.record.cityID, this);
@@ -166,7 +166,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
 
   private showArmies(armies: CityWarInfoData['data'], cityId: number): void {
     if (cityId !== this.record.cityID) return;
-    // An army of the land has no more groups than those that are seen.
+    // For an army of computer enemies the server counts no reserves: only the visible groups exist.
     const ofLand = { totalAtkNpcNum: armies.atkGroupsInfo?.length, atkNpcNum: 0 };
     this.m_msgCityWarArmy = this.city.m_nAtkRemain ? { ...armies, ...ofLand } : armies;
     const city = this.view.getChild('com_window');
@@ -217,7 +217,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
       : GameDataConfig.RGB_C_JINGSHIHONGColor;
   }
 
-  /** What stands in the way, a line for each. */
+  /** Texts for what prevents an action, one for each line. */
   private reasons(operation: Operation): string[] {
     const { city } = this;
     const { inst } = LegionData;
@@ -271,7 +271,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     window.getChild('text_des').text = this.reasons(operationOf(city)).join('\n');
   }
 
-  /** Its hours come and go without a word. */
+  /** Called every second, since no event marks the start or end of a crusade. */
   private updateCrusadeTime(): void {
     const window = this.view.getChild('n59');
     const next = LegionData.getNextTF(this.record.cityID, true);
@@ -296,7 +296,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   }
 }
 
-/** What a crusade's city is to the player's legion now. */
+/** Page of "c_state": the state of a crusade city for the player's legion. */
 function crusadeState(city: CityCellData): number {
   const now = CharData.time;
   const id = city.m_nCityID;

@@ -22,7 +22,7 @@ const CHOSEN_TEXT = 601886;
 /** Gives up several cities at once. */
 export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
   private cities: CityCellData[] = [];
-  /** By id, so that nothing else goes when the list changes meanwhile. */
+  /** Ids of the selected cities. Indices would select other cities when the list changes. */
   private readonly chosen = new Set<number>();
 
   constructor() {
@@ -47,7 +47,7 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
     return true;
   }
 
-  /** Without those that were lost while he looks. */
+  /** The listed cities that the legion still holds. */
   private get held(): CityCellData[] {
     return this.cities.filter((city) => city.isMyLegion());
   }

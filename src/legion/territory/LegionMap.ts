@@ -40,11 +40,11 @@ const DECLARATIONS_SHORT_TEXT = 601269;
 const NEXT_DECLARATION_TEXT = 601937;
 const CRUSADES_TEXT = 601759;
 const BATTLES_TEXT = 601312;
-/** What lights up: the own cities, those that are fought for, and goals of crusades. */
+/** Texts of the filter that highlights cities: own cities, cities with a battle, cities for crusades. */
 const HIGHLIGHTS: readonly TextId[] = [601301, 601302, 601961];
 const BATTLES_ONLY = 1;
 const CRUSADES_ONLY = 2;
-/** In a season cities show whose legion holds them, or whose server. */
+/** Texts of the season's views: flags of the legions, or flags of the servers. */
 const VIEWS: readonly TextId[] = [601962, 601963];
 const BY_SERVER = 1;
 const STOCK_COLOURS = [
@@ -63,7 +63,7 @@ enum CrusadeRow {
   REWARD,
 }
 
-/** The land of the legions: who holds which city, and where wars are fought. */
+/** Map of all cities with their owners, and the wars between legions. */
 export class LegionMap extends Page<'Legion/LegionMap'> {
   private readonly cities = new Map<number, CityNode>();
   private readonly roads: Road[];
@@ -142,7 +142,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     return true;
   }
 
-  /** There are other servers only in a season, which may begin or end meanwhile. */
+  /** Shows the season's controls while a season is in progress. It may begin or end while the map is open. */
   private followSeason(): void {
     const scope = ManageBasis.CrossServerLogic.isCrossService() ? 1 : 0;
     if (this.view.getController('scope').selectedIndex === scope) return;
@@ -169,7 +169,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     node.name = `com_city${row.id}`;
     const castle = node.getChild('com_icon');
     node.setXY(x - node.width / 2, y - GROUND - castle.y - castle.height / 2);
-    // Whatever lies further down stands in front.
+    // Cities further down are drawn in front.
     node.sortingOrder = y;
     node.getChild('text_number').text = String(row.id);
     node.getChild('text_name').text = row.name;
@@ -178,7 +178,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     this.cities.set(row.id, node);
   }
 
-  /** The small map, with the viewfinder around the own land. */
+  /** Shows the small map, with the frame around the player's own cities. */
   private initMinMap(): void {
     this.zoom.showSmall();
     const own = [...this.cities.keys()].find((id) => CityData.inst.getCityInfo(id)?.isMyLegion());
@@ -186,7 +186,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     if (node) this.zoom.frameLand(node.x + node.width / 2, node.y + node.height / 2);
   }
 
-  /** Scrolls the large map there, as if the city had been tapped. */
+  /** Scrolls the large map to a city and opens its window. */
   private showCity(id: number): void {
     const node = this.cities.get(id);
     if (!node) return;
@@ -221,7 +221,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
   }
 
   private onCityEvent(id: number): void {
-    // A city that changes hands changes its roads too, and may let others appear.
+    // A city without a state has changed its owner: this also changes roads, and may make other cities visible.
     if (CityData.inst.getCityInfo(id)?.m_nState) {
       this.drawRoads();
       this.drawCity(id);
@@ -274,7 +274,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     this.drawTime(city, node);
   }
 
-  /** How much of its protection or of its last hours of peace is over. */
+  /** Updates the bar for the elapsed part of the protection, or of the time between declaration and battle. */
   private drawTime(city: CityCellData, node: CityNode): void {
     const { m_nState, m_nStateParam, m_temCity } = city;
     const isProtected = m_nState === CityState.PROTECTED;
@@ -289,7 +289,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     bar.value = whole - (m_nStateParam - CharData.time);
   }
 
-  // What stands beside the map
+  // Information beside the map
 
   update(): void {
     const { view } = this;

@@ -22,13 +22,13 @@ const HARVEST_TEXT = 601718;
 const NOTHING_YET_TEXT = 601746;
 const NEXT_IN_TEXT = 601725;
 const GRADES = [601313, 601314, 601315, 601727] as const;
-/** In the order of the list: the legion's own cities, those that it could take, all. */
+/** Texts of the filter: own cities, cities that the legion can conquer, all cities. */
 const FILTERS = [601728, 601729, 105051] as const;
 const OWN = 0;
 const WITHIN_REACH = 1;
 const ALL = 2;
 const NEARLY_EMPTY = 1022059;
-/** From how much of its stock on a city is shown in each colour. */
+/** Lowest stock, in percent, for each page of "c_color". */
 const COLOURS = [81, 51, 31, 1, 0];
 
 interface Row {
@@ -40,11 +40,14 @@ interface Row {
   isDominate: boolean;
 }
 
-/** Those with a harvest first, then the own ones, then what the legion could take. */
+/**
+ * Sort key: own cities with a harvest first, then other own cities, then those that the legion can conquer, then the
+ * rest.
+ */
 const classOf = ({ isOwn, charges, isRoute, isDominate }: Row): number =>
   isOwn ? (charges ? 0 : 1) : !isRoute ? 5 : isDominate ? 3 : 4;
 
-/** In a season every city has a stock and harvests of its own. */
+/** Harvests in a season, when each city has its own stock. */
 export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
   private rows: Row[] = [];
   private m_nSelectCityID = 0;

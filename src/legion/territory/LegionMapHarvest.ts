@@ -29,17 +29,17 @@ const READY_IN_TEXT = 601763;
 const FULL_TEXT = 601764;
 const BONUSES_TEXT = 601843;
 
-/** The part of a levy that the player's post adds, per 10000. */
+/** Bonus of the player's post on the levy, in ten-thousandths. */
 function levyBonus(): number {
   const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, CityData.getFameID());
   return fame?.[`LegionLevyPeace${LegionData.inst.ownJob as 1}`] ?? 0;
 }
 
-/** What a level of territory yields in an hour. */
+/** Resources that a territory level yields per hour. */
 export const yieldOf = (row: TableRows['FACTION_COLLECTION']): string =>
   hourlyYield(row.in_reward, levyBonus(), numberSetting(Setting.BASE_HOUR), 1);
 
-/** All that a level can bring, the rarest first. */
+/** All rewards of a territory level, the highest quality first. */
 function bestFirst(row: TableRows['FACTION_COLLECTION']): string {
   const item = (entry: string) => entry.split(':')[1];
   const quality = (entry: string) => TemplateReader.getTemplateById(TemplateReader.ITEM, item(entry))?.quality ?? 0;
@@ -48,18 +48,18 @@ function bestFirst(row: TableRows['FACTION_COLLECTION']): string {
     .join(',');
 }
 
-/** The button that brings what the cities are known for. */
+/** Updates the button for claiming the specialties of the cities. */
 export function showSpecialties(button: UiButton): void {
   const areThere = LegionData.canTakeSpecialties();
   button.enabled = areThere;
   button.showRedPoint(areThere);
 }
 
-/** What the legion's cities have yielded since the player last levied them. */
+/** Resources that the legion's cities have produced since the player's last levy. */
 export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
   private cities: CityCellData[] = [];
 
-  /** `openLevels` leads to the levels of territory, where they are not at hand. */
+  /** `openLevels` opens the list of territory levels. Null where that list is in the same window. */
   constructor(openLevels: (() => void) | null = null) {
     super('Legion/com_collection_main');
     const { view } = this;

@@ -25,7 +25,7 @@ const LEVY = 0;
 export const LEVELS = 1;
 export const isSeason = () => ManageBasis.CrossServerLogic.isCrossService();
 
-/** With what the player's post adds to each good. */
+/** Help text for a season, with the bonus of the player's post for each resource. */
 function seasonHelp(): string {
   const { ownJob } = LegionData.inst;
   const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, CityData.getFameID() || 1);
@@ -34,7 +34,7 @@ function seasonHelp(): string {
   return TemplateReader.getLanguageById2(HELP_IN_SEASON_TEXT, job?.name, ...shares);
 }
 
-/** The levy of the legion's cities, and the levels of territory that it rises with. */
+/** Window with the levy from the legion's cities, and the territory levels that increase it. */
 export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new'> {
   private page: LegionMapHarvest | LegionMapCrossHarvest | null = null;
   private record: LegionMapHarvestInfoData | null = null;
@@ -58,7 +58,7 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     this.record = record;
     const tab = record?.index === LEVELS ? LEVELS : LEVY;
     this.view.setPage('c_tab', tab);
-    // In a season no level of territory yields anything: each city has a stock of its own.
+    // In a season the territory levels have no effect, since each city has its own stock.
     this.view.setPage('c_show', tab === LEVELS || isSeason() ? 1 : 0);
     this.ShowInfo(tab);
     GameEventManager.on(GameEventType.LEGION_HARVEST_UPDATE, this, this.markTab);
@@ -82,7 +82,7 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
       list.numItems = this.rows.length;
       list.scrollToView(Math.max(0, LegionData.getNowTZlevel() - 1), false, true);
     } else if (!(this.page instanceof (isSeason() ? LegionMapCrossHarvest : LegionMapHarvest))) {
-      // A season begins or ends also while somebody plays.
+      // A season may begin or end between two openings, so create the suitable page.
       this.page?.dispose();
       this.page = isSeason() ? new LegionMapCrossHarvest() : new LegionMapHarvest();
       this.page.name = 'LegionMapHarvest';

@@ -17,7 +17,7 @@ const medal = (place: number) => (place > 0 && place <= 3 ? place : 0);
 interface Holder {
   name: string;
   flag: string;
-  /** Of a legion. */
+  /** Uid of the legion; 0 for a server. */
   legionID: number;
   cities: number;
 }
@@ -42,7 +42,7 @@ function servers(): Holder[] {
     }));
 }
 
-/** The legions by the cities that they hold, and in a season the servers. */
+/** Ranking of the legions by their number of cities; in a season also of the servers. */
 export class LegionMapOtherLegion extends QF_Window<'Legion/LegionZone'> {
   private holders: Holder[] = [];
 

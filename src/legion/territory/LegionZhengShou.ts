@@ -5,7 +5,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { LegionMapHarvest } from './LegionMapHarvest';
 import { LEVELS, isSeason } from './LegionMapHarvestInfo';
 
-/** The levy by itself, for whoever is short of what it brings. */
+/** The levy in a separate window. It opens as a source when the player lacks a resource that the levy brings. */
 export class LegionZhengShou extends QF_Window<'Legion/LegionZhengShou'> {
   private readonly page = new LegionMapHarvest(() => openPanel(PanelManageIdx.LEGION_MAP_HARVEST, { index: LEVELS }));
 
@@ -17,7 +17,7 @@ export class LegionZhengShou extends QF_Window<'Legion/LegionZhengShou'> {
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
-    // In a season each city has a stock of its own.
+    // In a season each city has its own stock, which the other window shows.
     if (isSeason()) {
       openPanel(PanelManageIdx.LEGION_MAP_HARVEST);
       return false;

@@ -19,7 +19,7 @@ import { TRUCES } from '../../worldmap/isTruce';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 
-// What a legion can do to a city, with all that is asked before. Several windows offer it.
+// Actions of a legion on a city, with their conditions and questions. Several windows use them.
 
 const NOT_YOURS_TO_DECLARE_TEXT = 501045;
 export const FULL_DECLARE_TEXT = 501096;
@@ -40,13 +40,13 @@ const CLEAR_MORE_TEXT = 503077;
 
 type Right = 'declare' | 'drop' | 'team';
 
-/** Truces of the cities, of the dynasty and of the season; each tells the player why. `strict`: none may be near either. */
+/** Whether no truce prevents a war; otherwise the player is told why. With `strict`, no truce may begin soon either. */
 export function isWarTime(strict = false): boolean {
   const mode = strict ? 2 : 1;
   return TRUCES.every((truce) => (strict ? truce(mode) === Truce.FREE : truce(mode) !== Truce.RESTS));
 }
 
-/** Whether the player's post allows it; tells him if not. */
+/** Whether the player's post includes this right. If not, he is told so. */
 export function may(right: Right): boolean {
   if (!LegionData.isHaveLegion()) prompt(Text.MEMBERS_ONLY);
   else if (!LegionData.inst.factionJudge(right)) prompt(Text.POST_FORBIDS);
@@ -54,7 +54,10 @@ export function may(right: Right): boolean {
   return false;
 }
 
-/** Warns when the legion holds enough already or no road leads there; `goAtOnce`: what happens if neither is so. */
+/**
+ * Asks for confirmation if the legion already has enough cities or no road leads to this one. Otherwise `goAtOnce` is
+ * called without a question.
+ */
 export function warn(cityID: number, full: TextId, noRoad: TextId, go: () => void, goAtOnce = go): void {
   const { inst } = CityData;
   const wars = inst.warsBefore(cityID);
@@ -71,7 +74,7 @@ export function warn(cityID: number, full: TextId, noRoad: TextId, go: () => voi
   });
 }
 
-/** Tells when the next declaration comes if none is left. */
+/** Whether the legion has a declaration of war left. If not, a message shows when it gets the next one. */
 export function hasDeclaration(): boolean {
   const { inst } = LegionData;
   if (inst.m_nDeclareWarNumber > 0) return true;
@@ -119,7 +122,7 @@ export function declareWar(city: CityCellData, done: () => void): void {
   });
 }
 
-/** Calls the legion to the city, or calls it off. */
+/** Calls the legion to the city, or cancels the call. */
 export function rally(city: CityCellData, done: () => void): void {
   const { m_nCityID: cityID } = city;
   if (city.isFire() && LegionData.isHaveLegion()) {
@@ -149,7 +152,7 @@ export function rally(city: CityCellData, done: () => void): void {
 
 const isFortress = ({ m_temCity }: CityCellData): boolean => (m_temCity?.cityType ?? 0) >= DECLARED_FROM;
 
-/** Nobody holds the fortress, but the player's legion must declare war on it before armies go there. */
+/** Whether the fortress has no owner, but the player's legion must declare war on it before it can send troops. */
 export const awaitsDeclaration = (city: CityCellData): boolean =>
   CityData.isNormalCity(city.m_nCityID) &&
   isFortress(city) &&
@@ -158,7 +161,7 @@ export const awaitsDeclaration = (city: CityCellData): boolean =>
   city.m_nState < CityState.DECLARED &&
   city.m_nWarType !== WarType.NPC;
 
-/** The window that sends armies from the barracks. */
+/** Opens the window that sends troop groups from the barracks. */
 export function sendArmies(city: CityCellData, done: () => void): void {
   const { m_nCityID: cityID } = city;
   const open = () => {
@@ -245,7 +248,7 @@ export function makeMainCity(city: CityCellData, done: () => void): void {
   });
 }
 
-/** With a writ that makes the city easier to take. */
+/** Uses an item that lowers the city's level, which makes it easier to conquer. */
 export function lowerLevel(city: CityCellData, done?: () => void): void {
   const { m_temCity, m_cityLevel } = city;
   const least = m_temCity?.cityLvMin ?? 0;
@@ -264,7 +267,7 @@ export function lowerLevel(city: CityCellData, done?: () => void): void {
   }
 }
 
-/** Before the walls, where a city that was freed also pays its reward. */
+/** Opens the battle scene of a city, where the reward of a successful crusade is claimed as well. */
 export function enterWar(cityId: number): void {
   const { CityWarLogic, WorldMapData } = ManageBasis.classes;
   const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
