@@ -14,7 +14,7 @@ import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import { giveUp } from '../server/core/StartError';
 import { startSettings } from '../server/core/startSettings';
-import { WHOLE } from '../src/engine/wholeList';
+import { LISTS_ALL_FILES } from '../src/engine/wholeList';
 import { buildContent } from './content/build';
 import { writeWhole } from './content/files';
 import { fontLicences } from './content/fonts';
@@ -37,7 +37,7 @@ const SCREENS = 'res/fg/';
  * Screens also lie there under a name of their own: pages that stay open get those that their scripts know.
  */
 export function copyContent(from: string, out: string): Record<string, string> {
-  const names: Record<string, string> = { [WHOLE]: '' };
+  const names: Record<string, string> = { [LISTS_ALL_FILES]: '' };
   for (const file of filesIn(from)) {
     if (file === 'version.json' || /\.(tmp|hash)$/.test(file)) continue;
     const hash = createHash('sha1')

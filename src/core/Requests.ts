@@ -75,7 +75,7 @@ export class Requests {
   static send<C extends Code>(code: C, body?: Body<C> | null, options: Options = {}): boolean {
     const key = options.once === undefined || options.once === false ? null : keyOf(options.once);
     if (key !== null) {
-      stage.input.endTap(options.freeAtFirst);
+      stage.input.ignoreDoubleTap(options.freeAtFirst);
       if (Requests.isOpen(code, options.once)) return false;
     }
     if (Requests.waiting) {

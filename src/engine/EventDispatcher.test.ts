@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { EventDispatcher } from './EventDispatcher';
 
-it('puts bound arguments first and spreads a list', () => {
+it('passes bound arguments first and spreads an array over the arguments', () => {
   const bus = new EventDispatcher();
   const heard: unknown[][] = [];
   const owner = {};
@@ -13,7 +13,7 @@ it('puts bound arguments first and spreads a list', () => {
   expect(heard).toEqual([['x', 'a', 'b'], ['x', { o: 1 }], ['x']]);
 });
 
-it('replaces a registration, and keeps a delivery apart from changes made meanwhile', () => {
+it('replaces an earlier registration, and ignores changes while an event is being sent', () => {
   const bus = new EventDispatcher();
   const heard: string[] = [];
   const owner = {};
@@ -26,7 +26,7 @@ it('replaces a registration, and keeps a delivery apart from changes made meanwh
   };
   bus.on('e', owner, first).on('e', owner, second).on('e', owner, first);
   bus.on('e', owner, second);
-  // The second registration of `first` moved it behind; `second` again behind that.
+  // Registering `first` and then `second` again has moved both to the end, in this order.
   bus.event('e');
   expect(heard).toEqual(['first']);
   bus.event('e');
@@ -37,7 +37,7 @@ it('replaces a registration, and keeps a delivery apart from changes made meanwh
   expect(bus.event('e')).toBe(false);
 });
 
-it('delivers an inner event whole, a once-listener once, and survives one that throws', () => {
+it('delivers nested events, calls a `once` listener once, and continues after a listener that throws', () => {
   const bus = new EventDispatcher();
   const heard: string[] = [];
   bus.once('outer', null, () => {

@@ -58,18 +58,19 @@ export class EventDispatcher {
   event(type: string, data?: unknown): boolean {
     const list = this.#listeners.get(type);
     if (!list) return false;
-    const own = data === undefined ? [] : Array.isArray(data) ? data : [data];
-    let isSeenTo = false;
+    const eventArgs = data === undefined ? [] : Array.isArray(data) ? data : [data];
+    let isHandled = false;
     for (const entry of list) {
       if (entry.removed) continue;
       if (entry.once) this.#filter(type, (other) => other !== entry);
       try {
-        if (entry.method.apply(entry.owner, entry.args ? [...entry.args, ...own] : own) !== false) isSeenTo = true;
+        if (entry.method.apply(entry.owner, entry.args ? [...entry.args, ...eventArgs] : eventArgs) !== false)
+          isHandled = true;
       } catch (error) {
         report(`a listener of "${type}" failed`, error);
       }
     }
-    return isSeenTo;
+    return isHandled;
   }
 
   #add(type: string, owner: object | null, method: Fn, args: unknown[] | undefined, once: boolean): this {
@@ -85,9 +86,9 @@ export class EventDispatcher {
   #filter(type: string, keep: (entry: Listener) => boolean): void {
     const list = this.#listeners.get(type);
     if (!list) return;
-    const rest = list.filter((entry) => keep(entry) || !(entry.removed = true));
-    if (rest.length === list.length) return;
-    if (rest.length) this.#listeners.set(type, rest);
+    const remaining = list.filter((entry) => keep(entry) || !(entry.removed = true));
+    if (remaining.length === list.length) return;
+    if (remaining.length) this.#listeners.set(type, remaining);
     else this.#listeners.delete(type);
   }
 }

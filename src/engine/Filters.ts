@@ -8,7 +8,7 @@ const RED = 0.3086;
 const GREEN = 0.6094;
 const BLUE = 0.082;
 /** Brightness of greyed objects. Without it, gold buttons would look bright even without colour. */
-const GREYED = 0.65;
+const GREY_BRIGHTNESS = 0.65;
 
 function multiply(a: number[], b: number[]): Matrix {
   const out = new Array<number>(20);
@@ -87,6 +87,6 @@ let gray: ColorMatrixFilter | null = null;
 
 /** The one filter that all greyed objects share. */
 export function grayFilter(): Filter {
-  const row = [RED * GREYED, GREEN * GREYED, BLUE * GREYED, 0, 0];
+  const row = [RED * GREY_BRIGHTNESS, GREEN * GREY_BRIGHTNESS, BLUE * GREY_BRIGHTNESS, 0, 0];
   return (gray ??= matrixFilter([...row, ...row, ...row, 0, 0, 0, 1, 0]));
 }

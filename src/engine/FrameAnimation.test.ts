@@ -17,7 +17,7 @@ function made(frames = 4): { ani: FrameAnimation; events: string[]; parent: Cont
   return { ani, events, parent };
 }
 
-it('tells the end of every cycle, and stays on its last frame when it does not loop', () => {
+it("sends 'complete' after every cycle, and keeps the last frame if it does not loop", () => {
   const { ani, events } = made();
   ani.play(0, true);
   world.advance(810, 50);
@@ -27,7 +27,7 @@ it('tells the end of every cycle, and stays on its last frame when it does not l
   expect([events.length, ani.index, ani.playing]).toEqual([3, 3, false]);
 });
 
-it('raises the labels of the frames that it reaches', () => {
+it('sends an event for the label of each frame that it reaches', () => {
   const { ani } = made();
   const hits: number[] = [];
   ani.addLabel('hit', 2);
@@ -37,7 +37,7 @@ it('raises the labels of the frames that it reaches', () => {
   expect(hits).toEqual([2]);
 });
 
-it('can be played anew or thrown away in its own end, and stands still without a parent', () => {
+it("can be replayed or destroyed by its 'complete' listener, and pauses without a parent", () => {
   const { ani, parent } = made(2);
   let ends = 0;
   ani.events.on('complete', null, () => (++ends === 1 ? ani.play(0, false) : ani.destroy()));

@@ -27,8 +27,8 @@ export class FrameAnimation extends Sprite {
 
   constructor() {
     super(Texture.EMPTY);
-    this.on('added', this.tick, this);
-    this.on('removed', this.tick, this);
+    this.on('added', this.updateTicking, this);
+    this.on('removed', this.updateTicking, this);
   }
 
   /** Frames of the atlas that was loaded under this key, or null. */
@@ -101,12 +101,12 @@ export class FrameAnimation extends Sprite {
     this.time = 0;
     this._playing = true;
     this.index = start;
-    this.tick();
+    this.updateTicking();
   }
 
   stop(): void {
     this._playing = false;
-    this.tick();
+    this.updateTicking();
   }
 
   /** Stops the animation and shows no frame. */
@@ -137,7 +137,7 @@ export class FrameAnimation extends Sprite {
       if (this._index < frames.length - 1) {
         this._index++;
         this.show();
-        this.reached();
+        this.sendLabel();
         continue;
       }
       if (this.loop) {
@@ -147,7 +147,7 @@ export class FrameAnimation extends Sprite {
         this.stop();
       }
       this.events.event('complete', this);
-      if (this.loop && this._playing) this.reached();
+      if (this.loop && this._playing) this.sendLabel();
     }
   }
 
@@ -164,7 +164,7 @@ export class FrameAnimation extends Sprite {
     super.destroy(options);
   }
 
-  private tick(): void {
+  private updateTicking(): void {
     if (this._playing && this.parent) stage.addTicking(this);
     else stage.removeTicking(this);
   }
@@ -174,7 +174,7 @@ export class FrameAnimation extends Sprite {
     if (frames?.length) this.texture = frames[Math.max(0, Math.min(this._index, frames.length - 1))];
   }
 
-  private reached(): void {
+  private sendLabel(): void {
     const label = this.labels.size ? this.labels.get(this._index) : undefined;
     if (label !== undefined) this.events.event(label, this);
   }

@@ -11,7 +11,7 @@ it.each([
   [667, 375],
   [1334, 750],
   [2668, 1500],
-])('a press hits what is shown there on a screen of %i pixels', (width, height) => {
+])('a press hits the object at its position on a screen of %i pixels', (width, height) => {
   const world = startHeadless(width, height);
   const component = makeComponent({ width: 100, height: 50 });
   component.setXY(900, 600);
@@ -24,7 +24,7 @@ it.each([
   component.dispose();
 });
 
-it('a tap reaches what it touched, though that flies on; a drag does not, nor a tap on what is closed meanwhile', () => {
+it('a tap clicks the object that it touched, even if it moves away; a drag or a tap on a hidden object does not', () => {
   startHeadless(1334, 750);
   const button = makeComponent({ width: 100, height: 50 });
   const clicked = vi.fn();
@@ -42,7 +42,7 @@ it('a tap reaches what it touched, though that flies on; a drag does not, nor a 
   button.dispose();
 });
 
-it('a finger slips by pixels of the page: on a small phone a row that is tapped does not scroll', () => {
+it('finger movement is measured in page pixels: on a small phone a tap on a row does not scroll the list', () => {
   startHeadless(667, 375);
   const main = makeComponent({ children: [listChild()] }, [rowItem()]);
   const list = main.getChild('list') as UiList;
@@ -62,7 +62,7 @@ it('a finger slips by pixels of the page: on a small phone a row that is tapped 
   main.dispose();
 });
 
-it('a finger beside a small button means it, unless something else is nearer or lies over it, or it came with a window during the tap', () => {
+it('a tap beside a small button clicks it, unless another node is nearer or covers it, or it appeared during the tap', () => {
   startHeadless(1334, 750);
   const row = makeComponent({ width: 600, height: 80 });
   const small = makeComponent({ width: 30, height: 30 });
@@ -92,7 +92,7 @@ it('a finger beside a small button means it, unless something else is nearer or 
   row.dispose();
 });
 
-it.each(['down', 'up'] as const)('a tap on a notice that closes with "%s" presses no small button below it', (type) => {
+it.each(['down', 'up'] as const)('a tap on a notice that closes on "%s" clicks no small button below it', (type) => {
   const world = startHeadless(1334, 750);
   const land = makeComponent({ width: 600, height: 80 });
   const small = makeComponent({ width: 30, height: 30 });
@@ -109,7 +109,7 @@ it.each(['down', 'up'] as const)('a tap on a notice that closes with "%s" presse
   for (const one of [land, notice]) one.dispose();
 });
 
-describe('a second tap', () => {
+describe('the second tap', () => {
   const button = (x = 0) => {
     const made = makeComponent({ width: 100, height: 50 });
     made.setXY(x, 0);
@@ -117,19 +117,19 @@ describe('a second tap', () => {
   };
 
   it.each([
-    ['too soon after a window that closes', 100, 0, 0],
-    ['later', 350, 0, 1],
-    ['elsewhere', 100, 40, 1],
-    ['after a frame in which the phone stood still', 350, 0, 0, 350],
-    ['after pictures that come slowly', 280, 0, 0, 100],
-  ])('%s, meant for that or for what lay behind', (_, wait, slip, expected, frame = 16) => {
+    ['is ignored too soon after a window has closed', 100, 0, 0],
+    ['clicks later', 350, 0, 1],
+    ['clicks at another place', 100, 40, 1],
+    ['is ignored if the next frame was drawn late', 350, 0, 0, 350],
+    ['is ignored if frames are slow', 280, 0, 0, 100],
+  ])('%s', (_, wait, slip, expected, frame = 16) => {
     const world = startHeadless(1334, 750);
     const [behind, window] = [button(), button()];
     const bought = vi.fn();
     behind.onClick(null, bought);
     window.onClick(null, () => window.removeFromParent());
     world.click(50, 25);
-    // An ignored tap does not prolong the time.
+    // An ignored tap does not extend the time in which taps are ignored.
     world.advance(wait / 2, frame);
     world.click(50, 25);
     world.advance(wait / 2, frame);
@@ -138,7 +138,7 @@ describe('a second tap', () => {
     behind.dispose();
   });
 
-  it('does not close what the first one has opened, nor answer the next question of the same window', () => {
+  it("does not close a window that the first one has opened, nor answer the window's next question", () => {
     const world = startHeadless(1334, 750);
     const [opener, window] = [button(), button()];
     const clicked = vi.fn(() => window.removeFromParent());
@@ -154,7 +154,7 @@ describe('a second tap', () => {
     world.frame();
     root.addChild(window);
     expect(tap()).toBe(1);
-    // It may begin a drag.
+    // An ignored press may still begin a drag.
     world.drag(50, 25, 300, 25);
     expect([clicked, pressed].map(({ mock }) => mock.calls.length)).toEqual([1, 2]);
     world.advance(400);
@@ -162,7 +162,7 @@ describe('a second tap', () => {
     for (const one of [opener, window]) one.dispose();
   });
 
-  it('does not turn back what the first one has opened or closed', () => {
+  it('does not undo what the first one has switched', () => {
     const world = startHeadless(1334, 750);
     const opener = button();
     let isOpen = false;
@@ -176,10 +176,10 @@ describe('a second tap', () => {
     opener.dispose();
   });
 
-  it('does not pay again, but is not held for what happens by itself', () => {
+  it('does not pay again after `ignoreDoubleTap`, which has no effect outside of a click', () => {
     const world = startHeadless(1334, 750);
     const [refresh, more] = [button(), button(300)];
-    const paid = vi.fn(() => stage.input.endTap());
+    const paid = vi.fn(() => stage.input.ignoreDoubleTap());
     const counted = vi.fn();
     refresh.onClick(null, paid);
     more.onClick(null, counted);
@@ -190,13 +190,13 @@ describe('a second tap', () => {
     world.click(50, 25);
     expect(paid).toHaveBeenCalledTimes(2);
     world.click(350, 25);
-    stage.input.endTap();
+    stage.input.ignoreDoubleTap();
     world.click(350, 25);
     expect(counted).toHaveBeenCalledTimes(2);
     for (const one of [refresh, more]) one.dispose();
   });
 
-  /** Ten presses of one finger, whatever pictures come meanwhile. */
+  /** Taps ten times, every `every` ms, and draws a frame every `frame` ms. */
   function pressTen(every: number, held: number, frame: number): void {
     const { platform } = startHeadless(1334, 750);
     for (let time = 0; time < 10 * every; time++, platform.time++) {
@@ -212,7 +212,7 @@ describe('a second tap', () => {
     [220, 160, 66, 10],
     [150, 60, 16, 5],
     [200, 160, 66, 5],
-  ])('every %i ms, held for %i, with a picture each %i ms: %i of 10 change something', (every, held, frame, count) => {
+  ])('taps every %i ms, held for %i ms, with a frame every %i ms: %i of 10 switch', (every, held, frame, count) => {
     const changed = vi.fn();
     const one = button().onSwitch(null, changed);
     pressTen(every, held, frame);
@@ -224,16 +224,19 @@ describe('a second tap', () => {
     [350, 100, 16, 10],
     [350, 100, 33, 10],
     [200, 60, 16, 5],
-  ])('every %i ms, held for %i, with a picture each %i ms: %i of 10 windows close', (every, held, frame, count) => {
-    const closed = vi.fn();
-    const windows = Array.from({ length: 10 }, () => button());
-    for (const one of windows) one.onClick(null, () => (closed(), one.removeFromParent()));
-    pressTen(every, held, frame);
-    expect(closed).toHaveBeenCalledTimes(count);
-    for (const one of windows) one.dispose();
-  });
+  ])(
+    'taps every %i ms, held for %i ms, with a frame every %i ms: %i of 10 windows close',
+    (every, held, frame, count) => {
+      const closed = vi.fn();
+      const windows = Array.from({ length: 10 }, () => button());
+      for (const one of windows) one.onClick(null, () => (closed(), one.removeFromParent()));
+      pressTen(every, held, frame);
+      expect(closed).toHaveBeenCalledTimes(count);
+      for (const one of windows) one.dispose();
+    },
+  );
 
-  it('looks pressed, though it does nothing', () => {
+  it('shows the button as pressed even if it is ignored', () => {
     const world = startHeadless(1334, 750);
     const place = { x: 0, y: 0, width: 100, height: 40 };
     const main = makeComponent({ children: [{ kind: 'component', src: 'row', name: 'one', ...place }] }, [rowItem()]);
@@ -246,7 +249,7 @@ describe('a second tap', () => {
     expect(page()).toBe(1);
     stage.input.pointerUp(0, 5, 5);
     expect([page(), changed.mock.calls.length]).toEqual([0, 1]);
-    // Its window closes under the finger.
+    // The button's window closes during the press.
     world.advance(1000);
     stage.input.pointerDown(0, 5, 5);
     main.removeFromParent();
@@ -255,7 +258,7 @@ describe('a second tap', () => {
     main.dispose();
   });
 
-  it('counts after the device has set back its clock', () => {
+  it("is not ignored after the device's clock was set back", () => {
     const world = startHeadless(1334, 750);
     const changed = vi.fn();
     const one = button().onSwitch(null, changed);
@@ -275,7 +278,7 @@ describe('a second tap', () => {
   it.each([
     ['first', 50, 400],
     ['second', 400, 50],
-  ])('that is the %s finger of a pinch presses, but does not click', (_, first, second) => {
+  ])("sends 'down' but no click if it is the %s finger of a pinch", (_, first, second) => {
     const world = startHeadless(1334, 750);
     const [window, behind] = [button(), makeComponent({ width: 1000, height: 500 })];
     root.addChild(window);
@@ -295,7 +298,7 @@ describe('a second tap', () => {
     for (const one of [window, behind]) one.dispose();
   });
 
-  it('counts on the same thing, on its neighbour, and on the next row of a list that is filled anew', () => {
+  it('clicks the next entry at the same place of a refilled list, and a neighbouring row', () => {
     const world = startHeadless(1334, 750);
     const main = makeComponent({ children: [listChild()] }, [rowItem()]);
     const list = main.getChild('list') as UiList;
@@ -325,17 +328,17 @@ describe('a second tap', () => {
     [500, 2],
     [650, 2],
     [700, 1],
-  ])('goes on where something has changed: every %i ms, press %i after it is a new thought', (every, count) => {
+  ])('counts as a repetition if taps follow every %i ms; tap %i after the change no longer does', (every, count) => {
     const world = startHeadless(1334, 750);
-    const told: boolean[] = [];
+    const repeated: boolean[] = [];
     const claim = button().onClick(null, () => {
-      if (told.push(stage.input.goesOn) === 1) stage.input.endTap();
+      if (repeated.push(stage.input.isRepeatedTap) === 1) stage.input.ignoreDoubleTap();
     });
     for (let i = 0; i <= count; i++) {
       world.click(50, 25);
       world.advance(every);
     }
-    expect(told).toEqual([false, ...Array(count - 1).fill(true), false]);
+    expect(repeated).toEqual([false, ...Array(count - 1).fill(true), false]);
     claim.dispose();
   });
 });

@@ -46,28 +46,28 @@ interface Pointer {
   /**
    * Whether 'down' was sent for this press. A stray press sends it only if it becomes a drag or a second finger joins.
    */
-  isTold: boolean;
+  isDownSent: boolean;
 }
 
 interface Tap extends PointData {
   /** What took the tap. `isStray` compares it with what the next tap would hit. */
-  part: Part;
+  hit: TapTarget;
   pressedAt: number;
   /** Until this time, in milliseconds, taps on the same spot are ignored: they would repeat or undo this one. */
-  endsAt: number;
+  ignoresUntil: number;
   /** Whether the tapped node has left the stage since, for example with a window that the tap has closed. */
   isGone: boolean;
   /** What would take a tap on this spot now, and since when. Null until the first frame after the tap. */
-  shown: Part | null;
+  shown: TapTarget | null;
   shownAt: number;
   /** Whether this tap soon followed one on the same spot that changed something. */
-  goesOn: boolean;
+  isRepeated: boolean;
 }
 
 /** What a tap has hit. Lists reuse their rows, so in a list the position inside the row is compared, not the node. */
-interface Part {
+interface TapTarget {
   /** The list, or the tapped node outside of lists. Undefined if no node took the tap. */
-  of: Container | undefined;
+  node: Container | undefined;
   /** Child indexes from the tapped node up to its row; empty outside of lists. */
   place: string;
 }
@@ -77,29 +77,31 @@ export function listen(node: Container, type: PointerType, owner: object | null,
 }
 
 /** A press that moves less than this many page pixels is a tap, not a drag. */
-const TAP = 10;
+const TAP_SLIP_PIXELS = 10;
 /**
  * Width of a fingertip in stage units. A tap less than half of it beside the middle of a small button presses the
  * button.
  */
-const FINGER = 64;
+const FINGER_WIDTH = 64;
 // All times below are real milliseconds, so they do not depend on the frame rate.
 /** A second tap this soon after the first belongs to a double tap: the player did not decide to tap again. */
-const TWICE = 200;
+const DOUBLE_TAP_MS = 200;
 /**
  * Used instead of `DOUBLE_TAP_MS` if the second tap may cost gold though the first was free: slower double taps must
  * not cost anything either.
  */
-const WITH_THOUGHT = 300;
+const COSTLY_DOUBLE_TAP_MS = 300;
 /** Time that a player needs to notice what has appeared under the finger. */
-const TO_NOTICE = 200;
+const NOTICE_MS = 200;
 /** What appears later than this after a tap was not caused by the tap. */
-const COMES_WITHIN = 500;
+const CAUSED_WITHIN_MS = 500;
 /**
  * Milliseconds after a tap that changed something in which taps on the same spot count as its repetition. A player who
  * claims row after row must not open a window when the last row is claimed.
  */
-const GOES_ON = 700;
+const REPEATED_TAP_MS = 700;
+/** `button` of pointer events for the right mouse button. */
+const RIGHT_BUTTON = 2;
 const POINTER_TYPES: PointerType[] = ['down', 'move', 'up', 'upoutside', 'over', 'out', 'click', 'rightdown', 'wheel'];
 
 function listensToPointers(input: NodeInput | undefined): boolean {
@@ -124,16 +126,16 @@ export class Input {
   get touches(): PointData[] {
     const list: PointData[] = [];
     for (const pointer of this.pointers.values())
-      if (pointer.down && pointer.isTold) list.push({ x: pointer.x, y: pointer.y });
+      if (pointer.down && pointer.isDownSent) list.push({ x: pointer.x, y: pointer.y });
     return list;
   }
 
   /** `time`: when the finger went down, on the clock of `platform.now`. A busy phone reports a press late. */
   pointerDown(id: number, x: number, y: number, button = 0, time = platform.now()): void {
     this.lastTouch = timer.now;
-    const pointer = this.at(id, x, y);
+    const pointer = this.updatePointer(id, x, y);
     const path = this.hitPath(x, y);
-    if (button === 2) {
+    if (button === RIGHT_BUTTON) {
       this.send('rightdown', path, pointer);
       return;
     }
@@ -142,35 +144,35 @@ export class Input {
     pointer.from = { x, y };
     pointer.pressedAt = time;
     pointer.noClick = this.isStray(x, y, time);
-    pointer.isTold = false;
-    const down = [...this.pointers.values()].filter((one) => one.down);
+    pointer.isDownSent = false;
+    const pressedPointers = [...this.pointers.values()].filter((one) => one.down);
     // With a second finger down the gesture is a pinch, so every press counts. A stray press alone only makes buttons
     // look pressed ('held').
-    if (!pointer.noClick || down.length > 1) for (const one of down) this.tell(one);
+    if (!pointer.noClick || pressedPointers.length > 1) for (const one of pressedPointers) this.sendDown(one);
     else for (const node of path) node.input?.event('held');
   }
 
   /** Sends 'down' for a press, unless it was sent already. */
-  private tell(pointer: Pointer): void {
-    if (pointer.isTold) return;
-    pointer.isTold = true;
+  private sendDown(pointer: Pointer): void {
+    if (pointer.isDownSent) return;
+    pointer.isDownSent = true;
     this.send('down', pointer.pressed, pointer);
   }
 
   pointerMove(id: number, x: number, y: number): void {
-    const pointer = this.at(id, x, y);
+    const pointer = this.updatePointer(id, x, y);
     const path = this.hitPath(x, y);
     this.updateOver(pointer, path);
-    if (pointer.down && !pointer.isTold) {
+    if (pointer.down && !pointer.isDownSent) {
       if (this.isTap(pointer)) return;
-      this.tell(pointer);
+      this.sendDown(pointer);
     }
     this.send('move', path, pointer);
   }
 
   /** `lost`: the device has cancelled the pointer, so the release causes no click. */
   pointerUp(id: number, x: number, y: number, lost = false): void {
-    const pointer = this.at(id, x, y);
+    const pointer = this.updatePointer(id, x, y);
     if (!pointer.down) return;
     this.lastTouch = timer.now;
     pointer.down = false;
@@ -180,13 +182,14 @@ export class Input {
     const pressed = pointer.pressed.filter((node) => isBelow(node, this.stage.root));
     // If 'down' was not sent, or the node has left the stage, 'released' resets the button's pressed look instead of
     // 'up'.
-    for (const node of pointer.pressed) if (!pointer.isTold || !pressed.includes(node)) node.input?.event('released');
+    for (const node of pointer.pressed)
+      if (!pointer.isDownSent || !pressed.includes(node)) node.input?.event('released');
     pointer.pressed = [];
-    if (pointer.isTold) {
+    if (pointer.isDownSent) {
       this.send('up', path, pointer);
       for (const node of pressed) {
         if (path.includes(node)) break;
-        const info = this.info('upoutside', node, pointer);
+        const info = this.pointerInfo('upoutside', node, pointer);
         node.input?.event('upoutside', info);
       }
     }
@@ -210,10 +213,20 @@ export class Input {
     if (!target && (touched || path.length)) return;
     const taken = target ? pathOf(target, this.stage.root) : [];
     const taker = taken.find(takesClicks);
-    const part = partOf(taker);
+    const hit = tapTargetOf(taker);
     const { pressedAt } = pointer;
-    const goesOn = this.followsChange(x, y, pressedAt, part);
-    this.lastTap = { x, y, part, pressedAt, endsAt: 0, isGone: false, shown: null, shownAt: 0, goesOn };
+    const isRepeated = this.followsChange(x, y, pressedAt, hit);
+    this.lastTap = {
+      x,
+      y,
+      hit,
+      pressedAt,
+      ignoresUntil: 0,
+      isGone: false,
+      shown: null,
+      shownAt: 0,
+      isRepeated,
+    };
     this.isClicking = true;
     this.clicked = taker ?? null;
     try {
@@ -225,7 +238,7 @@ export class Input {
   }
 
   /** Called after each drawn frame: notes what has appeared on the spot of the last tap. */
-  seen(): void {
+  onFrameDrawn(): void {
     const tap = this.lastTap;
     if (!tap) return;
     const now = platform.now();
@@ -234,33 +247,33 @@ export class Input {
       this.lastTap = null;
       return;
     }
-    tap.isGone ||= !!tap.part.of && !isBelow(tap.part.of, this.stage.root);
-    if (!tap.shown || now - tap.pressedAt < COMES_WITHIN) {
-      const shown = partOf(this.hitPath(tap.x, tap.y).find(takesClicks));
-      if (!tap.shown || !isSame(shown, tap.shown)) Object.assign(tap, { shown, shownAt: now });
-    } else if (now - tap.shownAt >= TO_NOTICE) this.lastTap = null;
+    tap.isGone ||= !!tap.hit.node && !isBelow(tap.hit.node, this.stage.root);
+    if (!tap.shown || now - tap.pressedAt < CAUSED_WITHIN_MS) {
+      const shown = tapTargetOf(this.hitPath(tap.x, tap.y).find(takesClicks));
+      if (!tap.shown || !isSameTarget(shown, tap.shown)) Object.assign(tap, { shown, shownAt: now });
+    } else if (now - tap.shownAt >= NOTICE_MS) this.lastTap = null;
   }
 
   /**
    * Ignores the second tap of a double tap, because it would repeat or undo what the current tap does. `costsNext`: the
    * second tap may cost gold though the first was free.
    */
-  endTap(costsNext = false): void {
+  ignoreDoubleTap(costsNext = false): void {
     const tap = this.lastTap;
     if (!this.isClicking || !tap) return;
-    tap.endsAt = Math.max(tap.endsAt, tap.pressedAt + (costsNext ? WITH_THOUGHT : TWICE));
+    tap.ignoresUntil = Math.max(tap.ignoresUntil, tap.pressedAt + (costsNext ? COSTLY_DOUBLE_TAP_MS : DOUBLE_TAP_MS));
     this.lastChange = tap;
   }
 
   /** Whether the current tap soon follows one that changed something, on the same spot and on the same node or list. */
-  get goesOn(): boolean {
-    return this.isClicking && !!this.lastTap?.goesOn;
+  get isRepeatedTap(): boolean {
+    return this.isClicking && !!this.lastTap?.isRepeated;
   }
 
-  private followsChange(x: number, y: number, time: number, { of }: Part): boolean {
+  private followsChange(x: number, y: number, time: number, { node }: TapTarget): boolean {
     const change = this.lastChange;
-    if (!change || change.part.of !== of || Math.hypot(x - change.x, y - change.y) > FINGER / 2) return false;
-    return time >= change.pressedAt && time - change.pressedAt < GOES_ON;
+    if (!change || change.hit.node !== node || Math.hypot(x - change.x, y - change.y) > FINGER_WIDTH / 2) return false;
+    return time >= change.pressedAt && time - change.pressedAt < REPEATED_TAP_MS;
   }
 
   /**
@@ -270,20 +283,20 @@ export class Input {
   isStray(x: number, y: number, time = platform.now()): boolean {
     const tap = this.lastTap;
     // The device's clock may have been set back since the last tap.
-    if (!tap || time < tap.pressedAt || Math.hypot(x - tap.x, y - tap.y) > FINGER / 2) return false;
-    if (time <= tap.endsAt) return true;
-    if (tap.shown && time - tap.shownAt >= TO_NOTICE) return false;
-    return tap.isGone || (!this.takes(tap, x, y) && !this.takes(tap, tap.x, tap.y));
+    if (!tap || time < tap.pressedAt || Math.hypot(x - tap.x, y - tap.y) > FINGER_WIDTH / 2) return false;
+    if (time <= tap.ignoresUntil) return true;
+    if (tap.shown && time - tap.shownAt >= NOTICE_MS) return false;
+    return tap.isGone || (!this.hitsSameTarget(tap, x, y) && !this.hitsSameTarget(tap, tap.x, tap.y));
   }
 
-  /** Whether a tap at this position would hit the same part as `tap` did. */
-  private takes({ part }: Tap, x: number, y: number): boolean {
+  /** Whether a tap at this position would hit the same thing as the given tap. */
+  private hitsSameTarget({ hit }: Tap, x: number, y: number): boolean {
     const path = this.hitPath(x, y);
-    return isSame(part, partOf(this.buttonBeside(x, y, path) ?? path.find(takesClicks)));
+    return isSameTarget(hit, tapTargetOf(this.buttonBeside(x, y, path) ?? path.find(takesClicks)));
   }
 
   wheel(x: number, y: number, delta: number): void {
-    this.send('wheel', this.hitPath(x, y), this.at(0, x, y), delta);
+    this.send('wheel', this.hitPath(x, y), this.updatePointer(0, x, y), delta);
   }
 
   /** Called when a press becomes a drag: its release then causes no click. */
@@ -303,7 +316,7 @@ export class Input {
       pressedAt: 0,
       over: [],
       noClick: false,
-      isTold: true,
+      isDownSent: true,
     };
     this.send(type, pathOf(node, this.stage.root), pointer);
   }
@@ -314,7 +327,7 @@ export class Input {
   }
 
   private isTap({ x, y, from }: Pointer): boolean {
-    return Math.hypot(x - from.x, y - from.y) < TAP * this.stage.pixel;
+    return Math.hypot(x - from.x, y - from.y) < TAP_SLIP_PIXELS * this.stage.pixel;
   }
 
   /** The node at a point of the stage, followed by its ancestors. Empty if nothing is there. */
@@ -337,11 +350,11 @@ export class Input {
     };
     const distance = (middle: PointData | null) => (middle ? Math.hypot(middle.x - x, middle.y - y) : Infinity);
     let nearest: Container | null = null;
-    let least = Math.min(FINGER, distance(taker ? middleOf(taker) : null));
+    let least = Math.min(FINGER_WIDTH, distance(taker ? middleOf(taker) : null));
     const visit = (node: Container): void => {
       if (!node.visible || node.input?.touch === 'none') return;
       const middle = node !== taker && node.input?.hasListener('click') ? middleOf(node) : null;
-      const isNear = middle && Math.max(Math.abs(middle.x - x), Math.abs(middle.y - y)) < FINGER / 2;
+      const isNear = middle && Math.max(Math.abs(middle.x - x), Math.abs(middle.y - y)) < FINGER_WIDTH / 2;
       // The button is hidden if another node covers its middle.
       if (isNear && distance(middle) < least && this.hitPath(middle.x, middle.y).includes(node))
         [nearest, least] = [node, distance(middle)];
@@ -351,11 +364,11 @@ export class Input {
     return nearest;
   }
 
-  private at(id: number, x: number, y: number): Pointer {
+  private updatePointer(id: number, x: number, y: number): Pointer {
     let pointer = this.pointers.get(id);
     if (!pointer) {
       const from = { x, y };
-      pointer = { id, x, y, down: false, pressed: [], from, pressedAt: 0, over: [], noClick: false, isTold: false };
+      pointer = { id, x, y, down: false, pressed: [], from, pressedAt: 0, over: [], noClick: false, isDownSent: false };
       this.pointers.set(id, pointer);
     }
     pointer.x = this.last.x = x;
@@ -367,17 +380,19 @@ export class Input {
     const before = pointer.over;
     if (before[0] === path[0]) return;
     pointer.over = path;
-    for (const node of before) if (!path.includes(node)) node.input?.event('out', this.info('out', node, pointer));
-    for (const node of path) if (!before.includes(node)) node.input?.event('over', this.info('over', node, pointer));
+    for (const node of before)
+      if (!path.includes(node)) node.input?.event('out', this.pointerInfo('out', node, pointer));
+    for (const node of path)
+      if (!before.includes(node)) node.input?.event('over', this.pointerInfo('over', node, pointer));
     this.stage.setCursor(path.some((node) => node.input?.hasListener('click')));
   }
 
-  private info(type: PointerType, target: Container, pointer: Pointer, wheel = 0): PointerInfo {
+  private pointerInfo(type: PointerType, target: Container, pointer: Pointer, wheel = 0): PointerInfo {
     return new PointerInfo(type, pointer.x, pointer.y, target, pointer.id, this.touches, wheel);
   }
 
   private send(type: PointerType, path: Container[], pointer: Pointer, wheel = 0): void {
-    const info = this.info(type, path[0] ?? this.stage.root, pointer, wheel);
+    const info = this.pointerInfo(type, path[0] ?? this.stage.root, pointer, wheel);
     for (const node of path) {
       info.currentTarget = node;
       node.input?.event(type, info);
@@ -389,17 +404,18 @@ export class Input {
 
 const takesClicks = (node: Container): boolean => !!node.input?.hasListener('click');
 
-function partOf(taker: Container | undefined): Part {
+function tapTargetOf(taker: Container | undefined): TapTarget {
   let place = '';
   for (let at: Container | null | undefined = taker; at; at = at.parent) {
     const list = at.input?.list;
-    if (list) return { of: list, place };
+    if (list) return { node: list, place };
     place += `${at.parent?.children.indexOf(at)} `;
   }
-  return { of: taker, place: '' };
+  return { node: taker, place: '' };
 }
 
-const isSame = (one: Part, other: Part): boolean => one.of === other.of && one.place === other.place;
+const isSameTarget = (one: TapTarget, other: TapTarget): boolean =>
+  one.node === other.node && one.place === other.place;
 
 function pathOf(node: Container, root: Container): Container[] {
   const path: Container[] = [];

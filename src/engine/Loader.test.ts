@@ -33,7 +33,7 @@ function track(): { results: boolean[]; progress: number[]; complete: Callback; 
 }
 
 describe('Loader', () => {
-  it('completes a batch also when a file is missing, and names that file', async () => {
+  it('completes a batch even if a file is missing, and reports that file', async () => {
     const files = new Loader();
     const silenced = setReporter(() => {});
     const failed: string[] = [];
@@ -47,7 +47,7 @@ describe('Loader', () => {
     expect(files.get('missing.json')).toBeNull();
   });
 
-  it('fetches a file once however often it is wanted, the urgent ones first', async () => {
+  it('fetches a file once for several requests, and urgent files first', async () => {
     const files = new Loader();
     files.load(Array.from({ length: 12 }, (_, i) => ({ url: `late${i}.txt`, priority: 4 as const })));
     files.load({ url: 'soon.txt', priority: 4 });
@@ -59,7 +59,7 @@ describe('Loader', () => {
     expect(asked.indexOf('soon.txt')).toBeLessThan(asked.indexOf('late11.txt'));
   });
 
-  it('ends cancelled batches at once, without an error event, and can load them again', async () => {
+  it('completes cancelled batches at once without an error event, and can load them again', async () => {
     const files = new Loader();
     const failed: string[] = [];
     files.on('error', null, (url: string) => failed.push(url));
@@ -75,7 +75,7 @@ describe('Loader', () => {
     expect(again.results).toEqual([true]);
   });
 
-  it('gives the places of cancelled files away, even if those never settle', async () => {
+  it('starts other files in place of cancelled ones, even if their fetch never settles', async () => {
     const files = new Loader();
     const { loadPicture } = world.platform;
     world.platform.loadPicture = () => new Promise(() => {});
@@ -88,7 +88,7 @@ describe('Loader', () => {
     expect(batch.results).toEqual([true]);
   });
 
-  it('keeps the picture that was loaded again when the cancelled one comes late and empty', async () => {
+  it('keeps a reloaded picture when the cancelled load of the same file settles later', async () => {
     const files = new Loader();
     const { loadPicture } = world.platform;
     const arrivals: ((picture: Picture) => void)[] = [];
@@ -105,7 +105,7 @@ describe('Loader', () => {
     expect(textures.get('tile.png')!.width).toBe(64);
   });
 
-  it('loads the files that the manifest names', async () => {
+  it('loads the published files that the manifest names', async () => {
     const files = new Loader();
     world.platform.files = (url) => (url === 'base/version.json' ? '{"a.txt": "a.txt?v=2"}' : (asked.push(url), 'x'));
     files.basePath = 'base/';
@@ -126,7 +126,7 @@ describe('Loader', () => {
 });
 
 describe('pictures of atlases', () => {
-  it('are fetched once for all atlases on them, and survive while something shows them', async () => {
+  it('are fetched once for all their atlases, and stay usable while a sprite shows them', async () => {
     FrameAnimation.load('res/one.atlas');
     FrameAnimation.load('res/two.atlas');
     await world.settle();

@@ -4,7 +4,7 @@ import { EventDispatcher } from './EventDispatcher';
 import { platform } from './Platform';
 import { report } from './report';
 import { textures } from './Textures';
-import { WHOLE } from './wholeList';
+import { LISTS_ALL_FILES } from './wholeList';
 
 type LoadType = 'image' | 'atlas' | 'buffer' | 'json' | 'text' | 'font' | 'skeleton';
 
@@ -23,14 +23,14 @@ interface Job {
   url: string;
   type: LoadType;
   priority: number;
-  fresh: boolean;
+  ignoreCache: boolean;
   abort: AbortController;
   /** Whether the file is being fetched. At most `MAX_PARALLEL` jobs are. */
   running: boolean;
   waiting: ((success: boolean) => void)[];
 }
 
-const PARALLEL = 10;
+const MAX_PARALLEL = 10;
 
 /**
  * Loads files, several at a time and urgent ones first. Event: 'error' (url). A batch completes even if files are
@@ -58,18 +58,18 @@ export class Loader extends EventDispatcher {
     const items = (Array.isArray(what) ? what : [what]).map((item) =>
       typeof item === 'string' ? { url: item } : item,
     );
-    let left = items.length;
+    let unfinished = items.length;
     let success = true;
-    if (!left) {
+    if (!unfinished) {
       complete?.runWith(true);
       return;
     }
     for (const item of items) {
-      this.want(item, !!options.ignoreCache, (ok) => {
+      this.request(item, !!options.ignoreCache, (ok) => {
         success &&= ok;
-        left--;
-        progress?.runWith(1 - left / items.length);
-        if (!left) complete?.runWith(success);
+        unfinished--;
+        progress?.runWith(1 - unfinished / items.length);
+        if (!unfinished) complete?.runWith(success);
       });
     }
   }
@@ -109,8 +109,8 @@ export class Loader extends EventDispatcher {
     this.queue = this.queue.filter((other) => other !== job);
     job.abort.abort();
     // An aborted fetch may never settle, so its place is freed here.
-    this.leave(job);
-    tell(job, false);
+    this.freePlace(job);
+    notifyWaiting(job, false);
   }
 
   /** Loads the manifest, which maps each path to the name of the published file. */
@@ -133,7 +133,7 @@ export class Loader extends EventDispatcher {
 
   /** False if the manifest lists all files of the game and this one is not among them. */
   knows(url: string): boolean {
-    return !this.versions || url in this.versions || !(WHOLE in this.versions);
+    return !this.versions || url in this.versions || !(LISTS_ALL_FILES in this.versions);
   }
 
   resolve(url: string): string {
@@ -144,7 +144,7 @@ export class Loader extends EventDispatcher {
     return `${this.basePath}${file}${file.includes('?') ? '&' : '?'}${query}`;
   }
 
-  private want(item: LoadItem, fresh: boolean, done: (success: boolean) => void): void {
+  private request(item: LoadItem, fresh: boolean, done: (success: boolean) => void): void {
     const url = filePath(item.url);
     if (!fresh && this.cache.has(url)) {
       done(true);
@@ -163,10 +163,18 @@ export class Loader extends EventDispatcher {
       return;
     }
     const type = item.type ?? typeByUrl(url);
-    const job: Job = { url, type, priority, fresh, abort: new AbortController(), running: false, waiting: [done] };
+    const job: Job = {
+      url,
+      type,
+      priority,
+      ignoreCache: fresh,
+      abort: new AbortController(),
+      running: false,
+      waiting: [done],
+    };
     this.jobs.set(url, job);
     this.enqueue(job);
-    this.next();
+    this.startJobs();
   }
 
   private enqueue(job: Job): void {
@@ -174,30 +182,30 @@ export class Loader extends EventDispatcher {
     this.queue.splice(before < 0 ? this.queue.length : before, 0, job);
   }
 
-  private next(): void {
-    while (this.active < PARALLEL && this.queue.length) {
+  private startJobs(): void {
+    while (this.active < MAX_PARALLEL && this.queue.length) {
       const job = this.queue.shift()!;
       this.active++;
       job.running = true;
       this.fetch(job)
         .then((value) => this.finish(job, value))
         .catch((error) => this.fail(job, error))
-        .finally(() => this.leave(job));
+        .finally(() => this.freePlace(job));
     }
   }
 
-  private leave(job: Job): void {
+  private freePlace(job: Job): void {
     if (!job.running) return;
     job.running = false;
     this.active--;
-    this.next();
+    this.startJobs();
   }
 
   private finish(job: Job, value: unknown): void {
     if (this.jobs.get(job.url) !== job) return;
     this.jobs.delete(job.url);
     this.cache.set(job.url, value);
-    tell(job, true);
+    notifyWaiting(job, true);
   }
 
   private fail(job: Job, error: unknown): void {
@@ -205,7 +213,7 @@ export class Loader extends EventDispatcher {
     this.jobs.delete(job.url);
     report(`could not load ${job.url}: ${error instanceof Error ? error.message : String(error)}`);
     this.event('error', job.url);
-    tell(job, false);
+    notifyWaiting(job, false);
   }
 
   private async fetch(job: Job): Promise<unknown> {
@@ -213,7 +221,7 @@ export class Loader extends EventDispatcher {
     const { signal } = job.abort;
     switch (job.type) {
       case 'image': {
-        const picture = await platform.loadPicture(url, signal, job.fresh);
+        const picture = await platform.loadPicture(url, signal, job.ignoreCache);
         // The load may have been cancelled while the picture was decoded.
         if (signal.aborted) return null;
         return textures.add(job.url, picture).texture;
@@ -224,14 +232,14 @@ export class Loader extends EventDispatcher {
         return name;
       }
       case 'buffer':
-        return platform.fetchBytes(url, signal, job.fresh);
+        return platform.fetchBytes(url, signal, job.ignoreCache);
       case 'text':
-        return new TextDecoder().decode(await platform.fetchBytes(url, signal, job.fresh));
+        return new TextDecoder().decode(await platform.fetchBytes(url, signal, job.ignoreCache));
       default: {
-        const data = JSON.parse(new TextDecoder().decode(await platform.fetchBytes(url, signal, job.fresh)));
+        const data = JSON.parse(new TextDecoder().decode(await platform.fetchBytes(url, signal, job.ignoreCache)));
         // An atlas or a skeleton can only be used with the picture that its file names.
         if (job.type !== 'json') {
-          await this.fetchPicture(picturePath(job.url, data.image), data.scale ?? 1, job.fresh);
+          await this.fetchPicture(picturePath(job.url, data.image), data.scale ?? 1, job.ignoreCache);
         }
         return data;
       }
@@ -254,7 +262,7 @@ export class Loader extends EventDispatcher {
 }
 
 /** Notifies all callers that wait for a file. An error in one callback must not stop the others or the loader. */
-function tell(job: Job, success: boolean): void {
+function notifyWaiting(job: Job, success: boolean): void {
   for (const done of job.waiting) {
     try {
       done(success);

@@ -40,8 +40,8 @@ export class NodeInput extends EventDispatcher {
   }
 
   override event(type: string, data?: unknown): boolean {
-    const own = this.#inner?.event(type, data) ?? false;
-    return super.event(type, data) || own;
+    const isHandledInside = this.#inner?.event(type, data) ?? false;
+    return super.event(type, data) || isHandledInside;
   }
 
   override hasListener(type: string): boolean {

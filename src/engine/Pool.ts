@@ -1,9 +1,9 @@
 /** Keeps objects for reuse under a key, usually the class name. */
 export class Pool {
-  private static readonly kept = new Map<string, Set<object>>();
+  private static readonly unused = new Map<string, Set<object>>();
 
   static take<T extends object>(sign: string, make: () => T): T {
-    const kept = Pool.kept.get(sign);
+    const kept = Pool.unused.get(sign);
     if (!kept?.size) return make();
     const [item] = kept;
     kept.delete(item);
@@ -12,16 +12,16 @@ export class Pool {
 
   /** Recovering the same object twice is harmless. */
   static recover(sign: string, item: object): void {
-    const kept = Pool.kept.get(sign);
+    const kept = Pool.unused.get(sign);
     if (kept) kept.add(item);
-    else Pool.kept.set(sign, new Set([item]));
+    else Pool.unused.set(sign, new Set([item]));
   }
 
   static clear(sign: string): void {
-    Pool.kept.delete(sign);
+    Pool.unused.delete(sign);
   }
 
   static size(sign: string): number {
-    return Pool.kept.get(sign)?.size ?? 0;
+    return Pool.unused.get(sign)?.size ?? 0;
   }
 }

@@ -50,7 +50,7 @@ const file: SkeletonFile = {
   ],
 };
 
-it('starts by itself after loading, tells cycles and labels, and stays in its last pose', async () => {
+it('plays after loading, sends events for cycles and labels, and keeps the last pose without `loop`', async () => {
   const world = startHeadless();
   world.platform.files = (url) => (url.endsWith('.sk') ? JSON.stringify(file) : 'picture');
   const parent = stage.root.addChild(new Container());

@@ -6,7 +6,7 @@ import type { BoneProperty, SkeletonAnimation, SkeletonTrack } from './SkeletonF
 import { SkeletonTemplate } from './SkeletonTemplate';
 import { stage } from './Stage';
 
-const REST: Record<BoneProperty, number> = { x: 0, y: 0, rotation: 0, scaleX: 1, scaleY: 1, alpha: 1 };
+const DEFAULT_POSE: Record<BoneProperty, number> = { x: 0, y: 0, rotation: 0, scaleX: 1, scaleY: 1, alpha: 1 };
 
 /**
  * An animated figure. Events: 'stopped' at the end of every cycle, 'label' (name) when a label is reached.
@@ -25,22 +25,22 @@ export class Skeleton extends Container {
 
   constructor(template?: SkeletonTemplate) {
     super();
-    this.on('added', this.tick, this);
-    this.on('removed', this.tick, this);
+    this.on('added', this.updateTicking, this);
+    this.on('removed', this.updateTicking, this);
     if (template) this.build(template);
   }
 
   load(url: string, complete?: Callback, error?: Callback): void {
     const template = new SkeletonTemplate();
     this.template = template;
-    const mine = () => this.template === template && !this.destroyed;
+    const isCurrent = () => this.template === template && !this.destroyed;
     template.once('complete', this, () => {
-      if (!mine()) return;
+      if (!isCurrent()) return;
       this.build(template);
       this.play(0, true);
       complete?.runWith(this);
     });
-    template.once('error', this, () => mine() && error?.run());
+    template.once('error', this, () => isCurrent() && error?.run());
     template.load(url);
   }
 
@@ -61,8 +61,8 @@ export class Skeleton extends Container {
    * keeps the last pose.
    */
   play(what: string | number, loop = true): boolean {
-    const all = this.template?.file?.animations ?? [];
-    const animation = typeof what === 'number' ? all[what] : all.find((one) => one.name === what);
+    const animations = this.template?.file?.animations ?? [];
+    const animation = typeof what === 'number' ? animations[what] : animations.find((one) => one.name === what);
     if (!animation || !this.ready) return false;
     this.reset();
     this.animation = animation;
@@ -71,7 +71,7 @@ export class Skeleton extends Container {
     this.moving = true;
     this.pose();
     this.raiseLabels(-1, 0);
-    this.tick();
+    this.updateTicking();
     return true;
   }
 
@@ -85,12 +85,12 @@ export class Skeleton extends Container {
   /** Stops in the current pose; `resume` continues the animation. */
   pause(): void {
     this.moving = false;
-    this.tick();
+    this.updateTicking();
   }
 
   resume(): void {
     this.moving = this.animation !== null;
-    this.tick();
+    this.updateTicking();
   }
 
   /** Ends the animation in the current pose; `resume` cannot continue it. */
@@ -131,7 +131,7 @@ export class Skeleton extends Container {
     super.destroy({ children: true });
   }
 
-  private tick(): void {
+  private updateTicking(): void {
     if (this.moving && this.parent) stage.addTicking(this);
     else stage.removeTicking(this);
   }
@@ -155,7 +155,8 @@ export class Skeleton extends Container {
   private reset(): void {
     for (const bone of this.template?.file?.bones ?? []) {
       const node = this.bones.get(bone.name)!;
-      for (const property of Object.keys(REST) as BoneProperty[]) set(node, property, bone[property] ?? REST[property]);
+      for (const property of Object.keys(DEFAULT_POSE) as BoneProperty[])
+        set(node, property, bone[property] ?? DEFAULT_POSE[property]);
     }
   }
 

@@ -3,7 +3,7 @@ import { Callback } from './Callback';
 import { sound } from './Sound';
 import { startHeadless } from './testing/headless';
 
-it('has one music, and mutes sounds and music apart', () => {
+it('plays one piece of music at a time, and mutes sounds and music separately', () => {
   const { audio } = startHeadless().platform;
   sound.playMusic('a.mp3');
   sound.playMusic('b.mp3');
@@ -24,7 +24,7 @@ it('has one music, and mutes sounds and music apart', () => {
   sound.stopMusic();
 });
 
-it('plays equal sounds that begin together once, and tells all who asked', () => {
+it('plays a sound once if it is requested twice at the same time, and calls both callbacks', () => {
   const { audio } = startHeadless().platform;
   const ended: number[] = [];
   const first = sound.playSound(

@@ -3,14 +3,14 @@ import { loader } from './Loader';
 import { type AudioChannel, platform } from './Platform';
 
 /** Milliseconds after the start of a sound in which the same sound is not started again. */
-const AT_ONCE = 70;
+const SAME_SOUND_MS = 70;
 
 interface Playing {
   url: string;
   channel: AudioChannel;
 }
 
-interface Heard extends Playing {
+interface PlayingSound extends Playing {
   since: number;
   listeners: Callback[];
 }
@@ -19,7 +19,7 @@ interface Heard extends Playing {
 export class Sound {
   playbackRate = 1;
   private music: Playing | null = null;
-  private sounds: Heard[] = [];
+  private sounds: PlayingSound[] = [];
   private musicOff = false;
   private soundOff = false;
   private allOff = false;
@@ -61,13 +61,13 @@ export class Sound {
   playSound(url: string, loops = 1, complete?: Callback, startTime = 0): AudioChannel | null {
     if (this.soundOff || this.allOff) return null;
     const now = platform.now();
-    const same = this.sounds.find((entry) => entry.url === url && now - entry.since < AT_ONCE);
+    const same = this.sounds.find((entry) => entry.url === url && now - entry.since < SAME_SOUND_MS);
     if (same) {
       if (complete) same.listeners.push(complete);
       return same.channel;
     }
     const listeners = complete ? [complete] : [];
-    const entry: Heard = {
+    const entry: PlayingSound = {
       url,
       since: now,
       listeners,

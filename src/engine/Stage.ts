@@ -104,7 +104,7 @@ export class Stage extends EventDispatcher {
     }
     timer._flush();
     if (this.drawing) platform.render?.(this.root);
-    this.input.seen();
+    this.input.onFrameDrawn();
   }
 
   /** Whether a node is on the stage. Nodes of a closed window are not. */

@@ -4,7 +4,7 @@ import { usePlatform } from './Platform';
 import { setReporter } from './report';
 import { storage } from './Storage';
 
-it('remembers what the device does not take, and tells so', () => {
+it('keeps a value that the device cannot store until the page closes, and returns false', () => {
   const refuse = () => {
     throw new DOMException('denied', 'SecurityError');
   };
@@ -13,7 +13,7 @@ it('remembers what the device does not take, and tells so', () => {
   usePlatform(device);
   setReporter(vi.fn());
   expect(storage.setJson('locks', [1])).toBe(true);
-  // It is full.
+  // The device's storage is full.
   Object.assign(device, { store: { ...store, set: refuse } });
   expect([storage.setJson('locks', [1, 2]), storage.getJson('locks')]).toEqual([false, [1, 2]]);
   Object.assign(device, { store: { get: refuse, set: refuse, remove: refuse } });

@@ -5,13 +5,13 @@ import { report } from './report';
  * Values that the device did not store, as in some private windows or when it is full. They are lost when the page is
  * closed.
  */
-const untilClosed = new Map<string, string>();
+const unstoredValues = new Map<string, string>();
 
 /** Values stored on the device. A missing or damaged value is read as null. */
 export const storage = {
   getText(key: string): string | null {
     try {
-      return untilClosed.get(key) ?? platform.store.get(key);
+      return unstoredValues.get(key) ?? platform.store.get(key);
     } catch {
       return null;
     }
@@ -21,11 +21,11 @@ export const storage = {
   setText(key: string, value: string): boolean {
     try {
       platform.store.set(key, value);
-      untilClosed.delete(key);
+      unstoredValues.delete(key);
       return true;
     } catch (error) {
       report(`"${key}" could not be stored`, error);
-      untilClosed.set(key, value);
+      unstoredValues.set(key, value);
       return false;
     }
   },
@@ -46,7 +46,7 @@ export const storage = {
   },
 
   remove(key: string): void {
-    untilClosed.delete(key);
+    unstoredValues.delete(key);
     try {
       platform.store.remove(key);
     } catch (error) {

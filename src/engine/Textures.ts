@@ -4,7 +4,7 @@ import type { Picture } from './Platform';
 
 class TextureEntry {
   locked = false;
-  private gone = false;
+  private isReleased = false;
 
   constructor(
     readonly id: number,
@@ -20,17 +20,17 @@ class TextureEntry {
 
   /** Whether the picture was removed from graphics memory and has not been drawn since. */
   get released(): boolean {
-    if (this.gone && Object.keys(this.source._gpuData).length) this.gone = false;
-    return this.gone;
+    if (this.isReleased && Object.keys(this.source._gpuData).length) this.isReleased = false;
+    return this.isReleased;
   }
 
   release(): void {
     this.source.unload();
-    this.gone = true;
+    this.isReleased = true;
   }
 
   reload(): void {
-    this.gone = false;
+    this.isReleased = false;
   }
 }
 

@@ -10,7 +10,7 @@ function setup() {
 }
 
 describe('Timers', () => {
-  it('replaces a pending call of the same owner and method, unless told otherwise', () => {
+  it('replaces a pending call of the same owner and method, unless `replace` is false', () => {
     const { timers, calls, owner, log } = setup();
     timers.once(50, owner, log, ['first']);
     timers.once(100, owner, log, ['second']);
@@ -24,16 +24,16 @@ describe('Timers', () => {
     expect(calls).toEqual(['second', 'a', 'b']);
   });
 
-  it('takes only arguments that fit the method', () => {
+  it("accepts only arguments that fit the method's types", () => {
     const { timers, calls, owner } = setup();
     const train = (troop: string, count: number) => calls.push(`${troop}: ${count}`);
     timers.once(0, owner, train, ['archers', 5]);
     expect(calls).toEqual(['archers: 5']);
-    // @ts-expect-error the wrong way round
+    // @ts-expect-error the arguments are in the wrong order
     timers.once(1, owner, train, [5, 'archers']);
   });
 
-  it('runs a delay of 0, less or nothing inside the call and drops the pending one', () => {
+  it('calls the method at once for a missing, zero or negative delay, and removes the pending call', () => {
     const { timers, calls, owner, log } = setup();
     timers.once(10, owner, log, ['late']);
     timers.once(0, owner, log, ['now']);
@@ -43,7 +43,7 @@ describe('Timers', () => {
     expect(calls).toEqual(['now', 'nan']);
   });
 
-  it('runs a loop once a frame at most and keeps its rhythm', () => {
+  it('runs a loop at most once a frame and keeps its period', () => {
     const { timers, owner } = setup();
     let runs = 0;
     timers.loop(10, owner, () => runs++);
@@ -53,7 +53,7 @@ describe('Timers', () => {
     expect(runs).toBe(6);
   });
 
-  it('never counts the frame of the call as the next one', () => {
+  it('runs `frameOnce` in the next frame at the earliest', () => {
     const { timers, calls, owner, log } = setup();
     timers.loop(1, owner, () => {
       if (timers.frame === 1) timers.frameOnce(1, owner, log, ['next']);
@@ -64,7 +64,7 @@ describe('Timers', () => {
     expect(calls).toEqual(['next']);
   });
 
-  it('lets a handler arm itself again, and clears every instance', () => {
+  it('lets a callback start its own timer again, and clears all timers of an owner and method', () => {
     const { timers, owner } = setup();
     let runs = 0;
     const again = () => {
@@ -83,7 +83,7 @@ describe('Timers', () => {
     expect(timers.count).toBe(0);
   });
 
-  it('calls later in the order of asking, once, with the first arguments', () => {
+  it('runs `callLater` calls once, in their order, with the first arguments', () => {
     const { timers, calls, owner, log } = setup();
     const other = () => {
       calls.push('other');
@@ -98,7 +98,7 @@ describe('Timers', () => {
     expect(calls).toEqual(['other', 'first']);
   });
 
-  it('runs a pending call on request, and goes on after one that fails', () => {
+  it('runs a pending call on request, and continues after a callback that throws', () => {
     const { timers, calls, owner, log } = setup();
     timers.runTimer(owner, log);
     timers.once(500, owner, log, ['asked']);

@@ -1,19 +1,19 @@
 import type { BoundArgs, Fn } from './Callback';
 import { report } from './report';
 
-interface Entry {
+interface Timer {
   owner: object | null;
   method: Fn;
   args: unknown[];
   /** Whether `period` and `due` count frames instead of milliseconds. */
-  frames: boolean;
+  countsFrames: boolean;
   /** Time between two runs; 0 for an entry that runs once. */
   period: number;
   due: number;
   removed: boolean;
 }
 
-interface Later {
+interface LaterCall {
   owner: object | null;
   method: Fn;
   args: unknown[];
@@ -29,9 +29,9 @@ export class Timers {
   now = 0;
   frame = 0;
 
-  private entries: Entry[] = [];
-  private readonly byOwner = new Map<object | null, Map<Fn, Entry[]>>();
-  private later: Later[] = [];
+  private entries: Timer[] = [];
+  private readonly byOwner = new Map<object | null, Map<Fn, Timer[]>>();
+  private laterCalls: LaterCall[] = [];
   private paused = false;
   private removedCount = 0;
 
@@ -42,7 +42,7 @@ export class Timers {
     args: BoundArgs<Method> = [],
     replace = true,
   ): void {
-    if (replace) this.drop(owner, method);
+    if (replace) this.removeTimers(owner, method);
     if (delay > 0) this.add(owner, method, args, false, 0, this.now + delay);
     else this.call(owner, method, args);
   }
@@ -54,7 +54,7 @@ export class Timers {
     args: BoundArgs<Method> = [],
     replace = true,
   ): void {
-    if (replace) this.drop(owner, method);
+    if (replace) this.removeTimers(owner, method);
     const every = Math.max(period || 0, 1);
     this.add(owner, method, args, false, every, this.now + every);
   }
@@ -66,7 +66,7 @@ export class Timers {
     args: BoundArgs<Method> = [],
     replace = true,
   ): void {
-    if (replace) this.drop(owner, method);
+    if (replace) this.removeTimers(owner, method);
     this.add(owner, method, args, true, 0, this.frame + Math.max(frames || 0, 1));
   }
 
@@ -77,26 +77,27 @@ export class Timers {
     args: BoundArgs<Method> = [],
     replace = true,
   ): void {
-    if (replace) this.drop(owner, method);
+    if (replace) this.removeTimers(owner, method);
     const every = Math.max(frames || 0, 1);
     this.add(owner, method, args, true, every, this.frame + every);
   }
 
   /** Calls the method at the end of this frame: only once if requested repeatedly, with the arguments of the first request. */
   callLater<Method extends Fn>(owner: object | null, method: Method, args: BoundArgs<Method> = []): void {
-    if (!this.later.some((entry) => entry.owner === owner && entry.method === method))
-      this.later.push({ owner, method, args });
+    if (!this.laterCalls.some((entry) => entry.owner === owner && entry.method === method))
+      this.laterCalls.push({ owner, method, args });
   }
 
   clear(owner: object | null, method: Fn): void {
-    this.drop(owner, method);
-    if (this.later.length) this.later = this.later.filter((entry) => entry.owner !== owner || entry.method !== method);
+    this.removeTimers(owner, method);
+    if (this.laterCalls.length)
+      this.laterCalls = this.laterCalls.filter((entry) => entry.owner !== owner || entry.method !== method);
   }
 
   clearAll(owner: object | null): void {
     const methods = this.byOwner.get(owner);
-    if (methods) for (const method of [...methods.keys()]) this.drop(owner, method);
-    if (this.later.length) this.later = this.later.filter((entry) => entry.owner !== owner);
+    if (methods) for (const method of [...methods.keys()]) this.removeTimers(owner, method);
+    if (this.laterCalls.length) this.laterCalls = this.laterCalls.filter((entry) => entry.owner !== owner);
   }
 
   /** Runs a pending call now instead of at its time. Does nothing if there is none. */
@@ -107,8 +108,8 @@ export class Timers {
       this.call(owner, method, entry.args);
       return;
     }
-    const index = this.later.findIndex((other) => other.owner === owner && other.method === method);
-    if (index >= 0) this.call(owner, method, this.later.splice(index, 1)[0].args);
+    const index = this.laterCalls.findIndex((other) => other.owner === owner && other.method === method);
+    if (index >= 0) this.call(owner, method, this.laterCalls.splice(index, 1)[0].args);
   }
 
   isPending(owner: object | null, method: Fn): boolean {
@@ -124,7 +125,7 @@ export class Timers {
   }
 
   get count(): number {
-    return this.entries.length - this.removedCount + this.later.length;
+    return this.entries.length - this.removedCount + this.laterCalls.length;
   }
 
   /** Advances the clock by one frame; `elapsed` is its real duration in milliseconds. */
@@ -136,7 +137,7 @@ export class Timers {
     // Timers that are added during this loop run in the next frame at the earliest.
     for (let i = 0, end = entries.length; i < end; i++) {
       const entry = entries[i];
-      const time = entry.frames ? this.frame : this.now;
+      const time = entry.countsFrames ? this.frame : this.now;
       if (entry.removed || entry.due > time) continue;
       if (entry.period) {
         entry.due += entry.period;
@@ -154,10 +155,10 @@ export class Timers {
 
   /** Runs all `callLater` calls, including those that are added meanwhile. */
   _flush(): void {
-    const done: Later[] = [];
-    const again: Later[] = [];
-    while (this.later.length) {
-      const entry = this.later.shift()!;
+    const done: LaterCall[] = [];
+    const again: LaterCall[] = [];
+    while (this.laterCalls.length) {
+      const entry = this.laterCalls.shift()!;
       // A callback that schedules itself runs next frame; otherwise this loop never ends.
       if (done.some((other) => other.owner === entry.owner && other.method === entry.method)) {
         again.push(entry);
@@ -166,11 +167,11 @@ export class Timers {
       done.push(entry);
       this.call(entry.owner, entry.method, entry.args);
     }
-    this.later = again;
+    this.laterCalls = again;
   }
 
   private add(owner: object | null, method: Fn, args: unknown[], frames: boolean, period: number, due: number): void {
-    const entry: Entry = { owner, method, args, frames, period, due, removed: false };
+    const entry: Timer = { owner, method, args, countsFrames: frames, period, due, removed: false };
     this.entries.push(entry);
     let methods = this.byOwner.get(owner);
     if (!methods) this.byOwner.set(owner, (methods = new Map()));
@@ -179,12 +180,12 @@ export class Timers {
     else methods.set(method, [entry]);
   }
 
-  private drop(owner: object | null, method: Fn): void {
+  private removeTimers(owner: object | null, method: Fn): void {
     const same = this.byOwner.get(owner)?.get(method);
     if (same) for (const entry of [...same]) this.remove(entry);
   }
 
-  private remove(entry: Entry): void {
+  private remove(entry: Timer): void {
     if (entry.removed) return;
     entry.removed = true;
     this.removedCount++;

@@ -12,7 +12,7 @@ afterEach(() => {
 });
 
 describe('Tween', () => {
-  it('reads its start when the delay is over and ends exactly on its values', () => {
+  it('reads the start values after the delay and ends exactly at the given values', () => {
     const ends: number[] = [];
     Tween.to(
       target,
@@ -33,7 +33,7 @@ describe('Tween', () => {
     expect(Tween.count).toBe(0);
   });
 
-  it('runs several of one target, and one that is cleared leaves things as they are', () => {
+  it('runs several tweens of one target, and keeps the current values when they are cleared', () => {
     let completions = 0;
     const done = Callback.of(null, () => completions++, [], false);
     const first = Tween.to(target, { x: 100 }, 100, undefined, done);
@@ -48,14 +48,14 @@ describe('Tween', () => {
     expect([target.x, completions, Tween.count]).toEqual([50, 1, 0]);
   });
 
-  it('tells of every step', () => {
+  it('calls `onUpdate` after every step', () => {
     const steps: number[] = [];
     Tween.to(target, { x: 30 }, 30).onUpdate = () => steps.push(target.x);
     for (let i = 0; i < 4; i++) Tween._update(10);
     expect(steps).toEqual([10, 20, 30]);
   });
 
-  it('may be followed by the next one in its own completion', () => {
+  it('can start the next tween in its `complete` callback', () => {
     Tween.to(
       target,
       { x: 10 },

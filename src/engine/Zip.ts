@@ -7,7 +7,7 @@ export interface ZipEntry {
   text(): string;
 }
 
-const AT_ONCE = 32;
+const FILES_PER_CALL = 32;
 
 /** Reads the file list of a ZIP archive. Rejects if the archive is damaged. */
 export async function openZip(bytes: Uint8Array): Promise<ZipEntry[]> {
@@ -16,7 +16,7 @@ export async function openZip(bytes: Uint8Array): Promise<ZipEntry[]> {
   const unpacked: Record<string, Uint8Array> = {};
   // Each call of `unzipSync` reads the archive's whole file list, so several files are unpacked together.
   const unpack = (from: number) => {
-    const wanted = new Set(names.slice(from, from + AT_ONCE));
+    const wanted = new Set(names.slice(from, from + FILES_PER_CALL));
     Object.assign(unpacked, unzipSync(bytes, { filter: ({ name }) => wanted.has(name) }));
   };
   return names.map((name, place) => ({

@@ -131,7 +131,7 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
       if (this.isOwnPlot(x, y)) prompt(TAKEN_BY_ANOTHER_TEXT);
       return;
     }
-    stage.input.endTap();
+    stage.input.ignoreDoubleTap();
     const key = cellKey(x, y);
     if (!this.AOccupiedMap.delete(key)) this.AOccupiedMap.set(key, true);
     this.setCurrOccupiedMap();

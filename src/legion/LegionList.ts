@@ -13,7 +13,7 @@ import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { PointerInfo } from '../engine/Input';
 import { stage } from '../engine/Stage';
-import { meets, onlyCloses } from '../engine/ui/onlyCloses';
+import { hitsAny, cancelOutsideClick } from '../engine/ui/onlyCloses';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
@@ -199,8 +199,8 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   /** Closes the open filter list when the player taps outside it. */
   private pressed(info: PointerInfo): void {
     const screen = this.view.getChild('com_screen');
-    if (!screen.selected || meets(info, screen.node)) return;
-    onlyCloses(info);
+    if (!screen.selected || hitsAny(info, screen.node)) return;
+    cancelOutsideClick(info);
     screen.selected = false;
   }
 

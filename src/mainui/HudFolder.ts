@@ -2,7 +2,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import type { PointerInfo } from '../engine/Input';
 import { stage } from '../engine/Stage';
-import { meets } from '../engine/ui/onlyCloses';
+import { hitsAny } from '../engine/ui/onlyCloses';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 
@@ -73,7 +73,7 @@ export class HudFolder<T> {
   private clicked(info: PointerInfo): void {
     const { card, icon } = this;
     const hud = card.parent?.parent?.parent;
-    if (meets(info, hud?.node) && !meets(info, card.node, icon?.node)) this.close();
+    if (hitsAny(info, hud?.node) && !hitsAny(info, card.node, icon?.node)) this.close();
   }
 
   /** A wide card reaches what else stands at the edge of the screen: its part of the interface comes to the front. */

@@ -21,7 +21,7 @@ import { stage } from '../engine/Stage';
 import { storage } from '../engine/Storage';
 import { textures } from '../engine/Textures';
 import { timer } from '../engine/Timers';
-import { endsWriting } from '../engine/ui/endsWriting';
+import { closesKeyboardOnly } from '../engine/ui/endsWriting';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
@@ -547,7 +547,7 @@ export class LoginScene extends SceneBasis {
     if (!view) return null;
     this.mainUI = view;
     this.accountForm = new AccountForm(view, () => view.setPage('c_type', VIEW_SERVER), this);
-    view.getChild('img_grey').onClick(this, () => endsWriting() || this.onClickBG());
+    view.getChild('img_grey').onClick(this, () => closesKeyboardOnly() || this.onClickBG());
     view.getChild('btn_start').onClick(this, this.onSdkLogin);
     view.getChild('btn_change').onClick(this, this.osSdkSwitchAcc);
     view.getChild('btn_clean').onClick(this, this.onSdkCleanPri);

@@ -3,7 +3,7 @@ import { READERS } from '../generated/proto/readers';
 import { SCHEMA } from '../generated/proto/schema';
 import * as wire from './wire';
 import * as write from './write';
-import type { Reader } from './wire';
+import { type Reader, WireType } from './wire';
 
 export { DecodeError } from './wire';
 
@@ -49,7 +49,7 @@ interface Field {
   kind: Kind;
   /** Name of the message type, for fields of kind `MESSAGE`. `type` is looked up on first use. */
   typeName: string;
-  type: Type | null;
+  type: MessageType | null;
   keyKind: Kind;
   /** Whether players write this text. `protect` then makes it harmless. */
   player: boolean;
@@ -58,9 +58,9 @@ interface Field {
 }
 
 /** A constructor that creates a message and reads its fields. */
-type MessageClass = new (end: number, depth: number, type: Type) => Loose;
+type MessageClass = new (end: number, depth: number, type: MessageType) => Loose;
 
-class Type {
+class MessageType {
   readonly byNumber: (Field | undefined)[] = [];
   readonly Message: MessageClass;
   /**
@@ -94,13 +94,25 @@ class Type {
 }
 
 const lines = new Map<string, string>();
-const types = new Map<string, Type>();
+const types = new Map<string, MessageType>();
 for (const line of SCHEMA.trim().split('\n')) {
   const space = line.indexOf(' ');
   lines.set(space < 0 ? line : line.slice(0, space), space < 0 ? '' : line.slice(space + 1));
 }
 
-const WIRE = [0, 0, 0, 0, 0, 5, 1, 2, 2, 2];
+/** Wire types by `Kind`. */
+const WIRE_TYPES = [
+  WireType.VARINT,
+  WireType.VARINT,
+  WireType.VARINT,
+  WireType.VARINT,
+  WireType.VARINT,
+  WireType.FIXED_32,
+  WireType.FIXED_64,
+  WireType.LENGTH,
+  WireType.LENGTH,
+  WireType.LENGTH,
+];
 
 export function hasMessage(name: string): name is MessageName {
   return lines.has(name);
@@ -126,26 +138,26 @@ export function fieldsOf(
   }));
 }
 
-function typeOf(name: string): Type {
-  const known = types.get(name);
-  if (known) return known;
+function typeOf(name: string): MessageType {
+  const cached = types.get(name);
+  if (cached) return cached;
   const line = lines.get(name);
   if (line === undefined) throw new Error(`there is no message ${name}`);
   const fields = line ? line.split(' ').map(parseField) : [];
-  const type = new Type(name, fields);
+  const type = new MessageType(name, fields);
   types.set(name, type);
   return type;
 }
 
 function parseField(text: string): Field {
-  const [, number, name, mark, rest] = /^(\d+)(\w+)([=*%])(.*)$/.exec(text)!;
-  const player = rest[0] === '!';
+  const [, number, name, mark, typeText] = /^(\d+)(\w+)([=*%])(.*)$/.exec(text)!;
+  const player = typeText[0] === '!';
   const shape = mark === '=' ? Shape.SINGLE : mark === '*' ? Shape.LIST : Shape.MAP;
-  const keyKind = shape === Shape.MAP ? (KINDS.indexOf(rest[0]) as Kind) : Kind.UINT32;
-  const value = rest.slice(shape === Shape.MAP ? 1 : player ? 1 : 0);
+  const keyKind = shape === Shape.MAP ? (KINDS.indexOf(typeText[0]) as Kind) : Kind.UINT32;
+  const value = typeText.slice(shape === Shape.MAP ? 1 : player ? 1 : 0);
   const kind = KINDS.indexOf(value[0]) as Kind;
-  const packed = shape === Shape.LIST && WIRE[kind] !== 2;
-  const form = shape === Shape.MAP || packed ? 2 : WIRE[kind];
+  const packed = shape === Shape.LIST && WIRE_TYPES[kind] !== WireType.LENGTH;
+  const wireType = shape === Shape.MAP || packed ? WireType.LENGTH : WIRE_TYPES[kind];
   return {
     number: Number(number),
     name,
@@ -155,7 +167,7 @@ function parseField(text: string): Field {
     type: null,
     keyKind,
     player,
-    tag: (Number(number) << 3) | form,
+    tag: (Number(number) << 3) | wireType,
   };
 }
 
@@ -208,22 +220,22 @@ function readInner(field: Field, end: number, depth: number): Loose {
   return wire.more(last) ? new type.Message(last, depth + 1, type) : new type.Empty(last, depth + 1, type);
 }
 
-function readField(type: Type, message: Loose, tag: number, end: number, depth: number): void {
+function readField(type: MessageType, message: Loose, tag: number, end: number, depth: number): void {
   const field = type.byNumber[tag >>> 3];
-  const form = tag & 7;
+  const wireType = tag & 7;
   if (!field) {
-    wire.skip(form, end, depth);
-  } else if (field.shape === Shape.MAP && form === 2) {
+    wire.skip(wireType, end, depth);
+  } else if (field.shape === Shape.MAP && wireType === WireType.LENGTH) {
     readEntry(field, message[field.name] as Loose, wire.stop(end), depth);
-  } else if (field.shape === Shape.SINGLE && form === WIRE[field.kind]) {
+  } else if (field.shape === Shape.SINGLE && wireType === WIRE_TYPES[field.kind]) {
     message[field.name] = readValue(field, field.kind, end, depth);
-  } else if (field.shape === Shape.LIST && form === WIRE[field.kind]) {
+  } else if (field.shape === Shape.LIST && wireType === WIRE_TYPES[field.kind]) {
     (message[field.name] as unknown[]).push(readValue(field, field.kind, end, depth));
-  } else if (field.shape === Shape.LIST && form === 2) {
+  } else if (field.shape === Shape.LIST && wireType === WireType.LENGTH) {
     const list = message[field.name] as unknown[];
     for (const stop = wire.stop(end); wire.more(stop);) list.push(readValue(field, field.kind, stop, depth));
   } else {
-    wire.skip(form, end, depth);
+    wire.skip(wireType, end, depth);
   }
 }
 
@@ -231,8 +243,8 @@ function readEntry(field: Field, map: Loose, end: number, depth: number): void {
   let key: unknown = DEFAULTS[field.keyKind];
   let value: unknown = DEFAULTS[field.kind];
   for (let tag; (tag = wire.tag(end));) {
-    if (tag === (8 | WIRE[field.keyKind])) key = readValue(field, field.keyKind, end, depth);
-    else if (tag === (16 | WIRE[field.kind])) value = readValue(field, field.kind, end, depth);
+    if (tag === (8 | WIRE_TYPES[field.keyKind])) key = readValue(field, field.keyKind, end, depth);
+    else if (tag === (16 | WIRE_TYPES[field.kind])) value = readValue(field, field.kind, end, depth);
     else wire.skip(tag & 7, end, depth);
   }
   if (value === undefined) {
@@ -248,7 +260,7 @@ function readEntry(field: Field, map: Loose, end: number, depth: number): void {
   else map[String(key)] = value;
 }
 
-function messageType(field: Field): Type {
+function messageType(field: Field): MessageType {
   return (field.type ??= typeOf(field.typeName));
 }
 
@@ -286,7 +298,7 @@ export function encode<N extends MessageName>(name: N, message: Init<Messages[N]
   return write.written();
 }
 
-function writeMessage(type: Type, message: Loose): void {
+function writeMessage(type: MessageType, message: Loose): void {
   if (type.write) {
     type.write(message);
     return;
@@ -306,8 +318,8 @@ function writeField(field: Field, value: unknown): void {
     const map = value as Loose;
     for (const key of Object.keys(map)) {
       const start = write.begin(field.tag);
-      writeValue(field, field.keyKind, (1 << 3) | WIRE[field.keyKind], key);
-      writeValue(field, field.kind, (2 << 3) | WIRE[field.kind], map[key]);
+      writeValue(field, field.keyKind, (1 << 3) | WIRE_TYPES[field.keyKind], key);
+      writeValue(field, field.kind, (2 << 3) | WIRE_TYPES[field.kind], map[key]);
       write.finish(start);
     }
   }
@@ -315,7 +327,7 @@ function writeField(field: Field, value: unknown): void {
 
 function writeList(field: Field, list: unknown[]): void {
   if (!list.length) return;
-  if (WIRE[field.kind] === 2) {
+  if (WIRE_TYPES[field.kind] === WireType.LENGTH) {
     for (const value of list) writeValue(field, field.kind, field.tag, value);
     return;
   }

@@ -7,7 +7,7 @@ import { onMisfit } from './write';
 const hex = (bytes: Uint8Array) => Buffer.from(bytes).toString('hex');
 const bytes = (text: string) => new Uint8Array(Buffer.from(text.replaceAll(' ', ''), 'hex'));
 
-/** Numbers that repeat, so that a failure can be looked at again. */
+/** Pseudo-random numbers that are the same in each run, so that a failure can be reproduced. */
 function random(seed: number): () => number {
   return () => {
     seed = (Math.imul(seed, 1103515245) + 12345) & 0x7fffffff;
@@ -15,7 +15,7 @@ function random(seed: number): () => number {
   };
 }
 
-describe('the wire form', () => {
+describe('the encoding', () => {
   it.each([
     [
       'an envelope',
@@ -37,7 +37,7 @@ describe('the wire form', () => {
     expect(hex(encode(type as MessageName, message as never))).toBe(expected.replaceAll(' ', ''));
   });
 
-  it('wraps what is out of range instead of failing, which whoever develops hears of', () => {
+  it('wraps numbers that are out of range, and reports them to developers', () => {
     const misfits: string[] = [];
     onMisfit(({ message }) => misfits.push(message));
     const read = decode(
@@ -48,14 +48,14 @@ describe('the wire form', () => {
     expect(misfits).toEqual(['-1 arrives as 4294967295 in field 1', 'NaN arrives as 0 in field 3']);
   });
 
-  it('reads lists packed or one by one, and passes over what it does not know', () => {
+  it('reads packed and unpacked lists, and skips unknown fields', () => {
     const name = 'ProtoCampaign.CampaignBatValidResp';
     expect(decode(name, bytes('1a 04 01 ac 02 00')).rands).toEqual([1, 300, 0]);
     expect(decode(name, bytes('18 01 18 ac 02 18 00')).rands).toEqual([1, 300, 0]);
     expect(decode(name, bytes('fa 7f 03 01 02 03 18 07')).rands).toEqual([7]);
   });
 
-  it('is read alike by the readers written out for the messages of lists', () => {
+  it('is read with the same result by generated readers', () => {
     const read = (text: string) => decode('ProtoHero.HeroInfo', bytes(text));
     expect(read('c2 02 04 01 ac 02 00').propvalue).toEqual([1n, 300n, 0n]);
     expect(read('c0 02 01 c0 02 ac 02 c0 02 00').propvalue).toEqual([1n, 300n, 0n]);
@@ -65,7 +65,7 @@ describe('the wire form', () => {
   });
 });
 
-it('finds every request and its reply by name and by code', () => {
+it('every request and its reply are found by name and by code', () => {
   const names = Object.keys(Proto.API) as RequestName[];
   expect(new Set(names.map((name) => Proto.API[name])).size).toBe(names.length);
   for (const name of names) {
@@ -95,7 +95,7 @@ const KEYS: Record<string, string[]> = {
   u: ['0', '4294967295'],
 };
 
-it('brings every message through with extreme values, and writes alike with the writers of the server', async () => {
+it("every message keeps extreme values, and the server's generated writers produce the same bytes", async () => {
   vi.resetModules();
   await import('../generated/proto/writers');
   const server = await import('./codec');
@@ -125,7 +125,7 @@ it('brings every message through with extreme values, and writes alike with the 
   expect(({} as Record<string, unknown>).polluted).toBeUndefined();
 });
 
-it('answers hostile bytes with its own error only, and quickly', () => {
+it('invalid bytes cause only a `DecodeError`, without a long calculation', () => {
   const next = random(99);
   const name = 'ProtoCampaign.CampaignBatValidResp';
   const heroes = 'ProtoHero.HeroGetHeroInfoResp';
@@ -160,7 +160,7 @@ it('answers hostile bytes with its own error only, and quickly', () => {
   expect(performance.now() - start).toBeLessThan(15_000);
 });
 
-it('makes texts of players harmless, and leaves the server their own words', () => {
+it('texts of players are made harmless only if `protect` is given', () => {
   const data = encode('ProtoChat.ChatMessage', {
     name: '[color=#ff0000]x[/color] [S12] <a href="x">y</a> <3',
   } as never);
@@ -171,7 +171,7 @@ it('makes texts of players harmless, and leaves the server their own words', () 
   expect(decode('ProtoChat.ChatMessage', data).name).toContain('[color=');
 });
 
-it('logs no secrets and no crash', () => {
+it('the log text contains no secrets, and unusual values cause no error', () => {
   const log = toLog({
     password: 'secret',
     cert: 'secret',

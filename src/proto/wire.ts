@@ -3,6 +3,17 @@
 /** Thrown if the bytes are not a valid message. */
 export class DecodeError extends Error {}
 
+/** How a value is encoded: the lower three bits of its tag. */
+export const enum WireType {
+  VARINT = 0,
+  FIXED_64 = 1,
+  /** A text, a message, bytes, a map entry or a packed list, after its length. */
+  LENGTH = 2,
+  GROUP_START = 3,
+  GROUP_END = 4,
+  FIXED_32 = 5,
+}
+
 export const MAX_DEPTH = 40;
 const SHORT_TEXT = 64;
 
@@ -19,7 +30,7 @@ export interface Rest {
 let bytes: Uint8Array = new Uint8Array();
 let view: DataView = new DataView(bytes.buffer);
 let at = 0;
-let harmless: ((text: string) => string) | null = null;
+let protectText: ((text: string) => string) | null = null;
 const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
 
 /** Starts to read `data`. `protect` makes texts that players wrote harmless. */
@@ -27,7 +38,7 @@ export function open(data: Uint8Array, protect: ((text: string) => string) | nul
   bytes = data;
   view = new DataView(data.buffer, data.byteOffset, data.byteLength);
   at = 0;
-  harmless = protect;
+  protectText = protect;
 }
 
 export function more(end: number): boolean {
@@ -63,7 +74,7 @@ export function int32(end: number): number {
 export function bool(end: number): boolean {
   let set = false;
   for (let i = 0; i < 10; i++) {
-    const byte = at < end ? bytes[at++] : cut();
+    const byte = at < end ? bytes[at++] : failCutOff();
     set ||= (byte & 0x7f) !== 0;
     if (byte < 0x80) return set;
   }
@@ -71,13 +82,13 @@ export function bool(end: number): boolean {
 }
 
 export function float(end: number): number {
-  need(4, end);
+  needBytes(4, end);
   at += 4;
   return view.getFloat32(at - 4, true);
 }
 
 export function double(end: number): number {
-  need(8, end);
+  needBytes(8, end);
   at += 8;
   return view.getFloat64(at - 8, true);
 }
@@ -97,7 +108,7 @@ export function text(end: number): string {
 }
 
 export function playerText(end: number): string {
-  return harmless ? harmless(text(end)) : text(end);
+  return protectText ? protectText(text(end)) : text(end);
 }
 
 export function uint64(end: number): bigint {
@@ -108,33 +119,33 @@ export function int64(end: number): bigint {
   return read64(end, true);
 }
 
-function need(count: number, end: number): void {
+function needBytes(count: number, end: number): void {
   if (at + count > end) throw new DecodeError('the message is cut off');
 }
 
-function cut(): never {
+function failCutOff(): never {
   throw new DecodeError('the message is cut off');
 }
 
 /** Reads a number of up to ten bytes and returns its lower 32 bits. */
 function read32(end: number): number {
-  let byte = at < end ? bytes[at++] : cut();
+  let byte = at < end ? bytes[at++] : failCutOff();
   let value = byte & 0x7f;
   if (byte < 0x80) return value;
-  byte = at < end ? bytes[at++] : cut();
+  byte = at < end ? bytes[at++] : failCutOff();
   value |= (byte & 0x7f) << 7;
   if (byte < 0x80) return value;
-  byte = at < end ? bytes[at++] : cut();
+  byte = at < end ? bytes[at++] : failCutOff();
   value |= (byte & 0x7f) << 14;
   if (byte < 0x80) return value;
-  byte = at < end ? bytes[at++] : cut();
+  byte = at < end ? bytes[at++] : failCutOff();
   value |= (byte & 0x7f) << 21;
   if (byte < 0x80) return value;
-  byte = at < end ? bytes[at++] : cut();
+  byte = at < end ? bytes[at++] : failCutOff();
   value |= (byte & 0x0f) << 28;
   for (let i = 0; byte >= 0x80; i++) {
     if (i === 5) throw new DecodeError('a number has too many bytes');
-    byte = at < end ? bytes[at++] : cut();
+    byte = at < end ? bytes[at++] : failCutOff();
   }
   return value;
 }
@@ -143,7 +154,7 @@ function read64(end: number, signed: boolean): bigint {
   let low = 0;
   let high = 0;
   for (let i = 0; i < 10; i++) {
-    const byte = at < end ? bytes[at++] : cut();
+    const byte = at < end ? bytes[at++] : failCutOff();
     const bits = byte & 0x7f;
     if (i < 4) low |= bits << (7 * i);
     else if (i === 4) {
@@ -186,31 +197,31 @@ function readShort(from: number, last: number): string {
 }
 
 /** Skips the value of an unknown field. */
-export function skip(wire: number, end: number, depth: number): void {
-  switch (wire) {
-    case 0:
+export function skip(wireType: WireType, end: number, depth: number): void {
+  switch (wireType) {
+    case WireType.VARINT:
       bool(end);
       return;
-    case 1:
-      need(8, end);
+    case WireType.FIXED_64:
+      needBytes(8, end);
       at += 8;
       return;
-    case 2:
+    case WireType.LENGTH:
       at = stop(end);
       return;
-    case 3:
+    case WireType.GROUP_START:
       if (depth > MAX_DEPTH) throw new DecodeError('messages nested too deep');
       for (;;) {
         const next = tag(end);
-        if (!next) cut();
-        if ((next & 7) === 4) return;
+        if (!next) failCutOff();
+        if ((next & 7) === WireType.GROUP_END) return;
         skip(next & 7, end, depth + 1);
       }
-    case 5:
-      need(4, end);
+    case WireType.FIXED_32:
+      needBytes(4, end);
       at += 4;
       return;
     default:
-      throw new DecodeError(`there is no wire type ${wire}`);
+      throw new DecodeError(`there is no wire type ${wireType}`);
   }
 }

@@ -18,33 +18,33 @@ export function assigned(value: unknown, message: object, name: string): boolean
 const BLOCK = 1 << 16;
 let out = new Uint8Array(BLOCK);
 let view = new DataView(out.buffer);
-let first = 0;
-let size = 0;
+let messageStart = 0;
+let messageEnd = 0;
 const encoder = new TextEncoder();
 const LONGEST_NUMBER = 10;
 
 export function open(): void {
-  first = size;
+  messageStart = messageEnd;
 }
 
 export function written(): Uint8Array {
-  return out.subarray(first, size);
+  return out.subarray(messageStart, messageEnd);
 }
 
 /** Moves the message that is being written to a new block. */
 function grow(count: number): void {
-  const next = new Uint8Array(Math.max(BLOCK, (size - first + count) * 2));
-  next.set(out.subarray(first, size));
+  const next = new Uint8Array(Math.max(BLOCK, (messageEnd - messageStart + count) * 2));
+  next.set(out.subarray(messageStart, messageEnd));
   out = next;
   view = new DataView(out.buffer);
-  size -= first;
-  first = 0;
+  messageEnd -= messageStart;
+  messageStart = 0;
 }
 
 /** Writes the tag and makes room for a value of `count` bytes. */
-function field(tag: number, count: number): void {
-  if (size + count + LONGEST_NUMBER > out.length) grow(count + LONGEST_NUMBER);
-  if (tag) small(tag);
+function writeTag(tag: number, count: number): void {
+  if (messageEnd + count + LONGEST_NUMBER > out.length) grow(count + LONGEST_NUMBER);
+  if (tag) writeVarint(tag);
 }
 
 /**
@@ -53,82 +53,82 @@ function field(tag: number, count: number): void {
  * Returns the position within the message, because the message may move to another block.
  */
 export function begin(tag: number): number {
-  field(tag, LONGEST_NUMBER);
-  return size++ - first;
+  writeTag(tag, LONGEST_NUMBER);
+  return messageEnd++ - messageStart;
 }
 
 export function finish(place: number): void {
-  const length = size - first - place - 1;
+  const length = messageEnd - messageStart - place - 1;
   if (length < 0x80) {
-    out[first + place] = length;
+    out[messageStart + place] = length;
     return;
   }
   let more = 0;
   for (let rest = length >>> 7; rest; rest >>>= 7) more++;
-  if (size + more > out.length) grow(more);
-  const start = first + place;
-  out.copyWithin(start + 1 + more, start + 1, size);
-  const end = size + more;
-  size = start;
-  small(length);
-  size = end;
+  if (messageEnd + more > out.length) grow(more);
+  const start = messageStart + place;
+  out.copyWithin(start + 1 + more, start + 1, messageEnd);
+  const end = messageEnd + more;
+  messageEnd = start;
+  writeVarint(length);
+  messageEnd = end;
 }
 
 /** Writes a number below 2^32. */
-function small(value: number): void {
+function writeVarint(value: number): void {
   while (value > 0x7f) {
-    out[size++] = (value & 0x7f) | 0x80;
+    out[messageEnd++] = (value & 0x7f) | 0x80;
     value >>>= 7;
   }
-  out[size++] = value;
+  out[messageEnd++] = value;
 }
 
-let tellMisfit: ((error: Error) => void) | null = null;
+let reportMisfit: ((error: Error) => void) | null = null;
 
 /** For development: `tell` is called when a number does not fit its field and would arrive as another number. */
 export function onMisfit(tell: (error: Error) => void): void {
-  tellMisfit = tell;
+  reportMisfit = tell;
 }
 
 /** Reports a number that does not fit its field. Fractions are cut off on purpose and not reported. */
-function check(tag: number, value: unknown, carried: number): void {
-  if (tellMisfit && Math.trunc(Number(value)) !== carried)
-    tellMisfit(new RangeError(`${value} arrives as ${carried} in field ${tag >> 3}`));
+function checkFits(tag: number, value: unknown, carried: number): void {
+  if (reportMisfit && Math.trunc(Number(value)) !== carried)
+    reportMisfit(new RangeError(`${value} arrives as ${carried} in field ${tag >> 3}`));
 }
 
 export function uint32(tag: number, value: unknown): void {
-  field(tag, LONGEST_NUMBER);
+  writeTag(tag, LONGEST_NUMBER);
   const number = Number(value) >>> 0;
-  if (number !== value) check(tag, value, number);
-  small(number);
+  if (number !== value) checkFits(tag, value, number);
+  writeVarint(number);
 }
 
 export function int32(tag: number, value: unknown): void {
-  field(tag, LONGEST_NUMBER);
+  writeTag(tag, LONGEST_NUMBER);
   const number = Number(value) | 0;
-  if (number !== value) check(tag, value, number);
-  if (number >= 0) small(number);
-  else big(BigInt(number));
+  if (number !== value) checkFits(tag, value, number);
+  if (number >= 0) writeVarint(number);
+  else writeBigVarint(BigInt(number));
 }
 
 export function bool(tag: number, value: unknown): void {
-  field(tag, 1);
-  out[size++] = value && value !== 'false' ? 1 : 0;
+  writeTag(tag, 1);
+  out[messageEnd++] = value && value !== 'false' ? 1 : 0;
 }
 
 /** Writes a 64-bit number. Signed and unsigned ones are encoded alike. */
 export function int64(tag: number, value: unknown): void {
-  field(tag, LONGEST_NUMBER);
-  let rest = typeof value === 'number' ? value : Number(value);
-  if (!(rest >= 0 && rest <= Number.MAX_SAFE_INTEGER && Number.isInteger(rest))) {
-    big(toBig(value));
+  writeTag(tag, LONGEST_NUMBER);
+  let remaining = typeof value === 'number' ? value : Number(value);
+  if (!(remaining >= 0 && remaining <= Number.MAX_SAFE_INTEGER && Number.isInteger(remaining))) {
+    writeBigVarint(toBig(value));
     return;
   }
-  while (rest > 0xffffffff) {
-    out[size++] = (rest % 0x80) | 0x80;
-    rest = Math.floor(rest / 0x80);
+  while (remaining > 0xffffffff) {
+    out[messageEnd++] = (remaining % 0x80) | 0x80;
+    remaining = Math.floor(remaining / 0x80);
   }
-  small(rest);
+  writeVarint(remaining);
 }
 
 function toBig(value: unknown): bigint {
@@ -140,53 +140,53 @@ function toBig(value: unknown): bigint {
   }
 }
 
-function big(value: bigint): void {
+function writeBigVarint(value: bigint): void {
   const unsigned = BigInt.asUintN(64, value);
   let low = Number(unsigned & 0xffffffffn);
   let high = Number(unsigned >> 32n);
   while (high || low > 0x7f) {
-    out[size++] = (low & 0x7f) | 0x80;
+    out[messageEnd++] = (low & 0x7f) | 0x80;
     low = ((low >>> 7) | (high << 25)) >>> 0;
     high >>>= 7;
   }
-  out[size++] = low;
+  out[messageEnd++] = low;
 }
 
 /** Writes a text. Short ASCII texts, which are the most frequent, are written without the slower `TextEncoder`. */
 export function text(tag: number, value: unknown): void {
   const string = typeof value === 'string' ? value : String(value);
   const { length } = string;
-  field(tag, length * 3 + 1);
-  const start = size++;
+  writeTag(tag, length * 3 + 1);
+  const start = messageEnd++;
   if (length < 0x80) {
-    let at = size;
+    let at = messageEnd;
     let code = 0;
     for (let i = 0; i < length && code < 0x80; i++) out[at++] = code = string.charCodeAt(i);
     if (code < 0x80) {
       out[start] = length;
-      size = at;
+      messageEnd = at;
       return;
     }
   }
-  size += encoder.encodeInto(string, out.subarray(size)).written;
-  finish(start - first);
+  messageEnd += encoder.encodeInto(string, out.subarray(messageEnd)).written;
+  finish(start - messageStart);
 }
 
 export function blob(tag: number, value: Uint8Array): void {
-  field(tag, value.length + LONGEST_NUMBER);
-  small(value.length);
-  out.set(value, size);
-  size += value.length;
+  writeTag(tag, value.length + LONGEST_NUMBER);
+  writeVarint(value.length);
+  out.set(value, messageEnd);
+  messageEnd += value.length;
 }
 
 export function float(tag: number, value: unknown): void {
-  field(tag, 4);
-  view.setFloat32(size, Number(value), true);
-  size += 4;
+  writeTag(tag, 4);
+  view.setFloat32(messageEnd, Number(value), true);
+  messageEnd += 4;
 }
 
 export function double(tag: number, value: unknown): void {
-  field(tag, 8);
-  view.setFloat64(size, Number(value), true);
-  size += 8;
+  writeTag(tag, 8);
+  view.setFloat64(messageEnd, Number(value), true);
+  messageEnd += 8;
 }

@@ -1,11 +1,11 @@
 import { readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import { WHOLE } from '../../src/engine/wholeList';
+import { LISTS_ALL_FILES } from '../../src/engine/wholeList';
 import { writeChanged } from './files';
 
 /** The list by which the page loads every file under an address that changes with it, so that no browser shows an old one. */
 export function writeVersions(out: string): void {
-  const versions: Record<string, string> = { [WHOLE]: '' };
+  const versions: Record<string, string> = { [LISTS_ALL_FILES]: '' };
   for (const entry of readdirSync(out, { recursive: true, withFileTypes: true })) {
     if (!entry.isFile() || /\.(tmp|hash)$/.test(entry.name) || entry.name === 'version.json') continue;
     const path = join(entry.parentPath, entry.name);

@@ -91,7 +91,7 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
       slot.name = `hero_${defId}`;
       slot.offAll(this);
       slot.on('drop', this, () => {
-        dragDrop.take();
+        dragDrop.accept();
         this.target = slot;
         ActivityLogic.sendStoleHero(this.other.uid, defId);
       });

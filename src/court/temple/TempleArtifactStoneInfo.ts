@@ -4,7 +4,7 @@ import { guideDone } from '../../core/guide';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
-import { meets } from '../../engine/ui/onlyCloses';
+import { hitsAny } from '../../engine/ui/onlyCloses';
 import { nameItem } from '../../items/names';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { closeWithOpener } from '../../ui/widgets/bubble';
@@ -61,7 +61,7 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
     this.currRemoveMask();
     closeWithOpener(this);
     stage.on('down', this, (info: PointerInfo) => {
-      if (!meets(info, this.view.node)) this.closeInterface();
+      if (!hitsAny(info, this.view.node)) this.closeInterface();
     });
   }
 

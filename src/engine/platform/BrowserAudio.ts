@@ -1,12 +1,12 @@
 import type { AudioChannel, AudioOptions } from '../Platform';
 
 /** Sounds longer than this are music: they loop without a gap, and their decoded data is not kept, to save memory. */
-const MUSIC_SECONDS = 10;
+const MIN_MUSIC_SECONDS = 10;
 /**
  * Seconds at the end of a music file that repeat its beginning. The loop may start anywhere within them.
  */
-const OVERLAP = 0.5;
-const FADE = 0.25;
+const OVERLAP_SECONDS = 0.5;
+const FADE_SECONDS = 0.25;
 
 /** Plays sound files. Browsers allow no sound before the player has touched the page. */
 export class BrowserAudio {
@@ -44,14 +44,14 @@ export class BrowserAudio {
   }
 
   private load(context: AudioContext, url: string): Promise<AudioBuffer | null> {
-    const known = this.buffers.get(url);
-    if (known) return known;
+    const cached = this.buffers.get(url);
+    if (cached) return cached;
     const loading = fetch(url)
       .then(async (answer) => (answer.ok ? context.decodeAudioData(await answer.arrayBuffer()) : null))
       .catch(() => null);
     this.buffers.set(url, loading);
     void loading.then((buffer) => {
-      if (!buffer || buffer.duration > MUSIC_SECONDS) this.buffers.delete(url);
+      if (!buffer || buffer.duration > MIN_MUSIC_SECONDS) this.buffers.delete(url);
     });
     return loading;
   }
@@ -62,7 +62,7 @@ class PlayingSound implements AudioChannel {
   private buffer: AudioBuffer | null = null;
   private source: AudioBufferSourceNode | null = null;
   private gain: GainNode | null = null;
-  private left: number;
+  private roundsLeft: number;
   private paused = false;
   stopped = false;
   private startedAt = 0;
@@ -71,7 +71,7 @@ class PlayingSound implements AudioChannel {
   private _rate: number;
 
   constructor(private readonly options: AudioOptions) {
-    this.left = options.loops || Infinity;
+    this.roundsLeft = options.loops || Infinity;
     this.offset = options.startTime;
     this._volume = options.volume;
     this._rate = options.rate;
@@ -99,17 +99,17 @@ class PlayingSound implements AudioChannel {
     this.source = source;
     source.buffer = buffer;
     source.playbackRate.value = this._rate;
-    if (this.left === Infinity) {
+    if (this.roundsLeft === Infinity) {
       source.loop = true;
-      if (buffer.duration > MUSIC_SECONDS) {
-        source.loopStart = OVERLAP / 2;
-        source.loopEnd = source.loopStart + Math.floor(buffer.duration - OVERLAP);
+      if (buffer.duration > MIN_MUSIC_SECONDS) {
+        source.loopStart = OVERLAP_SECONDS / 2;
+        source.loopEnd = source.loopStart + Math.floor(buffer.duration - OVERLAP_SECONDS);
       }
     }
     source.onended = () => {
       if (this.source !== source) return;
       this.offset = 0;
-      if (--this.left > 0) this.run();
+      if (--this.roundsLeft > 0) this.run();
       else this.finish();
     };
     source.connect(this.gain!);
@@ -170,7 +170,7 @@ class PlayingSound implements AudioChannel {
     const { source, context, gain } = this;
     this.source = null;
     if (!source || !context || !gain) return;
-    const end = context.currentTime + FADE;
+    const end = context.currentTime + FADE_SECONDS;
     gain.gain.setValueAtTime(gain.gain.value, context.currentTime);
     gain.gain.linearRampToValueAtTime(0, end);
     source.stop(end);

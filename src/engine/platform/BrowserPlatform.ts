@@ -18,17 +18,17 @@ import { BrowserAudio } from './BrowserAudio';
 import { hasChanged, refreshPictures } from './changes';
 import { createRenderer } from './createRenderer';
 import { download } from './download';
-import { KeptPageField, PageField, type Surroundings } from './PageField';
+import { KeptPageField, PageField, type FieldPage } from './PageField';
 import { steadyNow } from './steadyNow';
 
 const MAX_PIXEL_RATIO = 2;
 /** Milliseconds between frames while the page is hidden: browsers then offer no frames, but timers must continue. */
 const HIDDEN_FRAME_MS = 1000;
 /** Milliseconds that a phone's keyboard may need to disappear after the player has stopped typing. */
-const KEYBOARD_LEAVES_MS = 1000;
+const KEYBOARD_CLOSING_MS = 1000;
 
 /** Runs the game in a web page, on a canvas that fills its parent. */
-export class BrowserPlatform implements Platform, Surroundings {
+export class BrowserPlatform implements Platform, FieldPage {
   readonly store: KeyValueStore = {
     get: (key) => localStorage.getItem(key),
     set: (key, value) => localStorage.setItem(key, value),
@@ -40,13 +40,13 @@ export class BrowserPlatform implements Platform, Surroundings {
   private frameRequest = 0;
   private frameTimeout = 0;
   private picturesLost = false;
-  private isLastUnseen = false;
+  private mustRepeatFrame = false;
   private readonly audio = new BrowserAudio();
   /** Width and height of the game's area on the page, in page pixels. The keyboard does not reduce them. */
-  private room = [1, 1];
+  private pageSize = [1, 1];
   private size = '';
   private hasKeyboard = false;
-  private keyboardLeaves = 0;
+  private keyboardTimeout = 0;
   /** Page pixels by which the canvas is moved up, so that the keyboard does not hide the text field. */
   private raised = 0;
 
@@ -79,7 +79,7 @@ export class BrowserPlatform implements Platform, Surroundings {
     parent.append(canvas);
     this.fit(parent, canvas);
     new ResizeObserver(() => this.fit(parent, canvas)).observe(parent);
-    window.visualViewport!.addEventListener('resize', () => this.raise(0));
+    window.visualViewport!.addEventListener('resize', () => this.moveUp(0));
     this.listen(canvas);
   }
 
@@ -96,8 +96,8 @@ export class BrowserPlatform implements Platform, Surroundings {
     root.enableRenderGroup();
     const isNew = redraw.needed || hasChanged(root.renderGroup);
     // Some browsers show a frame only when the next one is drawn, so draw once more after the last change.
-    if (isNew || this.isLastUnseen) {
-      this.isLastUnseen = isNew;
+    if (isNew || this.mustRepeatFrame) {
+      this.mustRepeatFrame = isNew;
       redraw.needed = false;
       refreshPictures(root.renderGroup, this.picturesLost);
       this.picturesLost = false;
@@ -175,12 +175,12 @@ export class BrowserPlatform implements Platform, Surroundings {
   }
 
   writingBegins(): void {
-    clearTimeout(this.keyboardLeaves);
+    clearTimeout(this.keyboardTimeout);
     this.hasKeyboard = isPhone();
   }
 
   writingEnds(): void {
-    this.keyboardLeaves = window.setTimeout(() => this.takeRoom(), KEYBOARD_LEAVES_MS);
+    this.keyboardTimeout = window.setTimeout(() => this.restorePageSize(), KEYBOARD_CLOSING_MS);
   }
 
   /** Where a text field lies on the page. Moves the canvas if the keyboard hides the field that the player types in. */
@@ -191,12 +191,12 @@ export class BrowserPlatform implements Platform, Surroundings {
     const length = Math.min((stage.turned ? width : height) * pixel, screen.height);
     const above = top - screen.offsetTop;
     const below = screen.height - length - above;
-    if (isWritten && (above < 0 || below < 0)) this.raise((above - below) / 2);
+    if (isWritten && (above < 0 || below < 0)) this.moveUp((above - below) / 2);
     return { ...onPage(), length };
   }
 
   /** Moves the canvas up by so many page pixels, at most until its lower edge reaches the visible area's. */
-  private raise(by: number): void {
+  private moveUp(by: number): void {
     const canvas = this.canvas!;
     const screen = window.visualViewport!;
     const hidden = canvas.getBoundingClientRect().bottom + this.raised - screen.offsetTop - screen.height;
@@ -205,12 +205,12 @@ export class BrowserPlatform implements Platform, Surroundings {
   }
 
   /** Called when the keyboard has disappeared: the canvas fills the page again. */
-  private takeRoom(): void {
+  private restorePageSize(): void {
     const canvas = this.canvas!;
     // Some phones leave the page scrolled after typing.
     if (this.hasKeyboard) window.scrollTo(0, 0);
     this.hasKeyboard = false;
-    this.raise(-this.raised);
+    this.moveUp(-this.raised);
     this.fit(canvas.parentElement!, canvas);
   }
 
@@ -228,7 +228,7 @@ export class BrowserPlatform implements Platform, Surroundings {
       transform: stage.turned ? `translateX(${height}px) rotate(90deg)` : '',
       transformOrigin: '0 0',
     });
-    this.raise(0);
+    this.moveUp(0);
     stage.resize(...pixels, pixels[0] / width);
   }
 
@@ -237,10 +237,10 @@ export class BrowserPlatform implements Platform, Surroundings {
     const { clientWidth: width, clientHeight: height } = parent;
     // The keyboard reduces the height that the page reports. Width plus height stay the same, even if the phone is
     // rotated, so the full height follows from the width.
-    const whole = this.hasKeyboard ? this.room[0] + this.room[1] - width : 0;
-    this.room = [Math.max(width, 1), Math.max(height, whole, 1)];
-    stage.turned = stage.screenMode === 'horizontal' && this.room[1] > this.room[0] && isPhone();
-    return stage.turned ? [...this.room].reverse() : this.room;
+    const whole = this.hasKeyboard ? this.pageSize[0] + this.pageSize[1] - width : 0;
+    this.pageSize = [Math.max(width, 1), Math.max(height, whole, 1)];
+    stage.turned = stage.screenMode === 'horizontal' && this.pageSize[1] > this.pageSize[0] && isPhone();
+    return stage.turned ? [...this.pageSize].reverse() : this.pageSize;
   }
 
   private listen(canvas: HTMLCanvasElement): void {

@@ -11,7 +11,7 @@ import type {
 } from '../Platform';
 
 /** Milliseconds that every sound lasts. */
-const SOUND = 1000;
+const SOUND_MS = 1000;
 
 interface PlayedAudio extends AudioOptions {
   url: string;
@@ -107,7 +107,7 @@ export class HeadlessPlatform implements Platform {
       played.playing = false;
       played.onEnd?.();
     };
-    if (played.loops) timer.once(SOUND, played, end);
+    if (played.loops) timer.once(SOUND_MS, played, end);
     return {
       get volume() {
         return played.volume;

@@ -2,7 +2,7 @@ import type { EditRequest, FieldPlace, KeptField, TextEditor } from '../Platform
 import { stage } from '../Stage';
 
 /** What a text field needs to know about the page around it. */
-export interface Surroundings {
+export interface FieldPage {
   /**
    * Returns the field's position on the page, the page pixels per stage unit, the CSS rotation and the length that the
    * field may have. `isWritten`: the player types in the field, so the picture moves if the keyboard hides it.
@@ -29,7 +29,7 @@ export class PageField implements TextEditor {
 
   constructor(
     protected readonly request: EditRequest,
-    private readonly page: Surroundings,
+    private readonly page: FieldPage,
     parent: HTMLElement = document.body,
   ) {
     const element = document.createElement(request.multiline ? 'textarea' : 'input');
@@ -54,10 +54,10 @@ export class PageField implements TextEditor {
     element.addEventListener('compositionstart', () => (this.isComposing = true));
     element.addEventListener('compositionend', () => {
       this.isComposing = false;
-      this.take();
+      this.handleInput();
     });
-    element.addEventListener('input', () => this.take());
-    element.addEventListener('keydown', (event) => this.press(event as KeyboardEvent));
+    element.addEventListener('input', () => this.handleInput());
+    element.addEventListener('keydown', (event) => this.handleKey(event as KeyboardEvent));
     element.addEventListener('blur', () => this.close());
     parent.append(element);
   }
@@ -93,12 +93,12 @@ export class PageField implements TextEditor {
   close(): void {
     if (!this.isWritten) return;
     this.isWritten = false;
-    this.leave();
+    this.stopEditing();
     this.page.writingEnds();
     this.request.onClose();
   }
 
-  protected leave(): void {
+  protected stopEditing(): void {
     this.element.remove();
   }
 
@@ -110,18 +110,18 @@ export class PageField implements TextEditor {
    * Passes the typed text to the game and cuts off what is too long at the caret, not at the end. During a composition
    * the field keeps its text, because a change would end the composition.
    */
-  private take(): void {
+  private handleInput(): void {
     const { element, request } = this;
     // A composition may end only when the field is removed, after its text was sent.
     if (!element.isConnected) return;
     const { value } = element;
-    const rest = value.slice(element.selectionEnd ?? value.length);
-    const room = request.maxLength ? Math.max(request.maxLength - [...rest].length, 0) : Infinity;
-    const written = [...value.slice(0, value.length - rest.length)].slice(0, room).join('');
-    const allowed = request.onInput(written + rest);
+    const afterCaret = value.slice(element.selectionEnd ?? value.length);
+    const room = request.maxLength ? Math.max(request.maxLength - [...afterCaret].length, 0) : Infinity;
+    const written = [...value.slice(0, value.length - afterCaret.length)].slice(0, room).join('');
+    const allowed = request.onInput(written + afterCaret);
     if (this.isComposing || allowed === value) return;
     element.value = allowed;
-    const caret = Math.max(allowed.length - rest.length, 0);
+    const caret = Math.max(allowed.length - afterCaret.length, 0);
     element.setSelectionRange(caret, caret);
   }
 
@@ -129,7 +129,7 @@ export class PageField implements TextEditor {
    * Phones compose every word, so Enter and Tab count during a composition too, unless the input method uses the key
    * itself.
    */
-  private press(event: KeyboardEvent): void {
+  private handleKey(event: KeyboardEvent): void {
     const { request } = this;
     if (event.keyCode === COMPOSITION_KEY) return;
     if (event.key === 'Enter' && !event.repeat && !request.multiline) request.onEnter();
@@ -142,7 +142,7 @@ export class PageField implements TextEditor {
  * offer to save the login.
  */
 export class KeptPageField extends PageField implements KeptField {
-  constructor(request: EditRequest, page: Surroundings) {
+  constructor(request: EditRequest, page: FieldPage) {
     super(request, page, formOf(request.form));
     const { element } = this;
     element.name = element.autocomplete = request.autocomplete;
@@ -164,8 +164,8 @@ export class KeptPageField extends PageField implements KeptField {
     const { element, isWritten } = this;
     // Until the player touches the page, some browsers show a filled-in text without reporting it: keep the field
     // visible.
-    const isUntold = !element.value && element.matches(':-webkit-autofill');
-    element.style.opacity = isWritten || isUntold ? '1' : '0';
+    const isFilledUnreported = !element.value && element.matches(':-webkit-autofill');
+    element.style.opacity = isWritten || isFilledUnreported ? '1' : '0';
     element.style.pointerEvents = isWritten ? 'auto' : 'none';
   }
 
@@ -184,7 +184,7 @@ export class KeptPageField extends PageField implements KeptField {
     if (!form?.elements.length) form?.remove();
   }
 
-  protected override leave(): void {
+  protected override stopEditing(): void {
     this.element.blur();
   }
 

@@ -7,7 +7,7 @@ const files = new Map<string, Promise<unknown>>();
 for (const { src, href } of document.querySelectorAll<HTMLScriptElement & HTMLLinkElement>('script, link'))
   files.set(src || href, Promise.resolve());
 
-function bring(file: string): Promise<unknown> {
+function loadFile(file: string): Promise<unknown> {
   const coming = files.get(file) ?? download(file);
   files.set(file, coming);
   coming.catch(() => files.delete(file));
@@ -19,6 +19,6 @@ function bring(file: string): Promise<unknown> {
  * that has failed. So the files are downloaded first, and `import()` finds them in the browser's cache.
  */
 export async function bringCode<T>(load: () => Promise<T>, needed: string[] = [], importer = ''): Promise<T> {
-  await Promise.all(needed.map((file) => bring(new URL(file, importer).href)));
+  await Promise.all(needed.map((file) => loadFile(new URL(file, importer).href)));
   return load();
 }

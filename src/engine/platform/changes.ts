@@ -1,21 +1,21 @@
 import type { Container, RenderGroup } from 'pixi.js';
 
 /** Value of the renderer's `globalDisplayStatus` for a node that is visible, with all its ancestors. */
-const SHOWN = 0b111;
+const FULLY_VISIBLE = 0b111;
 const VISIBILITY_CHANGED = 0b100;
 
-const matters = (node: Container): boolean =>
-  node.globalDisplayStatus === SHOWN || (node._updateFlags & VISIBILITY_CHANGED) > 0;
+const affectsFrame = (node: Container): boolean =>
+  node.globalDisplayStatus === FULLY_VISIBLE || (node._updateFlags & VISIBILITY_CHANGED) > 0;
 
 /** Whether the next frame would differ from the last one drawn. Changes of invisible nodes do not count. */
 export function hasChanged(group: RenderGroup): boolean {
   if (group.structureDidChange) return true;
   for (const depth in group.childrenToUpdate) {
     const { list, index } = group.childrenToUpdate[depth];
-    for (let i = 0; i < index; i++) if (list[i].parentRenderGroup === group && matters(list[i])) return true;
+    for (let i = 0; i < index; i++) if (list[i].parentRenderGroup === group && affectsFrame(list[i])) return true;
   }
   const { list, index } = group.childrenRenderablesToUpdate;
-  for (let i = 0; i < index; i++) if (list[i].parentRenderGroup === group && matters(list[i])) return true;
+  for (let i = 0; i < index; i++) if (list[i].parentRenderGroup === group && affectsFrame(list[i])) return true;
   return group.renderGroupChildren.some((child) => child.isRenderable && hasChanged(child));
 }
 

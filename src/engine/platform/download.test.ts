@@ -23,17 +23,17 @@ afterAll(() => (server.closeAllConnections(), server.close()));
 const from = (path: string, signal?: AbortSignal) =>
   download(`http://127.0.0.1:${(server.address() as AddressInfo).port}${path}`, { signal }, PATIENCE);
 
-it.each(['/silent', '/stalled', '/missing'])('fails where nothing comes any more: %s', async (path) => {
+it.each(['/silent', '/stalled', '/missing'])('fails if no more data arrives: %s', async (path) => {
   await expect(from(path)).rejects.toThrow();
 });
 
-it('lets a slow line take its time, and what waits behind it', async () => {
+it('waits for slow downloads, and for files that wait behind them', async () => {
   const waiting = from('/silent');
   expect(new TextDecoder().decode(await Promise.race([from('/slow'), waiting]))).toBe('slowly');
   await expect(waiting).rejects.toThrow();
 });
 
-it('ends when nobody wants the file any more', async () => {
+it('ends when the caller aborts it', async () => {
   const wish = new AbortController();
   const file = from('/slow', wish.signal);
   wish.abort();

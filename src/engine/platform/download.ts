@@ -1,46 +1,46 @@
 /** Milliseconds without any data after which a download fails. Browsers do not report such a dead connection. */
-const PATIENCE = 20_000;
+const STALL_MS = 20_000;
 /**
  * How often the silence is checked in that time. Checks are counted instead of measuring time, because a sleeping phone
  * makes none.
  */
-const LOOKS = 20;
+const CHECKS = 20;
 
 /** Running downloads, each with the number of checks since the last data of any download. */
-const open = new Set<{ silence: number }>();
+const running = new Set<{ silence: number }>();
 
 /** On a slow connection some files wait while others arrive, so data for one download resets all counters. */
-function hear(): void {
-  for (const line of open) line.silence = 0;
+function resetSilence(): void {
+  for (const line of running) line.silence = 0;
 }
 
 /** Loads a whole file. Rejects if the file cannot be loaded or the connection stalls. */
 export async function download(
   url: string,
   { signal, ...how }: RequestInit = {},
-  patience = PATIENCE,
+  stallMs = STALL_MS,
 ): Promise<Uint8Array<ArrayBuffer>> {
   const abort = new AbortController();
-  const cut = () => abort.abort();
-  signal?.addEventListener('abort', cut);
-  const line = { silence: 0 };
-  open.add(line);
-  const watch = setInterval(() => ++line.silence >= LOOKS && cut(), patience / LOOKS);
+  const cancel = () => abort.abort();
+  signal?.addEventListener('abort', cancel);
+  const state = { silence: 0 };
+  running.add(state);
+  const watch = setInterval(() => ++state.silence >= CHECKS && cancel(), stallMs / CHECKS);
   try {
     const answer = await fetch(url, { ...how, signal: abort.signal });
     if (!answer.ok) throw new Error(`${answer.status} ${answer.statusText}`);
     const reader = answer.body!.getReader();
     const parts: Uint8Array<ArrayBuffer>[] = [];
     for (;;) {
-      hear();
+      resetSilence();
       const { done, value } = await reader.read();
       if (done) return joined(parts);
       parts.push(value);
     }
   } finally {
     clearInterval(watch);
-    open.delete(line);
-    signal?.removeEventListener('abort', cut);
+    running.delete(state);
+    signal?.removeEventListener('abort', cancel);
   }
 }
 

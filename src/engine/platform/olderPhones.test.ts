@@ -2,7 +2,7 @@ import { runInNewContext } from 'node:vm';
 import { expect, it } from 'vitest';
 import { addMissing } from './olderPhones';
 
-it('gives older phones what the game asks of lists, texts and objects', () => {
+it('adds the missing functions of lists, texts and objects on older phones', () => {
   const world = runInNewContext(`
     for (const list of [Array, Object.getPrototypeOf(Uint8Array)])
       for (const name of ['at', 'findLast', 'findLastIndex']) delete list.prototype[name];

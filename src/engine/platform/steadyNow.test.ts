@@ -5,7 +5,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('goes on at its pace when somebody sets the clock back, and follows it ahead', () => {
+it("continues when the device's clock is set back, and follows it when it is set forward", () => {
   vi.useFakeTimers({ now: 1_000_000 });
   const passed = [0, 10, -600_000, 10, 600_000].map((step) => {
     vi.setSystemTime(Date.now() + step);

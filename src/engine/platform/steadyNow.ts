@@ -1,5 +1,5 @@
 let latest = 0;
-let lead = 0;
+let addedMs = 0;
 
 /**
  * Milliseconds of the device's clock that never run backwards. If the player sets the clock back, everything that waits
@@ -7,6 +7,6 @@ let lead = 0;
  */
 export function steadyNow(): number {
   const now = Date.now();
-  lead = Math.max(lead, latest - now);
-  return (latest = now + lead);
+  addedMs = Math.max(addedMs, latest - now);
+  return (latest = now + addedMs);
 }

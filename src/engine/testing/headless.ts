@@ -10,7 +10,7 @@ import type { UiObject } from '../ui/UiObject';
 import { placeOf } from './placeOf';
 
 /** Pixels that a finger moves during a tap: no real finger holds quite still. */
-const SLIP = { x: 3, y: -2 };
+const TAP_SLIP = { x: 3, y: -2 };
 
 let prepared = false;
 
@@ -65,8 +65,8 @@ export function startHeadless(width = 1334, height = 750): World {
   };
   const click = (x: number, y: number) => {
     stage.input.pointerDown(0, x, y);
-    stage.input.pointerMove(0, x + SLIP.x, y + SLIP.y);
-    stage.input.pointerUp(0, x + SLIP.x, y + SLIP.y);
+    stage.input.pointerMove(0, x + TAP_SLIP.x, y + TAP_SLIP.y);
+    stage.input.pointerUp(0, x + TAP_SLIP.x, y + TAP_SLIP.y);
   };
   return {
     platform,

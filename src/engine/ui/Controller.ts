@@ -1,5 +1,5 @@
 import { EventDispatcher } from '../EventDispatcher';
-import { aside, beforeWriting } from './drawRow';
+import { keepChanges, beforeChange } from './drawRow';
 import type { ControllerData } from './PackageFormat';
 import type { UiComponent } from './UiComponent';
 
@@ -28,18 +28,18 @@ export class Controller extends EventDispatcher {
   }
 
   set selectedIndex(value: number) {
-    if (this.setSelectedIndex(value)) aside(() => this.event('change', this));
+    if (this.setSelectedIndex(value)) keepChanges(() => this.event('change', this));
   }
 
   /** Changes the page without an event. Returns whether the page is another one now. */
   setSelectedIndex(value: number): boolean {
     // The page of a button depends on presses and on the selection of its list, so `drawRow` must not restore it.
-    if (this.name !== 'button') beforeWriting(this, 'selectedIndex');
+    if (this.name !== 'button') beforeChange(this, 'selectedIndex');
     const index = value || 0;
     if (index === this.index) return false;
     this.previousIndex = this.index;
     this.index = index;
-    aside(() => this.owner.applyController(this));
+    keepChanges(() => this.owner.applyController(this));
     return true;
   }
 

@@ -4,13 +4,13 @@ import { UiLoader } from './UiLoader';
 import type { UiObject } from './UiObject';
 import { root } from './UiRoot';
 
-const SIZE = 84;
+const PICTURE_SIZE = 84;
 
 /** Moves a picture along with the finger. When the finger is lifted, the object below gets 'drop' (data, source). */
 class DragDrop {
   dragging = false;
   /** Whether a target has accepted the last drop. */
-  taken = false;
+  isAccepted = false;
 
   private agent: UiLoader | null = null;
   private data: unknown = null;
@@ -20,7 +20,7 @@ class DragDrop {
     if (this.dragging) return;
     if (!this.agent) {
       this.agent = new UiLoader();
-      this.agent.setSize(SIZE, SIZE);
+      this.agent.setSize(PICTURE_SIZE, PICTURE_SIZE);
       this.agent.setPivot(0.5, 0.5, true);
       this.agent.fill = 'fit';
       this.agent.align = 'center';
@@ -33,7 +33,7 @@ class DragDrop {
     this.data = data;
     this.source = source;
     this.dragging = true;
-    this.taken = false;
+    this.isAccepted = false;
     const [touch] = stage.touches;
     if (touch) this.agent.setXY(touch.x, touch.y);
     stage.input.cancelClicks();
@@ -42,8 +42,8 @@ class DragDrop {
   }
 
   /** Called by a target that accepts the drop. */
-  take(): void {
-    this.taken = true;
+  accept(): void {
+    this.isAccepted = true;
   }
 
   cancel(): void {
@@ -54,7 +54,7 @@ class DragDrop {
     stage.off('up', this, this.drop);
     const source = this.source;
     this.source = null;
-    source?.event('dragend', this.taken);
+    source?.event('dragend', this.isAccepted);
   }
 
   private move(info: PointerInfo): void {

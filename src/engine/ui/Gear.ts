@@ -71,9 +71,10 @@ export class Gear {
     const { data, target } = this;
     if (data.property === 'visible') return;
     const access = ACCESS[data.property];
-    const own = data.values?.[page] ?? null;
+    const pageValue = data.values?.[page] ?? null;
     // Only the package's own text is translated. The earlier one may be a player's name, or translated already.
-    const value = own === null ? this.base : data.property === 'text' ? packageText(own as string) : own;
+    const value =
+      pageValue === null ? this.base : data.property === 'text' ? packageText(pageValue as string) : pageValue;
     if (!animated || !data.tween || !access.numbers) {
       access.set(target, value);
       return;

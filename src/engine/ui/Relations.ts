@@ -67,22 +67,22 @@ export class Relations {
       owner.shift[size] += change;
       return;
     }
-    const [own, other] = side.split('-');
-    const horizontal = other === 'left' || other === 'center' || other === 'right';
+    const [ownSide, targetSide] = side.split('-');
+    const horizontal = targetSide === 'left' || targetSide === 'center' || targetSide === 'right';
     const axis = horizontal ? 'x' : 'y';
     const size = horizontal ? 'width' : 'height';
-    const edge = (box: Box) => (inside ? 0 : box[axis]) + box[size] * FRACTION[other];
+    const edge = (box: Box) => (inside ? 0 : box[axis]) + box[size] * FRACTION[targetSide];
     let change = edge(now) - edge(before);
     if (percent && inside && before[size]) change = owner[axis] * (now[size] / before[size] - 1);
     if (!change) return;
     // 'left', 'center' and so on move the whole object. 'leftext', 'rightext' and so on move only that side.
-    if (!own.endsWith('ext')) {
+    if (!ownSide.endsWith('ext')) {
       owner.shift[axis] += change;
       if (horizontal) owner.setXY(owner.x + change, owner.y);
       else owner.setXY(owner.x, owner.y + change);
       return;
     }
-    const far = own === 'rightext' || own === 'bottomext';
+    const far = ownSide === 'rightext' || ownSide === 'bottomext';
     const grow = far ? change : -change;
     owner[size] = owner[size] + grow;
     owner.shift[size] += grow;

@@ -18,7 +18,7 @@ const FRICTION = 0.9968;
 const STOP_SPEED = 0.02;
 const GLIDE_MS = 300;
 const PULL_DISTANCE = 60;
-const BAR_MS = 700;
+const BAR_VISIBLE_MS = 700;
 
 interface Box {
   x: number;
@@ -57,7 +57,7 @@ export class ScrollPane extends EventDispatcher {
   /** Start and end position of the current scroll animation. */
   private path = { fromX: 0, fromY: 0, toX: 0, toY: 0 };
   /** Whether to scroll to the very end. The content may become longer when further rows are drawn on the way. */
-  private toEnd = false;
+  private scrollsToEnd = false;
   private bar: Graphics | null = null;
 
   constructor(
@@ -182,7 +182,7 @@ export class ScrollPane extends EventDispatcher {
   scrollTo(x: number, y: number, animated = false): void {
     const toX = Math.max(0, Math.min(x, this.maxX));
     const toY = Math.max(0, Math.min(y, this.maxY));
-    this.halt();
+    this.stopMoving();
     if (!animated) {
       this.moveTo(toX, toY);
       return;
@@ -195,16 +195,16 @@ export class ScrollPane extends EventDispatcher {
    * exists.
    */
   rewind(): void {
-    this.halt();
+    this.stopMoving();
     if (!this.x && !this.y) return;
     this.x = this.y = 0;
     this.inner.position.set(0, 0);
-    timer.callLater(this, this.tellScroll);
+    timer.callLater(this, this.sendScroll);
   }
 
   cancelDragging(): void {
     const dragged = this.isDragged;
-    this.letGo();
+    this.endPress();
     if (dragged) this.settle();
   }
 
@@ -245,14 +245,14 @@ export class ScrollPane extends EventDispatcher {
   }
 
   dispose(): void {
-    this.halt();
-    this.letGo();
+    this.stopMoving();
+    this.endPress();
     timer.clearAll(this);
   }
 
   update(elapsed: number): void {
     if (this.owner.isDisposed) {
-      this.halt();
+      this.stopMoving();
       return;
     }
     const slow = FRICTION ** elapsed;
@@ -274,7 +274,7 @@ export class ScrollPane extends EventDispatcher {
 
   private onDown(info: PointerInfo): void {
     if (!this.touchEffect || info.touches.length > 1) return;
-    this.halt();
+    this.stopMoving();
     this.press = {
       x: info.stageX,
       y: info.stageY,
@@ -300,7 +300,7 @@ export class ScrollPane extends EventDispatcher {
       // Of two nested panes, the one that scrolls in the finger's direction takes the drag.
       const mine = this.horizontal && this.vertical ? true : this.horizontal ? across >= along : along >= across;
       if (!mine || ScrollPane.dragged || (!this.maxX && !this.maxY && this.liesInAnother())) {
-        this.letGo();
+        this.endPress();
         return;
       }
       ScrollPane.dragged = this;
@@ -315,20 +315,20 @@ export class ScrollPane extends EventDispatcher {
     press.time = now;
     press.lastX = info.stageX;
     press.lastY = info.stageY;
-    this.moveTo(this.soft(press.atX + dx / scale, this.maxX), this.soft(press.atY + dy / scale, this.maxY));
+    this.moveTo(this.dampen(press.atX + dx / scale, this.maxX), this.dampen(press.atY + dy / scale, this.maxY));
   }
 
   private onUp(): void {
     const dragged = this.isDragged;
     const resting = this.press ? platform.now() - this.press.time > 80 : true;
-    this.letGo();
+    this.endPress();
     if (!dragged) {
       this.settle();
       return;
     }
     if (this.y < -PULL_DISTANCE) this.event('pulldownrelease');
     if (this.pageMode) {
-      this.toPage();
+      this.glideToPage();
       return;
     }
     if (!this.inertia || resting) {
@@ -348,13 +348,13 @@ export class ScrollPane extends EventDispatcher {
   }
 
   /** Beyond its ends the content moves only a part of the finger's distance, or not at all. */
-  private soft(value: number, max: number): number {
+  private dampen(value: number, max: number): number {
     if (value >= 0 && value <= max) return value;
     const edge = value < 0 ? 0 : max;
     return this.bouncebackEffect ? edge + (value - edge) * 0.4 : edge;
   }
 
-  private toPage(): void {
+  private glideToPage(): void {
     const page = (at: number, size: number, speed: number, max: number) => {
       if (!size) return 0;
       const next =
@@ -391,20 +391,20 @@ export class ScrollPane extends EventDispatcher {
   private glideTo(x: number, y: number): void {
     this.path = { fromX: this.x, fromY: this.y, toX: x, toY: y };
     const progress = { at: 0 };
-    this.glide = Tween.to(progress, { at: 1 }, GLIDE_MS, Ease.cubicOut, Callback.of(this, this.arrived));
+    this.glide = Tween.to(progress, { at: 1 }, GLIDE_MS, Ease.cubicOut, Callback.of(this, this.onGlideEnd));
     this.glide.onUpdate = () => {
       const { fromX, fromY, toX, toY } = this.path;
       this.moveTo(fromX + (toX - fromX) * progress.at, fromY + (toY - fromY) * progress.at);
     };
   }
 
-  private arrived(): void {
+  private onGlideEnd(): void {
     this.glide = null;
-    if (this.toEnd && (this.x < this.maxX || this.y < this.maxY)) {
+    if (this.scrollsToEnd && (this.x < this.maxX || this.y < this.maxY)) {
       this.glideTo(this.maxX, this.maxY);
       return;
     }
-    this.toEnd = false;
+    this.scrollsToEnd = false;
     // The content may have become shorter during the animation.
     this.keepInside();
     this.event('scrollend');
@@ -415,10 +415,10 @@ export class ScrollPane extends EventDispatcher {
       this.scrollTo(this.maxX, this.maxY, animated);
       if (animated || (this.x >= this.maxX && this.y >= this.maxY)) break;
     }
-    this.toEnd = animated;
+    this.scrollsToEnd = animated;
   }
 
-  private letGo(): void {
+  private endPress(): void {
     if (ScrollPane.dragged === this) ScrollPane.dragged = null;
     this.press = null;
     this.isDragged = false;
@@ -432,10 +432,10 @@ export class ScrollPane extends EventDispatcher {
     return false;
   }
 
-  private halt(): void {
+  private stopMoving(): void {
     this.glide?.clear();
     this.glide = null;
-    this.toEnd = false;
+    this.scrollsToEnd = false;
     this.inertiaActive = false;
     this.speedX = 0;
     this.speedY = 0;
@@ -456,7 +456,7 @@ export class ScrollPane extends EventDispatcher {
     this.event('scroll');
   }
 
-  private tellScroll(): void {
+  private sendScroll(): void {
     this.event('scroll');
   }
 
@@ -479,7 +479,7 @@ export class ScrollPane extends EventDispatcher {
       bar.roundRect(at, this.viewHeight - 5, length, 4, 2);
     }
     bar.fill(0xc98f3a);
-    if (this.barKind === 'auto') timer.once(BAR_MS, this, this.hideBar);
+    if (this.barKind === 'auto') timer.once(BAR_VISIBLE_MS, this, this.hideBar);
   }
 
   private hideBar(): void {

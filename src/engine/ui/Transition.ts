@@ -3,7 +3,7 @@ import { easeByName } from '../Ease';
 import { AdjustFilter } from '../Filters';
 import { stage } from '../Stage';
 import { timer } from '../Timers';
-import { aside } from './drawRow';
+import { keepChanges } from './drawRow';
 import type { TransitionData, TransitionKey } from './PackageFormat';
 import { packageText } from './UiConfig';
 import type { UiComponent } from './UiComponent';
@@ -31,20 +31,20 @@ export class Transition {
   playing = false;
 
   /** Whether the transition started because its component entered the stage, not by a call of `play`. */
-  private byItself = false;
+  private startedByStage = false;
   private started = false;
   private readonly keys: Running[];
   private readonly hooks = new Map<string, Callback>();
   private complete: Callback | undefined;
   private time = 0;
   private end = 0;
-  private wait = 0;
-  private left = 0;
+  private delayLeft = 0;
+  private roundsLeft = 0;
   private reversed = false;
   /** Hooks of labels before this time do not run, because playing began later. */
   private passedFrom = 0;
   /** Positions of the children before the first play, without their shifts. 'xy' values are relative to them. */
-  private readonly rest = new Map<UiObject, [number, number]>();
+  private readonly firstPositions = new Map<UiObject, [number, number]>();
 
   constructor(
     private readonly owner: UiComponent,
@@ -80,8 +80,8 @@ export class Transition {
     if (onStage) {
       this.started = true;
       this.play(undefined, auto.times ?? 1, auto.delay ?? 0);
-      this.byItself = true;
-    } else if (this.byItself) {
+      this.startedByStage = true;
+    } else if (this.startedByStage) {
       this.stop();
     }
   }
@@ -122,19 +122,19 @@ export class Transition {
       return;
     }
     // An endless transition that started by itself pauses while its component is hidden.
-    if (this.left < 0 && this.byItself && !this.owner.effectivelyVisible) return;
+    if (this.roundsLeft < 0 && this.startedByStage && !this.owner.effectivelyVisible) return;
     let step = elapsed * this.timeScale;
-    if (this.wait > 0) {
-      this.wait -= step;
-      if (this.wait > 0) return;
-      step = -this.wait;
-      this.wait = 0;
+    if (this.delayLeft > 0) {
+      this.delayLeft -= step;
+      if (this.delayLeft > 0) return;
+      step = -this.delayLeft;
+      this.delayLeft = 0;
     }
     this.time += this.reversed ? -step : step;
     const over = this.reversed ? this.time <= 0 : this.time >= this.end;
     this.evaluate(Math.max(0, Math.min(this.time, this.end)), false);
     if (!over || !this.playing) return;
-    if (this.left < 0 || --this.left > 0) {
+    if (this.roundsLeft < 0 || --this.roundsLeft > 0) {
       this.time = this.reversed ? this.end : 0;
       this.passedFrom = this.time;
       this.rewind();
@@ -160,16 +160,16 @@ export class Transition {
     reversed: boolean,
   ): void {
     this.stop(false);
-    this.byItself = false;
+    this.startedByStage = false;
     for (const key of this.keys) {
-      if (key.object && key.property === 'xy') this.restOf(key.object);
+      if (key.object && key.property === 'xy') this.basePositionOf(key.object);
     }
     this.complete = complete;
-    this.left = times < 0 ? -1 : Math.max(times, 1);
+    this.roundsLeft = times < 0 ? -1 : Math.max(times, 1);
     this.reversed = reversed;
     this.end = end >= 0 ? Math.min(end * 1000, this.data.duration) : this.data.duration;
     this.time = reversed ? this.end - start * 1000 : start * 1000;
-    this.wait = delay * 1000;
+    this.delayLeft = delay * 1000;
     this.playing = true;
     this.rewind();
     this.passedFrom = reversed ? this.end : this.time;
@@ -178,7 +178,7 @@ export class Transition {
       timer.callLater(this, this.finishAtOnce);
       return;
     }
-    if (!this.wait) this.evaluate(this.time, false);
+    if (!this.delayLeft) this.evaluate(this.time, false);
     stage.addTicking(this);
   }
 
@@ -191,10 +191,10 @@ export class Transition {
   }
 
   /** The position that the object would have now if no transition had moved it. */
-  private restOf(object: UiObject): [number, number] {
+  private basePositionOf(object: UiObject): [number, number] {
     const { shift } = object;
-    let rest = this.rest.get(object);
-    if (!rest) this.rest.set(object, (rest = [object.x - shift.x, object.y - shift.y]));
+    let rest = this.firstPositions.get(object);
+    if (!rest) this.firstPositions.set(object, (rest = [object.x - shift.x, object.y - shift.y]));
     return [rest[0] + shift.x, rest[1] + shift.y];
   }
 
@@ -213,7 +213,7 @@ export class Transition {
       const length = key.duration ?? 0;
       if (reversed ? time > key.time + length : time < key.time) continue;
       const raw = length ? Math.min(Math.max((time - key.time) / length, 0), 1) : 1;
-      aside(() => this.apply(key, reversed && !length ? 0 : raw));
+      keepChanges(() => this.apply(key, reversed && !length ? 0 : raw));
       const passed = reversed ? time <= key.time : raw >= 1;
       if (!passed) continue;
       key.done = true;
@@ -258,7 +258,7 @@ export class Transition {
       }
       case 'shake': {
         const strength = (key.end ?? key.start) as number;
-        const [x, y] = this.restOf(object);
+        const [x, y] = this.basePositionOf(object);
         const swing = eased < 1 ? strength * (1 - eased) : 0;
         object.setXY(x + Math.sin(eased * 60) * swing, y + Math.cos(eased * 47) * swing);
         return;
@@ -271,7 +271,7 @@ export class Transition {
   private applyNumbers(key: Running, object: UiObject, eased: number): void {
     switch (key.property) {
       case 'xy': {
-        const rest = this.restOf(object);
+        const rest = this.basePositionOf(object);
         const [x, y] = this.numbers(key, () => [object.x - rest[0], object.y - rest[1]], eased);
         object.setXY(rest[0] + x, rest[1] + y);
         break;

@@ -1,7 +1,7 @@
 import { NodeInput } from '../NodeInput';
 import { stage } from '../Stage';
 import type { Controller } from './Controller';
-import { aside } from './drawRow';
+import { keepChanges } from './drawRow';
 import type { ComponentChild, ComponentData } from './PackageFormat';
 import { UiLabel } from './UiLabel';
 
@@ -29,7 +29,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
   private _selected = false;
   private plainTitle = '';
   private plainIcon = '';
-  private held = false;
+  private isPressed = false;
   /** Page of the controller "button" while the button is not pressed. Renderers of list rows may set this page too. */
   private restPage = 0;
   private restScale: [number, number] | null = null;
@@ -43,7 +43,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
     const selected = value === true || value === 'true' || value === '1';
     if (this.mode === 'common' || selected === this._selected) return;
     this._selected = selected;
-    aside(() => {
+    keepChanges(() => {
       this.showState();
       if (this.selectedTitle) super.title = selected ? this.selectedTitle : this.plainTitle;
       if (this.selectedIcon) super.icon = selected ? this.selectedIcon : this.plainIcon;
@@ -75,7 +75,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
       this.selected = selected;
     } else {
       this.restPage = selected ? 1 : 0;
-      if (!this.held) this.setPage('button', this.restPage);
+      if (!this.isPressed) this.setPage('button', this.restPage);
     }
   }
 
@@ -127,9 +127,9 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
   }
 
   private onPress(): void {
-    if (this.held) return;
+    if (this.isPressed) return;
     if (this.mode === 'common') this.restPage = this.findController('button')?.selectedIndex ?? 0;
-    this.held = true;
+    this.isPressed = true;
     this.showState();
     if (this.press === 'scale' && !this.restScale) {
       this.restScale = [this.scaleX, this.scaleY];
@@ -145,8 +145,8 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
   }
 
   private onRelease(): void {
-    if (!this.held) return;
-    this.held = false;
+    if (!this.isPressed) return;
+    this.isPressed = false;
     this.showState();
     if (this.press === 'scale' && this.restScale) {
       this.restScale = null;
@@ -159,7 +159,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
 
   private onClicked(): void {
     UiButton.onAnyClick?.();
-    if (this.mode === 'check') stage.input.endTap();
+    if (this.mode === 'check') stage.input.ignoreDoubleTap();
     if (!this.changeStateOnClick || this.mode === 'common') return;
     const selected = this.mode === 'check' ? !this._selected : true;
     if (selected === this._selected) return;
@@ -169,6 +169,6 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
 
   private showState(): void {
     if (this.mode !== 'common') this.setPage('button', this._selected ? 1 : 0);
-    else this.setPage('button', this.held ? 1 : this.restPage);
+    else this.setPage('button', this.isPressed ? 1 : this.restPage);
   }
 }

@@ -2,7 +2,7 @@ import type { PointerInfo } from '../Input';
 import { NodeInput } from '../NodeInput';
 import { stage } from '../Stage';
 import type { ComboData, ComponentChild, ComponentData } from './PackageFormat';
-import { meets, onlyCloses } from './onlyCloses';
+import { hitsAny, cancelOutsideClick } from './onlyCloses';
 import { UiComponent } from './UiComponent';
 import { uiFactory } from './UiFactory';
 import { UiLabel } from './UiLabel';
@@ -84,11 +84,11 @@ export class UiComboBox<out K extends string = string> extends UiLabel<K> {
       this.combo.direction === 'up' || (this.combo.direction !== 'down' && below.y + box.height * scale > stage.height);
     box.setXY(below.x, up ? above.y - box.height * scale : below.y);
     root.addChild(box);
-    stage.on('down', this, this.outside);
+    stage.on('down', this, this.onPressOutside);
   }
 
   close(): void {
-    stage.off('down', this, this.outside);
+    stage.off('down', this, this.onPressOutside);
     this.dropdown?.removeFromParent();
     this.dropdown?.setScale(1, 1);
   }
@@ -106,7 +106,7 @@ export class UiComboBox<out K extends string = string> extends UiLabel<K> {
   }
 
   private toggle(): void {
-    stage.input.endTap();
+    stage.input.ignoreDoubleTap();
     if (this.dropdown?.parent) this.close();
     else this.open();
   }
@@ -118,9 +118,9 @@ export class UiComboBox<out K extends string = string> extends UiLabel<K> {
     this.event('change', this);
   }
 
-  private outside(info: PointerInfo): void {
-    if (meets(info, this.node, this.dropdown?.node)) return;
-    onlyCloses(info);
+  private onPressOutside(info: PointerInfo): void {
+    if (hitsAny(info, this.node, this.dropdown?.node)) return;
+    cancelOutsideClick(info);
     this.close();
   }
 }

@@ -55,7 +55,7 @@ export class UiGroup extends UiObject {
     const length = placed.reduce((sum, member) => sum + lengthOf(member) + this.gap, -this.gap);
     const free = (across ? this.width : this.height) - length;
     const fillers = placed.filter(({ name }) => this.fillers.includes(name));
-    if (fillers.length && Math.abs(free) >= 1) this.share(free, fillers);
+    if (fillers.length && Math.abs(free) >= 1) this.stretchFillers(free, fillers);
     else if (this.centred) at += free / 2;
     for (const member of placed) {
       if (across) member.setXY(at, member.y);
@@ -64,7 +64,7 @@ export class UiGroup extends UiObject {
     }
   }
 
-  private share(free: number, fillers: UiObject[]): void {
+  private stretchFillers(free: number, fillers: UiObject[]): void {
     const { layout } = this;
     // Each new size calls `arrange`, which does nothing without a layout.
     this.layout = undefined;

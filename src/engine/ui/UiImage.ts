@@ -1,6 +1,6 @@
 import { NineSliceSprite, Sprite, Texture, TilingSprite } from 'pixi.js';
 import { NodeInput } from '../NodeInput';
-import { beforeWriting } from './drawRow';
+import { beforeChange } from './drawRow';
 import type { ImageChild, ImageData } from './PackageFormat';
 import { UiObject } from './UiObject';
 import type { UiPackage } from './UiPackage';
@@ -34,7 +34,7 @@ export class UiImage extends UiObject {
   }
 
   override set color(value: string) {
-    beforeWriting(this, 'color');
+    beforeChange(this, 'color');
     this.picture.tint = value;
   }
 

@@ -33,14 +33,14 @@ it.each<[string, Partial<InputChild>, string, string]>([
   expect(input.text).toBe(kept);
 });
 
-it('shows what fits of a long line that is left in it', () => {
+it('shows as much of a long line as fits after editing', () => {
   const input = field({ singleLine: true });
   input.text = 'a line that nobody has sent yet '.repeat(3);
   const { text, width } = input.node.children[0] as Text;
   expect([text.at(-1), width <= 200, input.text.length]).toEqual(['…', true, 96]);
 });
 
-it('gives the keyboard back when its window closes', () => {
+it('closes the keyboard when its window closes', () => {
   const input = field();
   const heard: string[] = [];
   input.on('leave', null, () => heard.push('leave'));

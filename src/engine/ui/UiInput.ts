@@ -9,7 +9,7 @@ import {
 } from '../Platform';
 import { stage } from '../Stage';
 import { timer } from '../Timers';
-import { aside } from './drawRow';
+import { keepChanges } from './drawRow';
 import type { InputChild } from './PackageFormat';
 import { packageText } from './UiConfig';
 import { SizeArea } from './UiObject';
@@ -31,21 +31,21 @@ export class UiInput extends UiText {
 
   private _prompt = '';
   private allowed: RegExp | null = null;
-  private written = '';
-  private ink = '';
+  private typedText = '';
+  private ownColor = '';
   private suggestion: string | null = null;
   private _autocomplete: Autocomplete = '';
   private editor: TextEditor | null = null;
-  private kept: KeptField | null = null;
+  private keptField: KeptField | null = null;
 
   override get text(): string {
-    return this.written;
+    return this.typedText;
   }
 
   override set text(value: string) {
-    this.written = this.allow(value === null || value === undefined ? '' : value);
+    this.typedText = this.allow(value === null || value === undefined ? '' : value);
     this.showText();
-    if (this.kept && !this.editor) this.kept.text = this.written;
+    if (this.keptField && !this.editor) this.keptField.text = this.typedText;
   }
 
   /** Sets a suggested text. It is selected when the player enters the field, so that typing replaces it. */
@@ -66,11 +66,11 @@ export class UiInput extends UiText {
   }
 
   override get color(): string {
-    return this.ink || super.color;
+    return this.ownColor || super.color;
   }
 
   override set color(value: string) {
-    this.ink = value;
+    this.ownColor = value;
     this.showText();
   }
 
@@ -93,7 +93,7 @@ export class UiInput extends UiText {
    */
   set autocomplete(value: Autocomplete) {
     this._autocomplete = value;
-    timer.frameLoop(1, this, this.watchPlace);
+    timer.frameLoop(1, this, this.updatePageField);
   }
 
   get focused(): boolean {
@@ -105,8 +105,8 @@ export class UiInput extends UiText {
     stage.keyboardFocus?.blur();
     this.visibleText(false);
     stage.keyboardFocus = this;
-    this.editor = this.kept?.edit(this.fieldPlace) ?? platform.editText(this.request);
-    timer.frameLoop(1, this, this.watchPlace);
+    this.editor = this.keptField?.edit(this.fieldPlace) ?? platform.editText(this.request);
+    timer.frameLoop(1, this, this.updatePageField);
     this.event('focus');
   }
 
@@ -116,14 +116,14 @@ export class UiInput extends UiText {
 
   /** Tells the browser that the form was used, so that it can offer to save the login. */
   submit(): void {
-    this.kept?.submit();
+    this.keptField?.submit();
   }
 
   /** Called with the text that the player or the browser has entered. Returns the text that the field may contain. */
   write(text: string): string {
     const value = this.allow(text);
-    if (value !== this.written) {
-      this.written = value;
+    if (value !== this.typedText) {
+      this.typedText = value;
       if (!this.editor) this.showText();
       this.event('change', this);
     }
@@ -136,7 +136,7 @@ export class UiInput extends UiText {
     this.keyboard = data.keyboard ?? 'text';
     this._prompt = packageText(data.prompt ?? '');
     this.restrict = data.restrict ?? '';
-    this.ink = data.color ?? '';
+    this.ownColor = data.color ?? '';
     super.setup({ ...data, kind: 'text', autoSize: data.autoSize ?? 'none', text: '' });
     this.text = data.text ?? '';
     const input = NodeInput.of(this.node);
@@ -150,7 +150,7 @@ export class UiInput extends UiText {
   }
 
   override dispose(): void {
-    this.leavePage();
+    this.removePageField();
     super.dispose();
   }
 
@@ -160,25 +160,25 @@ export class UiInput extends UiText {
   }
 
   /** Called every frame: moves the HTML field along with this one, and removes it when the window closes. */
-  private watchPlace(): void {
+  private updatePageField(): void {
     if (!this.effectivelyVisible) {
-      this.leavePage();
+      this.removePageField();
       return;
     }
-    if (this._autocomplete) this.kept ??= platform.keepField?.(this.request) ?? null;
-    (this.editor ?? this.kept)?.place(this.fieldPlace);
+    if (this._autocomplete) this.keptField ??= platform.keepField?.(this.request) ?? null;
+    (this.editor ?? this.keptField)?.place(this.fieldPlace);
   }
 
-  private leavePage(): void {
+  private removePageField(): void {
     this.blur();
-    this.kept?.remove();
-    this.kept = null;
+    this.keptField?.remove();
+    this.keptField = null;
   }
 
   /**
    * Focuses the next field that the player could tap, or the previous one. Returns false if there is no other field.
    */
-  private goOn(back: boolean): boolean {
+  private focusNext(back: boolean): boolean {
     const fields = [...UiInput.fields].filter((field) => field === this || field.isReachable);
     const next = fields[(fields.indexOf(this) + (back ? -1 : 1) + fields.length) % fields.length];
     if (next !== this) next.focus();
@@ -189,7 +189,7 @@ export class UiInput extends UiText {
    * Called when the browser has focused the HTML field by itself, even if a window covers it. Returns whether the
    * player may type.
    */
-  private comeTo(): boolean {
+  private acceptFocus(): boolean {
     if (this.isReachable) this.focus();
     return this.focused;
   }
@@ -203,7 +203,7 @@ export class UiInput extends UiText {
     return {
       ...this.fieldPlace,
       label: this._prompt,
-      text: this.written,
+      text: this.typedText,
       font: this.font,
       color: this.color,
       align: this.align,
@@ -211,14 +211,14 @@ export class UiInput extends UiText {
       password: this.password,
       maxLength: this.maxLength,
       keyboard: this.keyboard,
-      isSuggestion: this.written === this.suggestion,
+      isSuggestion: this.typedText === this.suggestion,
       autocomplete: this._autocomplete,
       form: this.parent!,
       onInput: (text) => this.write(text),
       onEnter: () => this.event('enter', this),
-      onTab: (back) => this.goOn(back),
-      onFocus: () => this.comeTo(),
-      onClose: () => this.left(),
+      onTab: (back) => this.focusNext(back),
+      onFocus: () => this.acceptFocus(),
+      onClose: () => this.onEditorClosed(),
     };
   }
 
@@ -228,14 +228,14 @@ export class UiInput extends UiText {
     return { x, y, width: this.width * scale, height: this.height * scale, size: this.fontSize * scale };
   }
 
-  private left(): void {
+  private onEditorClosed(): void {
     this.editor = null;
-    if (!this._autocomplete) timer.clear(this, this.watchPlace);
+    if (!this._autocomplete) timer.clear(this, this.updatePageField);
     if (stage.keyboardFocus === this) stage.keyboardFocus = null;
     if (this.isDisposed) return;
     this.visibleText(true);
     this.showText();
-    if (this.kept) this.kept.text = this.written;
+    if (this.keptField) this.keptField.text = this.typedText;
     this.event('leave', this);
   }
 
@@ -245,14 +245,14 @@ export class UiInput extends UiText {
 
   private showText(): void {
     const before = super.text;
-    this.style.color = this.written ? this.ink || undefined : PROMPT_COLOR;
+    this.style.color = this.typedText ? this.ownColor || undefined : PROMPT_COLOR;
     // An invisible character after each "[" keeps typed brackets from being read as colour tags.
-    const shown = this.written
+    const shown = this.typedText
       ? this.password
-        ? '•'.repeat([...this.written].length)
-        : this.written.replaceAll('[', '[\u2060')
+        ? '•'.repeat([...this.typedText].length)
+        : this.typedText.replaceAll('[', '[\u2060')
       : this._prompt;
-    aside(() => (super.text = shown));
-    if (super.text === before) this.changed();
+    keepChanges(() => (super.text = shown));
+    if (super.text === before) this.redrawText();
   }
 }

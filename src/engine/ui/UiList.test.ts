@@ -25,7 +25,7 @@ beforeEach(() => {
   root.removeChildren(0, root.numChildren - 1, true);
 });
 
-describe('places of the items', () => {
+describe('positions of the items', () => {
   it.each<[ListChild['layout'], Partial<ListChild>, number, number[], number[]]>([
     ['column', {}, 3, [0, 100], [100, 140]],
     ['row', {}, 3, [220, 0], [320, 40]],
@@ -41,7 +41,7 @@ describe('places of the items', () => {
     expect([list.scrollPane!.contentWidth, list.scrollPane!.contentHeight]).toEqual(size);
   });
 
-  it('are known in advance when rows are made from several components', () => {
+  it('are known before the rows exist, even if rows have different components', () => {
     const list = makeList();
     list.setVirtual();
     list.itemProvider = (index) => (index % 2 ? 'ui://Test/tall' : 'ui://Test/row');
@@ -51,7 +51,7 @@ describe('places of the items', () => {
     expect(list.scrollPane!.posY).toBe(50 * 160 - 200);
   });
 
-  it('end at the end although rows grow while they are drawn, and stay under the eye while older ones grow', () => {
+  it('scroll to the very end though rows grow while they are drawn, and stay in view while earlier rows grow', () => {
     const list = makeList();
     list.setVirtual();
     list.itemRenderer = (index, row) => (row.height = 30 + (index % 5) * 20);
@@ -74,7 +74,7 @@ describe('places of the items', () => {
 });
 
 describe('rows', () => {
-  it('show what is selected, unless their renderer says otherwise', () => {
+  it('show the selection, unless their renderer sets another page', () => {
     const list = makeList();
     list.numItems = 3;
     const page = (index: number) => list.rowAt(index).getController('button').selectedIndex;
@@ -86,7 +86,7 @@ describe('rows', () => {
     expect([page(1), page(2)]).toEqual([0, 1]);
   });
 
-  it('may be put in by others', () => {
+  it('can be added by other code', () => {
     const list = makeList({ lineGap: 10 });
     for (let i = 0; i < 3; i++) {
       const item = new UiObject();
@@ -97,7 +97,7 @@ describe('rows', () => {
     expect([list.numItems, list.rowAt(2).y, list.childIndexToItemIndex(2)]).toEqual([3, 100, 2]);
   });
 
-  it('go on being drawn after a renderer that failed', () => {
+  it('are still drawn after a renderer has failed', () => {
     const list = makeList();
     list.setVirtual();
     list.itemRenderer = () => {
@@ -110,7 +110,7 @@ describe('rows', () => {
   });
 });
 
-describe('a row that shows another entry', () => {
+describe('a reused row', () => {
   const place = { x: 0, y: 0, width: 100, height: 20 };
   const makeRows = () =>
     makeComponent({ children: [listChild({ item: 'ui://Test/entry' })] }, [
@@ -145,7 +145,7 @@ describe('a row that shows another entry', () => {
     row.getChild('prizes').numItems,
   ];
 
-  it('keeps nothing of the one before', () => {
+  it('shows nothing of its previous entry', () => {
     const list = makeRows();
     const entries: ((row: any) => void)[] = [
       () => {},
@@ -171,7 +171,7 @@ describe('a row that shows another entry', () => {
     ]);
   });
 
-  it('keeps what others have written: the player, a list inside, whoever changes it between two drawings', () => {
+  it('keeps changes by the player, by an inner list and by code that runs between two drawings', () => {
     const list = makeRows();
     list.itemRenderer = (_, row) => {
       row.getChild('prizes').numItems = 2;
@@ -188,7 +188,7 @@ describe('a row that shows another entry', () => {
 });
 
 describe('scrolling', () => {
-  it('is free again when a running drag is cancelled or its list goes away', () => {
+  it('works in other lists after a drag was cancelled or its list was removed', () => {
     for (const end of ['cancel', 'dispose']) {
       const list = makeList();
       list.numItems = 20;
@@ -207,7 +207,7 @@ describe('scrolling', () => {
     }
   });
 
-  it('moves the outer list when the inner one has nothing to scroll', () => {
+  it('moves the outer list if the inner one has nothing to scroll', () => {
     const main = makeComponent({ children: [listChild({ item: 'ui://Test/nest' })] }, [
       { ...rowItem('nest', 100, 150), children: [listChild({ height: 150 })] },
       rowItem(),
@@ -223,7 +223,7 @@ describe('scrolling', () => {
   });
 });
 
-it('a tree folds, unfolds and keeps its entry selected', () => {
+it('a tree folds and unfolds, and keeps the same entry selected', () => {
   const tree = makeComponent({ children: [listChild({ tree: { indent: 20 } })] }, [rowItem()]).getChild(
     'list',
   ) as UiTree;
@@ -244,7 +244,7 @@ it('a tree folds, unfolds and keeps its entry selected', () => {
   expect([tree.numItems, tree.selectedNode]).toEqual([4, folders[0]]);
 });
 
-it('a window is no higher than its rows need, and keeps its height while there are none', () => {
+it('a window is only as high as its rows need, and keeps its full height without rows', () => {
   const list = makeList({ height: 280, grow: [0, 0, 0, 1], fitsRows: true });
   const heights = [4, 100, 0].map((count) => ((list.numItems = count), list.parent!.height));
   expect(heights).toEqual([300 - 280 + 4 * 40, 300, 300]);
@@ -253,7 +253,7 @@ it('a window is no higher than its rows need, and keeps its height while there a
   expect(withList).toEqual([300, 300 - 280 + 4 * 40]);
 });
 
-it('a window whose list is hidden before its rows are taken out asks for none of them', () => {
+it('a list that is hidden before its rows are removed does not request rows that no longer exist', () => {
   const list = makeList({ height: 280, grow: [0, 0, 0, 1], fitsRows: true });
   let entries = [{ url: 'ui://Test/row' }];
   list.itemProvider = (index) => entries[index].url;

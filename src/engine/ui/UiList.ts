@@ -3,23 +3,23 @@ import type { PointerInfo } from '../Input';
 import { NodeInput } from '../NodeInput';
 import { timer } from '../Timers';
 import type { Controller } from './Controller';
-import { aside, beforeWriting, drawRow } from './drawRow';
+import { keepChanges, beforeChange, drawRow } from './drawRow';
 import { ListLayout } from './ListLayout';
 import type { ListChild } from './PackageFormat';
 import { UiButton } from './UiButton';
 import { UiComponent } from './UiComponent';
 import { packageText } from './UiConfig';
 import { uiFactory } from './UiFactory';
-import { endTap, type UiObject } from './UiObject';
+import { ignoreDoubleTap, type UiObject } from './UiObject';
 import { UiPackage } from './UiPackage';
 
 /** With `fitsRows`, the window does not become smaller than it would be for a list of this height. */
-const LEAST_HEIGHT = 110;
+const MIN_FITTED_HEIGHT = 110;
 export type ItemRenderer<Row = any> = (index: number, item: Row) => void;
 type ItemProvider = (index: number) => string;
 
 /** How many copies of all items an endless list lays out, so that the player can scroll past both ends. */
-const LOOP_ROUNDS = 3;
+const LOOP_COPIES = 3;
 
 /**
  * Rows made from one component, or from one for each index. Setting `numItems` draws all rows, even if the number is
@@ -47,13 +47,13 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   private readonly selected = new Set<number>();
   private readonly rows = new Map<number, UiObject>();
   private readonly indexes = new Map<UiObject, number>();
-  private readonly free = new Map<string, UiObject[]>();
+  private readonly unusedRows = new Map<string, UiObject[]>();
   private readonly urls = new Map<UiObject, string>();
   /** URLs of the components that the lengths of the items were taken from, by item index. */
-  private sizedAs: string[] = [];
+  private measuredUrls: string[] = [];
   private drawing = false;
   /** Whether the list itself is adding or removing a row. Other code may do so too. */
-  private filling = false;
+  private isChangingRows = false;
 
   constructor() {
     super();
@@ -99,13 +99,13 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   }
 
   set numItems(value: number) {
-    beforeWriting(this, 'numItems');
+    beforeChange(this, 'numItems');
     this.count = Math.max(Math.floor(value) || 0, 0);
     for (const index of this.selected) if (index >= this.count) this.selected.delete(index);
     this.measureItem();
     this.shape.forgetLengths(this.count);
-    this.sizedAs.length = Math.min(this.sizedAs.length, this.count);
-    if (this.provider && this._virtual) this.expectLengths();
+    this.measuredUrls.length = Math.min(this.measuredUrls.length, this.count);
+    if (this.provider && this._virtual) this.estimateLengths();
     if (this._virtual) this.drawVirtual(true);
     else this.drawAll();
   }
@@ -163,17 +163,17 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   /** The row that shows an item now; null if the item is not in view. */
   rowAt(index: number): Row | null {
     if (!this._virtual) return (this.children[index] as Row | undefined) ?? null;
-    for (const [row, at] of this.indexes) if (this.real(at) === index && row.parent === this) return row as Row;
+    for (const [row, at] of this.indexes) if (this.itemIndexAt(at) === index && row.parent === this) return row as Row;
     return null;
   }
 
   itemIndexOf(row: UiObject): number {
     const index = this.indexes.get(row) ?? this.getChildIndex(row);
-    return index < 0 ? -1 : this.real(index);
+    return index < 0 ? -1 : this.itemIndexAt(index);
   }
 
   getFirstChildInView(): number {
-    return this.real(this.shape.range(this.position, this.total)[0]);
+    return this.itemIndexAt(this.shape.range(this.position, this.total)[0]);
   }
 
   /** Size that `count` rows need, even if they do not exist yet. */
@@ -280,18 +280,18 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     }
     super.setup(data);
     NodeInput.of(this.node).inner.on('click', this, this.onRowClick);
-    if (data.items?.length) this.fillByHand(data.items);
+    if (data.items?.length) this.addPackageItems(data.items);
   }
 
   /** Like `onSwitch`, for the rows: `method` gets the row that was tapped. */
   onRowSwitch(owner: object | null, method: Fn): this {
-    return this.on('clickitem', owner, endTap).on('clickitem', owner, method);
+    return this.on('clickitem', owner, ignoreDoubleTap).on('clickitem', owner, method);
   }
 
   override dispose(): void {
     if (this.isDisposed) return;
-    for (const rows of this.free.values()) for (const row of rows) row.dispose();
-    this.free.clear();
+    for (const rows of this.unusedRows.values()) for (const row of rows) row.dispose();
+    this.unusedRows.clear();
     super.dispose();
   }
 
@@ -314,7 +314,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
 
   /** Updates the number of rows when other code has added or removed some. */
   protected override childrenChanged(): void {
-    if (this.filling || this._virtual || !this.shape) return;
+    if (this.isChangingRows || this._virtual || !this.shape) return;
     this.count = this.children.length;
     this.indexes.clear();
     timer.callLater(this, this.arrange);
@@ -330,10 +330,10 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   }
 
   private get total(): number {
-    return this._loop ? this.count * LOOP_ROUNDS : this.count;
+    return this._loop ? this.count * LOOP_COPIES : this.count;
   }
 
-  private real(index: number): number {
+  private itemIndexAt(index: number): number {
     return this._loop && this.count ? index % this.count : index;
   }
 
@@ -341,7 +341,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     if (this._virtual && this._loop === loop) return;
     this._virtual = true;
     this._loop = loop;
-    for (const row of [...this.children]) this.giveBack(row);
+    for (const row of [...this.children]) this.releaseRow(row);
     this.rows.clear();
     if (this.count) this.numItems = this.count;
   }
@@ -365,10 +365,10 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   }
 
   private takeRow(url: string): UiObject | null {
-    const kept = this.free.get(url)?.pop();
+    const kept = this.unusedRows.get(url)?.pop();
     if (kept) {
       // The row may have been hidden when it was used last, for example while its picture flew away.
-      aside(() => (kept.visible = true));
+      keepChanges(() => (kept.visible = true));
       return kept;
     }
     const row = uiFactory.createByUrl(url);
@@ -378,48 +378,48 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     return row;
   }
 
-  private giveBack(row: UiObject): void {
-    this.filling = true;
+  private releaseRow(row: UiObject): void {
+    this.isChangingRows = true;
     this.removeChild(row);
-    this.filling = false;
+    this.isChangingRows = false;
     this.indexes.delete(row);
     const url = this.urls.get(row) ?? this.defaultItem;
-    const kept = this.free.get(url);
+    const kept = this.unusedRows.get(url);
     if (kept) kept.push(row);
-    else this.free.set(url, [row]);
+    else this.unusedRows.set(url, [row]);
   }
 
   private drawAll(): void {
-    while (this.children.length > this.count) this.giveBack(this.children[this.children.length - 1]);
+    while (this.children.length > this.count) this.releaseRow(this.children[this.children.length - 1]);
     for (let i = 0; i < this.count; i++) {
       const url = this.itemUrl(i);
       let row: UiObject | undefined = this.children[i];
       if (row && this.urls.has(row) && this.urls.get(row) !== url) {
-        this.giveBack(row);
+        this.releaseRow(row);
         row = undefined;
       }
       if (!row) {
         const made = this.takeRow(url);
         if (!made) break;
         row = made;
-        this.put(row, i);
+        this.insertRow(row, i);
       }
       this.indexes.set(row, i);
       this.sizeRow(row);
-      this.mark(row, i);
+      this.showSelectedState(row, i);
       drawRow(row, () => this.render(i, row));
     }
     this.arrange();
   }
 
   /** Creates and draws the rows in view. `all`: also redraws the rows that stay in view. */
-  private drawVirtual(all: boolean): void {
+  private drawVirtual(redrawAll: boolean): void {
     if (this.drawing) return;
     this.drawing = true;
     try {
       this.measureItem();
-      if (this._loop) this.goRound();
-      let redraw = all;
+      if (this._loop) this.returnToMiddleCopy();
+      let redraw = redrawAll;
       // A row that is longer or shorter than expected moves the others, so repeat until nothing changes.
       for (let round = 0; round < 50; round++) {
         const size = this.shape.contentSize(this.total);
@@ -441,20 +441,20 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     return (this.shape.across ? this.scrollPane?.posX : this.scrollPane?.posY) ?? 0;
   }
 
-  private put(row: UiObject, at: number): void {
-    this.filling = true;
+  private insertRow(row: UiObject, at: number): void {
+    this.isChangingRows = true;
     this.addChildAt(row, at);
-    this.filling = false;
+    this.isChangingRows = false;
   }
 
   /** Takes the lengths of all items from their packages, so that rows need not be created for that. */
-  private expectLengths(): void {
+  private estimateLengths(): void {
     const { layout } = this.shape.shape;
     if (layout !== 'column' && layout !== 'row') return;
     for (let i = 0; i < this.count; i++) {
       const url = this.itemUrl(i);
-      if (this.sizedAs[i] === url) continue;
-      this.sizedAs[i] = url;
+      if (this.measuredUrls[i] === url) continue;
+      this.measuredUrls[i] = url;
       const item = UiPackage.itemByUrl(url)?.item;
       if (item) this.shape.setLength(i, (layout === 'column' ? item.height : item.width) ?? 0);
     }
@@ -462,9 +462,9 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
 
   private drawRange(first: number, last: number, redraw: boolean): boolean {
     for (const [index, row] of this.rows) {
-      if (index >= first && index <= last && this.urls.get(row) === this.itemUrl(this.real(index))) continue;
+      if (index >= first && index <= last && this.urls.get(row) === this.itemUrl(this.itemIndexAt(index))) continue;
       this.rows.delete(index);
-      this.giveBack(row);
+      this.releaseRow(row);
     }
     let changed = false;
     // The first row that stays in view keeps its place on the screen while rows before it change their length.
@@ -474,17 +474,17 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
       let row = this.rows.get(index);
       const fresh = !row;
       if (!row) {
-        const made = this.takeRow(this.itemUrl(this.real(index)));
+        const made = this.takeRow(this.itemUrl(this.itemIndexAt(index)));
         if (!made) return false;
         row = made;
         this.rows.set(index, row);
         this.indexes.set(row, index);
-        this.put(row, index - first);
+        this.insertRow(row, index - first);
       }
       if (fresh || redraw) {
         this.sizeRow(row);
-        this.mark(row, this.real(index));
-        drawRow(row, () => this.render(this.real(index), row));
+        this.showSelectedState(row, this.itemIndexAt(index));
+        drawRow(row, () => this.render(this.itemIndexAt(index), row));
       }
       const { layout } = this.shape.shape;
       if (layout === 'column' && this.shape.setLength(index, row.height)) changed = true;
@@ -502,7 +502,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   }
 
   /** Scrolls an endless list back to the middle copy of its items, which the player cannot see. */
-  private goRound(): void {
+  private returnToMiddleCopy(): void {
     const pane = this.scrollPane;
     if (!pane || !this.count) return;
     const round = this.count * this.shape.step;
@@ -528,7 +528,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   private fitParent(needed: number): void {
     const { parent, fitsRows, initHeight } = this;
     if (!fitsRows || !parent || !this.shown) return;
-    const spare = needed ? Math.max(0, initHeight - Math.max(needed, LEAST_HEIGHT)) : 0;
+    const spare = needed ? Math.max(0, initHeight - Math.max(needed, MIN_FITTED_HEIGHT)) : 0;
     parent.height = parent.initHeight - spare;
   }
 
@@ -578,7 +578,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     return this.valign === 'bottom' ? free : free / 2;
   }
 
-  private mark(row: UiObject, index: number): void {
+  private showSelectedState(row: UiObject, index: number): void {
     if (!(row instanceof UiButton)) return;
     // The list decides what is selected, not the row.
     row.changeStateOnClick = this.selectionMode === 'none';
@@ -586,9 +586,9 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   }
 
   private showSelection(): void {
-    for (const row of this.children) this.mark(row, this.itemIndexOf(row));
+    for (const row of this.children) this.showSelectedState(row, this.itemIndexOf(row));
     if (this.selectionController && this.selectedIndex >= 0)
-      aside(() => (this.selectionController!.selectedIndex = this.selectedIndex));
+      keepChanges(() => (this.selectionController!.selectedIndex = this.selectedIndex));
   }
 
   private onControllerChange(): void {
@@ -609,7 +609,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     const index = this.itemIndexOf(row);
     if (this.selectionMode === 'single') this.selectedIndex = index;
     else if (this.selectionMode !== 'none') {
-      endTap();
+      ignoreDoubleTap();
       if (this.selected.has(index)) this.selected.delete(index);
       else this.selected.add(index);
       this.showSelection();
@@ -617,11 +617,11 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     this.event('clickitem', [row, info]);
   }
 
-  private fillByHand(items: NonNullable<ListChild['items']>): void {
+  private addPackageItems(items: NonNullable<ListChild['items']>): void {
     for (const item of items) {
       const row = this.takeRow(item.url ?? this.defaultItem);
       if (!row) continue;
-      this.mark(row, -1);
+      this.showSelectedState(row, -1);
       row.name = item.name ?? '';
       if (item.title !== undefined) row.text = packageText(item.title);
       if (item.icon !== undefined) row.icon = item.icon;

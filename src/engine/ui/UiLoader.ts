@@ -4,7 +4,7 @@ import { loader } from '../Loader';
 import { NodeInput } from '../NodeInput';
 import { textures } from '../Textures';
 import { timer } from '../Timers';
-import { beforeWriting } from './drawRow';
+import { beforeChange } from './drawRow';
 import type { LoaderChild } from './PackageFormat';
 import { uiFactory } from './UiFactory';
 import type { UiComponent } from './UiComponent';
@@ -17,7 +17,7 @@ import { UiPackage } from './UiPackage';
  * Milliseconds to wait before a picture that could not be loaded is requested again. The connection may be lost for a
  * while, and a change of scene cancels running loads.
  */
-const ASK_AGAIN = [1000, 3000, 9000, 27_000];
+const RETRY_DELAYS_MS = [1000, 3000, 9000, 27_000];
 
 /**
  * Shows a picture file, an item of a package, or a component that code has created.
@@ -28,8 +28,8 @@ export class UiLoader extends UiObject {
   private sprite: Sprite | null = null;
   /** The whole texture, of which the sprite may show only a part. */
   private picture: Texture | null = null;
-  private made: UiObject | null = null;
-  private given: UiComponent | null = null;
+  private createdContent: UiObject | null = null;
+  private givenComponent: UiComponent | null = null;
   private _fill: NonNullable<LoaderChild['fill']> = 'none';
   private _align: NonNullable<LoaderChild['align']> = 'left';
   private _valign: NonNullable<LoaderChild['valign']> = 'top';
@@ -49,9 +49,9 @@ export class UiLoader extends UiObject {
   }
 
   set url(value: string) {
-    beforeWriting(this, 'icon');
+    beforeChange(this, 'icon');
     const address = value || '';
-    if (this.isDisposed || (address === this.address && (this.sprite || this.made || !address))) return;
+    if (this.isDisposed || (address === this.address && (this.sprite || this.createdContent || !address))) return;
     this.clear();
     this.address = address;
     if (!address) return;
@@ -69,15 +69,18 @@ export class UiLoader extends UiObject {
 
   /** The component that was created from the URL, or that code has set. */
   get component(): UiComponent | null {
-    return this.given ?? (this.made && 'children' in this.made ? (this.made as UiComponent) : null);
+    return (
+      this.givenComponent ??
+      (this.createdContent && 'children' in this.createdContent ? (this.createdContent as UiComponent) : null)
+    );
   }
 
   /** Shows a component that already exists; null removes it. */
   set component(value: UiComponent | null) {
-    if (value === this.given) return;
+    if (value === this.givenComponent) return;
     this.clear();
     this.address = '';
-    this.given = value;
+    this.givenComponent = value;
     if (!value) return;
     value.removeFromParent();
     this.hold(value);
@@ -86,15 +89,15 @@ export class UiLoader extends UiObject {
   }
 
   get clip(): UiMovieClip | null {
-    return this.made instanceof UiMovieClip ? this.made : null;
+    return this.createdContent instanceof UiMovieClip ? this.createdContent : null;
   }
 
   get content(): UiObject | null {
-    return this.given ?? this.made;
+    return this.givenComponent ?? this.createdContent;
   }
 
   get loaded(): boolean {
-    return !!(this.sprite || this.made || this.given);
+    return !!(this.sprite || this.createdContent || this.givenComponent);
   }
 
   get fill(): NonNullable<LoaderChild['fill']> {
@@ -129,10 +132,10 @@ export class UiLoader extends UiObject {
   }
 
   override set color(value: string) {
-    beforeWriting(this, 'color');
+    beforeChange(this, 'color');
     this.tint = value;
     if (this.sprite) this.sprite.tint = value;
-    if (this.made) this.made.color = value;
+    if (this.createdContent) this.createdContent.color = value;
   }
 
   override setup(data: LoaderChild): void {
@@ -175,15 +178,15 @@ export class UiLoader extends UiObject {
     this.edge = null;
     this.sprite?.destroy();
     this.sprite = null;
-    this.made?.dispose();
-    this.made = null;
+    this.createdContent?.dispose();
+    this.createdContent = null;
     // Other code may have moved the component elsewhere.
-    if (this.given?.node.parent === this.node) {
-      if (this.onStage) this.given.stageChanged(false);
-      this.node.removeChild(this.given.node);
+    if (this.givenComponent?.node.parent === this.node) {
+      if (this.onStage) this.givenComponent.stageChanged(false);
+      this.node.removeChild(this.givenComponent.node);
     }
-    if (this.given?.holder === this) this.given.holder = null;
-    this.given = null;
+    if (this.givenComponent?.holder === this) this.givenComponent.holder = null;
+    this.givenComponent = null;
   }
 
   private loadFile(address: string, tries = 0): void {
@@ -200,8 +203,8 @@ export class UiLoader extends UiObject {
         if (this.isDisposed || address !== this.address || this.sprite) return;
         if (!success) {
           this.isMissing = true;
-          if (this.onStage && tries < ASK_AGAIN.length)
-            timer.once(ASK_AGAIN[tries], this, this.loadFile, [address, tries + 1]);
+          if (this.onStage && tries < RETRY_DELAYS_MS.length)
+            timer.once(RETRY_DELAYS_MS[tries], this, this.loadFile, [address, tries + 1]);
           return;
         }
         const texture = textures.get(address);
@@ -221,7 +224,7 @@ export class UiLoader extends UiObject {
 
   private show(object: UiObject | null): void {
     if (!object) return;
-    this.made = object;
+    this.createdContent = object;
     this.hold(object);
     this.node.addChildAt(object.node, 0);
     if (this.tint !== '#ffffff') object.color = this.tint;
@@ -230,7 +233,7 @@ export class UiLoader extends UiObject {
 
   /** Sizes and positions the content in the box, according to `fill`, `align` and `valign`. */
   private fit(): void {
-    const object = this.given ?? this.made;
+    const object = this.givenComponent ?? this.createdContent;
     const width = this.sprite ? this.picture!.width : object?.initWidth || object?.width || 0;
     const height = this.sprite ? this.picture!.height : object?.initHeight || object?.height || 0;
     if (!width || !height) return;

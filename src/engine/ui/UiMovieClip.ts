@@ -21,7 +21,7 @@ export class UiMovieClip extends UiObject {
   private complete: Callback | undefined;
   private finished = false;
   /** Whether the clip is not on the stage, for example in a closed window. Endless clips pause then. */
-  private away = false;
+  private isOffStage = false;
 
   constructor(
     private readonly clip: MovieClipData,
@@ -44,7 +44,7 @@ export class UiMovieClip extends UiObject {
   set playing(value: boolean) {
     if (value === this._playing || (value && this.isDisposed)) return;
     this._playing = value;
-    if (value && (this.times || !this.away)) stage.addTicking(this);
+    if (value && (this.times || !this.isOffStage)) stage.addTicking(this);
     else stage.removeTicking(this);
   }
 
@@ -127,7 +127,7 @@ export class UiMovieClip extends UiObject {
   }
 
   override stageChanged(onStage: boolean): void {
-    this.away = !onStage;
+    this.isOffStage = !onStage;
     if (!this._playing) return;
     if (onStage) stage.addTicking(this);
     else stage.removeTicking(this);

@@ -5,7 +5,7 @@ import type { PointerInfo, PointerType } from '../Input';
 import { NodeInput } from '../NodeInput';
 import { stage } from '../Stage';
 import { timer } from '../Timers';
-import { aside, beforeWriting } from './drawRow';
+import { keepChanges, beforeChange } from './drawRow';
 import type { ChildData, ItemData } from './PackageFormat';
 import { Relations } from './Relations';
 import type { UiComponent } from './UiComponent';
@@ -19,7 +19,7 @@ const POINTER = new Set<string>(['down', 'move', 'up', 'upoutside', 'over', 'out
 
 let nextId = 1;
 
-export const endTap = (): void => stage.input.endTap();
+export const ignoreDoubleTap = (): void => stage.input.ignoreDoubleTap();
 
 /** Base of all UI elements: position, size, look and listeners around one node of the renderer. */
 export class UiObject {
@@ -104,7 +104,7 @@ export class UiObject {
     this._x = x;
     this._y = y;
     this.applyPlace();
-    this.tellFollowers();
+    this.notifyFollowers();
   }
 
   /** Called when the parent has grown and this object has a new position in it. */
@@ -136,7 +136,7 @@ export class UiObject {
     this._height = height;
     this.onSizeChanged();
     this.applyPlace();
-    this.tellFollowers();
+    this.notifyFollowers();
     this._group?.arrange();
   }
 
@@ -226,7 +226,7 @@ export class UiObject {
   }
 
   set visible(value: boolean) {
-    beforeWriting(this, 'visible');
+    beforeChange(this, 'visible');
     if (value === this._visible) return;
     this._visible = value;
     this.updateVisible();
@@ -273,7 +273,7 @@ export class UiObject {
   }
 
   set grayed(value: boolean) {
-    beforeWriting(this, 'grayed');
+    beforeChange(this, 'grayed');
     if (value === this._grayed) return;
     this._grayed = value;
     this.applyFilters();
@@ -349,8 +349,8 @@ export class UiObject {
   }
 
   set enabled(value: boolean) {
-    beforeWriting(this, 'enabled');
-    aside(() => (this.grayed = !value));
+    beforeChange(this, 'enabled');
+    keepChanges(() => (this.grayed = !value));
     this.touchable = value;
   }
 
@@ -404,7 +404,7 @@ export class UiObject {
 
   /** Like `onClick`, for buttons that switch something: the second tap of a double tap does not switch back. */
   onSwitch<Method extends Fn>(owner: object | null, method: Method, args?: BoundArgs<Method>): this {
-    this.on('click', owner, endTap);
+    this.on('click', owner, ignoreDoubleTap);
     return this.on('click', owner, method, args);
   }
 
@@ -570,7 +570,7 @@ export class UiObject {
     node.scale.set(this._scaleX * this.ratioX, this._scaleY * this.ratioY);
   }
 
-  private tellFollowers(): void {
+  private notifyFollowers(): void {
     this.parent?.childMoved();
     if (this.followers?.size) for (const follower of [...this.followers]) follower.follow(this);
   }

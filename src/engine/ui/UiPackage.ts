@@ -105,9 +105,9 @@ export class UiPackage {
 
   /** Calls `ready` with the texture of a sprite, at once or when its atlas page has been loaded. */
   texture(sprite: SpriteData, owner: ImageData | MovieClipData, ready: (texture: Texture) => void): void {
-    const known = this.textures.get(sprite);
-    if (known && !known.destroyed) {
-      ready(known);
+    const cached = this.textures.get(sprite);
+    if (cached && !cached.destroyed) {
+      ready(cached);
       return;
     }
     const url = this.atlasUrls[sprite.page];

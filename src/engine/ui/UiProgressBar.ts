@@ -1,7 +1,7 @@
 import type { Callback } from '../Callback';
 import { Ease } from '../Ease';
 import { Tween } from '../Tween';
-import { beforeWriting } from './drawRow';
+import { beforeChange } from './drawRow';
 import type { ComponentChild, ComponentData, ProgressData } from './PackageFormat';
 import { UiComponent } from './UiComponent';
 import type { UiObject } from './UiObject';
@@ -24,7 +24,7 @@ export class UiProgressBar<out K extends string = string> extends UiComponent<K>
   }
 
   set value(value: number) {
-    beforeWriting(this, 'value');
+    beforeChange(this, 'value');
     this._value = value || 0;
     this.refresh();
   }
@@ -43,7 +43,7 @@ export class UiProgressBar<out K extends string = string> extends UiComponent<K>
   }
 
   set max(value: number) {
-    beforeWriting(this, 'max');
+    beforeChange(this, 'max');
     this._max = value || 0;
     this.refresh();
   }

@@ -2,9 +2,9 @@ import { Container, Text } from 'pixi.js';
 import { NodeInput } from '../NodeInput';
 import { stage } from '../Stage';
 import { facesFor } from './faces';
-import { closes, cutText, firstLetter, withBreaks } from './letters';
+import { cannotStartLine, cutText, firstLetter, withBreaks } from './letters';
 import { toRuns } from './markup';
-import { LEAST_SHRINK, LINE_HEIGHT, SHRINK_STEP, UiText, widthOf } from './UiText';
+import { MIN_TEXT_SCALE, LINE_HEIGHT, TEXT_SCALE_STEP, UiText, widthOf } from './UiText';
 
 interface Piece {
   text: string;
@@ -15,21 +15,21 @@ interface Piece {
   width: number;
 }
 
-const MORE = '…';
+const ELLIPSIS = '…';
 
 /**
  * Returns as much of a word as fits, at least one letter. The tested length doubles each time, so that an extremely
  * long word is never measured whole.
  */
-function fitting(word: string, fits: (part: string) => boolean): string {
-  let known = 1;
-  let over = word.length + 1;
-  while (over - known > 1) {
-    const next = Math.min(known * 2, (known + over) >> 1);
-    if (fits(word.slice(0, next))) known = next;
-    else over = next;
+function longestFit(word: string, fits: (part: string) => boolean): string {
+  let fittingLength = 1;
+  let tooLong = word.length + 1;
+  while (tooLong - fittingLength > 1) {
+    const next = Math.min(fittingLength * 2, (fittingLength + tooLong) >> 1);
+    if (fits(word.slice(0, next))) fittingLength = next;
+    else tooLong = next;
   }
-  return cutText(word, known) || firstLetter(word);
+  return cutText(word, fittingLength) || firstLetter(word);
 }
 
 /** A text with links that the player can press. Event: 'link' (target). */
@@ -57,10 +57,10 @@ export class UiRichText extends UiText {
     this.pieces = null;
   }
 
-  protected override changed(): void {
+  protected override redrawText(): void {
     this.pieces?.destroy({ children: true });
     this.pieces = null;
-    const pieces = this.fitted();
+    const pieces = this.layOutFitted();
     if (pieces.length) {
       this.pieces = new Container();
       this.node.addChild(this.pieces);
@@ -76,26 +76,26 @@ export class UiRichText extends UiText {
   }
 
   protected override onSizeChanged(): void {
-    if (this.pieces && (this.autoSize === 'shrink' || this.autoSize === 'none')) this.changed();
+    if (this.pieces && (this.autoSize === 'shrink' || this.autoSize === 'none')) this.redrawText();
   }
 
   /** Lays out the text so that it fits into its box: makes it smaller, then cuts off its end. */
-  private fitted(): Piece[] {
+  private layOutFitted(): Piece[] {
     this.shrink = 1;
     const pieces = this.layOut();
     this.lineCount = this.lineWidths.length;
     const { autoSize, width, height, singleLine } = this;
     if (autoSize === 'shrink' && width > 0 && this.textWidth > width) this.shrink = width / this.textWidth;
     if (autoSize !== 'none') return pieces;
-    if (singleLine) return this.textWidth > width ? this.cut(pieces, 0) : pieces;
+    if (singleLine) return this.textWidth > width ? this.cutAfterLine(pieces, 0) : pieces;
     const room = height + this.fontSize * (LINE_HEIGHT - 1);
     const lines = () => Math.floor(room / this.shrink / this.lineHeight);
     let smaller = pieces;
-    while (height && this.lineWidths.length > lines() && this.shrink > LEAST_SHRINK) {
-      this.shrink -= SHRINK_STEP;
+    while (height && this.lineWidths.length > lines() && this.shrink > MIN_TEXT_SCALE) {
+      this.shrink -= TEXT_SCALE_STEP;
       smaller = this.layOut();
     }
-    return height && this.lineWidths.length > lines() ? this.cut(smaller, Math.max(lines() - 1, 0)) : smaller;
+    return height && this.lineWidths.length > lines() ? this.cutAfterLine(smaller, Math.max(lines() - 1, 0)) : smaller;
   }
 
   private layOut(): Piece[] {
@@ -117,17 +117,17 @@ export class UiRichText extends UiText {
         let from = 0;
         // Break lines at spaces, or inside a word that is longer than a line.
         for (const word of withBreaks(paragraph).match(/[^\s\u00ad]+[\s\u00ad]*|\s+/g) ?? []) {
-          let rest = word;
-          while (rest) {
-            let part = rest;
+          let remaining = word;
+          while (remaining) {
+            let part = remaining;
             // A part with more letters than the line has units never fits, so it need not be measured.
-            if (part.length > limit || (x + width(part.trimEnd()) > limit && !(x > 0 && closes(part)))) {
+            if (part.length > limit || (x + width(part.trimEnd()) > limit && !(x > 0 && cannotStartLine(part)))) {
               if (x > 0) {
                 newLine();
                 from = pieces.length;
                 continue;
               }
-              part = fitting(part, (text) => width(text) <= limit);
+              part = longestFit(part, (text) => width(text) <= limit);
             }
             const last = pieces[pieces.length - 1];
             const color = run.color ?? (run.link ? '#8fb8e8' : this.color);
@@ -139,7 +139,7 @@ export class UiRichText extends UiText {
               pieces.push({ text: part, color, link: run.link, x, line, width: size });
             }
             x += size;
-            rest = rest.slice(part.length);
+            remaining = remaining.slice(part.length);
           }
         }
       });
@@ -149,15 +149,15 @@ export class UiRichText extends UiText {
   }
 
   /** Cuts off everything after a line, and the end of that line to make room for "…". */
-  private cut(pieces: Piece[], line: number): Piece[] {
+  private cutAfterLine(pieces: Piece[], line: number): Piece[] {
     const faces = facesFor(this.font, this.text);
     const width = (text: string) => widthOf(text, this.fontSize, faces);
-    const room = this.width / this.shrink - width(MORE);
+    const room = this.width / this.shrink - width(ELLIPSIS);
     const shown = pieces.filter((piece) => piece.line < line || (piece.line === line && piece.x < room));
     const last = shown.at(-1);
     if (last && last.x + last.width > room)
-      last.text = fitting(last.text, (text) => last.x + width(text) <= room).trimEnd();
-    if (last) last.text += MORE;
+      last.text = longestFit(last.text, (text) => last.x + width(text) <= room).trimEnd();
+    if (last) last.text += ELLIPSIS;
     this.lineWidths.length = line + 1;
     return shown;
   }

@@ -9,7 +9,7 @@ import { UiProgressBar } from './UiProgressBar';
 export class UiSlider<out K extends string = string> extends UiProgressBar<K> {
   private whole = true;
   private grip: UiObject | null = null;
-  private pulled = false;
+  private isDragging = false;
 
   get wholeNumbers(): boolean {
     return this.whole;
@@ -28,8 +28,8 @@ export class UiSlider<out K extends string = string> extends UiProgressBar<K> {
     this.grip = this.findChild('grip');
     this.whole = data.slider?.whole ?? true;
     super.constructed(data);
-    if (this.grip) NodeInput.of(this.grip.node).inner.on('down', this, this.begin);
-    if (data.slider?.clickTrack !== false) NodeInput.of(this.node).inner.on('down', this, this.begin);
+    if (this.grip) NodeInput.of(this.grip.node).inner.on('down', this, this.startDrag);
+    if (data.slider?.clickTrack !== false) NodeInput.of(this.node).inner.on('down', this, this.startDrag);
   }
 
   protected override refresh(): void {
@@ -40,16 +40,16 @@ export class UiSlider<out K extends string = string> extends UiProgressBar<K> {
     this.grip.x = this.grip.pivotAsAnchor ? x + this.grip.pivotX * this.grip.width : x;
   }
 
-  private begin(info: PointerInfo): void {
-    if (this.pulled) return;
+  private startDrag(info: PointerInfo): void {
+    if (this.isDragging) return;
     info.stop();
-    this.pulled = true;
-    stage.on('move', this, this.pull);
-    stage.on('up', this, this.release);
-    this.pull(info);
+    this.isDragging = true;
+    stage.on('move', this, this.onDrag);
+    stage.on('up', this, this.endDrag);
+    this.onDrag(info);
   }
 
-  private pull(info: PointerInfo): void {
+  private onDrag(info: PointerInfo): void {
     const grip = this.grip?.width ?? 0;
     const x = this.stageToLocal(info.stageX, info.stageY).x - grip / 2;
     let share = Math.max(0, Math.min(x / Math.max(this.width - grip, 1), 1));
@@ -61,10 +61,10 @@ export class UiSlider<out K extends string = string> extends UiProgressBar<K> {
     this.event('change', this);
   }
 
-  private release(): void {
-    this.pulled = false;
-    stage.off('move', this, this.pull);
-    stage.off('up', this, this.release);
+  private endDrag(): void {
+    this.isDragging = false;
+    stage.off('move', this, this.onDrag);
+    stage.off('up', this, this.endDrag);
     this.event('release', this);
   }
 }

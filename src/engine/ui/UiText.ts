@@ -1,6 +1,6 @@
 import { CanvasTextMetrics, Container, Sprite, Text, TextStyle, type TextStyleOptions, Texture } from 'pixi.js';
 import { stage } from '../Stage';
-import { beforeWriting } from './drawRow';
+import { beforeChange } from './drawRow';
 import { facesFor } from './faces';
 import { withBreaks } from './letters';
 import { firstLetters, plainText, toTagged } from './markup';
@@ -10,12 +10,12 @@ import { UiObject } from './UiObject';
 
 export const LINE_HEIGHT = 1.2;
 /** Smallest scale at which a long text can still be read. If the text does not fit even then, its end is cut off. */
-export const LEAST_SHRINK = 0.7;
-export const SHRINK_STEP = 0.05;
+export const MIN_TEXT_SCALE = 0.7;
+export const TEXT_SCALE_STEP = 0.05;
 const STRIKE_HEIGHT = 2;
 
 /** All text fields that show a text. Their resolution follows the scale of the stage, so that they stay sharp. */
-const fields = new Set<UiText>();
+const shownFields = new Set<UiText>();
 let watching = false;
 
 function resolution(): number {
@@ -26,7 +26,7 @@ function watchStage(): void {
   if (watching) return;
   watching = true;
   stage.on('resize', null, () => {
-    for (const field of fields) field.refreshResolution();
+    for (const field of shownFields) field.refreshResolution();
   });
 }
 
@@ -50,11 +50,11 @@ export class UiText extends UiObject {
   }
 
   override set text(value: string) {
-    beforeWriting(this, 'text');
+    beforeChange(this, 'text');
     const text = value === null || value === undefined ? '' : value;
     if (text === this.value && this.measured) return;
     this.value = text;
-    this.changed();
+    this.redrawText();
   }
 
   override get color(): string {
@@ -62,10 +62,10 @@ export class UiText extends UiObject {
   }
 
   override set color(value: string) {
-    beforeWriting(this, 'color');
+    beforeChange(this, 'color');
     if (value === this.style.color) return;
     this.style.color = value;
-    this.changed();
+    this.redrawText();
   }
 
   get fontSize(): number {
@@ -74,7 +74,7 @@ export class UiText extends UiObject {
 
   set fontSize(value: number) {
     this.style.size = value;
-    this.changed();
+    this.redrawText();
   }
 
   get font(): string {
@@ -83,7 +83,7 @@ export class UiText extends UiObject {
 
   set font(value: string) {
     this.style.font = value;
-    this.changed();
+    this.redrawText();
   }
 
   get bold(): boolean {
@@ -92,7 +92,7 @@ export class UiText extends UiObject {
 
   set bold(value: boolean) {
     this.style.bold = value;
-    this.changed();
+    this.redrawText();
   }
 
   get align(): NonNullable<TextStyleData['align']> {
@@ -101,7 +101,7 @@ export class UiText extends UiObject {
 
   set align(value: NonNullable<TextStyleData['align']>) {
     this.style.align = value;
-    this.changed();
+    this.redrawText();
   }
 
   get valign(): NonNullable<TextStyleData['valign']> {
@@ -110,7 +110,7 @@ export class UiText extends UiObject {
 
   set valign(value: NonNullable<TextStyleData['valign']>) {
     this.style.valign = value;
-    this.changed();
+    this.redrawText();
   }
 
   get strokeColor(): string {
@@ -119,7 +119,7 @@ export class UiText extends UiObject {
 
   set strokeColor(value: string) {
     this.style.strokeColor = value;
-    this.changed();
+    this.redrawText();
   }
 
   get stroke(): number {
@@ -128,7 +128,7 @@ export class UiText extends UiObject {
 
   set stroke(value: number) {
     this.style.stroke = value;
-    this.changed();
+    this.redrawText();
   }
 
   get leading(): number {
@@ -137,7 +137,7 @@ export class UiText extends UiObject {
 
   set leading(value: number) {
     this.style.leading = value;
-    this.changed();
+    this.redrawText();
   }
 
   get autoSize(): NonNullable<TextStyleData['autoSize']> {
@@ -146,7 +146,7 @@ export class UiText extends UiObject {
 
   set autoSize(value: NonNullable<TextStyleData['autoSize']>) {
     this.style.autoSize = value;
-    this.changed();
+    this.redrawText();
   }
 
   get singleLine(): boolean {
@@ -155,7 +155,7 @@ export class UiText extends UiObject {
 
   set singleLine(value: boolean) {
     this.style.singleLine = value;
-    this.changed();
+    this.redrawText();
   }
 
   get textWidth(): number {
@@ -170,11 +170,11 @@ export class UiText extends UiObject {
     Object.assign(this.style, pickStyle(data));
     super.setup(data);
     this.value = packageText(data.text ?? '');
-    this.changed();
+    this.redrawText();
   }
 
   override dispose(): void {
-    fields.delete(this);
+    shownFields.delete(this);
     super.dispose();
     this.label = null;
   }
@@ -184,17 +184,17 @@ export class UiText extends UiObject {
   }
 
   protected override onSizeChanged(): void {
-    if (this.measured && this.autoSize !== 'both') this.changed();
+    if (this.measured && this.autoSize !== 'both') this.redrawText();
   }
 
   /** Draws and measures the text after a change. */
-  protected changed(): void {
+  protected redrawText(): void {
     this.measured = true;
     if (!this.value) {
       if (this.label) this.label.visible = false;
       this._textWidth = 0;
       this._textHeight = 0;
-      this.place(1);
+      this.fitBox(1);
       return;
     }
     const { text, tags } = toTagged(this.value);
@@ -202,7 +202,7 @@ export class UiText extends UiObject {
     if (!this.label) {
       this.label = new Text({ text: '', style: options, resolution: resolution(), roundPixels: true });
       this.node.addChild(this.label);
-      if (!this.isDisposed) fields.add(this);
+      if (!this.isDisposed) shownFields.add(this);
     } else {
       this.label.visible = true;
       this.label.style = new TextStyle(options);
@@ -213,19 +213,19 @@ export class UiText extends UiObject {
     this._textWidth = Math.ceil(metrics.maxLineWidth + this.stroke);
     this._textHeight = Math.ceil(metrics.lines.length * metrics.lineHeight + this.stroke);
     if (this.autoSize === 'shrink' && this._textWidth > this.width) {
-      this.place(this.width / this._textWidth);
+      this.fitBox(this.width / this._textWidth);
       return;
     }
     const shrink = this.fitLines(this.label);
     const { maxLineWidth, lines, lineHeight } = shrink < 1 ? measure(this.label) : metrics;
-    this.place(shrink, maxLineWidth + this.stroke, lines.length * lineHeight + this.stroke);
+    this.fitBox(shrink, maxLineWidth + this.stroke, lines.length * lineHeight + this.stroke);
   }
 
   /** Cuts off the end of a line that is much too long for its box. */
   private cutLine(label: Text): void {
     const { autoSize, singleLine, width } = this;
     if (!(width > 0 && (autoSize === 'shrink' || (autoSize === 'none' && singleLine)))) return;
-    const room = autoSize === 'shrink' ? width / LEAST_SHRINK : width;
+    const room = autoSize === 'shrink' ? width / MIN_TEXT_SCALE : width;
     const fits = () => measure(label).maxLineWidth <= room;
     if (!fits()) shorten(label, this.value, fits);
   }
@@ -241,8 +241,8 @@ export class UiText extends UiObject {
       const { lines, lineHeight } = measure(label);
       return lines.length * lineHeight * shrink <= room;
     };
-    while (!fits() && shrink > LEAST_SHRINK) {
-      shrink -= SHRINK_STEP;
+    while (!fits() && shrink > MIN_TEXT_SCALE) {
+      shrink -= TEXT_SCALE_STEP;
       label.style.wordWrapWidth = width / shrink;
     }
     if (!fits()) shorten(label, this.value, fits);
@@ -278,7 +278,7 @@ export class UiText extends UiObject {
   }
 
   /** Fits the box to the text or positions the text in the box, depending on `autoSize`. */
-  private place(shrink: number, drawnWidth = this._textWidth, drawnHeight = this._textHeight): void {
+  private fitBox(shrink: number, drawnWidth = this._textWidth, drawnHeight = this._textHeight): void {
     const auto = this.autoSize;
     if (auto === 'both') {
       const grown = this._textWidth - this.width;

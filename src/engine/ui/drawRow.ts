@@ -3,22 +3,22 @@ import type { UiObject } from './UiObject';
 
 type Part = UiObject | Controller;
 
-interface Place {
+interface ChangedProperty {
   part: Part;
   property: string;
   /** Value before the row was drawn for the first time. */
-  first: unknown;
+  firstValue: unknown;
   /** Number of the drawing that has set the property last; 0 if it has its first value again. */
-  written: number;
+  lastDrawing: number;
 }
 
-class Row {
-  readonly places = new Map<Part, Place[]>();
+class RowState {
+  readonly changed = new Map<Part, ChangedProperty[]>();
   drawing = 0;
 }
 
-const rows = new WeakMap<UiObject, Row>();
-let drawn: Row | null = null;
+const rows = new WeakMap<UiObject, RowState>();
+let currentRow: RowState | null = null;
 
 /**
  * Draws a row of a list. Rows are reused, and not every entry sets every text, picture and mark.
@@ -26,63 +26,64 @@ let drawn: Row | null = null;
  */
 export function drawRow(object: UiObject, draw: () => void): void {
   let row = rows.get(object);
-  if (!row) rows.set(object, (row = new Row()));
+  if (!row) rows.set(object, (row = new RowState()));
   row.drawing++;
-  const outer = drawn;
-  drawn = row;
+  const outer = currentRow;
+  currentRow = row;
   try {
     draw();
   } finally {
-    drawn = null;
-    clean(object, row);
-    drawn = outer;
+    currentRow = null;
+    restoreUnset(object, row);
+    currentRow = outer;
   }
 }
 
 /** Called by setters before they change a property, so that `drawRow` can restore its first value. */
-export function beforeWriting(part: Part, property: string): void {
-  if (!drawn) return;
-  let places = drawn.places.get(part);
-  if (!places) drawn.places.set(part, (places = []));
-  let place = places.find((one) => one.property === property);
-  if (!place) places.push((place = { part, property, first: part[property as keyof Part], written: 0 }));
-  place.written = drawn.drawing;
+export function beforeChange(part: Part, property: string): void {
+  if (!currentRow) return;
+  let changes = currentRow.changed.get(part);
+  if (!changes) currentRow.changed.set(part, (changes = []));
+  let change = changes.find((earlier) => earlier.property === property);
+  if (!change) changes.push((change = { part, property, firstValue: part[property as keyof Part], lastDrawing: 0 }));
+  change.lastDrawing = currentRow.drawing;
 }
 
 /** Runs changes that `drawRow` must not undo: those by controllers, transitions, packages and the player. */
-export function aside(write: () => void): void {
-  const row = drawn;
-  drawn = null;
+export function keepChanges(write: () => void): void {
+  const row = currentRow;
+  currentRow = null;
   try {
     write();
   } finally {
-    drawn = row;
+    currentRow = row;
   }
 }
 
-function clean(object: UiObject, { places, drawing }: Row): void {
-  const left: Place[] = [];
-  for (const list of places.values())
-    for (const place of list) if (place.written && place.written !== drawing) left.push(place);
+/** Restores the properties that earlier drawings of the row have set, but not the last one. */
+function restoreUnset(object: UiObject, { changed, drawing }: RowState): void {
+  const unset: ChangedProperty[] = [];
+  for (const changes of changed.values())
+    for (const change of changes) if (change.lastDrawing && change.lastDrawing !== drawing) unset.push(change);
   // Restore controllers first, because their pages set colours and texts too.
-  left.sort((a, b) => Number(isPage(b.part)) - Number(isPage(a.part)));
-  for (const place of left) {
-    const { part, property, first } = place;
-    place.written = 0;
+  unset.sort((a, b) => Number(isController(b.part)) - Number(isController(a.part)));
+  for (const change of unset) {
+    const { part, property, firstValue } = change;
+    change.lastDrawing = 0;
     // Some parts exist only while the row shows a certain entry.
     if (!isWithin(object, part)) {
-      places.delete(part);
+      changed.delete(part);
       continue;
     }
-    Object.assign(part, { [property]: first });
-    if (!isPage(part)) part.parent?.applyPages(part, property);
+    Object.assign(part, { [property]: firstValue });
+    if (!isController(part)) part.parent?.applyPages(part, property);
   }
 }
 
-const isPage = (part: Part): part is Controller => 'selectedPage' in part;
+const isController = (part: Part): part is Controller => 'selectedPage' in part;
 
 function isWithin(object: UiObject, part: Part): boolean {
-  let at: UiObject | null = isPage(part) ? part.owner : part;
+  let at: UiObject | null = isController(part) ? part.owner : part;
   while (at && at !== object) at = at.parent ?? at.holder;
   return at !== null;
 }

@@ -1,4 +1,4 @@
-import { aside } from './drawRow';
+import { keepChanges } from './drawRow';
 import type { ChildData, ComponentChild, ComponentData, ItemData, TextChild } from './PackageFormat';
 import { UiButton } from './UiButton';
 import { UiComboBox } from './UiComboBox';
@@ -42,7 +42,7 @@ function createItem(item: ItemData, pkg: UiPackage): UiObject {
   if (item.kind === 'image') return new UiImage(item, pkg);
   if (item.kind === 'clip') return new UiMovieClip(item, pkg);
   const component = componentOf(item);
-  aside(() => component.construct(item, pkg));
+  keepChanges(() => component.construct(item, pkg));
   return component;
 }
 

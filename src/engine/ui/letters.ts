@@ -4,15 +4,16 @@ import { CanvasTextMetrics } from 'pixi.js';
  * Texts in which every character is a letter of its own. For them the slow segmenter is skipped, which saves a third of
  * the time for texts.
  */
-const SINGLE = /^[\n\x20-\u02ff\u2010-\u2060]*$/;
+const ONE_CHARACTER_LETTERS = /^[\n\x20-\u02ff\u2010-\u2060]*$/;
 const { graphemeSegmenter } = CanvasTextMetrics;
 /** Splits a text into letters as readers see them: an emoji or an accented letter may consist of several characters. */
-const lettersOf = (text: string): string[] => (SINGLE.test(text) ? text.split('') : graphemeSegmenter(text));
+const lettersOf = (text: string): string[] =>
+  ONE_CHARACTER_LETTERS.test(text) ? text.split('') : graphemeSegmenter(text);
 CanvasTextMetrics.graphemeSegmenter = lettersOf;
 
 /** Cuts a text to at most `length` characters, without splitting a letter. */
 export function cutText(text: string, length: number): string {
-  if (SINGLE.test(text)) return text.slice(0, length);
+  if (ONE_CHARACTER_LETTERS.test(text)) return text.slice(0, length);
   let end = 0;
   for (const letter of lettersOf(text)) {
     if (end + letter.length > length) break;
@@ -24,16 +25,17 @@ export function cutText(text: string, length: number): string {
 export const firstLetter = (text: string): string => lettersOf(text)[0] ?? '';
 
 /** Characters that must not begin a line. */
-const CLOSING = '\\s!),.:;?\\]}%…’”、。〉》」』】〕〗々ーぁぃぅぇぉっゃゅょァィゥェォッャュョ！％），．：；？］｝';
-const CLOSES = new RegExp(`^[${CLOSING}\\u00ad]+$`);
+const NOT_AT_LINE_START =
+  '\\s!),.:;?\\]}%…’”、。〉》」』】〕〗々ーぁぃぅぇぉっゃゅょァィゥェォッャュョ！％），．：；？］｝';
+const ONLY_NOT_AT_LINE_START = new RegExp(`^[${NOT_AT_LINE_START}\\u00ad]+$`);
 /** Finds places after ideographs and their punctuation where a line may end. After an opening bracket it may not. */
-const BREAK = new RegExp(
-  `((?![〈《「『【〔〖（［｛])[\\u2e80-\\u9fff\\uf900-\\ufaff\\uff01-\\uff60])(?=[^${CLOSING}])`,
+const BREAK_AFTER_IDEOGRAPH = new RegExp(
+  `((?![〈《「『【〔〖（［｛])[\\u2e80-\\u9fff\\uf900-\\ufaff\\uff01-\\uff60])(?=[^${NOT_AT_LINE_START}])`,
   'g',
 );
 
 /** Whether a text has only characters that must not begin a line. They may extend beyond the box instead. */
-export const closes = (text: string): boolean => CLOSES.test(text);
+export const cannotStartLine = (text: string): boolean => ONLY_NOT_AT_LINE_START.test(text);
 
 /**
  * Finds hyphens before a number, which are minus signs. The renderer may end a line after a hyphen, but not after "−".
@@ -44,4 +46,5 @@ const MINUS = /(^|[\s:(])-(?=\d)/g;
  * Marks where lines may end in Chinese and Japanese texts, which have no spaces. The marks are soft hyphens, which are
  * invisible.
  */
-export const withBreaks = (text: string): string => text.replace(BREAK, '$1\u00ad').replace(MINUS, '$1−');
+export const withBreaks = (text: string): string =>
+  text.replace(BREAK_AFTER_IDEOGRAPH, '$1\u00ad').replace(MINUS, '$1−');

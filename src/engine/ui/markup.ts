@@ -12,14 +12,14 @@ export interface Run {
 
 /** Cuts a text to `count` letters. Colour tags stay and are not counted. */
 export function firstLetters(text: string, count: number): string {
-  let left = count;
+  let lettersLeft = count;
   let from = 0;
   for (const { 0: mark, index } of text.matchAll(COLOR)) {
-    if (index - from >= left) break;
-    left -= index - from;
+    if (index - from >= lettersLeft) break;
+    lettersLeft -= index - from;
     from = index + mark.length;
   }
-  return text.slice(0, from) + cutText(text.slice(from), left);
+  return text.slice(0, from) + cutText(text.slice(from), lettersLeft);
 }
 
 /** Converts colour tags into the tags of the renderer. All other brackets remain text. */

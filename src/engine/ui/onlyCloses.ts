@@ -7,7 +7,7 @@ import type { UiObject } from './UiObject';
  * Called when a press outside of a bubble or menu closes it: the same tap then clicks nothing. Only another node of the
  * same kind as the `opener` is clicked, so that its own bubble opens at once.
  */
-export function onlyCloses({ target }: PointerInfo, opener: Container | null = null): void {
+export function cancelOutsideClick({ target }: PointerInfo, opener: Container | null = null): void {
   let taker: Container | null = target;
   while (taker && !taker.input?.hasListener('click')) taker = taker.parent;
   if (!opener || taker === opener || kindOf(taker) !== kindOf(opener)) stage.input.cancelClicks();
@@ -17,7 +17,7 @@ const kindOf = (node: Container | null): string | undefined =>
   (node?.input?.area?.owner as UiObject | undefined)?.resourceURL;
 
 /** Whether a press hits one of these nodes or something inside them. */
-export function meets({ target }: PointerInfo, ...nodes: (Container | undefined)[]): boolean {
+export function hitsAny({ target }: PointerInfo, ...nodes: (Container | undefined)[]): boolean {
   for (let at: Container | null = target; at; at = at.parent) if (nodes.includes(at)) return true;
   return false;
 }

@@ -44,7 +44,7 @@ beforeEach(() => {
 });
 
 describe('components', () => {
-  it('answer nothing for what they do not have', () => {
+  it('return null for children, controllers and transitions that they do not have', () => {
     const main = makeComponent({});
     expect([main.getChild('none'), main.getController('none'), main.getTransition('none'), main.getChildAt(3)]).toEqual(
       [null, null, null, null],
@@ -54,7 +54,7 @@ describe('components', () => {
     expect(UiPackage.createByUrl('ui://abcdefghMain')).not.toBeNull();
   });
 
-  it('move a child that is added again to the top', () => {
+  it('move a child to the top if it is added again', () => {
     const main = makeComponent({
       children: [
         { kind: 'graph', name: 'a', ...box(0, 0, 1, 1) },
@@ -75,7 +75,7 @@ describe('components', () => {
     ]);
   });
 
-  it('show by page, keep what code says, and survive any page number', () => {
+  it('show children by page and by `visible`, and accept any page number', () => {
     const main = makeComponent({
       controllers: [
         { name: 'c_state', pages: ['', 'full'] },
@@ -109,7 +109,7 @@ describe('components', () => {
     expect(main.setPage('c_none', 1)).toBe(false);
   });
 
-  it('keep sides together when they are resized', () => {
+  it('keep related sides at their distance when they are resized', () => {
     const main = makeComponent({
       children: [
         { kind: 'graph', name: 'right', ...box(380, 10, 20, 20), relations: [{ sides: ['right-right'] }] },
@@ -144,7 +144,7 @@ describe('components', () => {
     expect(at('beside')[0]).toBe(495);
   });
 
-  it('move what stands in a group once when they grow', () => {
+  it('move the members of a group only once when they grow', () => {
     const main = makeComponent({
       width: 100,
       height: 100,
@@ -157,7 +157,7 @@ describe('components', () => {
     expect([main.getChild('both').x, main.getChild('a').x]).toEqual([60, 60]);
   });
 
-  it('share what a hidden one leaves among those that may grow', () => {
+  it('give the space of a hidden group member to the fillers', () => {
     const main = makeComponent({
       children: [
         {
@@ -180,7 +180,7 @@ describe('components', () => {
     expect([list.y, list.height]).toEqual([60, 150]);
   });
 
-  it('place an object by its anchor and turn points both ways', () => {
+  it('place an object by its anchor, and convert points in both directions', () => {
     const main = makeComponent({
       children: [{ kind: 'graph', name: 'a', ...box(100, 100, 40, 20), pivot: [0.5, 0.5], anchor: true }],
     });
@@ -204,7 +204,7 @@ describe('buttons', () => {
     related: page === undefined ? undefined : { controller: 'c_tab', page },
   });
 
-  it('change their state and the tied controller before the listeners run', () => {
+  it('change their state and their controller before the listeners run', () => {
     const main = makeComponent(
       { controllers: [{ name: 'c_tab', pages: ['', ''] }], children: [button('one', 0, 0), button('two', 120, 1)] },
       [row],
@@ -220,7 +220,7 @@ describe('buttons', () => {
     expect(two.selected).toBe(false);
   });
 
-  it('pass one tap as press, release, click; a stopped click does not reach the stage', () => {
+  it("get 'down', 'up' and 'click' for a tap; a stopped click does not reach the stage", () => {
     const main = makeComponent({ children: [button('one', 0)] }, [row]);
     const one = main.getChild('one') as UiButton;
     const order: string[] = [];
@@ -244,7 +244,7 @@ describe('buttons', () => {
   });
 });
 
-it('keeps the page that a renderer gave a row through a press', () => {
+it('a row keeps the page that its renderer has set after a press', () => {
   const look: ComponentData = { ...row, controllers: [{ name: 'button', pages: ['up', 'down'] }] };
   const main = makeComponent({ children: [{ kind: 'component', src: 'row', name: 'one', ...box(0, 0, 100, 40) }] }, [
     look,
@@ -259,7 +259,7 @@ it('keeps the page that a renderer gave a row through a press', () => {
   expect(page()).toBe(0);
 });
 
-it('lets a component go that moved out of its loader', () => {
+it('a loader does not remove a component that was moved elsewhere', () => {
   const main = makeComponent(
     { children: [{ kind: 'loader', name: 'l', url: 'ui://Test/row', ...box(0, 0, 100, 40) }] },
     [row],
@@ -275,7 +275,7 @@ it('lets a component go that moved out of its loader', () => {
   expect([guest.parent, guest.effectivelyVisible]).toEqual([main, true]);
 });
 
-it('shows a picture whose loading was ended or failed for a while', async () => {
+it('a loader shows a picture after its load was cancelled or has failed for a while', async () => {
   const main = makeComponent({ children: [{ kind: 'loader', name: 'l', ...box(0, 0, 100, 40) }] });
   const loader = main.getChild('l') as UiLoader;
   const { files } = world.platform;
@@ -294,7 +294,7 @@ it('shows a picture whose loading was ended or failed for a while', async () => 
   expect(loader.loaded).toBe(true);
 });
 
-it('shows a picture once that it found when its window opened again, before it would have asked', async () => {
+it('a loader shows a picture only once if the window reopens before the next attempt to load it', async () => {
   const main = makeComponent({ children: [{ kind: 'loader', name: 'l', ...box(0, 0, 100, 40) }] });
   const loader = main.getChild('l') as UiLoader;
   loader.url = 'late.png';
@@ -319,7 +319,7 @@ describe('lists', () => {
     ...more,
   });
 
-  it('draw their rows inside the assignment, again for the same number, and use rows again', () => {
+  it('draw their rows when `numItems` is set, even to the same number, and reuse rows', () => {
     const main = makeComponent({ children: [list()] }, [row]);
     const items = main.getChild('list') as UiList;
     const drawn: number[] = [];
@@ -334,7 +334,7 @@ describe('lists', () => {
     expect([first, items.numChildren]).toEqual([first, 1]);
   });
 
-  it('hold only the rows in view when virtual, however many there are', () => {
+  it('have only the rows in view if they are virtual', () => {
     const main = makeComponent({ children: [list()] }, [row]);
     const items = main.getChild('list') as UiList;
     items.setVirtual();
@@ -351,7 +351,7 @@ describe('lists', () => {
     expect([items.numChildren, items.scrollPane!.posY]).toEqual([2, 0]);
   });
 
-  it('take rows of different heights', () => {
+  it('support rows of different heights', () => {
     const main = makeComponent({ children: [list({ lineGap: 0 })] }, [row]);
     const items = main.getChild('list') as UiList;
     items.setVirtual();
@@ -365,7 +365,7 @@ describe('lists', () => {
     expect(items.rowAt(48).y + 40).toBe(last.y);
   });
 
-  it('go round without an end', () => {
+  it('can scroll endlessly', () => {
     const main = makeComponent({ children: [list({ lineGap: 0, scroll: { direction: 'vertical', step: 40 } })] }, [
       row,
     ]);
@@ -381,7 +381,7 @@ describe('lists', () => {
     expect([...seen].sort()).toEqual([0, 1, 2, 3, 4, 5]);
   });
 
-  it('select before the item click, and leave it to inner buttons that stop the click', () => {
+  it("select a row before 'clickitem', unless a button inside the row stops the click", () => {
     const main = makeComponent({ children: [list()] }, [row]);
     const items = main.getChild('list') as UiList;
     items.numItems = 4;
@@ -398,7 +398,7 @@ describe('lists', () => {
     expect(items.getSelection()).toEqual([3]);
   });
 
-  it('scroll under the finger without clicking, and come to rest inside', () => {
+  it('scroll with the finger without a click, and end at a valid position', () => {
     const main = makeComponent({ children: [list()] }, [row]);
     const items = main.getChild('list') as UiList;
     items.numItems = 20;
@@ -416,7 +416,7 @@ describe('lists', () => {
   });
 });
 
-it('text that comes later can be scrolled to its end', () => {
+it('a text that is set later can be scrolled to its end', () => {
   const main = makeComponent({
     ...box(0, 0, 200, 100),
     overflow: 'scroll',
@@ -443,7 +443,7 @@ describe('transitions', () => {
     ],
   });
 
-  it('play, call hooks and their end, and repeat', () => {
+  it('play, call hooks and `complete`, and repeat', () => {
     const main = makeComponent(moving());
     const a = main.getChild('a') as UiObject;
     const t = main.getTransition('t');
@@ -479,7 +479,7 @@ describe('transitions', () => {
     expect([ended, t.playing]).toEqual([1, false]);
   });
 
-  it('pass only the hooks after their start', () => {
+  it('call only the hooks after their start time', () => {
     const t = makeComponent(moving()).getTransition('t');
     const heard: string[] = [];
     t.setHook(
@@ -491,7 +491,7 @@ describe('transitions', () => {
     expect(heard).toEqual([]);
   });
 
-  it('that begin again at their end wait for the next frame, however long this one was', () => {
+  it('that are played again by `complete` continue in the next frame, even if this one was long', () => {
     const t = makeComponent(moving()).getTransition('t');
     let ended = 0;
     const again = () => ++ended < 9 && t.play(Callback.of(null, again));
@@ -500,7 +500,7 @@ describe('transitions', () => {
     expect(ended).toBe(1);
   });
 
-  it('start by themselves whenever the component comes on stage, and rest while it is away', () => {
+  it('with `auto` start whenever the component enters the stage, and stop when it leaves', () => {
     const data = moving();
     data.transitions![0].auto = { times: -1 };
     const main = makeComponent(data);
@@ -512,7 +512,7 @@ describe('transitions', () => {
     expect(t.playing).toBe(true);
   });
 
-  it('move things from where a new screen has put them', () => {
+  it('move children relative to their positions on the current screen size', () => {
     const data = moving();
     data.children![0].grow = [0.5, 0, 0, 0];
     const main = makeComponent(data);
@@ -528,7 +528,7 @@ describe('transitions', () => {
     expect(a.x).toBe(120);
   });
 
-  it('stop at the end state without calling back', () => {
+  it('set their final values when stopped, without calling `complete`', () => {
     const main = makeComponent(moving());
     const t = main.getTransition('t');
     let ended = 0;
@@ -549,7 +549,7 @@ describe('texts', () => {
     ...more,
   });
 
-  it('measure at once; only colours are markup', () => {
+  it('are measured at once; only colour tags are markup', () => {
     const main = makeComponent({ children: [field()] });
     const text = main.getChild('t') as UiText;
     text.text = '[S12] name';
@@ -560,7 +560,7 @@ describe('texts', () => {
     expect(text.height).toBe(48);
   });
 
-  it('wrap, shrink and lean as they are told', () => {
+  it('are wrapped, shrunk and aligned according to their style', () => {
     const main = makeComponent({
       children: [
         field({ autoSize: 'height', name: 'h' }),
@@ -572,14 +572,14 @@ describe('texts', () => {
     for (const name of ['h', 's', 'r']) main.getChild(name).text = long;
     expect(main.getChild('h').height).toBeGreaterThan(50);
     expect([main.getChild('s').width, main.getChild('s').height]).toEqual([100, 25]);
-    // It stays large enough to be read: the end is left out.
+    // The text stays large enough to be read, so its end is cut off.
     const drawn = main.getChild('s').node.children[0] as Text;
     expect([drawn.text.slice(0, 8), drawn.text.at(-1), drawn.scale.x >= 0.69]).toEqual([long.slice(0, 8), '…', true]);
     expect(main.getChild('s').text).toBe(long);
     expect(main.getChild('r').x + main.getChild('r').width).toBe(100);
   });
 
-  it('are struck out where they are written, however short they are', () => {
+  it('are struck out over exactly their own width', () => {
     const main = makeComponent({ children: [field({ autoSize: 'shrink', align: 'center', struck: '#ff0000' })] });
     const text = main.getChild('t') as UiText;
     for (const price of ['¥1200', '¥6', '']) {
@@ -590,7 +590,7 @@ describe('texts', () => {
   });
 });
 
-it('breaks a word without end between its letters, and soon', () => {
+it('an extremely long word is broken between its letters without a long calculation', () => {
   const rich = makeComponent({
     children: [{ kind: 'text', rich: true, autoSize: 'height', name: 't', text: '', size: 20, ...box(0, 0, 100, 25) }],
   }).getChild('t') as UiText;
@@ -606,7 +606,7 @@ function colouredLine(autoSize: 'shrink' | 'none'): UiText {
   return makeComponent({ children: [{ ...field, ...box(0, 0, 100, 25) }] }).getChild('t') as UiText;
 }
 
-it('a line of many colours shrinks into its field, and grows again with it', () => {
+it('a line with several colours shrinks to fit its field, and grows again with the field', () => {
   const rich = colouredLine('shrink');
   const drawn = () => rich.node.children[0].scale.x * rich.textWidth;
   rich.text = 'Build or improve a building [color=#ff5c41]0[/color]/1';
@@ -615,7 +615,7 @@ it('a line of many colours shrinks into its field, and grows again with it', () 
   expect(drawn()).toBe(rich.textWidth);
 });
 
-it('a line of many colours that must not shrink loses its end', () => {
+it('a line with several colours that must not shrink is cut off at its end', () => {
   const rich = colouredLine('none');
   const drawn = () => (rich.node.children[0].children as Text[]).map(({ text }) => text).join('|');
   rich.text = '[color=#ff5c41]Ann:[/color] hi';
@@ -633,7 +633,7 @@ function drawnLines(text: UiText): string[] {
   return lines;
 }
 
-it.each([false, true])('lines that are too many become smaller, then lose their end (with links: %s)', (rich) => {
+it.each([false, true])('a text with too many lines is shrunk, then cut off at its end (with links: %s)', (rich) => {
   const field = { kind: 'text', rich, autoSize: 'none', name: 't', text: '', size: 20 } as const;
   const main = makeComponent({ children: [{ ...field, ...box(0, 0, 200, 48) }] });
   const text = main.getChild('t') as UiText;
@@ -643,7 +643,7 @@ it.each([false, true])('lines that are too many become smaller, then lose their 
   text.text = 'the quick brown fox jumps over the lazy dog, and';
   expect([text.node.children[0].scale.y < 1, drawnLines(text).join('').endsWith('and')]).toEqual([true, true]);
   expect(height()).toBeLessThanOrEqual(52);
-  // Whoever makes room for it learns how much it needs.
+  // `textHeight` is the height that the whole text needs.
   expect(text.textHeight).toBe(72);
   text.text = 'the quick brown fox jumps over the lazy dog, '.repeat(5);
   expect(drawnLines(text).at(-1)).toMatch(/…$/);
@@ -658,14 +658,14 @@ it.each([false, true])(
     for (let blanks = 0; blanks < 5; blanks++) {
       text.text = `${'一'.repeat(blanks)}[color=#ff0000]步兵[/color]的攻击提高，防御不变。（每级）`;
       const lines = drawnLines(text).map((line) => line.replaceAll('\u00ad', ''));
-      // No line is left half empty behind the coloured word.
+      // No line ends early after the coloured word.
       expect(lines.slice(0, -1).every((line) => line.length >= 4)).toBe(true);
       expect(lines.filter((line) => /^[，。）]|（$/.test(line))).toEqual([]);
     }
   },
 );
 
-it('a minus stays beside its number', () => {
+it('a minus sign stays on the same line as its number', () => {
   const field = { kind: 'text', autoSize: 'height', name: 't', text: '', size: 20 } as const;
   const text = makeComponent({ children: [{ ...field, ...box(0, 0, 100, 24) }] }).getChild('t') as UiText;
   for (let length = 1; length < 9; length++) {
@@ -674,7 +674,7 @@ it('a minus stays beside its number', () => {
   }
 });
 
-it('no half letter stands at a cut', () => {
+it('a text is never cut off inside a letter', () => {
   const field = { kind: 'text', autoSize: 'shrink', name: 't', text: '', size: 20 } as const;
   const main = makeComponent({ children: [{ ...field, ...box(0, 0, 100, 24) }] });
   const text = main.getChild('t') as UiText;
@@ -684,7 +684,7 @@ it('no half letter stands at a cut', () => {
   }
 });
 
-it('clips of a closed window rest, also when it is drawn anew', () => {
+it('clips of a closed window pause, even if the window is redrawn', () => {
   const clip: ItemData = { kind: 'clip', name: 'clip', width: 9, height: 9, interval: 100, frames: [] };
   const main = makeComponent({ children: [{ kind: 'clip', src: 'clip', name: 'clip', ...box(0, 0, 9, 9) }] }, [clip]);
   expect(stage.tickingCount).toBe(1);
@@ -698,7 +698,7 @@ it('clips of a closed window rest, also when it is drawn anew', () => {
   main.dispose();
 });
 
-it('does no harm to use an object after its end', () => {
+it('a disposed object can be used without an error', () => {
   const main = makeComponent(
     {
       children: [
@@ -728,7 +728,7 @@ it('does no harm to use an object after its end', () => {
   expect(stage.tickingCount).toBe(0);
 });
 
-it('leaves nothing behind when it is disposed', () => {
+it('a disposed object leaves no listeners, timers or objects behind', () => {
   const before = UiObject.living;
   const main = makeComponent(
     {
@@ -749,6 +749,6 @@ it.each([
   ['Александр', 'AlegreyaSans_700Bold'],
   ['Αλέξανδρος', 'AlegreyaSans_700Bold'],
   ['Nguyễn', 'AlegreyaSans_700Bold'],
-])('%s stands in one face', (name, faces) => {
+])('%s uses one font', (name, faces) => {
   expect(facesFor('Cinzel_700Bold', name)).toBe(faces);
 });

@@ -7,7 +7,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
-import { meets, onlyCloses } from '../../engine/ui/onlyCloses';
+import { hitsAny, cancelOutsideClick } from '../../engine/ui/onlyCloses';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -212,8 +212,8 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     const open = this.kinds
       .map((kind) => this.view.getChild(`btn_stone${kind}`))
       .find((socket) => socket.getChild('btn_unload').getController('c_show').selectedIndex);
-    if (!open || meets(info, open.node)) return;
-    onlyCloses(info, open.node);
+    if (!open || hitsAny(info, open.node)) return;
+    cancelOutsideClick(info, open.node);
     this.closeActions();
   }
 

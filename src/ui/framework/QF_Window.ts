@@ -11,7 +11,7 @@ import { Callback } from '../../engine/Callback';
 import { Ease } from '../../engine/Ease';
 import { stage } from '../../engine/Stage';
 import { Tween } from '../../engine/Tween';
-import { endsWriting } from '../../engine/ui/endsWriting';
+import { closesKeyboardOnly } from '../../engine/ui/endsWriting';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiLoader } from '../../engine/ui/UiLoader';
@@ -242,7 +242,7 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
   /** Called for a tap on the mask. While the tutorial's dialog explains the window, the tap only closes that dialog. */
   private onMaskClick(): void {
     const isSpokenOf = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.GUIDE_DIALOG_TALK);
-    if (!endsWriting() && !isSpokenOf) this.closeInterfaceAndRestore();
+    if (!closesKeyboardOnly() && !isSpokenOf) this.closeInterfaceAndRestore();
   }
 
   AddMask(): void {

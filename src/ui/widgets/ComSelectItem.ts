@@ -6,7 +6,7 @@ import { prompt } from '../../core/prompt';
 import type { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
-import { meets, onlyCloses } from '../../engine/ui/onlyCloses';
+import { hitsAny, cancelOutsideClick } from '../../engine/ui/onlyCloses';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
 import { ComponentBasis } from '../framework/ComponentBasis';
@@ -78,8 +78,8 @@ export class ComSelectItem extends ComponentBasis {
   }
 
   private pressed(info: PointerInfo): void {
-    if (meets(info, this.button.node)) return;
-    onlyCloses(info);
+    if (hitsAny(info, this.button.node)) return;
+    cancelOutsideClick(info);
     this.show(false);
   }
 

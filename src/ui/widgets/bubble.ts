@@ -4,7 +4,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
-import { meets, onlyCloses } from '../../engine/ui/onlyCloses';
+import { hitsAny, cancelOutsideClick } from '../../engine/ui/onlyCloses';
 import type { QF_Window } from '../framework/QF_Window';
 
 /** Once shown, the panel closes with the window that it was opened from, and with the scene. */
@@ -21,14 +21,14 @@ export function closeWithOpener(panel: QF_Window): void {
 }
 
 /** A bubble has no mask: a press beside it closes it. */
-export function closeBeside(panel: QF_Window, isInside = (info: PointerInfo) => meets(info, panel.view.node)): void {
+export function closeBeside(panel: QF_Window, isInside = (info: PointerInfo) => hitsAny(info, panel.view.node)): void {
   closeWithOpener(panel);
   const opener = stage.input.clicked;
   stage.on('down', panel, (info: PointerInfo) => {
     const shown = ManageBasis.PanelManage.getShowPanelArr();
     const above = shown.slice(shown.indexOf(panel) + 1);
-    if (isInside(info) || meets(info, ...above.map(({ node }) => node))) return;
-    onlyCloses(info, opener);
+    if (isInside(info) || hitsAny(info, ...above.map(({ node }) => node))) return;
+    cancelOutsideClick(info, opener);
     panel.closeInterface();
   });
 }
