@@ -21,7 +21,7 @@ const FREE = 0;
 const CHOSEN = 1;
 const TOO_FEW_STARS = 2;
 
-/** The stage of the trials that the council sweeps. */
+/** Chooses the stage of the trials that the war council sweeps. */
 export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
   private chapters: number[] = [];
   private chapter = 0;
@@ -55,7 +55,7 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
     GameEventManager.event(GameEventType.FB_INTERIOR_UPDATE);
   }
 
-  /** With the chosen stage in view, or else the first. */
+  /** Shows the stages of a chapter, scrolled to the chosen stage or else to the first. */
   private openChapter(chapter: number): void {
     this.chapter = chapter;
     const { mapLevel } = InstanceYXSLLogic.data.getAllPassLevel();
@@ -102,7 +102,7 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
   }
 }
 
-/** The standard of a troop that a chapter's stages bring. */
+/** The troop upgrade item that stages of a chapter give. */
 const standardOf = (chapter: number): string | undefined =>
   splitList(TemplateReader.getTemplateById(TemplateReader.FB_HEROCINST, stageOf(chapter, 1))?.rewards_show).find(
     (reward) => troopOf(reward),

@@ -1,6 +1,6 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** The mode whose stage is chosen. */
+/** Parameter of the window that chooses a stage to sweep: the function id of its mode. */
 export class ComChooseBatchParam extends ComPublicData {
   fbId = 0;
 }

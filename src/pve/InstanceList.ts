@@ -38,10 +38,10 @@ const CHANGES = [
   GameEventType.FB_INTERIOR_UPDATE_RED_DOT,
 ];
 
-/** The way into every campaign beside the main one. */
+/** List of all battle modes except the main campaign. */
 export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
   private m_aryFBTem: ListRow[] = [];
-  /** The row that a link points at. */
+  /** Index of the row that a link to this window highlights. */
   private m_nDefaultSelectIdx = NOBODY;
 
   constructor() {
@@ -90,7 +90,7 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
     this.update();
   }
 
-  /** For the tutorial. */
+  /** Index of a mode's row, for the tutorial. */
   getInstIndById(id: number | string): number {
     return Math.max(
       0,

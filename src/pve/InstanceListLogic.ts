@@ -2,16 +2,16 @@ import { FunctionManage } from '../core/FunctionManage';
 import type { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 
-/** What the list of campaigns shows of a mode. */
+/** Functions that provide the data of a mode for the list of battle modes. */
 interface InstanceEntry {
-  /** Attempts, resets or whatever the mode counts, that are left today. */
+  /** What the mode still allows today: attempts, resets or sweeps. */
   left?(): number;
   red(): boolean;
-  /** Asks now what waits for its time after the login. */
+  /** Sends a request that is still delayed after the login. */
   askNow?(): void;
 }
 
-/** The modes of the list, by their function. Each adds itself. */
+/** Entries of the list by function id. Each mode adds its own in its `register.ts`. */
 export const instanceEntries = new Map<number, InstanceEntry>();
 
 export class InstanceListLogic {
@@ -25,7 +25,7 @@ export class InstanceListLogic {
     return instanceEntries.get(functionId)?.left?.() ?? 0;
   }
 
-  /** What the mode counts, and how much of it is left; nothing for what the list does not show. */
+  /** Text about the remaining attempts of a mode; empty for functions that are not in the list. */
   static countText(functionId: number): string {
     const row = TemplateReader.getTemplateById(TemplateReader.FB_LIST, functionId);
     return row ? TemplateReader.formate2(row.desc2, [InstanceListLogic.getSurplusCount(functionId)]) : '';

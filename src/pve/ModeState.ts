@@ -9,13 +9,16 @@ import { timer } from '../engine/Timers';
 interface Options {
   functionId: FunctionManageIdx;
   ask(): void;
-  /** So long after each login it asks for the first time; modes without it stand in the login's own list. */
+  /** Milliseconds from a login to the first request. Modes without a delay are requested by `loginOrder`. */
   delay?: number;
-  /** The day's turn changes it, and the server does not say so by itself. */
+  /** Whether to request the data when a new day begins. Needed if the server does not push the change. */
   daily?: boolean;
 }
 
-/** When a mode asks the server how the player stands: after the login, at the level that opens it, as the day turns. */
+/**
+ * Requests a mode's data from the server: after the login, when the player reaches the mode's level, and when a new day
+ * begins.
+ */
 export class ModeState {
   constructor(private readonly options: Options) {}
 
@@ -30,13 +33,13 @@ export class ModeState {
     timer.clearAll(this);
   }
 
-  /** Nothing while the function is closed or the line is down. */
+  /** Sends the request, unless the function is locked or the connection is lost. */
   ask(): void {
     timer.clear(this, this.ask);
     if (ManageBasis.GameSocket.canSend() && FunctionManage.inst.IsOpen(this.options.functionId)) this.options.ask();
   }
 
-  /** A screen of the mode opens: what waits for its time after the login goes out now. */
+  /** Sends a request that is still delayed after the login. Called when a window of the mode opens. */
   askNow(): void {
     if (timer.isPending(this, this.ask)) this.ask();
   }

@@ -6,7 +6,7 @@ import { HeroData } from '../hero/heroes/HeroData';
 import { teamSize } from '../hero/teams/teamRules';
 import { LegionBossData } from '../legion/LegionBossData';
 
-/** The strongest heroes whom a boss admits, by uid; nothing when they make no team. */
+/** Uids of the strongest heroes that meet a boss's rule `ban`; null if they do not make a full team. */
 function autoTeamJTSL(ban: string): number[] | null {
   const formation = TemplateReader.getTemplateById(TemplateReader.FORMATION, BattleType.COMBAT_TYPE_LEGION_BOSS);
   const { min, max } = teamSize(formation?.num ?? -1);
@@ -20,7 +20,7 @@ function autoTeamJTSL(ban: string): number[] | null {
   return team.length >= min && admits(team) ? team.map((id) => HeroData.HeroIdToUId(id)) : null;
 }
 
-/** A team for each boss that so many attacks may reach; nothing when nobody can face the first one. */
+/** Teams for the next `attacks` bosses, separated by "|"; null if no team can fight the first one. */
 export function bossTeams(attacks: number): string | null {
   const first = LegionBossData.BossMainInfo?.instId ?? 0;
   const teams = LegionBossData.inst.BossTMArr.slice(first, first + attacks).map(({ ban }) => autoTeamJTSL(ban));

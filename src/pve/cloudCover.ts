@@ -2,7 +2,7 @@ import { Callback } from '../engine/Callback';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
 
-/** Clouds drift over a screen, something changes behind them, and they go. */
+/** Covers a screen with clouds, calls `change` behind them, and removes them. */
 export function playClound(screen: UiComponent, change: () => void): void {
   const clouds = UiPackage.createComponent('SceneSwitch/Com_SceneSwitch2');
   if (!clouds) {

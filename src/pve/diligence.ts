@@ -9,7 +9,7 @@ import { openPanel } from '../core/openPanel';
 import type { UiButton } from '../engine/ui/UiButton';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 
-/** The button to the road that rewards diligence in a mode; hidden while there is none. */
+/** Prepares the button that opens the diligence rewards of a mode. Hidden while that activity is not running. */
 export function showDiligence(panel: ComponentBasis, button: UiButton, tab: CULTIVATE_ID): void {
   const activity = ActivityLogic.inst.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_DILIGENCE);
   button.visible =

@@ -5,13 +5,13 @@ import type { UiObject } from '../engine/ui/UiObject';
 
 const rowOf = (hero: number | string) => TemplateReader.getTemplateById(TemplateReader.HERO, hero);
 
-/** A leader of the enemies, where his picture stands well. */
+/** Shows an enemy leader at the offset that his table row gives. */
 export function showEnemy(place: UiObject, hero: number | string, moves = true): void {
   const [x = 0, y = 0] = splitPlaces(rowOf(hero)?.deviationMo, ':').map(Number);
   ComFunConfig.createHeroSpineAni(place, null, hero, moves, false, { x, y });
 }
 
-/** One of two who face each other: the place on the right turns him round. */
+/** Shows one of two opponents who face each other. The one on the right is mirrored if his table row says so. */
 export function showDuellist(place: UiObject, hero: number | string, moves: boolean): void {
   const [turned, x = 0, y = 0] = splitPlaces(rowOf(hero)?.deviationDf, ':').map(Number);
   ComFunConfig.createHeroSpineAni(place, null, hero, moves, false, { x, y, turned: turned === 1 });

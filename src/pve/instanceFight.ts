@@ -11,21 +11,23 @@ import { VipData } from '../shop/VipData';
 interface InstanceFight {
   type: BattleType;
   instId: number;
-  /** Of the enemies. */
+  /** Power of the enemies. */
   power: number;
-  /** Whom the stage admits, and how it says so. */
+  /** Rule for the heroes in the team, and the text that explains it. */
   ban?: string;
   banTip?: string;
-  /** Candidates when not all heroes are free and well. */
+  /** Selectable heroes; by default all that the rule admits. */
   heroes?: HeroTeam_Hero[];
   params?: string;
-  /** Asked once more when the team is set up. */
+  /** Checked again when the player starts the battle from the team window. */
   mayBegin?(): boolean;
-  /** Runs when the player sets out. */
+  /** Called just before the battle is requested. */
   begun?(): void;
 }
 
-/** The way into the battles of all modes: the team is set up and saved, then the server is asked for the battle. */
+/**
+ * Opens the team window, and requests the battle when the team is confirmed. The modes start their battles this way.
+ */
 export function setUpFight(planned: InstanceFight) {
   const { type, instId, power, ban = '', banTip = '', heroes, params, mayBegin, begun } = planned;
   const fight = () => {
@@ -48,7 +50,7 @@ export function setUpFight(planned: InstanceFight) {
   );
 }
 
-/** Whether an attempt of today is left; if not, the player can buy one. */
+/** Whether an attempt is left today. If not, offers to buy one. */
 export function hasAttempt(purchaseId: number): boolean {
   if (VipData.getSurplusValue(purchaseId) > 0) return true;
   buyAttempts(purchaseId);

@@ -8,7 +8,7 @@ import { itemRow } from '../items/itemRow';
 const TO_UNLOCK_TEXT = 901044;
 const TO_NEXT_STAR_TEXT = 901045;
 
-/** The troop that a reward calls, if it is a standard. */
+/** Id of the troop that a reward unlocks or upgrades; 0 if the reward is not a standard. */
 export function troopOf(reward: string): number {
   const item = itemRow(reward.split(':')[1]);
   return item?.type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT ? Number(item.data.split(':')[0]) : 0;
@@ -16,7 +16,7 @@ export function troopOf(reward: string): number {
 
 export const isMissingTroop = (troop: number): boolean => !!troop && CampData.inst.getCamp(troop)?.islock !== 1;
 
-/** How many more standards the player needs, for a troop that he lacks or for its next star; empty when he has enough. */
+/** Says how many more standards the player needs to unlock a troop, or for its next star; empty if he has enough. */
 export function missingStandards(reward: string): string {
   const troop = troopOf(reward);
   if (!troop) return '';

@@ -42,16 +42,16 @@ const FALL_MS = 450;
 const RISE_AFTER = FALL_MS + 300;
 const RANKING = { tab: 5, idx: 4 };
 const ENEMIES = ['com_hero1', 'com_hero2', 'com_hero3', 'com_hero4', 'com_hero5'] as const;
-/** The guards share that room in the middle. */
+/** Width in pixels that the guards share in the middle of the window. */
 const ROOM = 1334;
 const FIGURE = 220;
 
-/** The layer whose guards stand before the player, and their commander. */
+/** The current layer: its guards and their commander. */
 export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   private layer: Layer = { guards: [], commander: undefined };
-  /** The last guard falls; news of the server must not stand them all up before their time. */
+  /** The last guard is falling, and all will stand up afterwards. Updates in between must not redraw them. */
   private isRising = false;
-  /** How often commanders had beaten the player when he last went to fight one. */
+  /** Number of defeats by commanders before the last fight against one. Its first defeat starts a lesson. */
   private defeatsBefore = 0;
 
   constructor() {
@@ -86,7 +86,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
         this.update();
         if (!this.defeatsBefore && !SysGameConfig.GUIDE_ONGOING)
           GuideMain.instance.RunGuide(Lesson.BEATEN_BY_COMMANDER);
-        // Until the server counts it.
+        // Shown until the server sends its own count.
         this.state.failed ||= 1;
       }
     } else this.update(battle?.star ? battle.instId : 0);
@@ -103,7 +103,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     return this.layer.guards.every(({ id }) => this.state.aryPass.includes(id));
   }
 
-  /** `justBeaten` falls before the player's eyes. */
+  /** `justBeaten` is the id of a guard whose fall is shown. */
   private update(justBeaten = 0): void {
     const { view, state } = this;
     this.layer = layerOf(TemplateReader.getTemplateArray(TemplateReader.FBTOWER), state.curLayer);
@@ -134,7 +134,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     if (this.isRising) return;
     const { guards, commander } = this.layer;
     const gap = ROOM / guards.length;
-    // All beaten, they stand up again around their commander, until he falls too.
+    // When all guards are beaten, they stand up again beside their commander until he is beaten too.
     const rises = this.isOpen && !!commander && !this.state.aryPass.includes(commander.id);
     for (let i = 0; i < MOST_GUARDS; i++) {
       const figure = this.view.getChild(ENEMIES[i]);
@@ -170,7 +170,10 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     }
   }
 
-  /** The guards fall once more, the chest of the commander opens, and the clouds bring the next layer. */
+  /**
+   * After a victory over the commander: the guards fall, his chest opens, and clouds cover the change to the next
+   * layer.
+   */
   private fightWin({ rewards: item }: EnemyRow): void {
     this.playAni(0);
     InputLock.lock(this);

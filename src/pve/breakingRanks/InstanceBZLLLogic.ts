@@ -25,15 +25,15 @@ type Result = Reply<'ProtoCampaign_CampaignBattleCallBackReq'>;
 export class InstanceBZLLData {
   curLayer = 1;
   aryPass: number[] = [];
-  /** Resets and sweeps that are left. */
+  /** Remaining resets and sweeps. */
   resetCount = 0;
   surplusMopUpCount = 0;
-  /** When the next sweep comes, in server seconds; 0 before the server has told. */
+  /** When the next sweep is added, in server seconds; 0 until the server has sent it. */
   nextTime = 0;
   aryUsed: string[] = [];
   failed = 0;
   passCountDaliy = 0;
-  /** The battle that has just been fought; whoever shows it takes it away. */
+  /** Result of the last battle. `takeBattle` returns and clears it, so that it is shown once. */
   battleInfo: Result | null = null;
 
   init(reply: Reply<'ProtoCampaign_CampaignArmyCopyInfoReq'>): void {
@@ -58,14 +58,17 @@ export class InstanceBZLLData {
   }
 }
 
-/** Breaking the ranks: guards are beaten one by one, then their commander opens the next layer. */
+/**
+ * The mode "breaking the ranks": the player beats the guards of a layer one by one; a victory over their commander
+ * opens the next layer.
+ */
 export class InstanceBZLLLogic {
   static data = new InstanceBZLLData();
 
   private static readonly state = new ModeState({
     functionId: FunctionManageIdx.INSTANCE_BZLL,
     delay: DELAY_SEND_MSG.INSTANCE_BZLL,
-    // The turn of the day gives back resets and commanders.
+    // A new day restores the resets and the number of commanders.
     daily: true,
     ask: () => Requests.send(API.ProtoCampaign_CampaignArmyCopyInfoReq),
   });
@@ -85,7 +88,7 @@ export class InstanceBZLLLogic {
     InstanceBZLLLogic.state.askNow();
   }
 
-  /** Seconds until the next sweep; nothing while they are full. */
+  /** Seconds until the next sweep is added; null if there are as many as possible. */
   static get untilSweep(): number | null {
     const { surplusMopUpCount, nextTime } = InstanceBZLLLogic.data;
     if (!nextTime || surplusMopUpCount >= numberSetting(Setting.MOST_RANK_SWEEPS)) return null;

@@ -1,6 +1,6 @@
 import type { TableRows } from '../../core/TableRows';
 
-/** Breaking the ranks: layers of guards, each with a commander; the game server keeps these rules too. */
+/** Rules of the mode "breaking the ranks", shared with the game server. */
 
 export const GUARD = 1;
 export const COMMANDER = 2;
@@ -21,7 +21,10 @@ export function layerOf(rows: readonly EnemyRow[], layer: number): Layer {
   };
 }
 
-/** Sweeps grow back one by one until they are full. `next` is when the next one comes. */
+/**
+ * Adds the sweeps that have become due, up to `most`. `next` is when the next one is due; one is added every `every`
+ * seconds.
+ */
 export function recovered(
   sweeps: number,
   next: number,

@@ -21,7 +21,7 @@ export interface ChallengeTask {
   goal: number;
 }
 
-/** It tells what the next task brings. */
+/** Button that opens the challenge tasks; a bubble above it shows the next reward. */
 export type ChallengeButton = UiOf<
   'Common/btn_challenge' | 'Arena/ArenaMain.btn_challenge' | 'Arena/Tower.btn_challenge'
 >;
@@ -29,7 +29,7 @@ export type ChallengeButton = UiOf<
 const EVERY = -1;
 const READY_TEXT = 108132;
 
-/** Goals of the day, the week and the season that belong to modes, and how far the player is with them. */
+/** Challenge tasks of all modes, by day, week or season, with the player's progress. */
 export class ChallengeTaskData {
   private static _inst: ChallengeTaskData | null = null;
 
@@ -38,7 +38,7 @@ export class ChallengeTaskData {
   }
 
   private readonly mapInfo = new Map<number, Messages['ProtoMission.ChallengeFunInfo']['data']>();
-  /** Claimed tasks by function, also those whose claim has just been answered. */
+  /** Ids of claimed tasks by function. */
   private readonly mapRewardsState = new Map<number, number[]>();
 
   clearData(): void {
@@ -63,7 +63,7 @@ export class ChallengeTaskData {
     return this.mapInfo.has(functionId);
   }
 
-  /** All tasks of a function; nothing before the server has told of it. */
+  /** Tasks of a function; none until the server has sent its data. */
   getMapInfo(functionId: FunctionManageIdx, period: Period | typeof EVERY = EVERY): ChallengeTask[] {
     const info = this.mapInfo.get(functionId);
     if (!info) return [];
@@ -82,7 +82,7 @@ export class ChallengeTaskData {
     return this.getMapInfo(functionId, period).some(({ state }) => state === TaskState.REACHED);
   }
 
-  /** The bubble over a mode's button: what waits there, or what is nearest. */
+  /** Fills the bubble above a mode's button: rewards that can be claimed, or else the task nearest to its goal. */
   showRewards(functionId: FunctionManageIdx, button: ChallengeButton): void {
     const tasks = this.getMapInfo(functionId);
     if (!tasks.length) return;

@@ -10,7 +10,7 @@ import { ChallengeTaskData } from './ChallengeTaskData';
 
 const { API } = Proto;
 
-/** Asks for the challenge tasks of all modes and claims their rewards. */
+/** Requests the challenge tasks of all modes and claims their rewards. */
 export class ChallengeTaskLogic {
   static receiveLogin(): void {
     GameEventManager.on(
@@ -35,7 +35,7 @@ export class ChallengeTaskLogic {
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
-  /** Comes by itself whenever something has been counted. */
+  /** Push after each change of a task's progress. */
   static recvMissionChallengeRefreshResp(reply: Reply<'ProtoMission_MissionChallengeRefreshReq'>): void {
     if (reply.info) ChallengeTaskData.inst.update(reply.info);
     GameEventManager.eventMsg(API.ProtoMission_MissionChallengeRefreshReq, reply);

@@ -22,7 +22,7 @@ const SEVERAL_KINDS = 1;
 const SEASON_ONLY = 2;
 const ORDER = [TaskState.REACHED, TaskState.OPEN, TaskState.CLAIMED];
 
-/** The challenge tasks of one mode. */
+/** Window with the challenge tasks of one mode. */
 export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
   private funid: FunctionManageIdx | 0 = 0;
   private period = Period.DAY;

@@ -7,14 +7,17 @@ import type { ComponentBasis } from '../../ui/framework/ComponentBasis';
 import { type ChallengeButton, ChallengeTaskData } from './ChallengeTaskData';
 
 const { API } = Proto;
-/** What changes the challenge tasks: a new day, a deed, a claim. */
+/** Messages that change challenge tasks: all tasks, progress, and claims. */
 export const CHALLENGE_CHANGES = [
   API.ProtoMission_MissionChallengeInfoReq,
   API.ProtoMission_MissionChallengeRefreshReq,
   API.ProtoMission_MissionGetChallengeRawReq,
 ];
 
-/** The button that leads from a mode to its challenge tasks. Called when the panel shows; the panel's own end ends it. */
+/**
+ * Prepares the button that opens a mode's challenge tasks. Call it when the panel opens; its listeners end with the
+ * panel.
+ */
 export function showChallengeButton(panel: ComponentBasis, button: ChallengeButton, funid: FunctionManageIdx): void {
   const update = () => {
     const { inst } = ChallengeTaskData;

@@ -8,7 +8,7 @@ const WINS: Record<Period, TextId> = { [Period.DAY]: 601597, [Period.WEEK]: 6015
 const DONE: Record<Period, TextId> = { [Period.DAY]: 601714, [Period.WEEK]: 601715, [Period.SEASON]: 601715 };
 const SPENT: Record<Period, TextId> = { [Period.DAY]: 601599, [Period.WEEK]: 601600, [Period.SEASON]: 601715 };
 
-/** How often the player has done what a mode's tasks count; empty when they count different things. */
+/** Text with the player's progress in a mode; empty if the mode's tasks count different things. */
 export function challengeProgress(functionId: FunctionManageIdx | number, period: Period): string {
   const tasks = ChallengeTaskData.inst.getMapInfo(functionId, period);
   const counters = new Set(tasks.map(({ row }) => goalOf(row.param).counter));

@@ -12,7 +12,7 @@ type Row = Pick<UiComponent, 'name' | 'setPage'> & {
   getChild(name: 'btn_ok'): UiObject;
 };
 
-/** A task of the challenges, with its rewards and the button that claims them. */
+/** Draws a challenge task with its rewards and the button that claims them. */
 export function drawChallenge(item: Row, { row, state, value, goal }: ChallengeTask): void {
   item.name = `challenge_${row.id}`;
   item.setPage('c_state', state);

@@ -1,6 +1,6 @@
 import { gameDay, morningOf } from '../../core/day';
 
-/** When the counters of challenge tasks begin anew; the game server keeps these rules too. */
+/** Periods after which the progress of challenge tasks starts again. Shared with the game server. */
 
 export enum Period {
   DAY,
@@ -8,22 +8,22 @@ export enum Period {
   SEASON,
 }
 
-/** A season of the contests is a week. */
+/** Days of each period. A contest season lasts a week. */
 const DAYS: Record<Period, number> = { [Period.DAY]: 1, [Period.WEEK]: 7, [Period.SEASON]: 7 };
-/** Time began on a Thursday, weeks begin on Mondays. */
+/** Game days are counted from a Thursday (1 January 1970), weeks begin on Mondays. */
 const FIRST_MONDAY = 4;
 
-/** Number of the period that runs. */
+/** Number of the current period. */
 export function periodAt(period: Period, now: number): number {
   return Math.floor((gameDay(now) - (period === Period.DAY ? 0 : FIRST_MONDAY)) / DAYS[period]);
 }
 
-/** When it ends, in server seconds. */
+/** End of the current period in server seconds. */
 export function periodEnd(period: Period, now: number): number {
   return morningOf((periodAt(period, now) + 1) * DAYS[period] + (period === Period.DAY ? 0 : FIRST_MONDAY));
 }
 
-/** "win:3" */
+/** Reads a goal such as "win:3". */
 export function goalOf(param: unknown): { counter: string; goal: number } {
   const [counter, goal] = String(param).split(':');
   return { counter, goal: Number(goal) };

@@ -38,12 +38,12 @@ const NEVER = 999;
 const SWEEPS = 0;
 const GOES = 1;
 const LOCKED = 2;
-/** Of the endless trial only its second half is sold. */
+/** Index of the elite stages in the endless trial: only their attempts can be bought. */
 const SOLD_PART = 1;
 
 type Card = UiOf<'ImperialHouse/com_main.lis_item_item'>;
 
-/** The council of war: all modes side by side, each with what the player plans for it, and one order for them all. */
+/** The war council: sweeps several modes at once, with the settings that the player has chosen for each. */
 export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
   private m_aryTem: InteriorRow[] = [];
   private cost = 0;
@@ -132,7 +132,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     card.getChild('text_cost').text = String(costOf(row));
     const planned = FBInteriorLogic.getSettingsValue(id);
     const input = card.getChild(`btn_input${field}`);
-    // News do not take away what is being typed.
+    // An update must not overwrite what the player is typing.
     if (!input.focused) input.text = String(planned);
     input.offAll(this);
     input.on('leave', this, () => this.onInput(id, input.text));
@@ -152,7 +152,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     button.title = TemplateReader.getLanguageById(canSweep ? Text.SWEEP : Text.GO);
   }
 
-  // Attempts to buy
+  // Purchase of attempts
 
   private onOperValue(id: number, count: number): void {
     if (count < 0) return;
@@ -164,7 +164,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
 
   private onInput(id: number, text: string): void {
     const count = Math.min(Math.max(0, Math.floor(Number(text)) || 0), FBInteriorLogic.getSurplusBuyValue(id));
-    // Also what changes nothing is drawn anew: the field says what is planned, not what was typed.
+    // Redraw the field even if the count stays the same, so that it shows the stored number and not the typed text.
     if (count === FBInteriorLogic.getSettingsValue(id) || FBInteriorLogic.isMopup(id, SOLD_PART)) this.plan(id, count);
     else {
       prompt(Text.NOTHING_TO_SWEEP);
@@ -177,7 +177,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     this.refreshSoon();
   }
 
-  // One mode
+  // Sweep of one mode
 
   private onClickOK(row: InteriorRow): void {
     const { id } = row;
@@ -185,7 +185,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     else if (!FBInteriorLogic.isMopupFun(id)) ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param);
     else if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);
     else if (FBInteriorLogic.getSurplusValue(id, undefined, true) <= 0)
-      // Sweeps of the ranks come back in the course of the day.
+      // Sweeps of "breaking the ranks" (`BZLL`) are added again during the day, so attempts are not used up.
       prompt(id === FBInteriorID.BZLL ? Text.NOTHING_TO_SWEEP : Text.NO_ATTEMPT_LEFT);
     else if (!FBInteriorLogic.canOrder(row)) prompt(Text.NOTHING_TO_SWEEP);
     else if (id === FBInteriorID.SCDB && !isCardChoiceFixed())
@@ -193,7 +193,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     else this.unlessLost([row], () => sweep(row, FBInteriorLogic.turnsAllCards));
   }
 
-  // All at once
+  // Sweep of all modes
 
   private onClickSweep(): void {
     if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);
@@ -211,7 +211,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     else prompt(Text.NOTHING_TO_SWEEP);
   }
 
-  /** Asks when some of what a sweep brings would be lost. */
+  /** Calls `then`, but first asks the player if a sweep would exceed what he can store. */
   private unlessLost(rows: InteriorRow[], then: () => void): void {
     const loses = rows.some(
       (row) =>
@@ -228,7 +228,9 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
   }
 }
 
-/** A mode that cannot be swept yet counts what the list of campaigns counts of it. */
+/**
+ * Text about the remaining attempts. A mode that cannot be swept yet has the same text as in the list of battle modes.
+ */
 function countText({ id, funId }: InteriorRow, canSweep: boolean): string {
   const left = FBInteriorLogic.getSurplusValue(id);
   if (canSweep) return TemplateReader.getLanguageById2(SWEEPS_READY_TEXT, left);

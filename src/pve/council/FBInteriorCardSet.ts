@@ -16,7 +16,7 @@ const ALL_FOR_TEXT = 1128033;
 const CARDS = 2;
 const FIXED = 3;
 
-/** Which cards the captains turn after they have swept the trials. */
+/** Chooses whether all reward cards are turned over after a sweep of the trials. */
 export class FBInteriorCardSet extends QF_Window<'ImperialHouse/win_set'> {
   private record!: FBInteriorCardSetParam;
 

@@ -1,7 +1,7 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
-/** Which cards are turned; with `tab` 1 only to keep the choice. */
+/** With `tab` 1 the window only stores the choice; otherwise a sweep follows. */
 export class FBInteriorCardSetParam extends ComPublicData {
-  /** Hears before a sweep whether all cards are turned. */
+  /** Starts the sweep; `all` says whether all cards are turned over. */
   okHandler: ((all: boolean) => void) | null = null;
 }

@@ -28,18 +28,18 @@ const EVERY = 0;
 const TABS = ['btn_tab1', 'btn_tab2', 'btn_tab3'] as const;
 const ORDER = [TaskState.REACHED, TaskState.OPEN, TaskState.CLAIMED];
 
-/** Sweeps that would finish a task. */
+/** Sweeps that would complete a task. */
 interface Rush {
   id: number;
   sweeps: number;
   cost: number;
-  /** More than today allows. */
+  /** More sweeps than the player can make today. */
   isTooMuch: boolean;
 }
 
-/** The challenge tasks of all modes, and sweeps that finish them. */
+/** Challenge tasks of all modes, with buttons that complete them by sweeps. */
 export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'> {
-  /** Functions with tasks; the first stands for all of them. */
+  /** Functions with tasks. The first entry, `EVERY`, shows tasks of all functions. */
   private m_aryFunID: number[] = [];
   private chosen = EVERY;
   private tasks: ChallengeTask[] = [];
@@ -83,7 +83,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     this.show();
   }
 
-  /** To other tasks: they begin at the top. */
+  /** Shows the tasks after a change of tab, scrolled to the first. */
   private turned(): void {
     this.show();
     if (this.tasks.length) this.view.getChild('lis_item').scrollToView(0);
@@ -103,7 +103,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
       this.functions.some((id) => ChallengeTaskData.inst.getMapInfo(id, period).length > 0);
     view.setPage('c_show', chosen === EVERY ? 0 : has(Period.WEEK) ? 1 : has(Period.SEASON) ? 2 : 3);
     if (chosen !== EVERY && this.period !== Period.DAY && !has(this.period)) {
-      // Its change shows the tasks.
+      // The controller's `change` event calls `show` again.
       view.setPage('c_tab', Period.DAY);
       return;
     }
@@ -118,7 +118,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     claim.showRedPoint(claim.enabled);
   }
 
-  /** Of every function the task that comes next; those that a sweep can finish stand first. */
+  /** The next task of each function; tasks that a sweep can complete come first. */
   private summary(period: Period): ChallengeTask[] {
     const next = this.functions.flatMap((id) => {
       const tasks = inOrder(ChallengeTaskData.inst.getMapInfo(id, period));
@@ -135,7 +135,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
   private progressOf(period: Period): string {
     const { chosen } = this;
     if (chosen === EVERY) return this.doneOf(period);
-    // What a day brings in the tower counts for none of its tasks.
+    // Daily progress in the tower does not count for its tasks.
     return chosen === FunctionManageIdx.HOME_TOWER ? '' : challengeProgress(chosen, period);
   }
 
@@ -186,7 +186,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
 
 const inOrder = (tasks: ChallengeTask[]) => ORDER.flatMap((state) => tasks.filter((task) => task.state === state));
 
-/** What it takes to finish a task by sweeping its mode; nothing when the council does not know the mode. */
+/** Sweeps that complete a task, with their price; null if the mode cannot be swept here. */
 function rushOf({ row: { funid }, goal, value }: ChallengeTask): Rush | null {
   const own = FBInteriorLogic.rows.find(({ funId }) => funId === funid);
   if (!own || !FBInteriorLogic.isMopupFun(own.id)) return null;

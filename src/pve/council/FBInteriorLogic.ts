@@ -20,19 +20,19 @@ import { ModeState } from '../ModeState';
 
 const { API } = Proto;
 const CRITICAL_TEXT = 919007;
-/** Both halves of the endless trial, or all that a mode has. */
+/** Means all parts of a mode. Only the endless trial has two: 0 the climb, 1 the elite stages. */
 const BOTH = -1;
 const CARDS = 2;
 const FIXED = 3;
 
 export type InteriorRow = RowOf<typeof TemplateReader.FB_INTERIOR>;
 
-/** The council of war: what the player has planned for each mode, and one order that sweeps them all. */
+/** The war council: the player's settings for each mode, and the request that sweeps them. */
 export class FBInteriorLogic {
   static data = { settings: {} as Record<number, string>, expire: 0 };
-  /** Modes whose setting the server keeps. */
+  /** Modes whose settings the player has changed; only these are saved on the server. */
   static readonly mapSaveID = new Set<number>();
-  /** What was ordered of the endless trial, for the headings of the answer. */
+  /** The last sweep request for the endless trial. Its result is shown with a heading for each part. */
   static strSSMJInfo = '';
 
   private static readonly state = new ModeState({
@@ -79,7 +79,7 @@ export class FBInteriorLogic {
     return FBInteriorLogic.data.expire >= CharData.time;
   }
 
-  // Settings: the stage where there is one, then how many attempts are bought
+  // Settings of a mode: "stage_count…", where `count` is the number of attempts to buy
 
   static get rows(): InteriorRow[] {
     return TemplateReader.getTemplateArray(TemplateReader.FB_INTERIOR);
@@ -96,7 +96,7 @@ export class FBInteriorLogic {
     FBInteriorLogic.mapSaveID.add(id);
   }
 
-  /** Whatever the player has not set himself starts from where he stands. */
+  /** Sets defaults for all modes whose settings the player has not changed. */
   static initDefaultInfo(): void {
     for (const { id } of FBInteriorLogic.rows) {
       if (FBInteriorLogic.mapSaveID.has(id)) continue;
@@ -106,7 +106,10 @@ export class FBInteriorLogic {
     }
   }
 
-  /** Attempts that the player wants to buy, as far as they are still sold today: of the endless trial only its second half is. */
+  /**
+   * Number of attempts to buy for the next sweep, limited by what is still sold today. Of the endless trial only elite
+   * attempts are sold.
+   */
   static getSettingsValue(id: number, part = BOTH): number {
     const counts = countFields(id);
     if (part === 0 && counts.length > 1) return 0;
@@ -123,13 +126,13 @@ export class FBInteriorLogic {
     return mode?.isFresh ? mode.stage!() : Number(FBInteriorLogic.fields(id)[0]) || 0;
   }
 
-  /** All cards are turned after each sweep of the trials, and he is not asked for it. */
+  /** Whether all cards are turned over after a sweep of the trials without asking the player. */
   static get turnsAllCards(): boolean {
     const fields = FBInteriorLogic.fields(FBInteriorID.SCDB);
     return fields[CARDS] === '1' && fields[FIXED] === '1';
   }
 
-  // What can be swept
+  // Possible sweeps
 
   static isOpen({ funId }: InteriorRow): boolean {
     return !!FunctionManage.inst.IsOpen(funId);
@@ -156,7 +159,7 @@ export class FBInteriorLogic {
     return purchase ? Math.max(0, VipData.getMaxBuyValue(purchase) - VipData.getBuyCount(purchase)) : 0;
   }
 
-  /** Sweeps that one order would make: what is left, and what is bought for it. */
+  /** Number of sweeps in the next request: remaining attempts and those to buy. */
   static getMopupValue(id: number, part = BOTH): number {
     const mode = interiorModes.get(id);
     const bought = FBInteriorLogic.getSettingsValue(id, part);
@@ -168,7 +171,7 @@ export class FBInteriorLogic {
     return purchase && count > 0 ? CommonBuyCount.getBuyCost(purchase, count) : 0;
   }
 
-  /** Gold for the attempts that the player has planned to buy. */
+  /** Gold for the attempts that are bought for the next sweep. */
   static getCostValue(row: InteriorRow): number {
     if (!FBInteriorLogic.isOpen(row) || !FBInteriorLogic.isMopup(row.id)) return 0;
     return FBInteriorLogic.getBuyCost(row.id, FBInteriorLogic.getSettingsValue(row.id));
@@ -178,9 +181,9 @@ export class FBInteriorLogic {
     return FBInteriorLogic.isOpen(row) && FBInteriorLogic.isMopup(row.id) && FBInteriorLogic.getMopupValue(row.id) > 0;
   }
 
-  // The order
+  // Sweep request
 
-  /** What the server is told to sweep; nothing when no team can do it. `cards`: whether all cards of the trials are turned. */
+  /** Text of the sweep request for a mode; null if no team can fight. `cards`: turn over all cards of the trials. */
   static mopupText(id: number, sweeps: number[], cards = FBInteriorLogic.turnsAllCards): string | null {
     const mode = interiorModes.get(id);
     const fields = FBInteriorLogic.fields(id);
@@ -192,7 +195,7 @@ export class FBInteriorLogic {
     return teams && [...fields, teams].join('_');
   }
 
-  /** As the player has planned it. */
+  /** Text of the sweep request with the player's settings. */
   static getMopupInfo(id: number, cards?: boolean): string | null {
     const sweeps = countFields(id).map((_field, part, { length }) =>
       FBInteriorLogic.getMopupValue(id, length > 1 ? part : BOTH),
@@ -237,7 +240,7 @@ export class FBInteriorLogic {
     );
   }
 
-  /** Of one function, or of all that are open. */
+  /** Whether tasks of a function can be claimed; without `functionId`, tasks of any unlocked function. */
   static isShowRedDot_Challenge(functionId = BOTH, period?: Period): boolean {
     const { inst } = ChallengeTaskData;
     if (functionId !== BOTH) return inst.isShowRedP(functionId, period);
@@ -246,7 +249,7 @@ export class FBInteriorLogic {
   }
 }
 
-/** The halves of the endless trial that were ordered. */
+/** Parts of the endless trial that were swept. */
 function endlessParts(): { part: number; name: string }[] {
   const sweeps = FBInteriorLogic.strSSMJInfo.split('_').map(Number);
   return [FunctionManageIdx.INSTANCE_WJSL, FunctionManageIdx.INSTANCE_WJELITE].flatMap((id, part) =>

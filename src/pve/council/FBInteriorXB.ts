@@ -17,7 +17,7 @@ const POWER_TEXT = 920018;
 const FREE = 0;
 const CHOSEN = 1;
 
-/** The explored ruins that the council sweeps. */
+/** Chooses the ruins that the war council sweeps, among those already explored. */
 export class FBInteriorXB extends QF_Window<'ImperialHouse/win_choose'> {
   private stages: RowOf<typeof TemplateReader.FB_DRUM>[] = [];
 

@@ -12,7 +12,7 @@ import { FBInteriorID } from './interiorRules';
 
 export const NO_TEAM_FITS_TEXT = 919013;
 
-/** Gold that the sweep of a mode takes, with the cards that it turns. */
+/** Gold for the sweep of a mode, including the cards that are turned over. */
 export function costOf(row: InteriorRow, cards = FBInteriorLogic.turnsAllCards): number {
   if (!FBInteriorLogic.canOrder(row)) return 0;
   const { id } = row;
@@ -20,7 +20,7 @@ export function costOf(row: InteriorRow, cards = FBInteriorLogic.turnsAllCards):
   return FBInteriorLogic.getCostValue(row) + TurnOverData.getAllCost(turned);
 }
 
-/** Sweeps when the player has the gold and agrees; what costs nothing is swept at once. */
+/** Sends a sweep request. If it costs gold, the player must have that and confirm. */
 export function order(cost: number, texts: Record<number, string>): void {
   const send = () => FBInteriorLogic.sendPlayerInteriorMopupReq(texts);
   if (cost > CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD))

@@ -1,34 +1,37 @@
 import { GameEventType } from '../../core/GameEventType';
 import { VipData } from '../../shop/VipData';
 
-/** What the council of war knows of a mode. `part` is 0 or 1 for the two halves of the endless trial, -1 for both. */
+/**
+ * Functions that the war council calls for a mode. `part` is 0 for the climb of the endless trial, 1 for its elite
+ * stages, -1 for all of a mode.
+ */
 interface InteriorMode {
-  /** What sells further attempts. */
+  /** Type of the purchase that adds attempts. */
   purchase?: number;
-  /** Attempts that are left today; `all`: as if everything were bought that may be bought. */
+  /** Remaining attempts today; with `all` also those that can still be bought. */
   left(part: number, all: boolean): number;
-  /** Whether it can be swept now. */
+  /** Whether the mode can be swept now. */
   canSweep(part: number): boolean;
-  /** Whether the player has come far enough to sweep it at all. */
+  /** Whether the player has made enough progress to sweep this mode. */
   hasProgress(part: number): boolean;
-  /** The stage that is swept when the player has chosen none. */
+  /** Default stage to sweep. */
   stage?(): number;
-  /** Nobody chooses the stage: it is the one of the day. */
+  /** The stage cannot be chosen: `stage` is always used. */
   isFresh?: boolean;
-  /** Sweeps after so many purchases, where a purchase is not one more attempt. */
+  /** Number of sweeps after some purchases, if a purchase is not exactly one more attempt. */
   sweeps?(stage: number, purchases: number): number;
-  /** Fields behind the count. */
+  /** Default values of further settings, after the count. */
   more?: string;
-  /** What a sweep needs besides, such as teams; nothing when they cannot be had. */
+  /** Teams or other parameters that a sweep needs; null if there are none. */
   teams?(sweeps: number): string | null;
-  /** So many sweeps would bring more than can be kept. */
+  /** Whether some rewards of the sweeps would be lost, because the player cannot store more. */
   overflows?(sweeps: number): boolean;
 }
 
-/** By row of the council's table. Each mode adds itself. */
+/** Modes by their id in the table `FB_INTERIOR`. Each mode adds itself in its `register.ts`. */
 export const interiorModes = new Map<number, InteriorMode>();
 
-/** A mode whose attempts are those of a purchase. */
+/** Creates the entry of a mode whose remaining attempts are counted by its purchase type. */
 export const byAttempts = (
   purchase: number,
   mode: Omit<InteriorMode, 'purchase' | 'left' | 'hasProgress'> & Partial<InteriorMode>,
@@ -39,7 +42,7 @@ export const byAttempts = (
   ...mode,
 });
 
-/** What changes how often the modes can be played, and what that costs. */
+/** Events that may change the remaining attempts or their price. */
 export const MODE_CHANGES = [
   GameEventType.ACTIVITY_PRIVILEGE,
   GameEventType.FB_INTERIOR_UPDATE,

@@ -1,6 +1,6 @@
-/** The council of war, which sweeps all modes at once; the game server keeps these rules too. */
+/** Rules of the war council, shared with the game server. */
 
-/** Rows of its table. */
+/** Ids of the modes in the table `FB_INTERIOR`. */
 export enum FBInteriorID {
   YXYZ = 1,
   ZSXY = 2,
@@ -16,7 +16,10 @@ export enum FBInteriorID {
 
 const NUMBER_ALONE: readonly number[] = [FBInteriorID.YXYZ, FBInteriorID.ZSXY, FBInteriorID.BZLL, FBInteriorID.GWLR];
 
-/** Where a text names how often: alone, of both parts of the endless trial, or behind the stage. */
+/**
+ * Indexes of the counts in a mode's settings: one count alone, two for the endless trial, otherwise one after the
+ * stage.
+ */
 export function countFields(id: number): number[] {
   if (NUMBER_ALONE.includes(id)) return [0];
   return id === FBInteriorID.SSMJ ? [0, 1] : [1];

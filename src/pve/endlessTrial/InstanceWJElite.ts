@@ -25,7 +25,7 @@ const NO_MORE_TEXT = 109098;
 const NEEDS_TRIAL_TEXT = 906016;
 const MOST_STARS = 3;
 
-/** The keepers of the endless trial: each is fought once, then for his stars, then swept. */
+/** Elite stages of the endless trial: the first victory is rewarded, and three stars allow sweeps. */
 export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
   private readonly SLElite = TemplateReader.getTemplateArray(TemplateReader.FBSHILIAN_ELITE);
   private chosen = 0;
@@ -48,7 +48,7 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    // After a fight the next one may be open.
+    // A victory may have opened the next stage, so return to the newest one.
     const staysThere = !!record?.isPanelBack;
     if (!staysThere) this.chosen = Math.max(InstanceWJSLLogic.getMaxPassLevel() - 1, 0);
     this.update();
@@ -127,7 +127,7 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
     buyAttempts(TYPE);
   }
 
-  /** Without an attempt the player is shown how to get one. */
+  /** Whether an attempt is left. If not, shows how to get more. */
   private mayFight(): boolean {
     if (VipData.getSurplusValue(TYPE) > 0) return true;
     const column = VipData.TYPE_SHILIANELITE;

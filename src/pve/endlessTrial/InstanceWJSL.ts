@@ -45,19 +45,22 @@ const NOT_AGAIN = 'HORSE_EVOLUTION_TIPS';
 const AWARDS = ['com_award1', 'com_award2', 'com_award3'] as const;
 const BARS = ['bar_progress1', 'bar_progress2', 'bar_progress3'] as const;
 
-/** The endless trial: a page of its ladder, the stage on which the player stands, and who climbed highest. */
+/** Main window of the endless trial: a page of stages, the player's current stage, and the ranking. */
 export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   static readonly MAX_ITEM_VALUE = PAGE;
 
   private readonly stages = TemplateReader.getTemplateArray(TemplateReader.FB_SHILIAN);
-  /** Stages whose reward is shown from afar. */
+  /** Stages with a special reward that is announced in advance. */
   private readonly nowShowStageAry = this.stages.filter(({ bigReward_show }) => bigReward_show);
-  /** The page begins here, and pages end there. */
+  /** Index of the first stage on the page, and the end of the last page. */
   private m_nListStarValue = 0;
   private m_nListMaxValue = 0;
-  /** Where the page of the current stage begins: news do not turn back from another one. */
+  /**
+   * First index of the page with the current stage. Only when it changes does an update leave the page that the player
+   * has opened.
+   */
   private ownPage = -1;
-  /** The record that the ranking was asked for. */
+  /** `maxPass` at the last request for the ranking. */
   private rankedPass = -1;
 
   constructor() {
@@ -106,7 +109,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     return true;
   }
 
-  /** The stage on which the player stands; behind the last one that last one. */
+  /** The player's current stage; the last one when he has passed all. */
   private get stage(): EndlessStage | undefined {
     return this.stages[this.climb.curPass - 1] ?? this.stages[this.climb.maxPass - 1];
   }
@@ -169,12 +172,12 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     this.showCalls();
   }
 
-  /** Others have climbed; the stages come by themselves. */
+  /** Other players' progress changes the ranking; `ModeState` requests the stages. */
   protected override dayTurned(): void {
     InstanceWJSLLogic.sendGetRank(SHOWN);
   }
 
-  // The ladder
+  // Pages of stages
 
   private turnPage(by: number): void {
     this.m_nListStarValue = Math.max(0, this.m_nListStarValue + by);
@@ -262,11 +265,11 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     });
   }
 
-  // Other lords
+  // Ranking
 
   private drawRank(index: number, row: UiOf<'FuBen/ChapterWJSL.lst_rank_item'>): void {
     const lord = InstanceWJSLLogic.m_data?.aryRank[index];
-    // The list may still glide when the player logs out.
+    // The list may still be scrolling when the player logs out.
     if (!lord) return;
     const { playerUID, name, maxPass, strHead } = lord;
     row.setPage('row', index % 2);
@@ -279,7 +282,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: playerUID }));
   }
 
-  /** The ranking that has come is the one that he wants to see whole. */
+  /** The ranking that has just arrived was requested to be shown in full. */
   private get m_isViewMoreRank(): boolean {
     return mayOpenPanel();
   }
@@ -306,13 +309,13 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
       );
   }
 
-  /** Whoever leaves hears of a god beast that could grow by now. */
+  /** On leaving, reminds the player of a god beast that he can upgrade now. */
   override closeInterfaceAndRestore(): void {
     super.closeInterfaceAndRestore();
     if (GameLocalStorage.getItem(NOT_AGAIN) === '1' || !CharData.godBeastCanUpTimes(1)) return;
     const answer = (then?: () => void) =>
       Callback.of(null, () => {
-        // The box has remembered the tick, also when its cross was pressed.
+        // The message box has stored the player's "Do not remind me", also if he closed it with the cross.
         GameLocalStorage.setItem(NOT_AGAIN, MessageBox.IsPopupHide(MessageBoxID.GUIDE_SSMJ_TIPS) ? '1' : '0');
         then?.();
       });

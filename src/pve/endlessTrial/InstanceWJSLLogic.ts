@@ -47,7 +47,7 @@ interface InstanceWJSLRankData {
   strLegionFlagName: string;
 }
 
-/** How far the player has climbed. */
+/** The player's progress in the endless trial. */
 export class InstanceWJSLData {
   maxPass = 0;
   curPass = 1;
@@ -58,7 +58,7 @@ export class InstanceWJSLData {
   aryRank: InstanceWJSLRankData[] = [];
   ownRank = 0;
 
-  /** The run was begun anew: what lies behind the record can be swept. */
+  /** After a reset the player is below his record, and can sweep the stages up to it. */
   get canSweep(): boolean {
     return this.curPass <= this.maxPass;
   }
@@ -66,13 +66,13 @@ export class InstanceWJSLData {
 
 interface EliteRecord {
   stars: number;
-  /** The reward of the first victory waits. */
+  /** The reward of the first victory can be claimed. */
   waits: boolean;
 }
 
 const stageRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.FB_SHILIAN, id);
 
-/** The endless trial, a ladder of stages, and the elite stages beside it. */
+/** The endless trial: a long row of stages, and its elite stages. */
 export class InstanceWJSLLogic {
   private static _inst: InstanceWJSLLogic | null = null;
   static m_data: InstanceWJSLData | null = null;
@@ -148,7 +148,7 @@ export class InstanceWJSLLogic {
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
-  // What can be done
+  // Resets, sweeps and red dots
 
   static getResetCount(): number {
     const { m_data } = InstanceWJSLLogic;
@@ -170,7 +170,7 @@ export class InstanceWJSLLogic {
     );
   }
 
-  /** The number of the last elite stage that is open. */
+  /** Number of the last unlocked elite stage. */
   static getMaxPassLevel(): number {
     return openElites(
       TemplateReader.getTemplateArray(TemplateReader.FBSHILIAN_ELITE),
@@ -197,9 +197,12 @@ export class InstanceWJSLLogic {
     return VipData.getSurplusValue(ELITE, byAllowance) > 0 && InstanceWJSLLogic.isMopupFun();
   }
 
-  // The climb
+  // Stages
 
-  /** Fights or opens the stage on which the player stands. `skips`: as the next battle, without being played. */
+  /**
+   * Starts the battle of the current stage, or opens its chest. `next`: called from the victory screen; `skips`:
+   * without showing the battle.
+   */
   static onChallenge(next = false, skips = false): void {
     const { m_data } = InstanceWJSLLogic;
     const stage = stageRow(m_data?.curPass ?? 0);
@@ -222,7 +225,7 @@ export class InstanceWJSLLogic {
     }
   }
 
-  /** Whether a victory over this stage leads on to another battle. */
+  /** Whether the victory screen of a stage offers the next battle. */
   static hasNext(fought: number): boolean {
     const next = stageRow(fought + 1);
     const best = InstanceWJSLLogic.m_data?.maxPass ?? 0;
@@ -282,7 +285,7 @@ export class InstanceWJSLLogic {
     InstanceWJSLLogic.changed();
   }
 
-  /** `opens`: the player wants to see it. */
+  /** With `opens`, the reply opens the full ranking. */
   static sendGetRank(count: number, opens = false): void {
     const options = opens ? { once: 'opens', context: opensPanel() } : {};
     Requests.send(API.ProtoCampaign_CampaignEndlessRankReq, { count }, options);
@@ -303,7 +306,7 @@ export class InstanceWJSLLogic {
     InstanceWJSLLogic.changed();
   }
 
-  // The elite stages
+  // Elite stages
 
   static recvCampainGElessElite({ eliteInfo }: Reply<'ProtoCampaign_CampaignGetEndlessEliteReq'>): void {
     InstanceWJSLLogic.m_GQData = eliteInfo.map(readElite);
@@ -349,7 +352,7 @@ export class InstanceWJSLLogic {
   }
 }
 
-/** "stars:taken" */
+/** Reads "stars:claimed". */
 function readElite(text: string): EliteRecord {
   const [stars, taken] = text.split(':').map(Number);
   return { stars, waits: taken === 0 };

@@ -1,16 +1,16 @@
-/** The endless trial; the game server keeps these rules too. */
+/** Rules of the endless trial, shared with the game server. */
 
 export const PAGE = 10;
 export const BATTLE = 1;
 export const BOX = 2;
 
-/** "slot|reward" of a stage that is shown from afar. */
+/** Reads "slot|reward", the special reward of a stage. */
 export function milestoneOf(cell: unknown): { slot: number; reward: string } {
   const [slot, reward = ''] = String(cell).split('|');
   return { slot: Number(slot), reward };
 }
 
-/** What can be turned to from the page of a stage: the first one on it, and where the pages end. */
+/** First stage index of the page with `stage`, and the end of the last page that can be opened. */
 export function pagesOf(stage: number, best: number, count: number): { first: number; end: number } {
   return {
     first: Math.floor(Math.max(stage - 1, 0) / PAGE) * PAGE,
@@ -18,13 +18,13 @@ export function pagesOf(stage: number, best: number, count: number): { first: nu
   };
 }
 
-/** The three milestones that lie ahead, the last of which is not behind the player. */
+/** The next three stages with a special reward, one for each slot. */
 export function findStageAry<T extends { id: number; bigReward_show: unknown }>(rows: readonly T[], best: number): T[] {
   const last = rows.findIndex((row) => row.id >= best && milestoneOf(row.bigReward_show).slot === 3);
   return last < 0 ? [] : rows.slice(last - 2, last + 1);
 }
 
-/** How many elite stages are open, which is also the number of the last one. */
+/** Number of unlocked elite stages. */
 export function openElites(
   rows: readonly { userLv: number; shilianNum: number }[],
   won: number,

@@ -44,13 +44,13 @@ const STAGES = [
   'btn_d10',
   'btn_d11',
 ] as const;
-/** Pictures of them, each richer than the one before. */
+/** Number of chest pictures; later chests have richer ones. */
 const CHESTS = 4;
 const LOCKED = 0;
 const WAITING = 1;
 const CLAIMED = 2;
 
-/** The way of the expedition, with the enemies and rewards of one stage. */
+/** Map of the expedition, with the enemies and rewards of the selected stage. */
 export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
   private chosen = 0;
 
@@ -200,7 +200,10 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
     else ask(Text.RESET, TemplateReader.getLanguageById(reason), () => InstanceYXYZLogic.sendReset());
   }
 
-  /** Who may sweep more than he has ever passed is told that waiting pays. */
+  /**
+   * If the player's limit allows sweeping more stages than he has ever passed, asks whether to sweep now: more
+   * victories first would make the sweep longer.
+   */
   private onClickBatch(): void {
     const { run } = this;
     const sweep = () => InstanceYXYZLogic.sendExpeditionSweepAwayReq();
@@ -237,7 +240,7 @@ function showEnemies({ name, level, power, defense }: ValourStage): void {
   });
 }
 
-/** From what on more stages can be swept. */
+/** Says at which level or VIP level more stages can be swept. */
 function batchNote(): string {
   if (SysGameConfig.NOSHOWPAYFLAG) return '';
   const vip = TemplateReader.getTemplateArray(TemplateReader.VIP);

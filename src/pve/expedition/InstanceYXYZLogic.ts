@@ -30,22 +30,22 @@ const AHEAD = 2;
 export type ValourStage = Messages['ProtoCampaign.HeroExpeditionIn'];
 type HeroHealth = Messages['ProtoCampaign.DefenseHero'];
 
-/** What is left of a hero and his soldiers together, in per cent. */
+/** Remaining health of a hero and his soldiers together, in per cent. */
 export const healthOf = ({ hp, soldierHp, soldierUid }: HeroHealth): number =>
   num(soldierUid) > 0 ? (soldierHp + hp) / 200 : hp / 100;
 
-/** The run of the day through the expedition's battles. */
+/** The player's expedition of the day. */
 export class InstanceYXYZData {
-  /** Index of the highest stage ever passed, -1 for none. */
+  /** Index of the highest stage ever passed; -1 for none. */
   maxPass = -1;
   /** Resets used today. */
   resetCount = 0;
   /** The sweep of this run has been used. */
   isBatch = 0;
   objDenguon: ValourStage[] = [];
-  /** Indexes of the stages whose box is claimed. */
+  /** Indexes of the stages whose chest has been claimed. */
   rewards = new Set<number>();
-  /** The stage to fight next; as many as there are when all are passed. */
+  /** Index of the next stage to fight; the number of stages when all are passed. */
   curPro = 0;
   private arrHeroMsg: HeroHealth[] = [];
 
@@ -60,7 +60,7 @@ export class InstanceYXYZData {
     this.curPro = next < 0 ? this.objDenguon.length : next;
   }
 
-  /** The stage to fight next, or the last one when all are passed. */
+  /** The next stage to fight; the last one when all are passed. */
   get curInfo(): ValourStage | undefined {
     return this.objDenguon[this.curPro] ?? this.objDenguon.at(-1);
   }
@@ -73,7 +73,7 @@ export class InstanceYXYZData {
     return boxesOf(TemplateReader.getGameConfig(Setting.VALOUR_BOXES));
   }
 
-  /** The player's heroes with what is left of them. */
+  /** The player's heroes with their remaining health. */
   initHeroHp(): HeroTeam_Hero[] {
     return Object.values(HeroData.getHero()).map((hero) => {
       const candidate = new HeroTeam_Hero(hero);
@@ -104,7 +104,7 @@ export class InstanceYXYZData {
     return batchLimit(steps, CharData.lv, byVip);
   }
 
-  /** Whether stages can be swept: in this run, or after so many resets. */
+  /** Whether stages can be swept in this run; with `runs`, in a run after a reset. */
   isCanBatch(runs = 0): boolean {
     const { getGameConfig } = TemplateReader;
     const firstStep = `${getGameConfig(Setting.VALOUR_SWEEPS_FROM)},${getGameConfig(Setting.VALOUR_STAGES_SWEPT)}`;
@@ -114,7 +114,7 @@ export class InstanceYXYZData {
   }
 }
 
-/** The expedition of valour: twelve battles in a row, in which wounds stay. */
+/** The expedition of valour: twelve battles in a row. Heroes keep their wounds from battle to battle. */
 export class InstanceYXYZLogic {
   static data = new InstanceYXYZData();
 

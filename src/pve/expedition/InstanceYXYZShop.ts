@@ -22,7 +22,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 const ENOUGH = '#80B7BC';
 const { SHOP_TYPE_YXYZ_NORMAL, SHOP_TYPE_YXYZ_NOBLE } = ShopLogic;
 
-/** What the coins of the expedition buy: goods that change, and one hero's soul. */
+/** Shop for expedition coins: changing goods, and one featured hero. */
 export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
   constructor() {
     super('FuBen/YZShop');
@@ -82,7 +82,7 @@ export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
   private showPrice(label: { icon: string; title: string }, button: UiButton, goods: ShopItemData, isDrawn: boolean) {
     const coin = costItem(goods.temShop);
     const count = costOf(goods.temShop);
-    // Of what has no limit by itself the server tells whether it is still there.
+    // For changing goods without a purchase limit, the server sends whether they are sold out.
     const isLeft =
       isDrawn && !limitOf(goods.temShop, goods) ? goods.status !== 1 : purchasesLeft(goods.temShop, goods, false) > 0;
     label.icon = ResConfig.getUItemIconUrl(coin);
@@ -112,7 +112,7 @@ export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
   }
 }
 
-/** A price, and whether the player can pay it. */
+/** Colours a price by whether the player can pay it. */
 function inColour(price: string, coin: number, count: number): string {
   const isEnough = CharData.getResValue(coin) >= count;
   return ComFunConfig.frameColor(price, isEnough ? ENOUGH : GameDataConfig.RGB_C_JINGSHIHONGColor);

@@ -1,11 +1,13 @@
 import { splitList } from '../../core/splitList';
 
-/** The expedition of valour: battles in a row whose wounds stay; the game server keeps these rules too. */
+/** Rules of the expedition of valour, shared with the game server. */
 
 export const STAGES = 12;
 export const FULL_HEALTH = 10_000;
 
-/** Which of the stages up to the record can be swept in one go: "level,stages|…" by the player's level, or more by VIP. */
+/**
+ * Number of stages that can be swept at once. `setting` is "level,stages|…" by player level; `byVip` may allow more.
+ */
 export function batchLimit(setting: string, level: number, byVip: number): number {
   const allowed = batchSteps(setting)
     .filter((step) => step.level <= level)
@@ -19,17 +21,19 @@ export const batchSteps = (setting: string): { level: number; stages: number }[]
     return { level, stages };
   });
 
-/** Stages that a sweep would take from where the player stands. `best` is the index of the last stage ever passed. */
+/**
+ * Number of stages that a sweep from stage `current` would take. `best` is the index of the highest stage ever passed.
+ */
 export const batchCount = (best: number, limit: number, current: number): number =>
   Math.max(0, Math.min(best + 1, limit) - current);
 
 export interface ValourBox {
-  /** Its place in the list, which chooses its picture. */
+  /** Index among all chests; it selects the picture. */
   idx: number;
   rewards: string;
 }
 
-/** "stage|reward,…": the boxes that stand behind some stages, by the number of the stage. */
+/** Reads "stage|reward,…": the chests by the number of their stage. */
 export function boxesOf(setting: string): Map<number, ValourBox> {
   return new Map(
     splitList(setting).map((entry, idx) => {
@@ -39,7 +43,7 @@ export function boxesOf(setting: string): Map<number, ValourBox> {
   );
 }
 
-/** Rewards of each stage for a player's level, from the table's bands. */
+/** Rewards of each stage for a player level. Each table row is valid up to the level in its `id`. */
 export function rewardsFor(rows: readonly { id: number; rewards_show: unknown }[], level: number): string[] {
   return splitList(rows.find(({ id }) => id >= level)?.rewards_show, '|');
 }

@@ -28,13 +28,16 @@ const TO_CURRENT_TEXT = 108246;
 const WON_TEXT = 108248;
 const TABS = ['btn_rab1', 'btn_rab2', 'btn_rab3', 'btn_rab4', 'btn_rab5'] as const;
 
-/** A ladder of battles that are fought one after another, while its activity lasts. */
+/** Window of a hero challenge: battles that are fought one after another while the activity runs. */
 export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChallenge'> {
   protected override readonly staysAWhile = true;
   private activity!: ActivityInfo;
   private ladder: LadderRow[] = [];
   private viewed = 0;
-  /** As it was drawn last: the player is led to the next stage, and stays where he looks until then. */
+  /**
+   * The current stage when the window was last drawn. Only when it changes does the window leave the stage that the
+   * player is viewing.
+   */
   private lastCurrent = 0;
 
   constructor() {
@@ -80,7 +83,7 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     return currentStage(this.activity, this.ladder);
   }
 
-  /** Stages before the page of five that holds the current one. */
+  /** Number of stages before the page that shows the current one. */
   private get before(): number {
     return TABS.length * Math.floor((this.current - 1) / TABS.length);
   }
@@ -110,7 +113,7 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     );
     const fight = view.getChild('btn_fight');
     fight.title = TemplateReader.getLanguageById(won ? WON_TEXT : stage === current ? FIGHT_TEXT : TO_CURRENT_TEXT);
-    // Won stages lead to the current one, and the last of them nowhere.
+    // The button of a won stage leads to the current one. When all are won, the last stage has nowhere to lead.
     fight.enabled = !won || stage !== current;
     fight.showRedPoint(stage === current && canBeat(activity, row));
   }

@@ -24,7 +24,7 @@ import {
   SINGLE_BATTLES,
 } from './heroLadder';
 
-/** The ladders of one kind that run now, when there are several. */
+/** List of the running ladders of one kind. If only one runs, it opens at once. */
 class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/timelimitact_main'> {
   private ladders: ActivityInfo[] = [];
 

@@ -20,7 +20,7 @@ export type LadderRow = RowOf<'HeroChallenge_1'>;
 
 const EVENT_IS_OVER_TEXT = 1106017;
 
-/** Ladders of one kind have a window for each, and a list for when several run. */
+/** Windows of one kind of ladder: one for a single ladder, and a list for when several run. */
 export interface LadderKind {
   type: ActivityDefineType;
   panel: PanelManageIdx;
@@ -40,7 +40,7 @@ export const SINGLE_BATTLES: LadderKind = {
 
 export const runningLadders = ({ type }: LadderKind): ActivityInfo[] => ActivityLogic.inst.getAryActByDefine(type);
 
-/** The player has seen it now; where several run, he goes back to their list. */
+/** Marks a ladder as seen when its window closes. If several ladders run, opens their list again. */
 export function leaveLadder(kind: LadderKind, { activityId }: ActivityInfo): void {
   const seen: unknown = ComFunConfig.LoadLocalUserData(SEEN[kind.type]!);
   const list = Array.isArray(seen) ? (seen as { activityId: number }[]) : [];
@@ -51,7 +51,7 @@ export function leaveLadder(kind: LadderKind, { activityId }: ActivityInfo): voi
   if (runningLadders(kind).length > 1 && !isGone) openPanel(kind.list);
 }
 
-/** The stages of an activity, in their order. */
+/** Stages of a ladder, in order. */
 export function ladderOf(activity: ActivityInfo): LadderRow[] {
   const table = tablesOf(activity)[0] as 'HeroChallenge_1';
   return TemplateReader.getTemplateArray(table).filter((row) => isStageOf(row, activity.temActivityPlan.level1));
@@ -60,17 +60,17 @@ export function ladderOf(activity: ActivityInfo): LadderRow[] {
 export const isWon = (activity: ActivityInfo, { id }: LadderRow): boolean =>
   isWonAt(activity, activity.mapItem.get(id)?.status ?? WAITING);
 
-/** Counts from 1; the last stage when all are won. */
+/** Number of the current stage, from 1; the last one when all are won. */
 export function currentStage(activity: ActivityInfo, ladder = ladderOf(activity)): number {
   const open = ladder.findIndex((row) => !isWon(activity, row));
   return open < 0 ? ladder.length : open + 1;
 }
 
-/** It runs, and the player is strong enough for a stage that he has not won yet. */
+/** Whether the ladder is running and the player is strong enough for a stage that he has not won yet. */
 export const canBeat = (activity: ActivityInfo, row: LadderRow): boolean =>
   isStart(activity.activityId) && !isWon(activity, row) && CharData.TotalPower >= row.powershow;
 
-/** The player is told when it does not. */
+/** Whether the ladder is running. If not, tells the player when it starts, or that it is over. */
 function runs(activity: ActivityInfo): boolean {
   const { activityId } = activity;
   if (isStart(activityId)) return true;
@@ -95,7 +95,7 @@ export function fightStage(activity: ActivityInfo, row: LadderRow): void {
   });
 }
 
-/** What comes next on the ladder that the player has looked at last. */
+/** The next stage of the ladder that the player viewed last. */
 function nextOnLadder(): { activity: ActivityInfo; row: LadderRow } | null {
   const activity = ActivityLogic.inst.getData(ActivityLogic.GodWillID);
   const row = activity && ladderOf(activity).find((one) => activity.mapItem.has(one.id) && !isWon(activity, one));

@@ -1,3 +1,6 @@
-/** Rows that end in 00 stand for a whole ladder. A plan's condition, "fun:id", says whose stages they are. */
+/**
+ * Whether a row is a stage of a ladder. Rows whose id ends in 00 describe a whole ladder. `condition` is "fun:id", with
+ * the function id of the ladder's rows.
+ */
 export const isStageOf = ({ id, functionid }: { id: number; functionid: number }, condition: string): boolean =>
   id % 100 !== 0 && functionid === Number(condition.split(':')[1]);

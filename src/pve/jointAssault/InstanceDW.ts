@@ -32,7 +32,7 @@ const AHEAD = 2;
 const PAGE = 3;
 const BOUGHT = 2;
 
-/** The passes of the joint assaults, and the way into their rooms. */
+/** Main window of the joint assaults: the fortresses, with buttons to join or create a team. */
 export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
   private passes: PassRow[] = [];
   private isInvited = false;
@@ -81,7 +81,7 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     return true;
   }
 
-  /** Once a day whoever comes from the list of campaigns hears that attempts wait; others have come for something. */
+  /** Once a day, reminds a player who comes from the list of modes that he has attempts left. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     if (this.isInvited || InstanceDWLogic.tap !== 1 || !InstanceDWLogic.getSurplusCount()) return;
@@ -100,7 +100,7 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     } else this.update();
   }
 
-  /** Whoever bought an attempt for an invitation goes on to its room. */
+  /** If the player has bought an attempt to follow an invitation, opens the team that invited him. */
   private attemptsChanged(): void {
     const { isLackTime, roomData } = InstanceDWLogic;
     if (isLackTime === BOUGHT && roomData) {
@@ -149,7 +149,10 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     else then();
   }
 
-  /** In fortresses that he has won. Without a team all of them would be too strong. */
+  /**
+   * Opens the list of fortresses in which the player can help others. A team is needed first: without one, every
+   * fortress would be too strong.
+   */
   private offerHelp(): void {
     if (this.state?.passID) this.withTeam(() => openPanel(PanelManageIdx.INSTANCE_DW_TEAM_XIEZHU));
     else prompt(Text.CLEAR_STAGE_FIRST, this.passes[0].name);

@@ -21,16 +21,16 @@ export const WORLD = 1;
 export const LEGION = 2;
 const TIP_SEEN = 2;
 const REMOVED_TEXT = 905057;
-/** The record's `param` for whoever follows an invitation. */
+/** `param` of the window when the player follows an invitation. */
 export const INVITED = 'invited';
 
 export interface InstanceDWRoomPlayerData {
   playerUID: number;
-  /** "head:frame" */
+  /** Portrait and frame, as "hero id:frame id". */
   strPlayerHead: string;
   name: string;
   power: number;
-  /** He has won already and makes it easier for the others. */
+  /** 1 if he has won already, which weakens the enemy for the other players. */
   state: number;
   lv: number;
   isXZtag: boolean;
@@ -43,7 +43,7 @@ export interface InstanceDWRoomData {
   aryPlayer: InstanceDWRoomPlayerData[];
 }
 
-/** "uid,head:frame,name,power,state,level,assist" */
+/** Reads "uid,head:frame,name,power,state,level,assist". */
 function readPlayer(text: string): InstanceDWRoomPlayerData {
   const [uid, strPlayerHead, name, power, state, lv, assists = '0'] = text.split(',');
   return {
@@ -65,21 +65,21 @@ const readRoom = ({ uid, instId, password, otherInfos }: Messages['ProtoOrganize
 });
 
 export class InstanceDWData {
-  /** The highest pass that is cleared. */
+  /** Id of the highest fortress that the player has won. */
   passID = 0;
-  /** From when on invitations may go out again. */
+  /** When the next invitation may be sent to the world chat and to the legion chat, in server seconds. */
   cdWorldTime = 0;
   cdFactionTime = 0;
-  /** Assists left today, and the passes in which the player offers them. */
+  /** Remaining assists today, and the fortresses in which the player offers his help. */
   surplusCount = 0;
   surplusInstr: number[] = [];
-  /** The hero who stands for the enemy of each pass. */
+  /** Hero shown as the enemy, by fortress. */
   mapInstance: Record<number, string> = {};
   ownRoom: InstanceDWRoomData | null = null;
   aryRoom: InstanceDWRoomData[] | null = null;
 }
 
-/** Joint assaults: up to three lords meet in a room and fight the same enemy. */
+/** Joint assaults: up to three players gather in a room and fight the same enemy. */
 export class InstanceDWLogic {
   private static _inst: InstanceDWLogic | null = null;
 
@@ -88,11 +88,11 @@ export class InstanceDWLogic {
   }
 
   m_data: InstanceDWData | null = null;
-  /** 1: the player has not been told today that attempts are left. */
+  /** 1 if the player has not been reminded of his attempts today. */
   static tap = 0;
-  /** 1 while a missing attempt keeps the player from a room, 2 once he has bought one. */
+  /** 1 while the player lacks an attempt for an invitation, 2 when he has bought one. */
   static isLackTime = 0;
-  /** The invitation that he follows. */
+  /** The invitation that the player is following. */
   static roomData: { roomID: number; passID: number } | null = null;
 
   private static readonly state = new ModeState({
@@ -134,12 +134,12 @@ export class InstanceDWLogic {
       mapInstance: reply.npcData,
       ownRoom: reply.uid && reply.info ? readRoom(reply.info) : null,
     });
-    // A room ends only when all have won.
+    // A room closes only when all its players have won. This player had not, so he has been removed.
     if (isWaiting && !reply.uid) prompt(REMOVED_TEXT);
     InstanceDWLogic.changed();
   }
 
-  /** Every message that brings the player's own room. */
+  /** Handles every message that contains the player's own room. */
   static recvRoom({ info }: { info?: Messages['ProtoOrganize.RoomInfo'] }): void {
     const { m_data } = InstanceDWLogic.inst;
     if (!m_data || !info) return;
@@ -183,7 +183,7 @@ export class InstanceDWLogic {
     GameEventManager.eventMsg(API.ProtoOrganize_OrganizeGetAssistInstIdInfoReq, reply);
   }
 
-  // What the player does
+  // Requests
 
   static sendGetRoomList(id: number): void {
     Requests.send(API.ProtoOrganize_OrganizeGetTabulationInfoReq, { id });
@@ -233,7 +233,7 @@ export class InstanceDWLogic {
     Requests.send(API.ProtoOrganize_OrganizeSearchAssistPlayerReq, { roomUid }, { once: true });
   }
 
-  // What is left
+  // Attempts, team and rooms
 
   static getSurplusCount(): number {
     return VipData.getSurplusValue(TYPE);

@@ -11,7 +11,7 @@ const CREATE = 0;
 const JOIN = 1;
 const CHANGE = 2;
 
-/** The password of a room: to set one, to change it, or to get in. */
+/** Asks for the password of a room: for a new room, to join one, or to change it. */
 export class InstanceDWPassword extends QF_Window<'Common/Win2_InputMBox2'> {
   private record!: InstanceDWPasswordParam;
 

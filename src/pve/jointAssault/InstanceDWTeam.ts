@@ -49,13 +49,13 @@ const SEARCH_SPREAD = 10_000;
 
 type Place = UiOf<'FuBen/ChapterTeamRoom.lst_content_item'>;
 
-/** What the enemy is worth to this team. */
+/** Power of the enemy, reduced for each player in the room who has already won. */
 function powerIn({ aryPlayer }: InstanceDWRoomData, pass: PassRow): number {
   const helpers = aryPlayer.filter(({ state }) => state).length;
   return bossPower(pass.power_show, helpers, Number(TemplateReader.getGameConfig(Setting.POWER_CUT_PER_HELPER)));
 }
 
-/** The room in which a team gathers before its joint assault. */
+/** Room of a team: its players, the enemy, and invitations for free places. */
 export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
   constructor() {
     super('FuBen/ChapterTeamRoom');
@@ -111,14 +111,14 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
       this.update();
       this.waitForHelp();
     } else {
-      // He may be choosing his heroes for this room.
+      // The window that chooses heroes may be open for this room.
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.HERO_TEAM_WND);
       this.closeWithPopups();
       openPanel(PanelManageIdx.INSTANCE_DW);
     }
   }
 
-  /** Lords who help are looked for while places are free, by everybody but those who only help in another's room. */
+  /** Searches for helpers while places are free. A player who only assists in this room does not search. */
   private waitForHelp(): void {
     timer.clear(this, this.search);
     if (this.room && this.room.aryPlayer.length < ROOM_PLACES && (this.isOwner || !this.own?.isXZtag))
@@ -138,7 +138,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     view.setPage('c_key', !room.password ? KEY_NONE : this.isOwner ? KEY_OWN : KEY_OF_OTHER);
     view.setPage('c_invite', this.isOwner ? 0 : 1);
     view.setPage('c_battleType', this.own?.isXZtag ? 1 : 0);
-    // Nobody fights twice in one room.
+    // Each player fights once in a room.
     view.getChild('btn_combat').enabled = !this.own?.state;
     view.getChild('com_times').getChild('text_count').text = String(InstanceDWLogic.getSurplusCount());
     const card = view.getChild('com_item');
@@ -174,7 +174,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     figure.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: player.playerUID }));
   }
 
-  /** A new call may go out to each channel when some time has passed. */
+  /** Updates the invitation buttons. Each chat accepts a new invitation only after some time. */
   private showInvitations(): void {
     const { m_data: data } = InstanceDWLogic.inst;
     if (!data?.ownRoom) return;

@@ -22,11 +22,11 @@ const TEAM_OF_TEXT = 905023;
 const ROOM_IS_GONE_TEXT = 905005;
 const LACKING = 1;
 
-/** The open rooms of one pass. */
+/** Open teams for one fortress. */
 export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
   private record!: InstanceDWTeamListData;
   private rooms: InstanceDWRoomData[] = [];
-  /** Those that are there no more. */
+  /** Rooms that no longer exist. They keep their row while the window is open, so that no other row moves there. */
   private gone = new Set<InstanceDWRoomData>();
   private isNew = true;
 
@@ -54,7 +54,7 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     this.showRooms();
     GameEventManager.on(GameEventType.INSTANCE_DW_UPDATE, this, this.stateChanged);
     GameEventManager.on(GameEventType.INSTANCE_DW_ROOM_LIST_UPDATE, this, this.refresh);
-    // The team has gone, is full or has a password now.
+    // The refusal means that the room is gone or full, or has a new password: reload the list.
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code) => {
       if (code === Proto.API.ProtoOrganize_OrganizeJoinRoomReq) InstanceDWLogic.sendGetRoomList(record.passID);
     });
@@ -62,7 +62,10 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     return true;
   }
 
-  /** In a room he needs no other. A new day, a cut line or a call for help forgets the rooms, but he still looks for one. */
+  /**
+   * Closes the window when the player is in a room. After a new day or a reconnection the list of rooms is empty:
+   * requests it again.
+   */
   private stateChanged(): void {
     const { m_data } = InstanceDWLogic.inst;
     if (m_data?.ownRoom) this.closeWithPopups();
@@ -91,7 +94,8 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     else if (room.aryPlayer.length >= ROOM_PLACES) prompt(Text.TEAM_IS_FULL);
     else if (this.mayJoin(passID)) this.join(room);
     else if (record.isOut) {
-      // Once for each invitation; whoever buys is led on to the room.
+      // Offers a purchase only once for each invitation. When the player has bought an attempt, `InstanceDW` opens this
+      // list again.
       record.isOut = false;
       InstanceDWLogic.isLackTime = LACKING;
       InstanceDWLogic.roomData = { roomID, passID };

@@ -2,7 +2,7 @@ import { ComPublicData } from '../../core/ComPublicData';
 
 export class InstanceDWTeamListData extends ComPublicData {
   passID = 0;
-  /** A room to join, 0 for none. */
+  /** Uid of a room to join; 0 for none. */
   roomID = 0;
   /** The player follows an invitation. */
   isOut = false;

@@ -16,10 +16,10 @@ import { InstanceDWLogic } from './InstanceDWLogic';
 
 const NO_MORE_TEXT = 905051;
 const ASSISTS_LEFT_TEXT = 905052;
-/** Of an enemy's power, what a helper must have. */
+/** Share of the enemy's power that a helper's team needs. */
 const ENOUGH = 0.9;
 
-/** The fortresses in which the player offers his help. */
+/** Chooses the fortresses in which the player offers his help. */
 export class InstanceDWXiezhu extends QF_Window<'FuBen/com_helpList'> {
   private passes: PassRow[] = [];
   private chosen: number[] = [];

@@ -23,7 +23,9 @@ const NEXT = 0;
 const LOCKED = 1;
 const CLEARED = 2;
 
-/** The enemy of a pass with what he brings, in the list of passes and in the room. While nobody can fight him he only waits. */
+/**
+ * Draws the enemy of a fortress and its rewards. With `waits` the figure stands still, because it cannot be fought yet.
+ */
 export function showPass(
   card: UiOf<'FuBen/assault_card'>,
   pass: PassRow,
@@ -50,7 +52,7 @@ export function showPass(
   fillRewards(help.getChild('lst_item'), pass.rewards_help);
 }
 
-/** The heroes whom the player brings to joint assaults are set up before he enters a room. */
+/** Opens the team window for joint assaults. The player needs a team before he enters a room. */
 export function setUpAssaultTeam(then?: () => void): void {
   openPanel(PanelManageIdx.HERO_TEAM_WND, {
     nFormationID: BattleType.COMBAT_TYPE_FB_DW,

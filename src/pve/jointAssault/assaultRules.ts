@@ -1,9 +1,9 @@
-/** Joint assaults of up to three lords; the game server keeps these rules too. */
+/** Rules of the joint assaults, shared with the game server. */
 
 export const ROOM_PLACES = 3;
-/** In so many fortresses a lord may offer his help. */
+/** Number of fortresses in which a player can offer his help. */
 export const MOST_ASSISTED = 3;
 
-/** Each companion who has won weakens the enemy by so many per cent. */
+/** Power of the enemy. Each player who has won reduces it by `cut` per cent. */
 export const bossPower = (power: number, helpers: number, cut: number): number =>
   Math.ceil((power * (100 - helpers * cut)) / 100);

@@ -51,20 +51,22 @@ const BEST = 6;
 const TICK = 600;
 const LAST_LEVEL = 10;
 
-/** Pages of a card, and of the area of the master. */
+/** Page of a monster's card by its status. */
 const PAGES: Record<number, number> = { [WAITING]: 0, [HUNTED]: 1, [SUMMONED]: 3 };
+// Pages of the master's area
 const TO_COME = 0;
 const NO_SUMMONS = 1;
 const DUE = 2;
 const CALLED = 3;
 const LAST_STAGE = 4;
+// Pages of a badge
 const LOCKED = 0;
 const CURRENT = 1;
 const PASSED = 2;
-/** What the badge gains stands third among the rewards. */
+/** Index of the hunter's experience among a monster's rewards. */
 const BADGE_GAIN = 2;
 
-/** Three outlaws to track down, the master of the stage, and the hunter's badges. */
+/** Main window of the monster hunt: three monsters, the master of the stage, and the hunter's badges. */
 export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
   private selectIndex = 1;
 
@@ -192,7 +194,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     list.numItems = rewards.length;
   }
 
-  /** Whoever has been hunted can be looked at, but nothing can be done with him. */
+  /** Selects a monster. One that has been hunted has no action. */
   private onClickMonster(slot: number): void {
     const { view } = this;
     const status = this.monsterAt(slot)?.status ?? WAITING;
@@ -254,7 +256,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     if (monster) callLegion(monster, `${monster.name} Lv. ${monster.npcLv}`);
   }
 
-  // The master of the stage
+  // Master of the stage
 
   private showMaster(): void {
     const { view, hunt } = this;
@@ -322,7 +324,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     item.getChild('text_exp').text = `${exp}/${needed}`;
   }
 
-  // Time
+  // Updates by time
 
   private timeUpData(): void {
     const { view } = this;
@@ -352,7 +354,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
       InstanceGWLRLogic.refreshMonsterHunterReq(OF_HUNTED);
   }
 
-  /** Cards of those who go turn away, and come back with the new ones. */
+  /** Replaces the cards of changed monsters: the old ones turn away, then the new ones appear. */
   private refreshMonsterAni(): void {
     const { view, hunt } = this;
     const coming = hunt.RefresMonsterHunter ?? [];

@@ -19,7 +19,7 @@ const TIME_LEFT_TEXT = 907027;
 const HELPS_TEXT = 105525;
 const TICK = 300;
 
-/** The master of a stage, as long as he can be fought. */
+/** The master of a stage, while he can be fought. */
 export class InstanceGWLRExam extends QF_Window<'FuBen/ChapterExam'> {
   constructor() {
     super('FuBen/ChapterExam');

@@ -40,12 +40,12 @@ import { ModeState } from '../ModeState';
 const { API } = Proto;
 const { INSTANCE_GWLR } = FunctionManageIdx;
 const NONE = -1;
-/** Kinds of VIP allowances. */
+/** Types of VIP allowances, for `VipData.getVipAnyTimes`. */
 const HELPS = 16;
 const SUMMONS = 17;
 const MONSTER_CALLED_TEXT = 907023;
 const GO_TO_MONSTER_TEXT = 9070001;
-/** Refreshes: by the player, or of those who have been hunted. */
+/** Values of `refreshType`: a refresh by the player, or the replacement of hunted monsters. */
 export const BY_PLAYER = 1;
 export const OF_HUNTED = 2;
 
@@ -54,10 +54,13 @@ type HunterRecord = Messages['ProtoPlayerMonsterHunter.PlayerMonsterHunterInfo']
 
 const neededFor = (level: number) => TemplateReader.getTemplateById(TemplateReader.FBHUNTER, level)?.exp;
 
-/** The monster hunt: three outlaws to track down on the field map, badges that rise with each, and a master at the end of a stage. */
+/**
+ * The monster hunt: three monsters to find on the field map, badges that rise with each victory, and a master at the
+ * end of each stage.
+ */
 export class InstanceGWLRLogic {
   private static _inst: InstanceGWLRLogic | null = null;
-  /** A rise that the player has not been shown yet. */
+  /** The hunter's level before and after a promotion that has not been shown yet. */
   static oldLv = NONE;
   static newLv = NONE;
 
@@ -65,10 +68,10 @@ export class InstanceGWLRLogic {
     return (InstanceGWLRLogic._inst ??= new InstanceGWLRLogic());
   }
 
-  /** By slot: three monsters, and the master of the stage. */
+  /** Monsters by index; `MASTER` is the master of the stage. */
   monsterHunter: Record<number, Monster | undefined> = {};
   playerHunter: HunterRecord | null = null;
-  /** New monsters that the window has still to show in place of the old ones. */
+  /** New monsters, until the window has shown how they replace the old ones. */
   RefresMonsterHunter: Monster[] | null = null;
 
   private readonly state = new ModeState({
@@ -123,7 +126,7 @@ export class InstanceGWLRLogic {
     inst.changed();
   }
 
-  // The hunter
+  // The hunter's level, summons and refreshes
 
   get isKnown(): boolean {
     return !!this.playerHunter && !!this.monsterHunter[0];
@@ -141,7 +144,7 @@ export class InstanceGWLRLogic {
     return stageAndLevel(level);
   }
 
-  /** The master of the stage is the next step. */
+  /** Whether the player has to beat the master to reach the next stage. */
   isNeedUpgrade(): boolean {
     return isMasterDue(this.level, this.stages);
   }
@@ -171,7 +174,7 @@ export class InstanceGWLRLogic {
     return this.getSummonNum() > 0 || Object.values(this.monsterHunter).some((monster) => monster?.status === SUMMONED);
   }
 
-  /** Whether so many sweeps would bring more than the stage can take. */
+  /** Whether `sweeps` sweeps would give more experience than the hunter can get in this stage. */
   static hunterDoesExperienceOverflow(sweeps: number): boolean {
     const { playerHunter, level, stages } = InstanceGWLRLogic.inst;
     if (!playerHunter) return false;
@@ -196,7 +199,7 @@ export class InstanceGWLRLogic {
     inst.changed();
   }
 
-  /** The rise is shown on the field map or in the hunters' window; elsewhere it waits. */
+  /** Shows a promotion as soon as the player is on the field map or in the window of the hunt. */
   private ShowUpPanel(): void {
     const { oldLv, newLv } = InstanceGWLRLogic;
     const later = [GameEventType.SCENE_JUMP_ANIMATION_HIDE, GameEventType.PANEL_SHOW_SUCCESS] as const;
@@ -242,7 +245,7 @@ export class InstanceGWLRLogic {
     GameEventManager.event(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE);
   }
 
-  /** To the cell on the field map where it hides. */
+  /** Opens the field map at the monster's position. */
   static goTo({ destinationCoordinateInfo: cell }: Monster): void {
     const { INSTANCE_GWLR: window, INSTANCE_GWLR_EXAM, INSTANCE_LIST } = PanelManageIdx;
     for (const panel of [INSTANCE_GWLR_EXAM, window, INSTANCE_LIST]) ManageBasis.PanelManage.hidePanel(panel);
@@ -273,7 +276,7 @@ export class InstanceGWLRLogic {
     else inst.refreshMonsterHunterUpData();
   }
 
-  /** The new monsters take the places of the old ones. */
+  /** Replaces the monsters by the new ones. */
   refreshMonsterHunterUpData(): void {
     if (!this.RefresMonsterHunter) return;
     this.setMonsters(this.RefresMonsterHunter);
@@ -281,7 +284,7 @@ export class InstanceGWLRLogic {
     this.changed();
   }
 
-  // The reward of the day
+  // Daily reward
 
   get rewardRecord() {
     const {

@@ -8,7 +8,7 @@ import type { InstanceGWLRUpgradeData } from './InstanceGWLRUpgradeData';
 const PASSED = 2;
 const ALONE = 2;
 
-/** The hunter's old badge and his new one. */
+/** Promotion of the hunter: his old badge and the new one. */
 export class InstanceGWLRUpgrade extends QF_Window<'FuBen/ChapterUpgrade'> {
   constructor() {
     super('FuBen/ChapterUpgrade', { mode: 'full' });
@@ -32,7 +32,7 @@ export class InstanceGWLRUpgrade extends QF_Window<'FuBen/ChapterUpgrade'> {
     const [prop = '', value = ''] = ComFunConfig.StringToPropStr(rowOf(record.newLv)?.prop_show ?? '');
     view.getChild('text_name').text = prop;
     view.getChild('text_num').text = value;
-    // Nobody should miss it by a tap that was meant for something else.
+    // Ignores taps until the animation has ended, so that the player does not close the window by accident.
     view.touchable = false;
     view.getTransition('ani_onshow').play(Callback.of(null, () => (view.touchable = true)));
     return true;

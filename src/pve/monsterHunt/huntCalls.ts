@@ -8,7 +8,7 @@ import type { Monster } from './InstanceGWLRLogic';
 
 const TRACKED = 11;
 
-/** Tells the legion where a monster hides. */
+/** Posts the position of a monster in the legion chat. */
 export function callLegion({ destinationCoordinateInfo: cell }: Monster, linkText: string): void {
   if (!LegionData.inst.legionID) {
     prompt(Text.NO_LEGION);

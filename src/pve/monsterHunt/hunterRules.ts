@@ -1,37 +1,40 @@
 import { nextPrice } from '../../core/nextPrice';
 import { splitList } from '../../core/splitList';
 
-/** Hunters rise through stages of ten levels; the game server keeps these rules too. */
+/**
+ * Rules of the monster hunt, shared with the game server. A level has stage and step as digits: 203 is step 3 of stage
+ * 2.
+ */
 
 export const FIRST_LEVEL = 101;
 const LEVELS = 10;
-/** The item that stands for a hunter's experience in rewards. */
+/** Id of the item that means hunter's experience in rewards. */
 export const EXPERIENCE = 10030;
-/** A monster waits to be tracked down, is on the field map, or has been hunted. */
+/** Status of a monster: not summoned yet, on the field map, or hunted. */
 export const WAITING = 0;
 export const SUMMONED = 11;
 export const HUNTED = 22;
 
-/** The place of the stage's master among those who are tracked. */
+/** Index of the stage's master among the monsters. */
 export const MASTER = 3;
 
 export const stageAndLevel = (level: number): [stage: number, level: number] => [Math.floor(level / 100), level % 100];
 
-/** The master of a stage stands between its last level and the next stage. */
+/** Whether the master must be beaten next: after the last step of every stage but the last. */
 export const isMasterDue = (level: number, stages: number): boolean =>
   level % 100 === LEVELS && Math.floor(level / 100) < stages;
 
-/** Gold for another refresh. */
+/** Gold for the next refresh. */
 export const refreshCost = (setting: string, used: number): number =>
   nextPrice(splitList(setting).map(Number), used) ?? 0;
 
-/** Refreshes of a day that cost nothing. */
+/** Number of free refreshes a day. */
 export const freeRefreshes = (setting: string): number => {
   const paid = splitList(setting).findIndex((cost) => Number(cost) > 0);
   return paid < 0 ? splitList(setting).length : paid;
 };
 
-/** Experience beyond the last level of a stage is lost. */
+/** Adds experience. The level rises up to the last step of the stage; experience beyond that is lost. */
 export function gained(
   level: number,
   exp: number,
@@ -44,7 +47,7 @@ export function gained(
   return { level: now, exp: now % 100 === LEVELS ? 0 : left };
 }
 
-/** Whether so much more would be lost at the end of the stage. */
+/** Whether a part of `amount` would be lost at the end of the stage. */
 export function overflows(
   level: number,
   exp: number,

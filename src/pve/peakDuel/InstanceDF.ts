@@ -32,7 +32,7 @@ const OPEN = 0;
 const OVER = 1;
 const NOT_OWNED = 2;
 
-/** The heroes who are called out today, each with his opponent. */
+/** Main window of the peak duels: the heroes who can fight today, each with his opponent. */
 export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
   constructor() {
     super('FuBen/InstanceDF');
@@ -63,12 +63,12 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     this.refreshShow();
   }
 
-  /** The duels come by themselves. */
+  /** Requests the new day's reward; `ModeState` requests the duels. */
   protected override dayTurned(): void {
     InstanceDFDJLogic.sendDianFengReward();
   }
 
-  /** The duels of the week end while the player looks at them. */
+  /** Closes the window when the duels of the week have ended. */
   private closeInTime(): void {
     if (InstanceDFDJLogic.isOpen()) return;
     ManageBasis.PanelManage.closePopupsOver(this);
@@ -126,7 +126,7 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     openPanel(PanelManageIdx.INSTANCE_DFDETAIL, InstanceDFDJLogic.detailOf(duel));
   }
 
-  /** To the hero if his souls are there, else to where they come from. */
+  /** Opens the hero's page if the player has enough souls to recruit him, otherwise the sources of these souls. */
   private toHero({ heroId }: Duel): void {
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
     if (!hero) return;

@@ -30,15 +30,15 @@ const ALLOWANCE = 14;
 const DFRankType = 41;
 const FIGHT_ANYWAY_TEXT = 105469;
 
-/** One hero called out: his ladder, and who waits on each level. */
+/** Duel of one of the player's heroes, with an opponent for each level. */
 export interface Duel {
   heroId: number;
-  /** 1: fought today. */
+  /** 1 if the hero has fought today. */
   state: number;
-  /** Ids of the next level and of the last one won; the same when no further one is open. */
+  /** Ids of the next level and of the last one won. They are equal if no further level is unlocked. */
   maxLevel: number;
   hadLevel: number;
-  /** "opponent_power" by level. */
+  /** Opponents by level id, as "hero id_power". */
   data: Record<string, string>;
 }
 
@@ -57,11 +57,11 @@ export function opponentOf({ data }: Pick<Duel, 'data'>, level: number): { heroI
   return { heroId, power };
 }
 
-/** The peak duel: one hero against one, level after level, and a reward for the stars of the day. */
+/** The peak duels: single combat of heroes, with rising levels and a daily reward for the stars won. */
 export class InstanceDFDJLogic {
   static dFData: Duel[] = [];
   static costNum = 0;
-  /** The reward of the day has been taken. */
+  /** The daily reward has been claimed. */
   static GiftisHad = false;
   static refreshTimes = 0;
   static rewardInfo = { starTotalNum: 0, rate: 1, refreshCost: 0 };
@@ -121,7 +121,7 @@ export class InstanceDFDJLogic {
     self.changed();
   }
 
-  // What is left
+  // Remaining duels and refreshes
 
   static ChanllgeTimeLeft(): boolean {
     return InstanceDFDJLogic.dFData.some(({ heroId, state }) => !state && HeroData.getHeroById(heroId));
@@ -153,7 +153,7 @@ export class InstanceDFDJLogic {
 
   // Fights
 
-  /** Where a level stands on a hero's ladder; -1 for none. */
+  /** Index of a level among a hero's levels; -1 for none. */
   static getIdxById(heroId: number, level: number): number {
     return splitList(ladderOf(heroId)?.InstStr).indexOf(String(level));
   }
@@ -174,7 +174,7 @@ export class InstanceDFDJLogic {
     if (nextDuel) InstanceDFDJLogic.fight(nextDuel, nextDuel.maxLevel);
   }
 
-  /** Who is less than half as strong is asked before. */
+  /** Starts a duel. Asks first if the opponent is at least twice as strong. */
   static fight(duel: Pick<Duel, 'heroId' | 'data'>, level: number): void {
     const hero = HeroData.getHeroById(duel.heroId);
     if (!hero) return;
@@ -193,12 +193,12 @@ export class InstanceDFDJLogic {
     });
   }
 
-  /** The duel of a hero who can still be sent out; nothing once he has fought, or when others are called out. */
+  /** Today's duel of a hero; undefined if he has fought, or if a refresh has selected other heroes. */
   static openDuel(id: number): Duel | undefined {
     return InstanceDFDJLogic.dFData.find(({ heroId, state }) => heroId === id && !state);
   }
 
-  /** What its window shows. */
+  /** Data for the window of a duel. */
   static detailOf({ heroId: id, maxLevel, hadLevel, data }: Duel) {
     return {
       id,
@@ -220,9 +220,9 @@ export class InstanceDFDJLogic {
     Requests.send(API.ProtoDianFeng_DianFengRefreshReq, {}, { once: true, freeAtFirst: true });
   }
 
-  // The reward of the day
+  // Daily reward
 
-  /** `open`: the window shows when the answer is there. */
+  /** With `open`, the reply opens the window of the reward. */
   static sendDianFengReward(open = false): void {
     Requests.send(API.ProtoDianFeng_DianFengTodayAwardInfoReq, {}, { context: open });
   }
@@ -271,7 +271,7 @@ export class InstanceDFDJLogic {
     InstanceDFDJLogic.changed();
   }
 
-  // The ranking
+  // Ranking
 
   static getRewardByIdX(rank: number): string {
     return TemplateReader.getRankAward(DFRankType, rank);

@@ -22,7 +22,7 @@ const NEEDS_LEVEL_TEXT = 920022;
 const UNKNOWN = '？？？？';
 const REWARDS = 2;
 
-/** The ladder of one hero: levels behind him are swept, the next one is fought. */
+/** Levels of one hero's duels. Won levels can be swept, the next one can be fought. */
 export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
   private duel!: Omit<InstanceDFDetailData, keyof ComPublicData>;
   private ladder!: RowOf<typeof TemplateReader.FB_DIANFENG>;
@@ -59,7 +59,7 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     this.show();
   }
 
-  /** With a new day others are called out. */
+  /** Updates the window, or closes it if the hero has no duel any more. */
   private duelChanged(): void {
     const duel = InstanceDFDJLogic.openDuel(this.duel.id);
     if (!duel) {

@@ -1,11 +1,11 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
 export class InstanceDFDetailData extends ComPublicData {
-  /** The hero called out. */
+  /** Id of the hero. */
   id = 0;
-  /** Places on his ladder: of the next level and of the last one won, -1 for none; the same when no further one is open. */
+  /** Indexes of the next level and of the last one won; -1 for none. They are equal if no further level is unlocked. */
   idx = 0;
   hadIdx = -1;
-  /** "opponent_power" by level. */
+  /** Opponents by level id, as "hero id_power". */
   data: Record<string, string> = {};
 }

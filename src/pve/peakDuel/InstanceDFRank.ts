@@ -19,7 +19,7 @@ import { InstanceDFDJLogic } from './InstanceDFDJLogic';
 
 const { SKILL } = ComSlot;
 
-/** The stars of the week, and the hero whose souls the first place wins. */
+/** Ranking by the stars won this week, and the hero whose souls are the first prize. */
 export class InstanceDFRank extends QF_Window<'FuBen/Com_rankDF'> {
   constructor() {
     super('FuBen/Com_rankDF');

@@ -27,7 +27,7 @@ const NO_STARS = 1;
 const TAKEN = 2;
 const ROLL_MS = 100;
 
-/** The reward of the day: its rate can be raised before it is taken. */
+/** Daily reward of a mode. The player can raise its rate before he claims it. */
 export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
   private held!: InstanceDFRewardData;
   private shownRate = 1;
@@ -49,7 +49,7 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
       this,
       this.raised as () => void,
     );
-    // What was left of the last day comes by mail.
+    // Unclaimed rewards of the last day are sent by mail.
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.closeInterface);
     return true;
   }
@@ -78,7 +78,7 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
     Tween.to(this, { lastRandNum: record.rate }, ROLL_MS);
   }
 
-  /** The rate as the player sees it: it rolls from one to the next. */
+  /** The rate on the screen, which runs from the old value to the new one. */
   private get lastRandNum(): number {
     return this.shownRate;
   }

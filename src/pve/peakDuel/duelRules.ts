@@ -3,19 +3,19 @@ import { nextPrice } from '../../core/nextPrice';
 import { ceilSafe } from '../../core/num';
 import { splitList, splitPlaces } from '../../core/splitList';
 
-/** Rules of the peak duel; the game server keeps them too. */
+/** Rules of the peak duels, shared with the game server. */
 
-/** Closed from Sunday 21:00 until Monday 07:00. */
+/** Duels are closed from Sunday 21:00 to Monday 07:00. */
 export function isDuelOpen(now: number): boolean {
   const weekday = weekdayOf(dayNumber(now));
   const hour = (now - midnight(now)) / HOUR;
   return !(weekday === 7 && hour > 21) && !(weekday === 1 && hour < 7);
 }
 
-/** So many heroes are called out at a time. */
+/** Number of heroes who can fight at a time. */
 export const CARDS = 4;
 
-/** Where a hero stands on his ladder: ids of the last level won (0 for none) and of the next one; the same when no further one is open. */
+/** Ids of the last level won (0 for none) and of the next one. They are equal if no further level is unlocked. */
 export function levelsOf(
   ladder: { InstStr: unknown; fblv: unknown },
   won: number,
@@ -28,11 +28,11 @@ export function levelsOf(
   return { had, next: won > 0 && needed[won] > playerLevel ? levels[won - 1] : levels[won] };
 }
 
-/** Gold for the next set of opponents, and for another rate of the day's reward. */
+/** Gold for another selection of heroes, and for another rate of the daily reward. */
 export const refreshCost = (used: number): number => nextPrice([0, 20, 50, 50, 100], used);
 export const rateCost = (used: number): number => nextPrice([0, 10, 20, 30, 50], used);
 
-/** A reward text with every amount times the rate, rounded up. */
+/** Multiplies every amount in a reward text by the rate, rounded up. */
 export function ratedReward(reward: string, rate: number): string {
   return splitList(reward)
     .map((piece) => {

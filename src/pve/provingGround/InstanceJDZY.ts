@@ -26,14 +26,14 @@ const TO_FIGHT = 0;
 const LOCKED = 1;
 const PASSED = 2;
 
-/** The proving grounds of the week, and the sections of one. */
+/** The proving grounds: the chapters of the week, and the sections of the selected one. */
 export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
   private chapters: RowOf<typeof TemplateReader.FB_CLASSIC_CHAPTER>[] = [];
   private m_aryBattleTem: SectionRow[] = [];
   private m_selectChapterID = 0;
-  /** The player or a link has chosen the chapter: news do not lead away from it. */
+  /** The player or a link has selected the chapter, so updates do not change it. */
   private isChosen = false;
-  /** The section to which the list was moved. */
+  /** Id of the section to which the list was last scrolled. */
   private ahead = -1;
 
   constructor() {
@@ -53,7 +53,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
   override onDisplay(record: (ComPublicData & { tab?: number | string }) | null = null): boolean {
     super.onDisplay(record);
     this.chapters = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_CHAPTER);
-    // A link may name a section of it.
+    // A link contains the id of a chapter, or of a section in it.
     const wanted = record?.tab ?? 0;
     const linked = wanted > 100 ? Math.floor(wanted / 100) : wanted;
     if (linked || !record?.isSceneBack) this.isChosen = !!linked;
@@ -97,7 +97,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     const next = this.m_aryBattleTem.findLastIndex(
       (section) => section.userlv <= CharData.lv && section.id <= data.nMaxPassID + 1,
     );
-    // Only what lies ahead moves the list: who sweeps a section again taps at the same place.
+    // Scrolls only when a new section is unlocked. A player who sweeps a section several times taps at the same place.
     const ahead = this.m_aryBattleTem[next]?.id ?? 0;
     if (ahead !== this.ahead) sections.scrollToView(Math.max(0, next));
     this.ahead = ahead;

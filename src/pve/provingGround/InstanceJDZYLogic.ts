@@ -18,13 +18,13 @@ const TYPE = BattleType.COMBAT_TYPE_FB_JDZY;
 
 export type SectionRow = RowOf<typeof TemplateReader.FB_CLASSIC_SECTION>;
 
-/** One chapter of the proving grounds as the server told of it. */
+/** A chapter with the player's progress. */
 export class InstanceJDZYData {
   nID = 0;
   nOpen = 0;
-  /** The highest section won, or chapter × 100. */
+  /** Id of the highest section won; chapter × 100 before the first victory. */
   nMaxPassID = 0;
-  /** Enemy heroes by section. */
+  /** Ids of the enemy heroes by section. */
   mapNpc = new Map<number, number[]>();
   private readonly won = new Set<number>();
 
@@ -47,7 +47,7 @@ export class InstanceJDZYData {
   }
 }
 
-/** The proving grounds: each weekday opens another one, with sections to win in order and to sweep afterwards. */
+/** The proving grounds: every weekday has its own chapter. Its sections are won in order and can then be swept. */
 export class InstanceJDZYLogic {
   private static _inst: InstanceJDZYLogic | null = null;
   static m_aryData: InstanceJDZYData[] = [];
@@ -102,7 +102,7 @@ export class InstanceJDZYLogic {
     return !!InstanceJDZYLogic.getData(chapter)?.isMopUp(section);
   }
 
-  /** The best section that can be swept today; 0 without one. */
+  /** Id of the highest section that can be swept today; 0 for none. */
   static getMopUpID(): number {
     const section = InstanceJDZYLogic.today?.nMaxPassID ?? 0;
     return TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_SECTION, section)?.id ?? 0;
@@ -112,7 +112,7 @@ export class InstanceJDZYLogic {
     return InstanceJDZYLogic.m_mapStar[section] ?? 0;
   }
 
-  /** What can be fought next after a victory. */
+  /** The section offered after a victory; undefined if level or attempts do not suffice. */
   static get nextSection(): SectionRow | undefined {
     const next = TemplateReader.getTemplateById(
       TemplateReader.FB_CLASSIC_SECTION,

@@ -8,7 +8,7 @@ import type { TowerBuffParam } from './TowerBuffParam';
 
 const TITLE_TEXT = 705007;
 
-/** What the signs of a layer bring to those who stand there. */
+/** Bonuses of a tower layer. They depend on how many of its teams have the same condition. */
 export class TowerBuff extends QF_Window<'Arena/Resonate'> {
   private record!: TowerBuffParam;
 

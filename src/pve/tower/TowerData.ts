@@ -21,10 +21,10 @@ import {
 type WireTeam = Messages['ProtoCampaign.TowerForeverObj'];
 export type TowerResult = Reply<'ProtoCampaign_CampaignBattleCallBackReq'>;
 
-/** A team of a player in the tower, or in the reserve below it. */
+/** A player's team in the tower, or in the reserve below it. */
 export interface TowerTeam {
   playerUid: number;
-  /** Number among its owner's teams, from 1 on. */
+  /** Number among the player's teams, from 1. */
   index: number;
   name: string;
   /** The short name of his legion. */
@@ -33,15 +33,15 @@ export interface TowerTeam {
   level: number;
   power: number;
   heroInfo: Pick<Messages['ProtoCampaign.HeroInfo'], 'id' | 'level' | 'soldierId' | 'star' | 'heroQuality'>[];
-  /** Template id of its first hero. */
+  /** Id of its first hero. */
   first: number;
-  /** Uids by place, -1 for an empty one. */
+  /** Uids by place; -1 for an empty one. */
   heroStr: string;
   layer: number;
   position: number;
-  /** Where it stood before others moved it while the player was away. */
+  /** The team's layer before other players moved it while its owner was away. */
   beforeLayer: number;
-  /** Its owner's place in the ranking. */
+  /** The player's place in the ranking. */
   ranking: number;
 }
 
@@ -72,7 +72,7 @@ const readTeam = (team: WireTeam): TowerTeam => ({
 
 const rowOf = (layer: number) => TemplateReader.getTemplateById(TemplateReader.TOWER_FOREVER, layer);
 
-/** Everybody's teams in the tower, and the player's own. */
+/** Teams of all players in the tower, and the player's own. */
 export class TowerData {
   private static _inst: TowerData | null = null;
 
@@ -81,16 +81,16 @@ export class TowerData {
   }
 
   selfTeam: TowerTeam[] = [];
-  /** By layer and place; own teams are those of `selfTeam`. */
+  /** Teams by layer and position. The player's own are the same objects as in `selfTeam`. */
   mapHeroInfo = new Map<string, TowerTeam>();
   aryRank: TowerTeam[] = [];
-  /** The result of the last fight, until it is shown. */
+  /** Result of the last fight, until it has been shown. */
   battleInfo: TowerResult | null = null;
-  /** Server seconds. */
+  /** Start of the event, in server seconds. */
   startTime = 0;
-  /** Nothing until the server has told it. */
+  /** End of the event in server seconds; undefined until the server has sent it. */
   endTime: number | undefined = undefined;
-  /** The best layer of this week, 0 before the first; a smaller number is higher. */
+  /** The best layer of this week; 0 before the first. Layer 1 is the top. */
   MaxLayer = 0;
 
   static get isStart(): boolean {
@@ -130,12 +130,12 @@ export class TowerData {
     return [...this.selfTeam].sort((a, b) => a.index - b.index)[0];
   }
 
-  /** The team that holds a hero, by his uid. */
+  /** Number of the team to which a hero belongs. */
   getGroupIdx(uid: number): number | undefined {
     return this.selfTeam.find(({ heroStr }) => heroStr.split(',').map(Number).includes(uid))?.index;
   }
 
-  /** Teams that others have moved while the player was away, told once. */
+  /** The player's teams that were moved while he was away. Each move is returned only once. */
   getChangeTeam(): TowerTeam[] {
     const moved = this.selfTeam.filter(({ beforeLayer, layer }) => beforeLayer > 0 && beforeLayer !== layer);
     const told = moved.map((team) => ({ ...team }));
@@ -158,7 +158,7 @@ export class TowerData {
     if (layer !== RESERVE) this.mapHeroInfo.set(keyOf(layer, position), team);
   }
 
-  /** What the server has saved; where the team stands does not change. */
+  /** Stores the heroes that the server has accepted. The team keeps its position. */
   updateHeroInfo(index: number, heroStr: string): void {
     const heroes = heroStr.split(',').flatMap((uid) => HeroData.getHeroByUid(Number(uid)) ?? []);
     const team = this.getTeamByIndex(index) ?? newTeam({ index });
@@ -181,7 +181,7 @@ export class TowerData {
     if (!this.selfTeam.includes(team)) this.selfTeam.push(team);
   }
 
-  // Places
+  // Positions
 
   get lowestLayer(): number {
     return TemplateReader.getTemplateArray(TemplateReader.TOWER_FOREVER).length;
@@ -191,12 +191,12 @@ export class TowerData {
     return this.aryRank[0]?.layer ?? 0;
   }
 
-  /** A player's team, or who belongs there. */
+  /** The team at a position: a player's, or else the tower's own defender. */
   getEnemyInfo(layer: number, position: number): TowerTeam | Defender | null {
     return this.mapHeroInfo.get(keyOf(layer, position)) ?? defenderOf(rowOf(layer), position);
   }
 
-  /** Own teams that reach a place; of those in the reserve only the one that stands ready. */
+  /** The player's teams that can attack a position. Of the teams in the reserve, only `ready` can attack. */
   attackersOf(layer: number, position: number, ready: TowerTeam | null): TowerTeam[] {
     const above = placesOf(rowOf(layer));
     return this.selfTeam.filter((team) => {
@@ -208,7 +208,7 @@ export class TowerData {
     });
   }
 
-  /** The signs that stand in a layer. */
+  /** Bonuses of a layer by the conditions of its teams. */
   getResonateBuff(layer: number): Resonance[] {
     const signs = Array.from({ length: placesOf(rowOf(layer)) }, (_, i) => signOf(this.getEnemyInfo(layer, i + 1)!));
     return resonanceOf(signs);
@@ -221,6 +221,6 @@ export const isTeam = (occupant: TowerTeam | Defender): occupant is TowerTeam =>
 
 export const ownTeamRules = () => teamRules(TemplateReader.getGameConfig(Setting.TOWER_TEAMS));
 
-/** A team's sign belongs to its number. */
+/** Condition of a team. A player's team has the one that belongs to its number. */
 export const signOf = (occupant: TowerTeam | Defender): string =>
   isTeam(occupant) ? (ownTeamRules()[occupant.index - 1]?.condition ?? '') : occupant.condition;

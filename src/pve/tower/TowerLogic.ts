@@ -13,7 +13,7 @@ import { TowerData, type TowerResult } from './TowerData';
 
 const { API } = Proto;
 
-/** The tower of all lords: each team holds its place against everybody and attacks the layer above. */
+/** The tower: every team defends its position against all players, and can attack the layer above. */
 export class TowerLogic {
   private static readonly state = new ModeState({
     functionId: FunctionManageIdx.HOME_TOWER,
@@ -70,7 +70,7 @@ export class TowerLogic {
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignSaveTowerForeverHeroReq);
   }
 
-  /** `opens`: the player wants to see it. */
+  /** With `opens`, the reply opens the ranking. */
   static sendCampaignTowerForeverRankReq(opens = false): void {
     Requests.send(
       API.ProtoCampaign_CampaignTowerForeverRankReq,
@@ -86,7 +86,7 @@ export class TowerLogic {
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignTowerForeverRankReq);
   }
 
-  /** Somebody has moved. */
+  /** Push with teams that have moved. */
   static recvCampaignBattleTowerForeverResp({
     towerForeverObj,
   }: Reply<'ProtoCampaign_CampaignBattleTowerForeverReq'>): void {
@@ -94,7 +94,7 @@ export class TowerLogic {
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignBattleTowerForeverReq);
   }
 
-  /** The player's own fight is decided. */
+  /** Result of the player's own fight. */
   static recvBattle(result: TowerResult): void {
     TowerData.inst.battleInfo = result;
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignBattleCallBackReq);
