@@ -1,6 +1,6 @@
 import type { UiList } from '../engine/ui/UiList';
 
-/** Brings those into view that stand so many places further on. */
+/** Scrolls a list by `by` items. */
 export function turnPage(list: UiList, by: number): void {
   const to = Math.min(Math.max(list.getFirstChildInView() + by, 0), list.numItems - 1);
   list.scrollToView(to, true, true);

@@ -163,7 +163,7 @@ export class GodOfWarData {
     );
   }
 
-  /** Whether each team in the team window has five heroes. `tells` shows a message if not. */
+  /** Whether each team in the team window has five heroes. `showsMessage` says so if not. */
   checkTeamNum(showsMessage = true): boolean {
     return CommonBattleTeamData.inst.checkTeamNum(showsMessage, TEAMS);
   }

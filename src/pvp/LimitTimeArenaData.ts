@@ -21,7 +21,7 @@ export interface ActArenaTargetData {
   /** Since when he holds the berth, in milliseconds. */
   winTime: number;
   winCount: number;
-  /** Those of them that have not tired him. */
+  /** Those victories in `winCount` that did not tire the holder. */
   easyWins: number;
   gs: number;
   lv: number;

@@ -7,7 +7,7 @@ export class InstanceDFRewardData extends ComPublicData {
   rate = 1;
   /** Gold for another rate; 0 if that is free. */
   refreshCost = 0;
-  /** Something is left that would bring more. */
+  /** The player can still raise the reward today by further fights. */
   isStill = false;
   maxPer = 1;
   /** Rewards as "type:id:count,…". */

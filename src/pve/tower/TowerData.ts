@@ -27,7 +27,7 @@ export interface TowerTeam {
   /** Number among the player's teams, from 1. */
   index: number;
   name: string;
-  /** The short name of his legion. */
+  /** Short name of the player's legion. */
   brief: string;
   headFrame: string;
   level: number;

@@ -49,7 +49,7 @@ const COLUMNS = [Text.RANK, Text.NAME, 705008, 105637] as const;
 const PRIZES = 39;
 const RANKING = 6;
 
-/** Where lines begin and end: the middles of the places, and the edges between two rows. */
+/** Geometry of the lines between two layers, in pixels: middle of a row, distance of two positions, height of a row. */
 const MIDDLE = 461;
 const GAP = 160;
 const HIGH = 92;
@@ -57,7 +57,7 @@ const middleOf = (place: number, places: number) => MIDDLE + (place - (places + 
 const MIDDLE_OF_WAY = 38;
 const MOST_LINES = 8;
 const RESERVE_PAGE = 9;
-/** Pages by the places of a layer and of the one above it. */
+/** Page of a row's controller, by the number of positions in its layer and in the one above. */
 const pageOf = (own: number, above: number) => (above ? 2 * own - 3 + Number(own === above) : 0);
 
 const ANYBODY = 0;
@@ -68,7 +68,10 @@ const WAITING = 4;
 const FIRST = 4;
 const SECOND = 5;
 const UNKNOWN = { level: 99, power: 999_999 };
-/** Nobody sees who has come and presses within less. */
+/**
+ * Milliseconds after a change in which an attack from the map is refused: the player may not have seen the new team
+ * yet.
+ */
 const TO_LOOK = 1000;
 
 type Occupant = TowerTeam | Defender | null;
@@ -77,25 +80,25 @@ interface Attack {
   team: TowerTeam;
   layer: number;
   position: number;
-  /** Whose team the player has looked at. */
+  /** The team that the player has viewed before this attack. */
   seen?: Occupant;
 }
 
-/** The whole tower, the top first, with the ways on which the player's teams can climb. */
+/** Main window of the tower: all layers from the top, with lines where the player's teams can attack. */
 export class TowerMain extends QF_Dialog<'Arena/Tower'> {
-  /** The team that stands ready below the lowest layer. */
+  /** The player's team in the reserve that can attack the lowest layer. */
   private m_YuBeiQu: TowerTeam | null = null;
-  /** Where the view is; the reserve lies below the last layer. */
+  /** The layer shown; one more than the number of layers means the reserve. */
   private m_nLocationLayer = 0;
   private fighting: Attack | null = null;
-  /** What can be done to the team that the player looks at. */
+  /** Possible attacks on the team that the player is viewing. */
   private choices: Attack[] = [];
-  /** Who stands in each place, and when he has come there. */
+  /** The team at each position, and when it arrived there. */
   private readonly arrivals = new Map<string, { who: string; at: number }>();
-  /** The strike has been seen; the result is shown when both are there. */
+  /** The animation of the attack has ended. The result is shown when the server's reply is there too. */
   private hasStruck = false;
   private m_bBattleInterva = false;
-  /** Number of the team that the player has set up last. */
+  /** Number of the team whose heroes the player last changed. */
   private changed = 1;
 
   constructor() {
@@ -145,7 +148,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     return true;
   }
 
-  /** Teams may have moved while the line was cut, his own after a fight included. */
+  /** Other players' attacks, and the result of the player's own, may have been lost with the connection. */
   override socketReconnect(): void {
     TowerLogic.sendCampaignTowerForeverInfoReq();
   }
@@ -156,8 +159,9 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   }
 
   /**
-   * The tower as it is now, with what has happened while the player was away. It also comes when a new season begins
-   * or a cut line is back: then the team that he has chosen stays chosen, or the next press would send another one.
+   * Shows the tower after the server has sent it: when the window opens, after a reconnection, and when a new season
+   * begins. Keeps the selected team, so that the next tap does not send another one. Then shows which teams were moved
+   * while the player was away.
    */
   private eventInit(): void {
     TowerLogic.sendCampaignTowerForeverRankReq();
@@ -243,7 +247,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     }
   }
 
-  /** A way that a team can take, with the button to do so in its middle. */
+  /** Draws the line to a position that a team can attack, with the attack button in its middle. */
   private drawLine(row: Row, line: number, attack: Attack | null, way: [from: number, to: number] | undefined): void {
     const shown = row.getChild(`img_line${line}` as LineName);
     shown.visible = !!attack;
@@ -350,9 +354,9 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     this.jumpTo(team.layer || this.layers.length + 1);
   }
 
-  // Moving the view
+  // Scrolling
 
-  /** The layer above the wanted one comes to the top, so that its ways are seen. */
+  /** Scrolls to a layer. The layer above it is at the top, so that the lines between them are visible. */
   private jumpTo(layer: number): void {
     const { view, layers } = this;
     this.m_nLocationLayer = layer;
@@ -361,7 +365,10 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     view.getChild('btn_down').visible = layer < layers.length;
   }
 
-  /** To the next own team that way; then up to the leading lord and the top, or down to the bottom. From the top the leading lord comes first. */
+  /**
+   * Scrolls to the player's next team above (-1) or below (1). Without one: up to the leading player's layer and then
+   * to the top, or down to the lowest layer. From the top, the leading player's layer comes first.
+   */
   private onClickJumpLocation(by: number): void {
     const { m_nLocationLayer: shownLayer, tower } = this;
     const isAhead = (layer: number) => layer > 0 && (layer - shownLayer) * by > 0;
@@ -408,7 +415,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     if (!isPlayer) TowerLogic.sendCampaignTowerForeverInstanceReq(occupant.instanceId);
   }
 
-  /** Those who can attack a place and stand where the player sees them. */
+  /** Teams that can attack a position and whose row is on the screen. */
   private attackersInView(layer: number, position: number): TowerTeam[] {
     return this.tower.attackersOf(layer, position, this.m_YuBeiQu).filter((team) => !!this.rowOf(team.layer));
   }
@@ -460,7 +467,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     this.completedBattle();
   }
 
-  /** The result is shown when the strike has been seen and the server has answered, in whatever order. */
+  /** Shows the result when both the animation has ended and the server has replied. */
   private completedBattle(): void {
     const { fighting, tower } = this;
     const result = tower.battleInfo;
@@ -484,7 +491,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     const { fighting } = this;
     if (code !== API.ProtoCampaign_CampaignBatValidReq || !fighting) return;
     if (errno !== NO_ANSWER) this.endFight();
-    // The fight may have been decided while the line was cut.
+    // The fight may have been decided while the connection was lost: its result then is among the missed messages.
     else Requests.afterMissed(() => this.fighting === fighting && !this.tower.battleInfo && this.endFight());
   }
 
@@ -520,7 +527,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     };
   }
 
-  /** For the tutorial. */
+  /** The attack button that the tutorial points at. */
   getBattleBtn_guide() {
     return this.m_YuBeiQu ? (this.rowOf(RESERVE)?.getChild('img_line1').getChild('btn_battle') ?? null) : null;
   }

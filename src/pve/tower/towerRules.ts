@@ -1,8 +1,8 @@
 import { splitList, splitPlaces } from '../../core/splitList';
 
-/** Layers of the tower and who can attack whom; the game server keeps these rules too. */
+/** Rules of the tower, shared with the game server: its layers, and who can attack whom. */
 
-/** Teams outside the tower, below its lowest layer. */
+/** Layer number of teams outside the tower, below its lowest layer. */
 export const RESERVE = 0;
 export const TEAMS = 5;
 const MOST_PLACES = 5;
@@ -16,13 +16,13 @@ export const placesOf = (row: LayerRow | undefined): number => places(row).lengt
 
 export interface Defender {
   name: string;
-  /** The hero who leads him, by template id. */
+  /** Id of the hero who is shown. */
   icon: number;
   condition: string;
   instanceId: number;
 }
 
-/** Who stands in a place that no player holds. */
+/** The tower's own team at a position that no player holds. */
 export function defenderOf(row: LayerRow | undefined, place: number): Defender | null {
   if (!places(row).includes(place as Place)) return null;
   const [condition, instanceId] = splitPlaces(row![`instanceid${place as Place}`]);
@@ -30,14 +30,17 @@ export function defenderOf(row: LayerRow | undefined, place: number): Defender |
   return { name, icon: Number(icon), condition, instanceId: Number(instanceId) };
 }
 
-/** As client and server know it. */
+/** The fields of a team that client and server have in common. */
 interface Team {
   playerUid?: unknown;
   index?: unknown;
   heroStr?: unknown;
 }
 
-/** How a battle names whom the player has seen in a place: a lord's team, or 0 for who belongs there. */
+/**
+ * Names the team that the player has seen at a position, so that the server can refuse the attack if another one is
+ * there now. "0" is the tower's own defender.
+ */
 export const nameOf = (seen: Team | Defender | null | undefined): string =>
   seen && 'playerUid' in seen ? [seen.playerUid, seen.index, seen.heroStr].join() : '0';
 
@@ -47,7 +50,10 @@ export interface Line {
   to: number;
 }
 
-/** Ways up from a layer with `own` places to the one above with `above` of them: straight, or to both neighbours where it is narrower. */
+/**
+ * Lines from a layer to the one above. With the same number of positions each line goes straight up; with fewer above,
+ * each position there has lines from two below.
+ */
 export function linesUp(own: number, above: number): Line[] {
   if (!above) return [];
   if (own === above) return Array.from({ length: own }, (_, i) => ({ line: i + 1, from: i + 1, to: i + 1 }));
@@ -58,7 +64,7 @@ export function linesUp(own: number, above: number): Line[] {
   }));
 }
 
-/** "level_condition,…": what opens each of the player's teams, and the sign that it carries. */
+/** Reads "level_condition,…": the player level that unlocks each team, and the condition that its heroes must meet. */
 export const teamRules = (setting: string): { level: number; condition: string }[] =>
   splitList(setting).map((entry) => {
     const [level, condition] = entry.split('_');
@@ -70,7 +76,7 @@ export interface Resonance {
   num: number;
 }
 
-/** How often each sign stands in a layer, the most frequent first. */
+/** Number of teams in a layer by condition, the highest first. */
 export function resonanceOf(conditions: readonly string[]): Resonance[] {
   const counts = new Map<string, number>();
   for (const type of conditions) counts.set(type, (counts.get(type) ?? 0) + 1);

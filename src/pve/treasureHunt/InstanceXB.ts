@@ -46,10 +46,10 @@ enum Look {
   NEXT_LOCKED,
 }
 
-/** The ruins that can be explored, one after the other, and then swept. */
+/** List of the ruins. They are explored in order; explored ones can be swept. */
 export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
   private m_aryFBTem: Stage[] = [];
-  /** The first stage that the player's level keeps closed. */
+  /** Id of the first stage that the player's level does not unlock yet. */
   private m_CurLvFBId = 0;
 
   constructor() {

@@ -1,13 +1,13 @@
 import type { Reply } from '../../proto/Proto';
 import { num } from '../../core/num';
 
-/** How far the player is in the treasure hunt. */
+/** The player's progress in the treasure hunt. */
 export class InstanceXBData {
-  /** The stage that he explores. */
+  /** The stage that he is exploring. */
   curPass = 1;
   curPower = 0;
   nowVal = 0;
-  /** From when the next point of power counts, in server seconds; 0 while power is full. */
+  /** Start of the current interval, at whose end a point of power is added, in server seconds; 0 while power is full. */
   resetPowerTime = 0;
   isInFb = 0;
   /** The highest stage that he has ever entered. */

@@ -1,15 +1,15 @@
 import { splitList } from '../../core/splitList';
 import type { Messages } from '../../generated/proto/messages';
 
-/** The map of a run, with the party on it. */
+/** Map of the current run, with the position of the party. */
 export class InstanceXBFBData {
-  /** The row in front of the party, 0 without a run; and its column. */
+  /** `curFloor`: the row that the party enters next, 0 without a run. `curIndex`: the party's column. */
   curFloor = 0;
   curIndex = 0;
-  /** By row and column: 0 where the party has not been. */
+  /** State of each cell by row and column; 0 if the party has not been there. */
   aryFb = new Map<number, Map<number, number>>();
   aryFbPass = new Map<number, boolean>();
-  /** How often each buff is held. */
+  /** Number of times that the party has each buff. */
   aryFbBuff = new Map<number, number>();
 
   init({ floor, index, exinfos, buffs }: Messages['ProtoCampaign.CampaignExplorationFb']): this {

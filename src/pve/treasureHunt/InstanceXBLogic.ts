@@ -34,13 +34,13 @@ type Step = Reply<'ProtoCampaign_CampaignExplorationStepRowReq'>;
 type MapData = Messages['ProtoCampaign.CampaignExplorationFb'];
 
 interface HuntTeam {
-  /** Uids by place, -1 for an empty one. */
+  /** Uids by place; -1 for an empty one. */
   heros: number[];
-  /** Per ten thousand, by uid. */
+  /** Health by uid, in hundredths of a per cent. */
   hpArr: Record<number, number>;
 }
 
-/** The treasure hunt: old ruins are crossed row by row, and what is explored can be swept for power. */
+/** The treasure hunt: three teams cross ruins row by row. Explored ruins can be swept for points of power. */
 export class InstanceXBLogic {
   private static _inst: InstanceXBLogic | null = null;
 
@@ -51,17 +51,17 @@ export class InstanceXBLogic {
   m_data: InstanceXBData | null = null;
   m_fbData: InstanceXBFBData | null = null;
   MapHero: Record<number, HuntTeam> = {};
-  /** A copy that windows may change. */
+  /** Copy of `MapHero` that windows may change. */
   tem_MapHero: Record<number, HuntTeam> = {};
-  /** A step that the server has answered and the screen has still to play. */
+  /** The server's reply to a step, until its animation has been shown. */
   m_nextData: Step | null = null;
   m_finishData: MapData | null = null;
   m_resultAwards: string[] = [];
-  /** The order of the rows on the screen, which outlives it. */
+  /** Order of the row components on the screen, kept while the window is closed. */
   m_aryComRow: number[] | null = null;
-  /** Those who stand in the row in front, by column. */
+  /** Enemies in the next row, by column. */
   m_MapNpcHp = new Map<number, { heros: number[]; hpPercent: number }>();
-  /** "name|hero" by band. */
+  /** "name|hero id" by group of enemies. */
   m_MapNpcDesc = new Map<number, string>();
 
   private static readonly state = new ModeState({
@@ -98,7 +98,7 @@ export class InstanceXBLogic {
 
   // Power
 
-  /** Seconds until the next point of power; nothing while it is full. */
+  /** Seconds until the next point of power; null while power is full. */
   static get untilPower(): number | null {
     const { m_data } = InstanceXBLogic.inst;
     if (!m_data || m_data.curPower >= numberSetting(Setting.MOST_HUNT_POWER)) return null;
@@ -113,7 +113,7 @@ export class InstanceXBLogic {
       askWhenDue(API.ProtoCampaign_CampaignExplorationInfoReq, () => InstanceXBLogic.inst.sendGetInfo());
   }
 
-  /** How often a stage could be swept after so many purchases of power. */
+  /** Number of possible sweeps of a stage after `purchases` purchases of power. */
   static sweepsOf(stage: number, purchases: number): number {
     const { m_data } = InstanceXBLogic.inst;
     const price = TemplateReader.getTemplateById(TemplateReader.FB_DRUM, stage)?.swapsteps;
@@ -153,7 +153,7 @@ export class InstanceXBLogic {
     );
   }
 
-  // The map
+  // Map
 
   static sendGetFBInfo(): void {
     Requests.send(API.ProtoCampaign_CampaignExplorationFbReq);
@@ -200,7 +200,7 @@ export class InstanceXBLogic {
     Requests.send(API.ProtoCampaign_CampaignExplorationStepRowReq, { index }, { once: true });
   }
 
-  /** Also comes by itself when enemies are beaten. The screen plays the step before the map changes. */
+  /** Reply to a step; also pushed after a victory. The map changes only after the animation. */
   static recvStepRow(step: Step): void {
     const { inst } = InstanceXBLogic;
     if (!inst.m_data) return;
@@ -214,7 +214,7 @@ export class InstanceXBLogic {
     GameEventManager.event(GameEventType.INSTANCE_XB_SHOW_NEXT_ROW);
   }
 
-  /** While a run is under way the teams stay as they are. */
+  /** Whether a run has begun. The teams cannot be changed until it ends. */
   checkIsInFb(): boolean {
     return (this.m_fbData?.curFloor ?? 0) > 0 || (this.m_data?.isInFb ?? 0) > 0;
   }
@@ -223,7 +223,7 @@ export class InstanceXBLogic {
     InstanceXBLogic.inst.sendGetInfo();
   }
 
-  // The teams
+  // Teams
 
   static sendCreTeam(teamArrStr: string): void {
     Requests.send(API.ProtoCampaign_CampaignExplorationCreTeamReq, { teamArrStr }, { once: true });
@@ -273,14 +273,14 @@ export class InstanceXBLogic {
     return team === undefined ? undefined : Number(team);
   }
 
-  /** The last stage that counts for the shop. */
+  /** The highest stage that unlocks goods in the shop. */
   get explored(): number {
     const current = this.m_data?.curPass ?? 0;
     const row = TemplateReader.getTemplateById(TemplateReader.FB_DRUM, current);
     return row && row.lv <= CharData.lv ? current : Math.max(0, current - 1);
   }
 
-  /** Teams count from 1. */
+  /** Starts the battle against the enemies in a cell. `team` counts from 1. */
   static fight(column: number, mapRow: number, team: number): void {
     ManageBasis.classes.CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_XUNBAO, column, `${mapRow},${team}`);
   }

@@ -13,7 +13,7 @@ const NOTHING = 0;
 const EXPLORED = 1;
 const SOMETHING = 2;
 
-/** The end of a run through the ruins. */
+/** Result of a run through the ruins. */
 export class InstanceXBResult extends QF_Window<'FuBen/com_result'> {
   private stage = ENDED_SHORT;
   private counts: number[] = [];

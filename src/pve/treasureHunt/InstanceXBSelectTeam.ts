@@ -34,7 +34,7 @@ interface Fighter {
   hp: number;
 }
 
-/** The three teams with their wounds: one of them fights, fallen ones are revived. */
+/** Chooses the team for a battle. Shows the health of all three teams, and revives fallen ones. */
 export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
   private record!: XBSelectTeamData;
   private readonly teams: Fighter[][] = [[], [], []];
@@ -125,7 +125,7 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
     slot.onClick(this, () => prompt(NOBODY_HERE_TEXT));
   }
 
-  /** Teams count from 1. */
+  /** Revives a team; teams count from 1. */
   private revive(team: number): void {
     if (!hasRevival()) {
       buyRevivals();

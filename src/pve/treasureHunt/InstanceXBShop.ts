@@ -23,11 +23,11 @@ const CLOSED_TEXT = 915008;
 
 type Goods = RowOf<typeof TemplateReader.SHOP_EX>;
 
-/** The shops that are open to the player for a while. */
+/** Shops that are open to the player for a limited time. */
 export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
   private sid = 0;
   private goods: Goods[] = [];
-  /** The shop whose goods stand there. */
+  /** Id of the shop whose goods are in the list. */
   private listed = 0;
 
   constructor() {
@@ -72,7 +72,8 @@ export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
     tabs.numItems = open.length;
     tabs.selectedIndex = open.indexOf(shop);
     tabs.visible = open.length > 1;
-    // What is bought meanwhile stays where it stands, or the next press would buy what has moved up.
+    // Sorts only when the shop changes. If bought goods moved away at once, the next tap would buy what has taken their
+    // place.
     if (this.listed !== shop.sid) {
       const order = ({ id, sort }: Goods) => (shop.isBought(id) ? 10_000 : 0) + sort;
       this.goods = shop.goods.sort((a, b) => order(a) - order(b));

@@ -44,7 +44,7 @@ it('a step that had only begun when the window closed is taken when it opens aga
   open();
   world.advance(8000);
   expect([inst.m_fbData!.curFloor, inst.m_nextData]).toEqual([4, null]);
-  // After a new login a step can come before any map.
+  // After a new login, the result of a step can arrive before the map.
   ManageBasis.PanelManage.hidePanel(PanelManageIdx.INSTANCE_XB_TEAM);
   inst.m_fbData = null;
   InstanceXBLogic.recvStepRow({ finish: 0, fbData: map(5, 3), awards: [] });

@@ -30,19 +30,19 @@ import { InstanceXBLogic } from './InstanceXBLogic';
 const ROWS = ['com_row1', 'com_row2', 'com_row3', 'com_row4'] as const;
 const CELLS = 5;
 const MIDDLE = 2;
-/** What a row's list is scaled to, the front row first. */
+/** Scale of the cells by row, the front row first. */
 const SCALES = [1, 0.9, 0.8, 0.8];
 const TEXT_SIZE = 20;
 const STATES = [0, 1, 2, 2];
 const SLIDE_MS = 500;
 const LEAVE_MS = 600;
-/** A label that never ends must not hold up the party. */
+/** Milliseconds after which the party walks on, even if the label of a buff has not reported its end. */
 const LABEL_MS = 4000;
 const AFTER_DISPLAY = 30;
 const MAP_LINES = 9;
 const MAP_AHEAD = 5;
 
-/** Looks of a cell on the way. */
+/** Pages of a cell's controller `states`. */
 enum Look {
   GROUND,
   CHEST,
@@ -55,7 +55,7 @@ enum Look {
   SHOP_VISITED,
 }
 
-/** The same on the small map, where the party has been. */
+/** Pages of a cell on the small map: before and after the party has dealt with it. */
 const MAP_LOOKS: Record<CellKind, [open: number, done: number]> = {
   [CellKind.GROUND]: [1, 1],
   [CellKind.ENEMY]: [5, 7],
@@ -64,21 +64,21 @@ const MAP_LOOKS: Record<CellKind, [open: number, done: number]> = {
   [CellKind.SHOP]: [2, 8],
 };
 
-/** What has been beaten or opened; other numbers are only behind the party. */
+/** Cell state: enemies defeated or chest opened. Other values above 0 mean that the party has only passed. */
 const WON = 1;
 
 type CellView = UiOf<'FuBen/hunt_row.n17_item'>;
 
-/** The way through the ruins: four rows in front of the party, which enters one after the other. */
+/** Map of a run: four rows in front of the party, which enters them one after the other. */
 export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   /** Numbers of the row components, the front row first. */
   private m_aryComRow = [1, 2, 3, 4];
-  /** Heights of the rows: the farthest, … the front row, and below it. */
+  /** Vertical positions of the rows: from the farthest to the front row, then the one below the screen. */
   private readonly aryRowY: number[];
   private readonly homeX: number;
-  /** Moves the cells that the front row shows while the party goes to the side. */
+  /** Shift of the visible cells in the front row while the party moves sideways. */
   private myIndex = 0;
-  /** From the first sign of a step until the map has changed. */
+  /** The animation of a step is running; until it ends the map must not change. */
   private isPlaying = false;
   private m_aryFbMap: { row: number; column: number; passed: boolean }[] = [];
   private m_aryFbBuff: { buffId: number; num: number }[] = [];
@@ -126,14 +126,14 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     super.onDisplay(record);
     const { hunt } = this;
     hunt.sendGetInfo();
-    // A step that had only begun when the window closed begins again.
+    // A step whose animation had only begun when the window closed is shown again from its start.
     if (!Tween.has(this.row(0))) this.isPlaying = false;
     if (!this.isPlaying) {
       this.m_aryComRow = hunt.m_aryComRow ??= this.m_aryComRow;
       this.myIndex = 0;
       this.placeRows();
     }
-    // Without a map there is nothing to walk on: the one that comes knows of the step.
+    // Without a map the step cannot be shown. The map that is requested now includes it.
     if (hunt.m_nextData && hunt.m_fbData) {
       this.showState();
       timer.frameOnce(AFTER_DISPLAY, this, this.goOnAfterDisplay);
@@ -163,7 +163,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     this.hunt.m_aryComRow = this.m_aryComRow;
   }
 
-  /** The line was cut: an answer may be lost. */
+  /** A reply may have been lost with the connection. */
   override socketReconnect(): void {
     if (this.isPlaying) return;
     this.hunt.sendGetInfo();
@@ -179,7 +179,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     this.view.getChild('btn_shop').visible = !TriggerShopLogic.inst.getIsOpenTimesShop();
   }
 
-  // What is seen
+  // Map and progress
 
   private update(): void {
     const { m_fbData, m_data } = this.hunt;
@@ -192,7 +192,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     this.showMap();
   }
 
-  /** As the rows stand while nothing moves. */
+  /** Puts all rows at their places for the time between two steps. */
   private placeRows(): void {
     const { view } = this;
     const places = ROWS.map((name) => view.getChildIndex(view.getChild(name))).sort((a, b) => b - a);
@@ -203,7 +203,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
       const list = row.getChild('n17');
       list.setScale(SCALES[position], SCALES[position]);
       list.alpha = position === 3 ? 0 : 1;
-      // Nearer rows stand over those behind them.
+      // Nearer rows cover those behind them.
       view.setChildIndex(row, places[position]);
     }
   }
@@ -238,7 +238,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     list.width = stage.list * cell - list.columnGap;
     list.x = ground.x + (ground.width - list.width) / 2;
     list.numItems = this.m_aryFbMap.length;
-    // Its point stands on the middle of the cell.
+    // Aligns the tip of the marker with the middle of the party's cell.
     const marker = view.getChild('img_choice');
     marker.setXY(
       list.x + (curIndex - 0.5) * cell - (list.columnGap + marker.width) / 2,
@@ -256,7 +256,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const { row, column, passed } = this.m_aryFbMap[index];
     const { kind } = this.cellOf(row, column) ?? { kind: CellKind.GROUND };
     const state = this.hunt.m_fbData?.aryFb.get(row)?.get(column) ?? 0;
-    // Enemies and chests can also be passed by.
+    // The party may have passed enemies and chests without dealing with them.
     const isDone = kind === CellKind.SHOP ? state > 0 : state === WON;
     item.setPage('c_state', passed ? MAP_LOOKS[kind][Number(isDone)] : 0);
   }
@@ -268,7 +268,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     item.getChild('text_shuxing').text = textPropsByNum(buffId, num);
   }
 
-  /** Cells count from the left; the party's column is the one in the middle. */
+  /** Draws a cell. Index 0 is the leftmost one; the party's column is in the middle. */
   private onRenderFubenItem(component: number, index: number, cell: CellView): void {
     const { hunt, stage } = this;
     const { m_fbData, m_nextData } = hunt;
@@ -283,7 +283,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     arrow.stop();
     cell.setPage('c_color', 0);
     cell.setPage('rowstate', STATES[position]);
-    // Far rows are smaller, their texts are not.
+    // Distant rows are scaled down, but their texts keep their size.
     for (const name of ['txt_name', 'text_buff'] as const) cell.getChild(name).fontSize = TEXT_SIZE / SCALES[position];
     cell.alpha = position || Math.abs(index - MIDDLE - this.myIndex) <= 1 ? 1 : 0;
     cell.offAll(this);
@@ -322,7 +322,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     bar.value = wounded?.heros.length ? wounded.hpPercent : FULL_HEALTH;
   }
 
-  // The next step
+  // Steps
 
   private onClickContentItem(floor: number, column: number): void {
     const { m_fbData, m_nextData } = this.hunt;
@@ -346,7 +346,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     this.goOnUnless(PanelManageIdx.COMMON_OBTAIN_DIALOG);
   }
 
-  /** Shows what the party has found. `forced`: the player has seen it, and it goes on. */
+  /** Shows what the party has found, and then the step. With `forced` the player has already seen it. */
   private checkNextRow(forced: boolean): void {
     const { m_nextData: next, m_fbData } = this.hunt;
     if (!next?.fbData || !m_fbData || this.isPlaying) return;
@@ -356,7 +356,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const isNew = !!cell && !m_fbData.isResolved(floor, column);
     if (isNew && !forced) {
       if (cell.kind === CellKind.ENEMY) return;
-      // What ends the run is shown with its result.
+      // A chest that ends the run is shown in the result window.
       if (cell.kind === CellKind.CHEST && !next.finish && next.awards.length) {
         showRewards(next.awards);
         return;
@@ -417,7 +417,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     timer.frameOnce(3, this, this.runToRow);
   }
 
-  /** The rows slide until the party stands in the middle again. */
+  /** Slides the rows sideways until the party's column is in the middle again. */
   private runToRow(): void {
     const cells = this.row(0).getChild('n17');
     const [goes, comes] = this.myIndex < 0 ? [0, 3] : [4, 1];
@@ -438,7 +438,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
       );
   }
 
-  /** Every row comes nearer, and the front row leaves. */
+  /** Moves every row forward; the front row leaves the screen. */
   private runToNext(): void {
     this.myIndex = 0;
     const { aryRowY } = this;
@@ -462,7 +462,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     timer.frameOnce(1, this, this.clearFbData);
   }
 
-  /** The map is what the server says, and the row that has left is the farthest now. */
+  /** Takes over the server's map. The row component that has left the screen becomes the farthest one. */
   private clearFbData(): void {
     const { hunt } = this;
     const map = hunt.m_nextData?.fbData;
@@ -493,7 +493,7 @@ function iconOf(buff: number): string {
   return ResConfig.getUItemIconUrl(item || 10001);
 }
 
-/** What so many of a buff give together. */
+/** Text of the attributes that `count` buffs of one kind give together. */
 function textPropsByNum(buff: number, count: number): string {
   const text = TemplateReader.getTemplateById(TemplateReader.HBUFF, buff)?.prop ?? '';
   return Object.entries(parseAttributes(text))

@@ -1,9 +1,9 @@
 import { ComPublicData } from '../../core/ComPublicData';
 import { ENDED_SHORT } from './huntRules';
 
-/** How a run has ended; `tab` is the stage that is explored now. */
+/** Data for the result of a run. `tab` is the stage that was explored, or `ENDED_SHORT`. */
 export class XBResultInfosData extends ComPublicData {
   override tab = ENDED_SHORT;
-  /** Enemies beaten, chests opened. */
+  /** Number of enemies defeated and of chests opened. */
   curinfos: number[] = [];
 }

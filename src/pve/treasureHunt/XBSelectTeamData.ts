@@ -1,8 +1,8 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
-/** The enemies whom a team is chosen for. */
+/** Parameters of the window that chooses a team for a battle. */
 export class XBSelectTeamData extends ComPublicData {
-  /** Row of the map, column in it, and the band that stands there. */
+  /** Id of the map row, column in it, and group of the enemies. */
   tempId = 0;
   colId = 0;
   batId = 0;

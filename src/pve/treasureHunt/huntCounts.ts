@@ -27,7 +27,7 @@ const REVIVALS_KIND = 23;
 
 const part = (view: UiComponent, name: string) => view.findChild(name) as UiObject;
 
-/** Power and its count-down, with the button that sells more. */
+/** Shows the points of power with the time until the next one, and a button to buy more. */
 export function showPower(panel: ComponentBasis): void {
   const { view } = panel;
   const draw = () => {
@@ -46,14 +46,14 @@ export function showPower(panel: ComponentBasis): void {
   more.onClick(panel, () => InstanceXBLogic.inst.onClickAdd());
 }
 
-/** Green when it is full, red when there is none. */
+/** Colours the points of power: green if they are full, red if there are none. */
 function powerText(power: number): string {
   const most = numberSetting(Setting.MOST_HUNT_POWER);
   const color = power >= most ? GameDataConfig.RGB_C_GREEN : power ? '' : GameDataConfig.RGB_C_RED;
   return `${color ? ComFunConfig.frameColor(power, color) : power}/${most}`;
 }
 
-/** Revivals of today; more are for sale when none is left. */
+/** Shows the revivals left today, and a button to buy more when there are none. */
 export function showRevivals(panel: ComponentBasis): void {
   const { view } = panel;
   const more = part(view, 'btn_add2') as UiButton;

@@ -1,7 +1,7 @@
 import { splitList } from '../../core/splitList';
 import type { TableRows } from '../../core/TableRows';
 
-/** The treasure hunt, whose maps are crossed row by row; the game server keeps these rules too. */
+/** Rules of the treasure hunt, shared with the game server. */
 
 export enum CellKind {
   GROUND,
@@ -14,20 +14,20 @@ export enum CellKind {
 export interface Cell {
   picture: string;
   kind: CellKind;
-  /** The band of enemies, or the buff. */
+  /** Group of the enemies, or id of the buff. */
   parameter: number;
 }
 
 type MapRow = TableRows['FB_DRUM_MAP'];
 
 export const TEAMS = 3;
-/** The run ended before the stage was explored. */
+/** Result of a run that ended before its stage was explored. */
 export const ENDED_SHORT = 9999;
 
-/** Floors count from the one in front of the entrance. */
+/** Id of a row in the table `FB_DRUM_MAP`. Floor 1 is the first row behind the entrance. */
 export const mapRowId = (stage: number, floor: number): number => 1000 * stage + floor;
 
-/** "picture:kind:parameter"; nothing where there is no ground. */
+/** Reads a cell from "picture:kind:parameter"; null if there is no cell. */
 export function cellAt(row: MapRow | undefined, column: number): Cell | null {
   const text = row?.[`col${column}` as 'col1'] ?? '';
   if (!text) return null;
@@ -35,10 +35,10 @@ export function cellAt(row: MapRow | undefined, column: number): Cell | null {
   return { picture, kind: Number(kind), parameter: Number(parameter) || 0 };
 }
 
-/** From its column the party enters the next row straight ahead or one to the side. */
+/** Whether the party can go from a column to one in the next row: straight ahead or one to the side. */
 export const canReach = (from: number, to: number): boolean => Math.abs(from - to) <= 1;
 
-/** A hero with his soldiers; health per ten thousand. */
+/** A hero with his soldiers. Health is in hundredths of a per cent. */
 export interface HuntUnit {
   id: number;
   hp: number;
@@ -46,7 +46,7 @@ export interface HuntUnit {
   troopHp: number;
 }
 
-/** "hero,health,troop,health;…" */
+/** Writes units as "hero,health,troop,health;…". */
 export const unitsText = (units: readonly HuntUnit[]): string =>
   units.map(({ id, hp, troop, troopHp }) => [id, hp, troop, troopHp].join()).join(';');
 
@@ -56,10 +56,10 @@ export const readUnits = (text: string): HuntUnit[] =>
     return { id, hp, troop, troopHp };
   });
 
-/** What is left of a hero and his soldiers together. */
+/** Health of a hero and his soldiers together. */
 export const healthOf = ({ hp, troop, troopHp }: HuntUnit): number => (troop > 0 ? (hp + troopHp) / 2 : hp);
 
-/** What is left of a whole team: soldiers count as much as heroes. */
+/** Average health of a team; soldiers count as much as heroes. */
 export function teamHealth(units: readonly HuntUnit[]): number {
   const all = units.flatMap(({ hp, troop, troopHp }) => (troop > 0 ? [hp, troopHp] : [hp]));
   return all.length ? all.reduce((sum, hp) => sum + hp, 0) / all.length : 0;

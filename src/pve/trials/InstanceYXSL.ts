@@ -46,7 +46,9 @@ const BOXES = { 5: 'btn_star5', 10: 'btn_star10', 15: 'btn_star15' } as const;
 type ChapterRow = RowOf<typeof TemplateReader.FB_HEROCHAPTER>;
 type StageRow = RowOf<typeof TemplateReader.FB_HEROCINST>;
 
-/** The trials of heroes: chapters above, the stages of one below, and what the chosen stage asks for and gives. */
+/**
+ * Main window of the hero trials: the chapters, the stages of the selected one, and conditions and rewards of a stage.
+ */
 export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
   private m_aryChapter: ChapterRow[] = [];
   private m_curSelChapterIdx = 0;
@@ -106,7 +108,9 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     this.updateInstance();
   }
 
-  /** Whoever has won a stage without leaving sees the next one; other news leave him where he is. */
+  /**
+   * If the player has won a new stage without leaving the window, shows the next one. Other updates keep his selection.
+   */
   private dataCame(): void {
     const { isNewLevel, curLevel } = this.trials;
     if (isNewLevel && this.trials.getTrialsInfo()[curLevel]) {
@@ -115,7 +119,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     } else this.updateChapter();
   }
 
-  /** The last open chapter, and in it the stage to win next. */
+  /** Selects the last unlocked chapter, and in it the next stage to win. */
   private showNewest(): void {
     this.m_curSelChapterIdx = Math.max(
       0,
@@ -302,7 +306,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     else InstanceYXSLLogic.fight(stage.id);
   }
 
-  /** New standards may call a troop: the player is led there. */
+  /** If new standards allow the player to unlock a troop, offers to go there. */
   private checkCanActivity(): void {
     if (ComBoxAnimation.WAIT_TO_SHOW || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_BOXANIMATION)) return;
     if (!CampData.inst.getCampByType(0, READY).length) return;

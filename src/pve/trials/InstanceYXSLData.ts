@@ -1,6 +1,6 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
 export class InstanceYXSLData extends ComPublicData {
-  /** A stage to show. */
+  /** Id of a stage to select. */
   levelId: number | string = 0;
 }

@@ -15,7 +15,7 @@ import { YXSLLogicData } from './YXSLLogicData';
 
 const { API } = Proto;
 
-/** The trials of heroes: chapters of five stages, three stars each, and boxes for the stars. */
+/** The hero trials: chapters of five stages with three stars each, and chests for the stars of a chapter. */
 export class InstanceYXSLLogic {
   static data = new YXSLLogicData();
 
@@ -44,7 +44,7 @@ export class InstanceYXSLLogic {
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
-  /** A stage was fought: boxes whose stars are reached now are opened at once. */
+  /** Result of a battle. Chests that the new stars unlock are claimed at once. */
   static recvArenaBattle({ instId, star }: Reply<'ProtoCampaign_CampaignBattleCallBackReq'>): void {
     if (!star) return;
     const { data } = InstanceYXSLLogic;

@@ -24,16 +24,16 @@ export interface TrialRecord {
   star: number;
 }
 
-/** Per cent by which the player must be stronger before a stage calls him. */
+/** Setting: percentage by which the player's power must exceed that of a stage before it gets a red dot. */
 const MARGIN = 901003;
 
 const chapters = () => TemplateReader.getTemplateArray(TemplateReader.FB_HEROCHAPTER);
 
-/** How far the player is in the trials of heroes. */
+/** The player's progress in the hero trials. */
 export class YXSLLogicData {
-  /** Claimed star boxes by chapter, joined by ",". */
+  /** Claimed chests by chapter: numbers of stars, separated by commas. */
   starRewards: Record<number, string> = {};
-  /** The stage that is fought, and whether it was never won before. */
+  /** The stage of the last battle, and whether it was a first attempt. */
   curLevel = 0;
   isNewLevel = false;
   private trials: Record<number, TrialRecord> = {};
@@ -76,7 +76,7 @@ export class YXSLLogicData {
     return chapters().findLast((row) => this.getIsUnLockChapter(row))?.id ?? 0;
   }
 
-  /** Chapters with a box that waits. */
+  /** Ids of chapters with a chest that can be claimed. */
   get aryBoxCanGet(): number[] {
     return chapters().flatMap((row) => (this.waitingBoxes(row).length ? row.id : []));
   }
@@ -85,7 +85,7 @@ export class YXSLLogicData {
     return this.aryBoxCanGet.includes(chapter);
   }
 
-  /** An open stage was never won, and the player is clearly strong enough. */
+  /** Whether a stage gets a red dot: unlocked, never won, and the player is clearly stronger. */
   callsToFight(stage: number): boolean {
     const row = TemplateReader.getTemplateById(TemplateReader.FB_HEROCINST, stage);
     if (!row || this.trials[stage] || !this.getIsUnLockLevel(stage)) return false;
@@ -100,7 +100,7 @@ export class YXSLLogicData {
     );
   }
 
-  /** The stage after the one that was fought, when it waits for its first victory; else 0. */
+  /** The stage after the last battle, if it is unlocked and was never won; otherwise 0. */
   get nextLevel(): number {
     const { curLevel } = this;
     const next = curLevel % 100 === STAGES ? stageOf(chapterOf(curLevel) + 1, 1) : curLevel + 1;
@@ -117,7 +117,7 @@ export class YXSLLogicData {
     return { aryChapter: Object.keys(mapLevel).map(Number), mapLevel };
   }
 
-  /** The last stage that can be swept. */
+  /** The highest stage that can be swept. */
   getMaxCanBatchLevel(): TrialRecord | undefined {
     return Object.values(this.trials)
       .filter(({ star }) => star === MOST_STARS)

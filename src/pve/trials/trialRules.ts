@@ -1,6 +1,6 @@
 import { splitList } from '../../core/splitList';
 
-/** Chapters, stages and star boxes of the trials of heroes; the game server keeps these rules too. */
+/** Rules of the hero trials, shared with the game server. */
 
 export const STAGES = 5;
 export const MOST_STARS = 3;
@@ -10,7 +10,7 @@ export const stageOf = (chapter: number, place: number): number => chapter * 100
 export const stagesOf = (chapter: number): number[] =>
   Array.from({ length: STAGES }, (_, i) => stageOf(chapter, i + 1));
 
-/** Stars by stage; a stage that was never won has none. */
+/** Number of stars by stage id; undefined for stages that were never won. */
 export type Stars = Readonly<Record<number, number | undefined>>;
 
 export const starsOf = (chapter: number, stars: Stars): number =>
@@ -21,7 +21,7 @@ interface Chapter {
   userLv: number;
 }
 
-/** A chapter opens at a level, when the one before is won to its end. */
+/** A chapter is unlocked at a player level, and only after the last stage of the one before was won. */
 export function isChapterOpen({ id, userLv }: Chapter, level: number, stars: Stars): boolean {
   return level >= userLv && (id === 1 || !!stars[stageOf(id - 1, STAGES)]);
 }
@@ -35,7 +35,7 @@ export interface StarBox {
   reward: string;
 }
 
-/** "5=reward|10=reward" */
+/** Reads the chests of a chapter from "5=reward|10=reward". */
 export function starBoxes(cell: unknown): StarBox[] {
   return splitList(cell, '|')
     .map((entry) => {
@@ -45,7 +45,7 @@ export function starBoxes(cell: unknown): StarBox[] {
     .sort((a, b) => a.stars - b.stars);
 }
 
-/** Boxes that the stars have reached and nobody has opened yet. */
+/** Chests that can be claimed. */
 export function waitingBoxes(cell: unknown, stars: number, claimed: readonly number[]): StarBox[] {
   return starBoxes(cell).filter((box) => box.stars <= stars && !claimed.includes(box.stars));
 }

@@ -54,23 +54,23 @@ const PAID = 2;
 interface Card {
   view: UiOf<'FuBen/turn_card'>;
   isOpen: boolean;
-  /** The player has taken what it holds. */
+  /** The player has received the card's reward. */
   isTaken: boolean;
 }
 
-/** Five rewards, shown and then shuffled face down: some cards may be turned freely, others for gold. */
+/** Five reward cards, shown and then shuffled face down. Some can be turned over for free, the others for gold. */
 export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   private readonly cards: Card[];
   private offer: TurnOverParam | null = null;
   private isRunning = false;
-  /** The cards fly off; further taps would begin that anew. */
+  /** The closing animation is running; further taps must not start it again. */
   private isLeaving = false;
   private isShuffled = false;
   private seconds = 0;
   private free = 0;
   private opened = 0;
   private rewards: string[] = [];
-  /** Cards that wait for what the server says of them. */
+  /** Cards that the player has turned over and whose reward the server has not sent yet. */
   private waiting: Card[] = [];
 
   constructor() {
@@ -115,20 +115,23 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     return true;
   }
 
-  /** The cards come at the end of the battle, and wait unseen for it. */
+  /** The cards stay hidden until the end of the battle. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     this.visible = this.isRunning;
   }
 
-  /** The victory may open after the cards, and they may have missed the end of the battle. */
+  /**
+   * The victory window may open after this one. Moves the cards in front of it, and starts them if the event for the
+   * end of the battle came too early.
+   */
   private victoryShown({ panelID }: { panelID: number }): void {
     if (panelID !== PanelManageIdx.BATTLE_WIN) return;
     ManageBasis.PanelManage.AdjustmentUILevel(this.panelID, PanelManageLayer.POPUPLAYER);
     this.start();
   }
 
-  /** Any reward dialog that closes says so; only the first begins the game. */
+  /** `BEGION_TURN_OVER` comes whenever a reward window closes; only the first one starts the cards. */
   private start(): void {
     if (this.isRunning) return;
     this.isRunning = true;
@@ -160,7 +163,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     this.setMaskClick(false);
   }
 
-  /** Face up, with what it holds. */
+  /** Shows a card face up with its reward. `lost` marks it as not received. */
   private show(card: Card, reward = '', lost = false): void {
     card.isOpen = true;
     const { view } = card;
@@ -184,7 +187,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     timer.once(180, card, () => view.setPage('c1', BACK));
   }
 
-  /** The clock waits while the player is asked for gold, pays for it, is cut off or away: he comes back to the cards that he has left. */
+  /** The countdown stops while the player answers a question, buys gold, is disconnected or has left the page. */
   private get isWaiting(): boolean {
     const { PanelManage, GameSocket } = ManageBasis;
     return (
@@ -275,7 +278,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     });
   }
 
-  /** The free turns that are left are made at random; then the rest shows what it was. */
+  /** Turns over the remaining free cards at random. When none is left, shows what the other cards were. */
   private turnByChance(): void {
     if (!this.isShuffled) {
       this.shuffle(() => this.turnByChance());
@@ -318,7 +321,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     else go();
   }
 
-  /** What the server has given for one card or for several. */
+  /** Shows the rewards that the server has sent for one or several cards. */
   private turned(dropStr: string): void {
     for (const reward of splitList(dropStr)) {
       const card = this.waiting.shift() ?? this.cards.find(({ isOpen }) => !isOpen);
@@ -382,7 +385,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     }
   }
 
-  /** The player gets out whatever becomes of his request. */
+  /** After a failed request, makes sure that the player can go on or close the window. */
   private refused(code: number, errno: number): void {
     if (
       code !== API.ProtoCampaign_CampaignAcqOneTurnoverReq &&
@@ -390,12 +393,13 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
       code !== API.ProtoCampaign_CampaignAcqAllTurnoverReq
     )
       return;
-    // Whoever has been cut off may still get what he has turned.
+    // The server may have received the request before the connection was lost. Then its reply comes with the missed
+    // ones.
     if (errno === NO_ANSWER) Requests.afterMissed(() => this.waiting.length && this.turnAgain());
     else this.giveUp();
   }
 
-  /** It never arrived. The last free turns are not left behind. */
+  /** The request never arrived. If the time is over, requests the remaining free cards again. */
   private turnAgain(): void {
     if (this.seconds > 0) return this.giveUp();
     this.waiting = [];
@@ -410,7 +414,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     else this.refresh();
   }
 
-  /** What was taken flies away first. Free turns are not left behind. */
+  /** Closes the window after an animation of the received cards. Remaining free cards are turned over first. */
   private leave(): void {
     guideDone();
     const isOver = this.opened >= CARDS;

@@ -4,7 +4,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { allCardsPrice } from './turnOverRules';
 
 export class TurnOverData {
-  /** Gold for all cards of so many offers. */
+  /** Price in gold of all cards in `offers` offers. */
   static getAllCost(offers = 1): number {
     return allCardsPrice(TemplateReader.getGameConfig(Setting.CARD_PRICES), ActivityPrivilegeLogic.isRYTX(), offers);
   }

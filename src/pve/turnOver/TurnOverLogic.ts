@@ -7,7 +7,7 @@ import { Proto, type Reply } from '../../proto/Proto';
 
 const { API } = Proto;
 
-/** Cards that are turned after some battles: the server lays them and says what each holds. */
+/** Requests for the reward cards that follow some battles. The server decides what each card contains. */
 export class TurnOverLogic {
   static recvTurnOverRewards({ type, dropStr }: Reply<'ProtoCampaign_CampaignTurnoverReq'>): void {
     openPanel(PanelManageIdx.TURNOVER, { type, dropStr });

@@ -1,10 +1,10 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
 export class TurnOverParam extends ComPublicData {
-  /** The battle type that offers the cards; 0 without an offer. */
+  /** Type of the battle that was won; 0 without an offer. */
   type = 0;
-  /** Five rewards joined by ",". */
+  /** Five rewards, separated by commas. */
   dropStr = '';
-  /** The tutorial shows what the glory privilege does to cards. */
+  /** The tutorial demonstrates that all cards are free with the glory privilege. */
   freeGloryPrivilege = false;
 }

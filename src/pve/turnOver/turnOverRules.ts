@@ -1,20 +1,20 @@
-/** What turning cards costs; the game server keeps these rules too. */
+/** Prices of reward cards, shared with the game server. */
 
 export const CARDS = 5;
 const FREE = 2;
 
-/** With the glory privilege all cards are free. */
+/** Number of free cards. With the glory privilege all are free. */
 export const freeTurns = (privileged: boolean): number => (privileged ? CARDS : FREE);
 
 const pricesOf = (setting: string) => setting.split(',').map(Number);
 
-/** The next card after so many. */
+/** Price of the next card after `turned` others. */
 export function cardPrice(setting: string, turned: number, privileged: boolean): number {
   const paid = turned - freeTurns(privileged);
   return paid < 0 ? 0 : (pricesOf(setting)[paid] ?? 0);
 }
 
-/** Everything that can be turned, of so many offers. */
+/** Price of all cards in `offers` offers. */
 export function allCardsPrice(setting: string, privileged: boolean, offers = 1): number {
   if (privileged) return 0;
   return offers * pricesOf(setting).reduce((sum, price) => sum + price, 0);

@@ -43,7 +43,7 @@ const COLUMNS = [Text.RANK, Text.NAME, 920002, 105215] as const;
 const RANKED = 100;
 const ROWS = 20;
 
-/** The path leads from stage to stage, up and down. */
+/** Position of a stage: the path goes right, alternately up and down. */
 const STEP = 318;
 const placeOf = (stage: number) => ({ x: STEP * (stage % 100) - 152, y: stage % 2 ? 510 : 550 });
 const PASSED = 0;
@@ -57,12 +57,12 @@ const STAR_NAMES = ['com_star1', 'com_star2', 'com_star3'] as const;
 const { DIR_RIGHT, DIR_BOTTOM_LEFT, DIR_BOTTOM_RIGHT, DIR_UP_RIGHT } = BattleConfig;
 const { UNIT_BEHAVIOR_STAND, UNIT_BEHAVIOR_RUN, UNIT_BEHAVIOR_DEAD } = BattleConfig;
 
-/** The way through a chapter of the western campaign, with the player where his run has brought him. */
+/** Main window of the western campaign: the path through a chapter, with the player at his current stage. */
 export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   private m_curSelChapterIdx = 1;
   private m_curChapter: readonly WestStage[] = [];
   private readonly aryHeroAni = new Map<UiObject, GameAniBase>();
-  /** The stage whose boss falls while the player looks. */
+  /** Id of the stage whose boss is just being defeated on the screen; he must not lie there yet. */
   private falling = 0;
 
   constructor() {
@@ -95,7 +95,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     return InstanceZSXYLogic.data;
   }
 
-  /** The chapter in which today's run is. */
+  /** The chapter of today's next stage. */
   private get m_CurMaxChapterIdx(): number {
     return chapterOf(this.run.getCurCanBattle());
   }
@@ -130,7 +130,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     Tween.clearAll(this.area.scrollPane);
   }
 
-  // The chapter
+  // Chapter
 
   private eventUpdateUI(): void {
     this.endWalk();
@@ -269,7 +269,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     if (scrolls) area.scrollPane!.posX = this.scrollOf(x);
   }
 
-  /** The boss falls and the player walks on; the next chapter lies behind clouds. */
+  /** After a victory: the boss falls and the player walks to the next stage. A new chapter appears behind clouds. */
   private celebrate(won: number): void {
     const next = this.run.getCurCanBattle(true);
     if (chapterOf(next) !== chapterOf(won)) {
@@ -294,14 +294,14 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     Tween.to(model, { x, y }, WALK_MS, undefined, Callback.of(this, this.eventUpdateUI));
   }
 
-  // The way back, and other chapters
+  // Return to the player's position, and other chapters
 
   private updateTime(): void {
     const { area, m_curSelChapterIdx: chapter, m_CurMaxChapterIdx: runChapter, view } = this;
     const { posX, viewWidth } = area.scrollPane!;
     const { x } = area.getChild('com_model');
     const isHere = chapter === runChapter;
-    // Each is named for the side of the player on which the view is.
+    // Each button appears when the player is outside the view. Its name says on which side of him the view is.
     view.getChild('btn_backLeft').visible = isHere ? posX + viewWidth < x : chapter < runChapter;
     view.getChild('btn_backRight').visible = isHere ? posX > x : chapter > runChapter;
   }

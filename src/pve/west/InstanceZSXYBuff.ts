@@ -20,9 +20,9 @@ const { ProtoCampaign_CampaignBuyFbWestBuffReq: BUY } = Proto.API;
 const CHOOSE_FIRST_TEXT = 920004;
 const OFFERS = ['com_item1', 'com_item2', 'com_item3'] as const;
 
-/** Behind some stages stars buy one of three buffs, for the rest of the run. */
+/** Offer after some stages: the player can buy one of three buffs for stars. The buff lasts for the rest of the run. */
 export class InstanceZSXYBuff extends QF_Window<'FuBen/WestBuyBuff'> {
-  /** A request has failed: whoever wants to leave may leave. */
+  /** A request has failed, so the window can be closed without a choice. */
   private mayLeave = false;
 
   constructor() {
@@ -54,7 +54,7 @@ export class InstanceZSXYBuff extends QF_Window<'FuBen/WestBuyBuff'> {
     return true;
   }
 
-  /** With a new day the run begins anew, and its offers are gone. */
+  /** Closes the window when a new run has begun, for example on a new day. */
   private followRun(): void {
     if (!this.run.checkBuffCanBuyTimes()) this.closeWithPopups();
   }

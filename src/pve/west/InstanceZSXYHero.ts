@@ -13,7 +13,7 @@ const SECURITY_TEXT = 920001;
 const POWER_TEXT = 920007;
 const CHAPTER_TEXT = 920008;
 
-/** Who guards the chapters behind the player, and how safe that makes them. */
+/** Guards of the chapters that the player has passed, and the security that they give. */
 export class InstanceZSXYHero extends QF_Window<'FuBen/WestHeroDefence'> {
   private chapters: RowOf<typeof TemplateReader.FB_WEST_LIST>[] = [];
 

@@ -11,7 +11,7 @@ it.each([
 ])('%s of the western campaign changes only what it names', (_, star, params, run, isSettled) => {
   const data = Object.assign(new InstanceZSXYData(), { maxStar: 8, curStar: 4, curPass: 101 });
   data.fought(star, params);
-  // Whoever could still go on is asked before he begins anew.
+  // `battleFlag` decides whether the player is asked before a reset.
   expect([[data.maxStar, data.curStar, data.curPass], data.battleFlag]).toEqual([run, isSettled]);
 });
 

@@ -48,15 +48,15 @@ const valuesOf = (pairs: readonly Pair[]): Record<number, number> =>
   Object.fromEntries(pairs.map(({ id, str }) => [id, Number(str)]));
 const lastOf = (pairs: readonly Pair[]) => pairs.at(-1)?.id ?? 0;
 
-/** The guards of a chapter. */
+/** Guards of a chapter. */
 export class PlayerGroupItemData {
   constructor(
-    /** The chapter. */
+    /** Id of the chapter. */
     readonly nUID: number,
     readonly uids: readonly number[],
   ) {}
 
-  /** Template ids of those whom the player still has. */
+  /** Ids of the heroes, without those that the player no longer has. */
   get aryValidHeroID(): number[] {
     return this.uids.map((uid) => HeroData.HeroUidToId(uid)).filter((id) => id > 0);
   }
@@ -66,12 +66,12 @@ export class PlayerGroupItemData {
   }
 }
 
-/** A place of the ranking. */
+/** A place in the ranking. */
 export class InstanceZSXYRankData {
   readonly playerUID: number;
   readonly rank: number;
   readonly name: string;
-  /** Most stars of all stages together. */
+  /** The sum of the player's best stars in all stages. */
   readonly maxPass: number;
   readonly strHead: string;
   readonly strLegionFlagName: string;
@@ -88,15 +88,15 @@ export class InstanceZSXYRankData {
   }
 }
 
-/** The run of the day, the records of all days, and who guards the chapters behind the player. */
+/** Today's run, the player's records, and the guards of the chapters he has passed. */
 export class InstanceZSXYData {
-  /** Most stars ever by stage, and the last of these stages. */
+  /** Best stars by stage, and the highest of these stages. */
   trialsInfo: Record<number, number> = {};
   maxPass = 0;
-  /** The same for today. */
+  /** Stars of today's run by stage, and the highest of these stages. */
   fbStarInfo: Record<number, number> = {};
   curPass = 0;
-  /** The buff chosen behind a stage, 1 to 3, and the last stage whose choice is settled. */
+  /** Chosen buff (1 to 3) by stage, and the last stage with a choice. */
   buffInfo: Record<number, number> = {};
   curBuff = 0;
   maxStar = 0;
@@ -105,15 +105,15 @@ export class InstanceZSXYData {
   resetCount = 0;
   sweepCount = 0;
   teams: Record<number, PlayerGroupItemData> = {};
-  /** Numbers of stars whose reward is taken, as a list. */
+  /** Numbers of stars whose reward has been claimed, separated by commas. */
   starRewardStr = '';
   aryRank: InstanceZSXYRankData[] = [];
-  /** 0 without a rank. */
+  /** Place in the ranking; 0 for none. */
   ownRank = 0;
   ownRankInfo: InstanceZSXYRankData | null = null;
-  /** The last battle was won and has brought nothing new. */
+  /** The last victory has not improved anything. */
   battleFlag = false;
-  /** The stage that was won last, until the map has shown how it fell. */
+  /** The stage won last, until the map has shown the victory. */
   private won = 0;
 
   init(reply: Reply<'ProtoCampaign_CampaignGetFbWestReq'>): void {
@@ -152,7 +152,10 @@ export class InstanceZSXYData {
     this.won = 0;
   }
 
-  /** "battle,most stars,stars of today,stage:most,stage:today": what is empty has not changed; nothing after a defeat. */
+  /**
+   * Reads the result of a battle: "battle,best stars,today's stars,stage:best,stage:today". Empty fields have not
+   * changed. After a defeat there is no text.
+   */
   fought(star: number, params: string): void {
     this.battleFlag = star === 1 && !params;
     const [, most, now, best, today] = params.split(',');
@@ -170,7 +173,7 @@ export class InstanceZSXYData {
     }
   }
 
-  /** The stage whose fall the player has not seen yet, told once; 0 is none. */
+  /** Returns the stage won last and clears it, so that the victory is shown once; 0 for none. */
   takeWon(): number {
     const { won } = this;
     this.won = 0;
@@ -187,7 +190,7 @@ export class InstanceZSXYData {
 
   // Stages
 
-  /** The next stage of today; behind the last one that one itself, or a number past the end. */
+  /** The next stage of today's run. After the last one: that one itself, or with `isBeyond` a number after it. */
   getCurCanBattle(isBeyond = false): number {
     return nextStage(this.curPass, exists, isBeyond);
   }
@@ -196,7 +199,7 @@ export class InstanceZSXYData {
     return nextStage(this.maxPass, exists, isBeyond);
   }
 
-  /** The first chapter that is not cleared. */
+  /** The first chapter that the player has not passed. */
   get reached(): number {
     return reachedChapter(this.maxPass, exists);
   }
@@ -205,7 +208,7 @@ export class InstanceZSXYData {
     return this.getCurCanBattle(true) > this.getCurCanBattle();
   }
 
-  /** "2-5", or both numbers. */
+  /** Text for a stage such as "2-5", or with `isPair` both numbers. */
   getArrOrStrByNum(stage: number): string;
   getArrOrStrByNum(stage: number, isPair: true): [number, number];
   getArrOrStrByNum(stage: number, isPair = false): string | [number, number] {
@@ -215,12 +218,12 @@ export class InstanceZSXYData {
 
   // Buffs
 
-  /** Stars that can be spent. */
+  /** Stars that the player can still spend on buffs. */
   getStarNum(): number {
     return Math.max(0, this.curStar - this.useStar);
   }
 
-  /** Stages whose offer waits for an answer. Behind the last one nobody needs to be strengthened any more. */
+  /** Stages whose buff offer the player has not answered. After the last stage, buffs are of no use any more. */
   getBuffCanBuyTimes(): WestStage[] {
     if (this.isAllPass()) return [];
     return waitingOffers(TemplateReader.getTemplateArray(TemplateReader.FB_WEST), this.curBuff, this.curPass);
@@ -250,7 +253,7 @@ export class InstanceZSXYData {
 
   // Guards
 
-  /** The chapter that a hero guards, by his template id. */
+  /** The chapter that a hero guards. */
   getGroupIdx(heroId: number): number | undefined {
     return Object.values(this.teams).find(({ aryValidHeroID }) => aryValidHeroID.includes(heroId))?.nUID;
   }
@@ -264,7 +267,7 @@ export class InstanceZSXYData {
   }
 }
 
-/** The western campaign: each day a run through its chapters, with three bosses to choose from on every stage. */
+/** The western campaign: one run a day through its chapters, with a choice of three bosses in every stage. */
 export class InstanceZSXYLogic {
   static data = new InstanceZSXYData();
 
@@ -299,7 +302,7 @@ export class InstanceZSXYLogic {
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
-  // What can be done
+  // Resets, sweeps and rewards
 
   private static get resetsADay(): number {
     return TemplateReader.getTemplateById(TemplateReader.FB_LIST, INSTANCE_ZSXY)?.restTimes ?? 0;
@@ -313,7 +316,7 @@ export class InstanceZSXYLogic {
     return InstanceZSXYLogic.data.curPass > 0 && InstanceZSXYLogic.getResetCount() > 0;
   }
 
-  /** Whether the run can be swept on, now or after a reset. */
+  /** Whether stages can be swept in this run, or with `afterReset` in a new one. */
   static checkSweepAwayTimes(afterReset = false): boolean {
     const { data } = InstanceZSXYLogic;
     const next = afterReset ? nextStage(0, exists) : data.getCurCanBattle(true);
@@ -335,7 +338,7 @@ export class InstanceZSXYLogic {
     );
   }
 
-  /** Somebody is free who could make a chapter safer. */
+  /** Whether a hero is free who could raise the security of a chapter. */
   static checkCanSetZsTeam(): boolean {
     const { data } = InstanceZSXYLogic;
     if (Object.values(HeroData.getHero()).every(({ uid }) => data.isOnGuard(uid))) return false;
@@ -357,7 +360,7 @@ export class InstanceZSXYLogic {
     );
   }
 
-  /** What the player reads of an attribute that is given or taken. */
+  /** Text of an attribute with its value. */
   static textPropsByNum({ key, share, flat, kind }: Prop): string {
     return Object.entries(parseAttributes(`${key}_${share}_${flat}${kind ? `_${kind}` : ''}`))
       .map(([name, entry]) => propName(name, entry.type) + attributeValue(entry))
@@ -372,14 +375,14 @@ export class InstanceZSXYLogic {
     return VipData.getSurplusValue(TYPE);
   }
 
-  // Requests and their answers
+  // Requests and replies
 
   static recvCampaignBattleFbWest({ star, params }: Reply<'ProtoCampaign_CampaignBattleCallBackReq'>): void {
     InstanceZSXYLogic.data.fought(star, params);
     InstanceZSXYLogic.changed(GameEventType.INSTANCE_ZSXY_WIN_UPDATE);
   }
 
-  /** 1 to 3, or 0 for none of them. */
+  /** Number of the chosen buff, 1 to 3; 0 for none. */
   static sendBuyFbWestBuff(type: number): void {
     Requests.send(API.ProtoCampaign_CampaignBuyFbWestBuffReq, { type }, { once: true });
   }
@@ -396,7 +399,7 @@ export class InstanceZSXYLogic {
   static recvSweepAway({ nfloor, nstar, btimes, rewardStr }: Reply<'ProtoCampaign_CampaignSweepFbWestReq'>): void {
     const { data } = InstanceZSXYLogic;
     data.setRun(nfloor, nstar, btimes);
-    // The choice of a buff that this may open comes after what was won.
+    // The event may open the choice of a buff. The rewards open afterwards, so that they are in front of it.
     InstanceZSXYLogic.changed(GameEventType.INSTANCE_ZSXY_UPDATE);
     openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, {
       textID: 106034,
@@ -418,7 +421,7 @@ export class InstanceZSXYLogic {
     InstanceZSXYLogic.changed(GameEventType.INSTANCE_ZSXY_UPDATE);
   }
 
-  /** The guards of a chapter; without any they are called back. */
+  /** Sets the guards of a chapter; without `uids` it removes them. */
   static saveHero(chapter: number, uids: readonly number[] = []): void {
     InstanceZSXYLogic.sendCampaignSetFbWestTeams([chapter, ...uids.filter((uid) => uid > 0)].join(':'));
   }

@@ -8,10 +8,10 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { InstanceZSXYLogic } from './InstanceZSXYLogic';
 
-/** Rewards that wait first, then those ahead, then those taken. */
+/** Sort order of the states: rewards to claim, then those not reached, then claimed ones. */
 const ORDER = [1, 0, 2];
 
-/** What all the stars that the player has ever won bring. */
+/** Rewards for the total of the player's best stars. */
 export class InstanceZSXYMall extends QF_Window<'FuBen/WestStarReward'> {
   private rows: RowOf<typeof TemplateReader.FB_WEST_REWARDS>[] = [];
 
@@ -34,7 +34,7 @@ export class InstanceZSXYMall extends QF_Window<'FuBen/WestStarReward'> {
     );
     const list = this.view.getChild('lst_mission');
     list.numItems = this.rows.length;
-    // Where the next one waits.
+    // The next reward to claim is at the top.
     list.scrollToView(0);
   }
 

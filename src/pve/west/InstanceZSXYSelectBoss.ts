@@ -18,7 +18,7 @@ import type { ZSXYSelectBossData } from './ZSXYSelectBossData';
 const NO_ATTEMPT_LEFT_TEXT = 920012;
 const BOSSES = ['lod_star1', 'lod_star2', 'lod_star3'] as const;
 
-/** Three bosses of a stage: the harder one brings more stars. */
+/** Chooses one of three bosses of a stage. Stronger ones give more stars. */
 export class InstanceZSXYSelectBoss extends QF_Window<'FuBen/WestSelectBoss'> {
   private stage!: WestStage;
 
@@ -40,7 +40,7 @@ export class InstanceZSXYSelectBoss extends QF_Window<'FuBen/WestSelectBoss'> {
     BOSSES.forEach((_, boss) => this.drawBoss(this.stage, boss));
   }
 
-  /** With a new day the run begins anew, at another stage. */
+  /** Closes the window when the run has moved to another stage, for example on a new day. */
   private followRun(): void {
     if (InstanceZSXYLogic.data.getCurCanBattle(true) !== this.stage.id) this.closeWithPopups();
   }

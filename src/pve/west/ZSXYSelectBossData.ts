@@ -1,6 +1,6 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
 export class ZSXYSelectBossData extends ComPublicData {
-  /** The stage whose bosses stand to choose. */
+  /** Id of the stage. */
   tempId = 0;
 }

@@ -11,7 +11,7 @@ import { HeroData } from '../../hero/heroes/HeroData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { InstanceZSXYLogic } from './InstanceZSXYLogic';
 
-/** The player chooses who guards a chapter. */
+/** Opens the window that chooses the guards of a chapter. */
 export function onClickSetHero(chapter: number): void {
   openPanel(PanelManageIdx.HERO_TEAM_WND, {
     nFormationID: BattleType.COMBAT_TYPE_ZSXY_ZS,
@@ -22,7 +22,7 @@ export function onClickSetHero(chapter: number): void {
   });
 }
 
-/** A guard in a slot; nobody leaves it empty. */
+/** Shows a guard in a slot, or clears the slot. */
 export function showGuard(slot: UiOf<'Common/Com_Slot_Default'>, heroId: number | undefined): void {
   const hero = heroId === undefined ? undefined : HeroData.getHeroById(heroId);
   if (!hero) {
@@ -33,7 +33,7 @@ export function showGuard(slot: UiOf<'Common/Com_Slot_Default'>, heroId: number 
   ComSlot.createEx(slot, { type: ComSlot.HERO, itemID, itemValue, star, potential, heroRank });
 }
 
-/** One line for each attribute, and one that says that there is none; what harms the player is red. */
+/** Lists attributes, one in each row; "--" if there are none. Attributes that strengthen enemies are marked red. */
 export function listProps(list: UiList, props: readonly Prop[], areEnemies: boolean): void {
   list.itemRenderer = (index: number, row: UiOf<'FuBen/west_buff'>) => {
     const prop = props[index];

@@ -2,7 +2,7 @@ import { type Prop, readProps, sumUp } from '../../core/readProps';
 import { splitList, splitPlaces } from '../../core/splitList';
 import { chapterOf } from '../trials/trialRules';
 
-/** The western campaign: a run through chapters that begins anew each day; the game server keeps these rules too. */
+/** Rules of the western campaign, shared with the game server. */
 
 const FIRST_STAGE = 101;
 export const MOST_GUARDS = 5;
@@ -10,7 +10,10 @@ const SAFE = 100;
 
 type Exists = (stage: number) => boolean;
 
-/** The stage after the last one that was won, 0 being none. At the end it is that one itself, or a number past it. */
+/**
+ * The stage after `last`, the last one won (0 for none). At the end: `last` itself, or with `isBeyond` a number after
+ * it.
+ */
 export function nextStage(last: number, exists: Exists, isBeyond = false): number {
   if (!last) return FIRST_STAGE;
   if (exists(last + 1)) return last + 1;
@@ -19,7 +22,7 @@ export function nextStage(last: number, exists: Exists, isBeyond = false): numbe
   return isBeyond ? chapter + ((last + 1) % 100) : last;
 }
 
-/** The first chapter that the record has not left behind. */
+/** The first chapter that the player has not passed. */
 export const reachedChapter = (record: number, exists: Exists): number => chapterOf(nextStage(record, exists, true));
 
 interface StageRow {
@@ -27,13 +30,13 @@ interface StageRow {
   buff: string;
 }
 
-/** Stages with an offer that the run has passed and not settled yet, the first one first. */
+/** Stages that the run has passed and whose buff offer the player has not answered yet, in order. */
 export const waitingOffers = <Row extends StageRow>(rows: readonly Row[], settled: number, passed: number): Row[] =>
   rows.filter(({ id, buff }) => buff && id > settled && id <= passed).sort((a, b) => a.id - b.id);
 
 type PropOf = (buff: number) => unknown;
 
-/** What the choices of a run have brought, by stage; 0 is none of the three. */
+/** Sum of the buffs chosen in a run. `choices` holds the option (1 to 3, 0 for none) by stage. */
 export function ownBuffs(choices: Record<number, number>, offerOf: (stage: number) => unknown, propOf: PropOf): Prop[] {
   const chosen = Object.entries(choices).map(([stage, option]) =>
     Number(splitPlaces(offerOf(Number(stage)))[option - 1] ?? 0),
@@ -41,7 +44,7 @@ export function ownBuffs(choices: Record<number, number>, offerOf: (stage: numbe
   return sumUp(chosen.filter((buff) => buff > 0).flatMap((buff) => readProps(propOf(buff))));
 }
 
-/** How safe its guards make a chapter, in per cent. */
+/** Security of a chapter in per cent, from the strength of its guards. */
 export const securityOf = (strength: number, needed: number): number =>
   needed > 0 ? Math.min(SAFE, Math.floor((SAFE * strength) / needed)) : SAFE;
 
@@ -51,7 +54,10 @@ interface ChapterRow {
   buff: number | string;
 }
 
-/** Enemies profit from every chapter behind the player that is less safe than it should be, and suffer from safer ones. */
+/**
+ * Attributes that enemies gain or lose: each passed chapter strengthens them if its security is below `goal`, and
+ * weakens them if it is above.
+ */
 export function enemyBuffs(
   chapters: readonly ChapterRow[],
   reached: number,
@@ -73,7 +79,7 @@ export function enemyBuffs(
   return sumUp(changes).filter(({ share, flat }) => share || flat);
 }
 
-/** "1:3001:3004,2:3002": hero uids by the chapter that they guard. */
+/** Reads "1:3001:3004,2:3002": the uids of the guards by chapter. */
 export function readGuards(text: string): Map<number, number[]> {
   const teams = splitList(text).map((team) => team.split(':').map(Number));
   return new Map(
