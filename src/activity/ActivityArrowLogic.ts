@@ -22,7 +22,7 @@ const { API } = Proto;
 type Box = RowOf<typeof TemplateReader.ARROWAWARD>;
 type Conditions = 'activityId' | 'windType' | 'disType' | 'moveType' | 'result' | 'useTime';
 /** Milliseconds between the reply to a shot and its result window: the arrow must be seen to hit first. */
-const FLIGHT = 500;
+const MS_UNTIL_RESULT = 500;
 const BOXES = 4;
 
 /** Archery event: a few shots each day, and reward boxes for the points. */
@@ -72,7 +72,7 @@ export class ActivityArrowLogic {
 
   static recvGetArrowScene(reply: Reply<'ProtoActivity_ActivityGetArrowSceneReq'>): void {
     Object.assign(ActivityArrowLogic.shootData, copyOf(reply));
-    changed();
+    notifyChange();
   }
 
   static sendActivityArrowCourseReq(shot: Pick<ShootData, Conditions>): void {
@@ -86,12 +86,12 @@ export class ActivityArrowLogic {
 
   static recvActivityArrowCourse(reply: Reply<'ProtoActivity_ActivityArrowCourseReq'>): void {
     Object.assign(ActivityArrowLogic.shootData, copyOf(reply));
-    timer.once(FLIGHT, ActivityArrowLogic, ActivityArrowLogic.showEndDialog);
+    timer.once(MS_UNTIL_RESULT, ActivityArrowLogic, ActivityArrowLogic.showEndDialog);
   }
 
   static showEndDialog(): void {
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.ACTIVITY_ARROW)) openPanel(PanelManageIdx.ARROW_RESULT);
-    changed();
+    notifyChange();
   }
 
   static sengGetAwardById(awardId: number): void {
@@ -102,7 +102,7 @@ export class ActivityArrowLogic {
   static recvGetAward({ getRwd, rewardStr }: Reply<'ProtoActivity_ActivityGetArrowAwdReq'>): void {
     ActivityArrowLogic.shootData.getRwd = getRwd;
     showRewards(rewardStr);
-    changed();
+    notifyChange();
   }
 
   static sendActivityGetArrowRank(): void {
@@ -136,7 +136,7 @@ export class ActivityArrowLogic {
 }
 
 /** The world map shows the archery range, so its cities are redrawn too. */
-function changed(): void {
+function notifyChange(): void {
   GameEventManager.event(GameEventType.ARROW_UPDATE);
   GameEventManager.event(GameEventType.CITY_UPDATE_ALL);
 }

@@ -12,6 +12,13 @@ import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
 const NO_REBATE = '-1';
 const PAID_BACK = '1';
 
+export enum RebateStatus {
+  NONE = -1,
+  PAID_BACK = 1,
+  /** `m_status1` and `m_status2` hold the states of the two rewards. */
+  OPEN = 2,
+}
+
 /** Recharge rebate for players who have come back to the game. */
 export class ActivityBackMVLogic {
   private static _inst: ActivityBackMVLogic | null = null;
@@ -20,8 +27,7 @@ export class ActivityBackMVLogic {
     return (ActivityBackMVLogic._inst ??= new ActivityBackMVLogic());
   }
 
-  /** -1: this account has no rebate. 1: the rebate is already paid. 2: see `m_status1` and `m_status2`. */
-  m_status = -1;
+  m_status = RebateStatus.NONE;
   m_money = 0;
   m_days = 0;
   m_backMoney = 0;
@@ -63,7 +69,7 @@ export class ActivityBackMVLogic {
       const [first, second] = rebateStatus.split(',').map(Number);
       const hasPaid = money > ActivityBackMVLogic.leastMoney;
       const hasCome = days >= Number(TemplateReader.getGameConfig(Setting.RETURN_DAYS).split(',')[0]);
-      inst.m_status = 2;
+      inst.m_status = RebateStatus.OPEN;
       inst.m_status1 = first ? CLAIMED : hasPaid ? CLAIMABLE : WAITING;
       inst.m_status2 = second ? CLAIMED : hasPaid || hasCome ? CLAIMABLE : WAITING;
     }

@@ -18,7 +18,7 @@ import { getData } from './heldActivities';
 
 const { COST_TYPE_HERO, COST_TYPE_ARMY } = GameDataConfig;
 /** Page for exchanges in the shared window that asks for a count. */
-const EXCHANGE = 5;
+const EXCHANGE_PAGE = 5;
 
 /** Asks how many times the player wants to make an exchange. */
 export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
@@ -30,7 +30,7 @@ export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
   constructor() {
     super('Common/Win2_UseItem');
     const { view } = this;
-    view.setPage('control', EXCHANGE);
+    view.setPage('control', EXCHANGE_PAGE);
     view.getChild('lst_cost').setRenderer(this, (index, item) => showPrice(item, this.costs[index], this.amount.value));
     view.getChild('btn_use').text = TemplateReader.getLanguageById(Text.REDEEM);
     view.getChild('btn_use').onClick(this, this.exchange);

@@ -5,9 +5,9 @@ import type { ActivityInfo } from './ActivityInfo';
 import { type ActivityRow, firstRows } from './activityRows';
 import { getDataByPanelID } from './heldActivities';
 
-const STEPS = [915032, 930048] as const;
-const MOST = [915033, 930049] as const;
-const GREAT_FROM_VIP = 930050;
+const AMOUNT_SETTINGS = [915032, 930048] as const;
+const LIMIT_SETTINGS = [915033, 930049] as const;
+const GREAT_FROM_VIP_SETTING = 930050;
 export const GREAT = 1;
 /** Number of packs of each kind. */
 export const PACKS = 4;
@@ -37,16 +37,16 @@ export class ActivityFeedbackLogic {
   }
 
   GetMaxNum(kind: number): number {
-    return numberSetting(MOST[kind]);
+    return numberSetting(LIMIT_SETTINGS[kind]);
   }
 
   /** Amount that the player must pay for each pack of this kind. */
-  stepOf(kind: number): number {
-    return numberSetting(STEPS[kind]);
+  amountOf(kind: number): number {
+    return numberSetting(AMOUNT_SETTINGS[kind]);
   }
 
   canGetTimes(kind: number): number {
-    return Math.floor(this.PayNum / this.stepOf(kind));
+    return Math.floor(this.PayNum / this.amountOf(kind));
   }
 
   getCurCanGetTimes(kind: number): number {
@@ -76,7 +76,7 @@ export class ActivityFeedbackLogic {
 
   get isShowDCHK(): boolean {
     const { activity } = this;
-    if (!activity || CharData.vipLv < numberSetting(GREAT_FROM_VIP)) return false;
+    if (!activity || CharData.vipLv < numberSetting(GREAT_FROM_VIP_SETTING)) return false;
     if (CharData.isTV()) return true;
     return firstRows(activity).some((row) => Number(row.c_tab) === GREAT && isOpenNow(activity, row));
   }

@@ -34,7 +34,7 @@ export interface GetBackItemInfo {
 }
 
 export class ActivityGetBackLogic {
-  /** The bonus on experience. */
+  /** Bonus on experience, as a fraction of the amount. */
   static rate = 0;
   /** Features whose resources the player can still fetch. */
   static resourcesArr: GetBackItemInfo[] = [];

@@ -6,9 +6,9 @@ import type { Reply } from '../proto/Proto';
 
 type Couple = RowOf<typeof TemplateReader.COUPLE_HERO>;
 const NONE = -1;
-const MISSIONS = 2;
-const TAKEN = 1;
-const MISSION = 1;
+const MISSIONS_TAB = 2;
+const MISSION_CLAIMED = 1;
+const MISSION_REWARD = 1;
 
 /** State of the hero couples event: the registered heroes, the missions, and the reward boxes for points. */
 export class ActivityHeroCoupleData {
@@ -39,30 +39,30 @@ export class ActivityHeroCoupleData {
     this.score = 0;
     this.CoepleMission = {};
     this.ReceivedBoxID = {};
-    this.takeSets({}, []);
+    this.storeSets({}, []);
   }
 
-  private takeSets(registered: Record<number, string>, complete: readonly number[]): void {
+  private storeSets(registered: Record<number, string>, complete: readonly number[]): void {
     this.CoupleInfoMap = Object.fromEntries(Object.entries(registered).map(([id, heroes]) => [id, splitList(heroes)]));
     this.ExtraRewardMap = Object.fromEntries(complete.map((id) => [id, true]));
   }
 
   setData({ lol, mission, score, boxid, extraReward }: Reply<'ProtoActivity_ActivityGetLOLMsgReq'>): void {
     this.initInfo = true;
-    this.takeSets(lol, extraReward);
+    this.storeSets(lol, extraReward);
     this.CoepleMission = Object.fromEntries(mission.map((one) => [one.id, one]));
     this.ReceivedBoxID = Object.fromEntries(boxid.map((id) => [id, true]));
     this.score = score;
   }
 
   setLOLRewardData({ lol, score, extraReward }: Reply<'ProtoActivity_ActivityGetLOLRewardReq'>): void {
-    this.takeSets(lol, extraReward);
+    this.storeSets(lol, extraReward);
     this.score = score;
   }
 
   setMissionRewardData({ type, id, score }: Reply<'ProtoActivity_ActivityGetLOLMissionRewardReq'>): void {
-    if (type !== MISSION) this.ReceivedBoxID[id] = true;
-    else if (this.CoepleMission[id]) this.CoepleMission[id].state = TAKEN;
+    if (type !== MISSION_REWARD) this.ReceivedBoxID[id] = true;
+    else if (this.CoepleMission[id]) this.CoepleMission[id].state = MISSION_CLAIMED;
     this.score = score;
   }
 
@@ -73,13 +73,13 @@ export class ActivityHeroCoupleData {
   /** Index of the first entry in a tab with a reward to claim, or -1. */
   getRedPointByType(tab: number): number {
     if (!this.initInfo) return NONE;
-    if (tab === MISSIONS) return this.CoupleAimTMArr.findIndex((mission) => this.isMissionDone(mission));
+    if (tab === MISSIONS_TAB) return this.CoupleAimTMArr.findIndex((mission) => this.isMissionDone(mission));
     return this.getHeroCoupleByType(tab).findIndex((couple) => this.hasReward(couple));
   }
 
   private isMissionDone({ id, type }: RowOf<typeof TemplateReader.COUPLE_AIM>): boolean {
     const record = this.CoepleMission[id];
-    return record?.state !== TAKEN && Number(record?.reachNum ?? 0) >= Number(type.split(',')[0]);
+    return record?.state !== MISSION_CLAIMED && Number(record?.reachNum ?? 0) >= Number(type.split(',')[0]);
   }
 
   private hasReward({ id, hero }: Couple): boolean {
@@ -94,6 +94,6 @@ export class ActivityHeroCoupleData {
   isRedPoint(): boolean {
     if (!this.initInfo) return false;
     const hasBox = this.CoupleRewardsTMArr.some(({ id, cost }) => cost <= this.score && !this.ReceivedBoxID[id]);
-    return hasBox || [0, 1, MISSIONS].some((tab) => this.getRedPointByType(tab) !== NONE);
+    return hasBox || [0, 1, MISSIONS_TAB].some((tab) => this.getRedPointByType(tab) !== NONE);
   }
 }

@@ -24,7 +24,7 @@ export const STATUS_CLOSED = 2;
 const NO_TIME = -1;
 const NEVER = 99999999999;
 
-/** A row that says what kind of activity it is. */
+/** Row of the table `ActivityDefine`, which describes a kind of activity. */
 type ActivityDefineRow = RowOf<typeof TemplateReader.ACTIVITY_DEFINE>;
 
 interface ActivityPlanRow {
@@ -65,7 +65,7 @@ export class ActivityInfo {
   aryGMReplace: string[] = [];
   tempStr: Record<string, string> = {};
   tempRewards = new Map<number, string>();
-  private asked = { award: '', reward: '' };
+  private lastClaim = { award: '', reward: '' };
   isShowRedDot = true;
   isPopPanel = false;
   /** False when the activity is hidden because everything in it is claimed. */
@@ -119,7 +119,7 @@ export class ActivityInfo {
     if (withRows && record.selfInfo) {
       this.mapOtherInfo = {};
       this.arySelfRecord = [];
-      this.takeRows(record.selfInfo);
+      this.storeRows(record.selfInfo);
     }
     this.nTemplateIdx = record.index;
     if (this.panel === ACTIVITY_TAB.ACTIVITY_POINTS_SHOP) this.loadReminders();
@@ -145,17 +145,17 @@ export class ActivityInfo {
     return true;
   }
 
-  takeRows(own: OwnRows): void {
+  storeRows(selfInfo: OwnRows): void {
     this.mapItem = new Map();
-    for (const [id, row] of Object.entries(own.detailInfos)) this.takeRow(Number(id), row);
-    Object.assign(this.mapOtherInfo, own.otherInfo);
-    this.addRecords(own.selfRecord);
-    this.aryGMReward = Object.values(own.gmRewards).map((reward) => new ActivityGmReward().update(reward));
-    this.aryGMReplace = [...own.replaceStr];
-    this.takeTexts(own.tempStr);
+    for (const [id, row] of Object.entries(selfInfo.detailInfos)) this.storeRow(Number(id), row);
+    Object.assign(this.mapOtherInfo, selfInfo.otherInfo);
+    this.addRecords(selfInfo.selfRecord);
+    this.aryGMReward = Object.values(selfInfo.gmRewards).map((reward) => new ActivityGmReward().update(reward));
+    this.aryGMReplace = [...selfInfo.replaceStr];
+    this.storeTexts(selfInfo.tempStr);
   }
 
-  takeRow(id: number, row: OwnRows['detailInfos'][number]): void {
+  storeRow(id: number, row: OwnRows['detailInfos'][number]): void {
     const known = this.mapItem.get(id);
     if (known) known.update(row);
     else if (ManageBasis.ActivityLogic.isAddMapItem(this, id)) this.mapItem.set(id, new ActivityItemInfo().update(row));
@@ -165,7 +165,7 @@ export class ActivityInfo {
     for (const record of records) this.arySelfRecord.unshift(record);
   }
 
-  takeTexts(texts: Record<string, string>): void {
+  storeTexts(texts: Record<string, string>): void {
     this.tempStr = texts;
     this.tempRewards = rewardsByRow(texts.rewards);
   }
@@ -179,16 +179,16 @@ export class ActivityInfo {
    * Remembers the reward of a claim where the row alone does not determine it: several at once, or one of several
    * rewards.
    */
-  ask(award: number, reward: string, count: number): void {
-    this.asked = { award: String(award), reward: together(Array.from({ length: count }, () => reward)) };
+  rememberClaim(award: number, reward: string, count: number): void {
+    this.lastClaim = { award: String(award), reward: together(Array.from({ length: count }, () => reward)) };
   }
 
   /**
    * The reward that was requested last, if the request was for this row. Award ids begin with the row id: 1005 is five
    * times row 1.
    */
-  askedFor(row: number): string {
-    return this.asked.award.startsWith(String(row)) ? this.asked.reward : '';
+  rewardOfClaim(row: number): string {
+    return this.lastClaim.award.startsWith(String(row)) ? this.lastClaim.reward : '';
   }
 
   private get reminders(): string {
@@ -199,7 +199,7 @@ export class ActivityInfo {
    * Sets whether the player wants a reminder for a row. Saved at once: after a lost connection the reminders are read
    * from the storage again.
    */
-  remind(row: number, isOn: boolean): void {
+  setReminder(row: number, isOn: boolean): void {
     this.customParam = new Map(this.customParam).set(row, isOn);
     const marks = [...this.customParam].map(([id, flag]) => `${id}:${flag ? 1 : 0}`);
     GameLocalStorage.setItem(this.reminders, marks.join(','));

@@ -54,9 +54,9 @@ const FREE_PLANS = [7, 14];
 /** Define ids of the activities whose rows are reported to the analytics as tasks. */
 const REPORTED_AS_TASKS = [100, 6, 57, 60, 109];
 const NOTHING_CAUGHT_TEXT = 105389;
-const PRIVILEGE = 17;
-const SUBSCRIPTION = 53;
-const DILIGENCE = 48;
+const PRIVILEGE_DEFINE = 17;
+const SUBSCRIPTION_DEFINE = 53;
+const DILIGENCE_DEFINE = 48;
 
 /** Requests data that changes when certain activities begin or end. */
 function refreshDependentData({ temActivityDefine: define }: ActivityInfo, status: number): void {
@@ -91,10 +91,10 @@ export class ActivityLogic {
   static readonly ACTIVITY_TIMESHOP_NEED_RMB = 6;
   /** Steps of the pay discount whose reward has been claimed. */
   static readonly payDiscountIdx: Record<number, boolean> = {};
-  /** Id of the ladder that was opened last; the battle result needs it. */
+  /** Activity id of the ladder that was opened last; the battle result needs it. */
   static GodWillID = 0;
   static GodWillTempleData: ActivityRow[] = [];
-  /** Which of its offers was bought last. */
+  /** Number of the option that was bought last among the soul offers of a hero, 1 to 3. */
   static Activity_GatherHero_BuyTimes = 0;
   /** Whether the player has looked at the first and the second group of line-ups on the "getting stronger" page. */
   static isGettingStrongerShowRed1 = false;
@@ -103,7 +103,7 @@ export class ActivityLogic {
   /** Whether the server has sent its activities since the login. Before that, a missing activity has not ended. */
   areKnown = false;
   PercentActDelay = false;
-  /** The openings are watched for in this login. */
+  /** Whether the check for opening notices already runs in this login. */
   ActivityOpeningTime = false;
   m_aryPopActID: number[] = [];
   /** Row ids of exchange offers for which the player wants reminders. */
@@ -122,14 +122,18 @@ export class ActivityLogic {
       if (activity) offersLeft.updateActionBuyState(activity.activityId);
     };
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.eventDayReset);
-    GameEventManager.on(GameEventType.ACTIVITY_PRIVILEGE, this, updateOffersOf(PRIVILEGE));
-    GameEventManager.on(GameEventType.CULTIVATE_UPDATE, this, updateOffersOf(DILIGENCE));
+    GameEventManager.on(GameEventType.ACTIVITY_PRIVILEGE, this, updateOffersOf(PRIVILEGE_DEFINE));
+    GameEventManager.on(GameEventType.CULTIVATE_UPDATE, this, updateOffersOf(DILIGENCE_DEFINE));
     GameEventManager.on(
       GameEventType.ACTIVITY_UPDATE,
       this,
       (changed?: { activityId: number }) => changed && offersLeft.updateActionBuyState(changed.activityId),
     );
-    GameEventManager.onMsg(API.ProtoActivity_ActivityRecruitSubscribeInfoReq, this, updateOffersOf(SUBSCRIPTION));
+    GameEventManager.onMsg(
+      API.ProtoActivity_ActivityRecruitSubscribeInfoReq,
+      this,
+      updateOffersOf(SUBSCRIPTION_DEFINE),
+    );
   }
 
   clearData(): void {
@@ -174,7 +178,7 @@ export class ActivityLogic {
     );
   }
 
-  // The store
+  // Storing activities
 
   static sendGetAllActivityBaseInfo(): void {
     Requests.send(API.ProtoActivity_ActivityGetAllActivityInfoReq);
@@ -264,7 +268,7 @@ export class ActivityLogic {
   static recvGetActivityInfo(reply: Reply<'ProtoActivity_ActivityGetActivityInfoReq'>): void {
     const activity = held.getData(reply.activityId);
     if (!activity) return;
-    activity.takeRows(reply);
+    activity.storeRows(reply);
     ActivityLogic.removeActivity(reply.activityId);
     ActivityLogic.notifyChange(reply.activityId);
   }
@@ -279,12 +283,12 @@ export class ActivityLogic {
         const isReached = known && row.status === CLAIMABLE && known.status !== CLAIMABLE;
         if (isReached && REPORTED_AS_TASKS.includes(define?.id))
           ManageBasis.DataStatistics.TaskUpload(define.name, key, TaskStatus.COMPLETED);
-        activity.takeRow(Number(key), row);
+        activity.storeRow(Number(key), row);
       }
       for (const id of push.delIds) activity.mapItem.delete(id);
       Object.assign(activity.mapOtherInfo, push.otherInfo);
       activity.addRecords(push.selfRecord);
-      activity.takeTexts(push.tempStr);
+      activity.storeTexts(push.tempStr);
     }
     if (push.awardIds) ActivityLogic.showReward(activityId, push.awardIds, rewardsByRow(push.tempStr.rewards));
     if (activity) ActivityLogic.removeActivity(activityId);
@@ -329,7 +333,7 @@ export class ActivityLogic {
   /** Claims or buys a row. Some purchases are reported to the analytics when the reply arrives. */
   static sendGetReward(activityId: number, awardId: number, got = '', paid = '', count = 1): void {
     const activity = held.getData(activityId);
-    activity?.ask(awardId, got, count);
+    activity?.rememberClaim(awardId, got, count);
     const isReported =
       activity?.panel === PanelManageIdx.ACTIVITY_THREE_DAY_TARGET ||
       Number(activity?.temActivityDefine?.type) === ActivityDefineType.HERORECUIT;
@@ -378,7 +382,7 @@ export class ActivityLogic {
 
   static sendExchangeReq(activityId: number, id: number, num = 1): void {
     const activity = held.getData(activityId);
-    activity?.ask(id, contentOf(activity, id), num);
+    activity?.rememberClaim(id, contentOf(activity, id), num);
     Requests.send(API.ProtoActivity_ActivityExchangeReq, { activityId, id, num }, { once: `${activityId}:${id}` });
   }
 
@@ -571,7 +575,10 @@ export class ActivityLogic {
   readonly HideAllActivityNotice = notices.HideAllActivityNotice;
   readonly isPopPanelByPanelID = popUps.isPopPanelByPanelID;
 
-  /** Those that open from now on fly to their places, too. */
+  /**
+   * Queues functions that are still locked for the same flight: their icons fly to their places when the functions
+   * open.
+   */
   addPopActPanelFunicon(functions: readonly FunctionRow[]): void {
     for (const { id, window } of functions)
       if (window === ANNOUNCED_SINGLY && !FunctionManage.inst.IsOpen(id)) ActivityLogic.queueIcon(id);

@@ -13,10 +13,10 @@ import { getData } from './heldActivities';
 import { showTimeLeft } from './timeLeft';
 import { wordingOf } from './wordingOf';
 
-const RIDER = 2;
+const RIDER_JOB = 2;
 /** Vertical position of the hero in the page header. Tall hats must not be cut off. */
-const TOP = 5;
-const RIDERS_TOP = 23;
+const HERO_TOP = 5;
+const RIDER_TOP = 23;
 
 /**
  * A page of the activity dialogs. Subclasses draw the activity; this class opens it, follows its changes and shows the
@@ -25,7 +25,7 @@ const RIDERS_TOP = 23;
 export abstract class ActivityPage<out K extends ComponentName = AnyComponent> extends Page<K> implements ActivityView {
   protected readonly binding: ActivityBinding;
   /** Background picture and hero id of the page header. */
-  protected readonly place: string = 'market';
+  protected readonly background: string = 'market';
   protected readonly hero: number = 0;
 
   /** `events`: events that refresh the page, besides changes of the activity. */
@@ -69,14 +69,14 @@ export abstract class ActivityPage<out K extends ComponentName = AnyComponent> e
   private showHead({ temActivityDefine: define }: ActivityInfo): void {
     const head = this.view.findChild('com_head') as UiComponent<'Activity/head'> | null;
     if (!head) return;
-    head.getChild('com_place').getChild('lod_bg').url = ResConfig.getDialogBg(this.place);
+    head.getChild('com_place').getChild('lod_bg').url = ResConfig.getDialogBg(this.background);
     head.getChild('title').text = (CharData.isColorGoldSwitch() && define.name2) || define.name;
     head.getChild('text_tips').text = wordingOf(define.desc);
     const figure = head.getChild('com_place').getChild('lod_hero');
     figure.visible = this.hero > 0;
     if (!this.hero) return;
-    const isRider = TemplateReader.getTemplateById(TemplateReader.HERO, this.hero)?.job === RIDER;
-    figure.y = isRider ? RIDERS_TOP : TOP;
+    const isRider = TemplateReader.getTemplateById(TemplateReader.HERO, this.hero)?.job === RIDER_JOB;
+    figure.y = isRider ? RIDER_TOP : HERO_TOP;
     ComFunConfig.createHeroSpineAni(figure, null, this.hero);
   }
 }

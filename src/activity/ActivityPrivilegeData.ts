@@ -46,20 +46,20 @@ export class ActivityPrivilegeData {
       this.stateRYTX === GloryState.TRIAL &&
       !GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_RYTX_MB)
     )
-      this.tellLater();
+      this.showNewsLater();
     if (before !== GloryState.TRIAL || this.stateRYTX !== GloryState.TRIAL_OVER) return;
     const isInCoinRain = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP);
-    if (isInCoinRain || !ifFree('urgent', () => openPanel(PanelManageIdx.ACTIVITY_PRIVILEGE_MB))) this.tellLater();
+    if (isInCoinRain || !ifFree('urgent', () => openPanel(PanelManageIdx.ACTIVITY_PRIVILEGE_MB))) this.showNewsLater();
   }
 
   /** Called when the player has read that the trial has begun or ended. */
-  noteTold(): void {
+  markNewsRead(): void {
     if (this.stateRYTX === GloryState.TRIAL) GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_RYTX_MB, '1');
     this.isShowBubble = false;
     GameEventManager.event(GameEventType.ACTIVITY_PRIVILEGE_UPDATE);
   }
 
-  private tellLater(): void {
+  private showNewsLater(): void {
     this.isShowBubble = true;
     GameEventManager.event(GameEventType.ACTIVITY_PRIVILEGE_UPDATE);
   }

@@ -6,7 +6,7 @@ export const RANKS_LEGION = 2;
 /** Rankings of legions have negative types, which arrive as unsigned numbers. */
 const isLegionRanking = (type: number) => (type | 0) < 0;
 
-/** One place of a ranking. */
+/** An entry of a ranking. */
 export class ActivityRankItem {
   rank = 0;
   playerUID = 0;

@@ -6,7 +6,7 @@ export class ActivityRecruitData {
   leftDay = 0;
   /** End of the pass in milliseconds; 0 if the player never had it. */
   invalidTime = 0;
-  /** What the page has shown already. */
+  /** Values of `isOpen` and `isGetRewrad` when the page last showed the rewards. */
   oldOpen = 0;
   oldGetReward = 0;
 }

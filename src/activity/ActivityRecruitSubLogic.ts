@@ -52,7 +52,7 @@ export class ActivityRecruitSubLogic {
         isGetRewrad: receive,
         leftDay: surplusDay,
         invalidTime: num(invalidTime),
-        // What is over shows anew when it comes again.
+        // After a pass has ended or a new day has begun, the page must show the rewards again when they are received.
         oldOpen: Math.min(oldOpen, open),
         oldGetReward: Math.min(oldGetReward, receive),
       });

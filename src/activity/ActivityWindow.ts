@@ -11,7 +11,7 @@ import type { ActivityInfo } from './ActivityInfo';
 import { ActivityLogic } from './ActivityLogic';
 import { showTimeLeft } from './timeLeft';
 
-const MASK_WAITS = 100132;
+const MASK_DELAY_SETTING = 100132;
 
 /** A window that shows one activity. */
 export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
@@ -20,9 +20,9 @@ export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
 {
   protected readonly binding: ActivityBinding;
   /** Ignores taps beside the window at first: a player who is still tapping would close it without seeing it. */
-  protected readonly staysAWhile: boolean = false;
+  protected readonly ignoresEarlyTaps: boolean = false;
   /** When the window closes, it shrinks into its button in the main interface. */
-  protected readonly fliesHome: boolean = false;
+  protected readonly closesIntoButton: boolean = false;
   /** Closes the window at the end time of the activity, even if the server does not report the end. */
   protected readonly closesAtEnd: boolean = false;
 
@@ -38,11 +38,11 @@ export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
   /** `record.tab` is the activity id. Without it, the activity that belongs to this panel is shown. */
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
-    const own = () => ActivityLogic.inst.getDataByPanelID(this.panelID)?.activityId ?? 0;
-    if (!this.binding.open(Number(record?.tab) > 0 ? record!.tab : own())) return false;
-    if (this.staysAWhile) {
+    const ownActivityId = () => ActivityLogic.inst.getDataByPanelID(this.panelID)?.activityId ?? 0;
+    if (!this.binding.open(Number(record?.tab) > 0 ? record!.tab : ownActivityId())) return false;
+    if (this.ignoresEarlyTaps) {
       this.setMaskClick(false);
-      timer.once(numberSetting(MASK_WAITS), this, this.setMaskClick, [true]);
+      timer.once(numberSetting(MASK_DELAY_SETTING), this, this.setMaskClick, [true]);
     }
     return true;
   }
@@ -76,7 +76,7 @@ export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
 
   override closeInterfaceAndRestore(): void {
     const { activity } = this.binding;
-    const icon = this.fliesHome && activity && ManageBasis.classes.FunctionIcon._inst?.getActivityBtn(activity);
+    const icon = this.closesIntoButton && activity && ManageBasis.classes.FunctionIcon._inst?.getActivityBtn(activity);
     if (icon) this.playHideAnim2(0, icon);
     else super.closeInterfaceAndRestore();
   }

@@ -24,14 +24,14 @@ import type { TabInfo } from './TabInfo';
 
 const { API } = Proto;
 const NONE = -1;
-const FOLDED = 76;
-const MEMBER = 64;
+const TAB_HEIGHT = 76;
+const GROUP_ENTRY_HEIGHT = 64;
 /**
  * Checks, ten per second, before a page that opened automatically accepts taps. A player who claims row after row may
  * still be tapping the same spot.
  */
-const TO_NOTICE = 10;
-const LOOKS_EVERY = 100;
+const CHECKS_BEFORE_TAPS = 10;
+const MS_BETWEEN_CHECKS = 100;
 const EVENTS = [
   GameEventType.ACTIVITY_UPDATE,
   GameEventType.ACTIVITY_PRIVILEGE,
@@ -91,7 +91,7 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     for (const event of EVENTS) GameEventManager.on(event, this, soon);
     for (const reply of REPLIES) GameEventManager.onMsg(reply, this, soon);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
-    const asked = record && !record.isBack() ? askedActivity(record) : 0;
+    const asked = record && !record.isBack() ? activityIdOf(record) : 0;
     const [wanted, name] = asked ? [asked, record!.tabName] : [last, lastName];
     const index = Math.max(getTabIdx(this.m_aryTab, wanted, name), 0);
     const isFound = this.m_aryTab[index].isContain(wanted);
@@ -106,10 +106,10 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
 
   override resize(): void {
     super.resize();
-    for (const page of this.m_ComActivityExamples?.values() ?? []) this.place(page);
+    for (const page of this.m_ComActivityExamples?.values() ?? []) this.fitPage(page);
   }
 
-  private place(page: ActivityPage): void {
+  private fitPage(page: ActivityPage): void {
     page.fit(this.view.getChild('g_activity'));
   }
 
@@ -134,7 +134,7 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
       if (!PageClass) return;
       page = new PageClass();
       this.m_ComActivityExamples.set(activity.panel, page);
-      this.place(page);
+      this.fitPage(page);
     }
     this.m_comActivity = page;
     page.touchable = true;
@@ -177,8 +177,8 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     members.setRenderer(this, (at: number, member: Member) => this.onRenderTypeTabItem(tab, at, member));
     members.numItems = isOpen ? tab.aryActID.length : 0;
     members.selectedIndex = tab.aryActID.indexOf(this.m_actID);
-    members.height = members.numItems * MEMBER;
-    item.height = FOLDED + members.height;
+    members.height = members.numItems * GROUP_ENTRY_HEIGHT;
+    item.height = TAB_HEIGHT + members.height;
     members.offAll(this);
     members.on('clickitem', this, () => this.updateType(index, tab.aryActID[members.selectedIndex]));
   }
@@ -202,25 +202,25 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     if (index >= 0) return this.updateType(index, this.m_actID);
     ManageBasis.PanelManage.closePopupsOver(this);
     this.updateType(0);
-    this.holdPage();
+    this.blockTaps();
   }
 
   /**
    * Blocks taps for a second, because the page opened automatically, perhaps behind a window with prizes. The player
    * must not buy something there that was never looked at.
    */
-  private holdPage(): void {
+  private blockTaps(): void {
     const page = this.m_comActivity;
     if (!page) return;
     page.touchable = false;
     let seen = 0;
     const look = () => {
       seen = ManageBasis.PanelManage.isShowingPrizes ? 0 : seen + 1;
-      if (seen < TO_NOTICE) return;
+      if (seen < CHECKS_BEFORE_TAPS) return;
       timer.clear(this, look);
       page.touchable = true;
     };
-    timer.loop(LOOKS_EVERY, this, look);
+    timer.loop(MS_BETWEEN_CHECKS, this, look);
   }
 
   /** `isStart` requests the rows of activities that have just begun. */
@@ -234,7 +234,7 @@ function showName(title: UiText, icon: UiLoader, named: Named | undefined | null
   icon.url = named ? ResConfig.getMainInterfaceRes(named.icon) : '';
 }
 
-function askedActivity({ panelID, actplid, defaultActID }: ActivityParam): number {
+function activityIdOf({ panelID, actplid, defaultActID }: ActivityParam): number {
   const panel = panelID || actplid;
   return (panel ? getDataByPanelID(panel)?.activityId : defaultActID) ?? 0;
 }

@@ -10,7 +10,7 @@ import { PER_DAY } from './rowRules';
 
 const DAY_CLOSED_TEXT = 108087;
 /** Number of a day's first mission, whose row holds the titles of the day. */
-const TITLES = 1001;
+const TITLES_ROW = 1001;
 
 /** What the window provides for its tabs. Days count from 0. */
 interface DayWindow {
@@ -20,7 +20,7 @@ interface DayWindow {
   titleOf(rows: readonly ActivityRow[]): string;
   wantsAttention(rows: readonly ActivityRow[], day: number): boolean;
   /** Called when the player has chosen another day or tab. */
-  turn(): void;
+  showFromTop(): void;
 }
 
 /** Tabs for days that open one after another. Each day has tabs of its own. */
@@ -38,7 +38,7 @@ export class DayTabs {
     days.on('clickitem', this, this.onClickDayItem);
     tabs.on('clickitem', this, () => {
       this.tab = tabs.selectedIndex;
-      window.turn();
+      window.showFromTop();
     });
   }
 
@@ -46,7 +46,7 @@ export class DayTabs {
     const { selectedIndex: day } = this.days;
     if (day > this.lastOpen) prompt(DAY_CLOSED_TEXT);
     else this.choose(day, this.tab < this.window.tabsOf(day).length ? this.tab : 0);
-    this.window.turn();
+    this.window.showFromTop();
   }
 
   choose(day: number, tab: number): void {
@@ -87,7 +87,7 @@ export class DayTabs {
   }
 
   titlesOf(day: number): ActivityRow | undefined {
-    return rowById(this.window.activity, (day + 1) * PER_DAY + TITLES);
+    return rowById(this.window.activity, (day + 1) * PER_DAY + TITLES_ROW);
   }
 
   private drawDay(day: number, item: UiOf<'Activity/day_tab'>): void {

@@ -12,22 +12,22 @@ import { firstRows } from './activityRows';
 export function isAllDone(activity: ActivityInfo): boolean {
   const { mapItem, arySelfRecord } = activity;
   // An activity whose rows have not arrived yet is not finished.
-  const held = mapItem.size > 0 && [...mapItem.values()].every(({ status }) => status === CLAIMED);
+  const isEverySentRowClaimed = mapItem.size > 0 && [...mapItem.values()].every(({ status }) => status === CLAIMED);
   const ids = () => firstRows(activity, activity.worldLv).map(({ id }) => id);
-  const all = () => held && ids().every((id) => mapItem.get(id)?.status === CLAIMED);
+  const isEveryRowClaimed = () => isEverySentRowClaimed && ids().every((id) => mapItem.get(id)?.status === CLAIMED);
   switch (activity.panel) {
     case ACTIVITY_TAB.ACTIVITY_BINDPHONE:
       return ManageBasis.SdkProcess?.platform !== PlatformType.Corvak_Android || CharData.BindPhoneRewards;
     case PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN:
     case ACTIVITY_TAB.ACTIVITY_FUND:
-      return held;
+      return isEverySentRowClaimed;
     case PanelManageIdx.ACTIVITY_DIAOCHA:
       return CharData.checkComRwdSign(`diaocha${activity.planId}`, 0);
     case PanelManageIdx.ACTIVITY_WEIDUAN:
-      return all() && SysGameConfig.ISCANGETWEIDUAN;
+      return isEveryRowClaimed() && SysGameConfig.ISCANGETWEIDUAN;
     case ACTIVITY_TAB.ACTIVITY_LATELOG:
       return ids().every((id) => arySelfRecord.includes(10 * id) && arySelfRecord.includes(10 * id + 1));
     default:
-      return all();
+      return isEveryRowClaimed();
   }
 }

@@ -14,11 +14,11 @@ export type DayGrid = ActivityRow[][];
  */
 const SHOP_FROM = 5000;
 /** Rows with an id above this reward the progress of all days together. */
-const SUMS_FROM = 90_000;
-const NO_GOAL = 61;
+const TOTALS_FROM = 90_000;
+const TYPE_WITHOUT_GOAL = 61;
 // Mission types whose goal is the first or the second field of `target`. For other types, `target` is the goal.
-const FIRST_FIELD = new Set([2, 36, 37, 38, 39, 46, 54, 58, 1001, 1020, 1023, 1024, 1025, 3023, 3024, 3025]);
-const SECOND_FIELD = new Set([5, 8, 60, 65, 66, 69, 70, 1011, 1013, 1021, 1026, 1029, 1030, 1031]);
+const GOAL_IN_FIRST_FIELD = new Set([2, 36, 37, 38, 39, 46, 54, 58, 1001, 1020, 1023, 1024, 1025, 3023, 3024, 3025]);
+const GOAL_IN_SECOND_FIELD = new Set([5, 8, 60, 65, 66, 69, 70, 1011, 1013, 1021, 1026, 1029, 1030, 1031]);
 
 export const dayOf = ({ id }: ActivityRow): number => Math.floor(id / PER_DAY) - 1;
 
@@ -27,9 +27,9 @@ const daysPassed = ({ startTime }: ActivityInfo): number => dayOfRun(startTime, 
 /** Progress that a mission requires. */
 export function getActMaxNum(target: string | number, missionType: number | string): string | number {
   const type = Number(missionType);
-  if (type === NO_GOAL) return 0;
+  if (type === TYPE_WITHOUT_GOAL) return 0;
   const [first, second] = String(target).split(',');
-  return FIRST_FIELD.has(type) ? first : SECOND_FIELD.has(type) ? second : target;
+  return GOAL_IN_FIRST_FIELD.has(type) ? first : GOAL_IN_SECOND_FIELD.has(type) ? second : target;
 }
 
 export function gridOf(rows: readonly ActivityRow[]): DayGrid {
@@ -54,7 +54,7 @@ export function isRedActivityCross(activity: ActivityInfo): boolean {
   return tablesOf(activity)
     .flatMap((table) => rowsOf(table))
     .some((row) => {
-      const hasCome = row.id > SUMS_FROM || (dayOf(row) >= 0 && dayOf(row) <= passed);
+      const hasCome = row.id > TOTALS_FROM || (dayOf(row) >= 0 && dayOf(row) <= passed);
       return hasCome && wantsAttention(activity, row);
     });
 }

@@ -16,11 +16,11 @@ import type { RowState } from './rowStates';
 // Missions and offers of activities that last several days
 
 const WORTH_TEXT = 108583;
-const FIRST_OF_ALL = 35;
+const FIRST_PURCHASE = 35;
 /** Type of the missions that are listed after the open ones, even when they can be claimed. */
-const LATE = 9;
+const LISTED_LATE = 9;
 /** Messages for recharge missions by amount, used where prices are in colour gold instead of money. */
-const PACKS: Record<string, TextId> = {
+const COLOUR_GOLD_TEXTS: Record<string, TextId> = {
   6: 110075,
   30: 110076,
   68: 110077,
@@ -32,18 +32,18 @@ const PACKS: Record<string, TextId> = {
 
 /** Sorts missions: first those for a first purchase, then claimable, open and claimed ones. */
 export function inMissionOrder(states: readonly RowState[]): RowState[] {
-  const isFirst = ({ row, status }: RowState) => Number(row.missiontype) === FIRST_OF_ALL && status !== CLAIMED;
+  const isFirst = ({ row, status }: RowState) => Number(row.missiontype) === FIRST_PURCHASE && status !== CLAIMED;
   const rank = ({ row, status }: RowState) =>
-    status === CLAIMABLE && Number(row.type) === LATE ? 2.5 : [2, 1, 3][status];
+    status === CLAIMABLE && Number(row.type) === LISTED_LATE ? 2.5 : [2, 1, 3][status];
   const first = states.filter(isFirst).reverse();
   return [...first, ...states.filter((one) => !isFirst(one)).sort((a, b) => rank(a) - rank(b))];
 }
 
 /** Types of the missions whose progress is in seconds. Players see minutes. */
-const TIMES = [31, 32, 59, 71, 1004];
+const TYPES_IN_SECONDS = [31, 32, 59, 71, 1004];
 
 export const inMinutes = (state: RowState): RowState =>
-  TIMES.includes(Number(state.row.missiontype))
+  TYPES_IN_SECONDS.includes(Number(state.row.missiontype))
     ? { ...state, count: Math.floor(state.count / 60), goal: Math.floor(state.goal / 60) }
     : state;
 
@@ -56,7 +56,7 @@ export function goToMission(
   if (!FunctionManage.inst.IsOpenEx(String(level), true)) return;
   ManageBasis.PopPanelLogic?.stopPopPanel();
   if (CharData.isColorGoldSwitch() && purchases.includes(Number(missiontype))) {
-    const text = PACKS[String(target).split(',')[0]];
+    const text = COLOUR_GOLD_TEXTS[String(target).split(',')[0]];
     if (text) prompt(text);
   } else ManageBasis.PanelManage.Jump(String(pl_id), String(pl_param), from);
 }

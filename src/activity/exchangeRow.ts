@@ -23,8 +23,8 @@ enum State {
 }
 
 /**
- * Draws an exchange offer: required items, rewards and a button. The button can be pressed even when items are missing,
- * and then tells the player so.
+ * Draws an exchange offer: required items, rewards and a button. When items are missing, the button can still be
+ * pressed to see what is missing.
  */
 export function drawExchangeRow(
   item: UiOf<'Activity/exchange_row'>,

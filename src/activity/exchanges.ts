@@ -2,7 +2,7 @@ import { numberSetting } from '../core/numberSetting';
 import { splitList } from '../core/splitList';
 import { CharData } from '../player/CharData';
 
-const SENT_AT_ONCE = 100145;
+const MOST_WITHOUT_WINDOW_SETTING = 100145;
 
 /** How many times the player can make an exchange now. */
 export function mostExchanges({ cost, left }: { cost: string; left: number }): number {
@@ -13,4 +13,4 @@ export function mostExchanges({ cost, left }: { cost: string; left: number }): n
 }
 
 /** Whether to ask the player for a count. If only a few exchanges are possible, one is sent without asking. */
-export const needsWindow = (most: number): boolean => most > numberSetting(SENT_AT_ONCE);
+export const needsWindow = (most: number): boolean => most > numberSetting(MOST_WITHOUT_WINDOW_SETTING);

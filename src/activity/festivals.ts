@@ -6,7 +6,7 @@ import { firstRows, rowById } from './activityRows';
 import { getDataByDefineType, getDataByPanelID } from './heldActivities';
 import { isStart } from './runningActivities';
 
-const FORTUNES = [20108, 20109, 20110, 20111, 20112];
+const FORTUNE_CARD_IDS = [20108, 20109, 20110, 20111, 20112];
 /** Slots mark a reward as extra when this is its fourth field. */
 const EXTRA = -1;
 
@@ -24,7 +24,7 @@ export function getActivityHolidayWelfare(plain = false): string {
 /** Whether the player owns all five fortune cards while their activity is running. */
 export function getFortunueFive(): boolean {
   const activity = getDataByPanelID(PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE);
-  return !!activity && isStart(activity.activityId) && FORTUNES.every((id) => CharData.getResValue(id) > 0);
+  return !!activity && isStart(activity.activityId) && FORTUNE_CARD_IDS.every((id) => CharData.getResValue(id) > 0);
 }
 
 export function getServerMissionReward(chapter: number): string {

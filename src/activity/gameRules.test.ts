@@ -3,7 +3,7 @@ import { getScore, sweep, Tremor } from './archery/archeryRules';
 import { Phase, phaseOf, getUploadPos, quadrantOf } from './quiz/quizRules';
 import { scoreBar } from './scoreBar';
 
-it('scores an arrow by its ring, its edge included', () => {
+it('scores an arrow by its ring, and keeps target and aim within their limits', () => {
   const rings = [10, 20, 30, 40, 50, 60, 70, 80, 90, 100];
   expect([10, 10.01, 100, 101].map((distance) => getScore(distance, 100, rings))).toEqual([10, 9, 1, 0]);
   expect([0, 1, 2, 4, 6].map((time) => sweep(time, 4, [-150, 150]))).toEqual([0, 75, 150, 0, -150]);
@@ -15,7 +15,7 @@ it('scores an arrow by its ring, its edge included', () => {
   expect(tremor.offset).toEqual({ x: 36, y: 60 });
 });
 
-it('leads a quiz through its phases, and tells quadrants and places as the server reads them', () => {
+it('calculates the phases of a quiz, the quadrants, and positions in the format of the server', () => {
   const times = { start: 100, answering: 15, closing: 2, pause: 5, questions: 10 };
   const at = (now: number, qdt: number[], index = 3) => phaseOf({ qdt, id: 7, index }, now, times);
   expect(phaseOf(null, 90, times)).toEqual({ phase: Phase.WAITING, until: 100 });
@@ -28,6 +28,6 @@ it('leads a quiz through its phases, and tells quadrants and places as the serve
   expect(getUploadPos(37.66, 50, 100, 100)).toBe('-0.124,0');
 });
 
-it('fills a bar whose boxes stand at equal distances', () => {
+it('fills a progress bar with boxes at equal distances', () => {
   expect([0, 150, 300].map((score) => scoreBar(score, [100, 200, 300]))).toEqual([0, 50, 100]);
 });

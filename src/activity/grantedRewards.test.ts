@@ -53,7 +53,7 @@ beforeAll(() => {
 
 beforeEach(() => activities.clear());
 
-const told = (text: string) => ({ tempRewards: new Map([[2, text]]) });
+const chosenReward = (text: string) => ({ tempRewards: new Map([[2, text]]) });
 const buy =
   (...asked: [award: number, reward: string, paid?: string, count?: number]) =>
   ({ activityId }: ActivityInfo) =>
@@ -65,18 +65,24 @@ it.each<[string, number, number, string, object?, ((activity: ActivityInfo) => v
   ['a chosen pack of the second kind', FEEDBACK, 6, '3:2:2'],
   ["an operator's pack, by its place", FEEDBACK, 6, '3:3:16', { isGM: true, aryGMReward: packs }],
   ['coins of a festival', FESTIVAL, 1, `3:${COIN}:15`],
-  ['what its operator features', FESTIVAL, 1, '3:70008:15', { aryGMReplace: ['70008'] }],
-  ['a pack with what was chosen from its boxes', FESTIVAL, 2, `3:${COIN}:140,3:7:1,3:8:1`, told('3:7:1,3:8:1')],
-  ['the same, told whole', FESTIVAL, 2, '3:6:1,3:7:1,3:8:1', told('3:6:1,3:7:1,3:8:1')],
-  ['a row with the number of a star card', FESTIVAL, 4001, '3:5:1'],
-  ['a mission with the number of a level', ORDER, 1, '3:4:1'],
+  ['the item that the operators feature', FESTIVAL, 1, '3:70008:15', { aryGMReplace: ['70008'] }],
+  ['a pack with what was chosen from its boxes', FESTIVAL, 2, `3:${COIN}:140,3:7:1,3:8:1`, chosenReward('3:7:1,3:8:1')],
+  [
+    'the same, if the server sends the whole reward',
+    FESTIVAL,
+    2,
+    '3:6:1,3:7:1,3:8:1',
+    chosenReward('3:6:1,3:7:1,3:8:1'),
+  ],
+  ['a row with the same id as a star card', FESTIVAL, 4001, '3:5:1'],
+  ['a mission with the same id as a level', ORDER, 1, '3:4:1'],
   ["a day's offer", ORDER, 13001, '3:4:2'],
-  ['a step of the call', CALL, 101, '3:70016:10', { aryGMReplace: ['1016'] }],
-  ['goods of its shop', CALL, 1, '3:70016:1,3:141016:1', { aryGMReplace: ['1016'] }],
+  ['a step of the hero recruitment', CALL, 101, '3:70016:10', { aryGMReplace: ['1016'] }],
+  ['an offer in the shop of the hero recruitment', CALL, 1, '3:70016:1,3:141016:1', { aryGMReplace: ['1016'] }],
   ['a star card', CALL, 4001, '3:70016:5', { aryGMReplace: ['1016'] }],
   ['five trades at once', FESTIVAL, 1, '3:5:10', {}, buy(1005, '3:5:2', '', 5)],
   ['one of several offers', FESTIVAL, 1, '3:5:40', {}, buy(13, '3:5:40')],
-  ['another row than was asked for', FESTIVAL, 1, `3:${COIN}:15`, {}, buy(2005, '3:5:2', '', 5)],
+  ['a row other than the one requested last', FESTIVAL, 1, `3:${COIN}:15`, {}, buy(2005, '3:5:2', '', 5)],
   [
     'five exchanges',
     FESTIVAL,
@@ -85,7 +91,7 @@ it.each<[string, number, number, string, object?, ((activity: ActivityInfo) => v
     {},
     ({ activityId }) => ActivityLogic.sendExchangeReq(activityId, 4001, 5),
   ],
-])('names what has been won where the server names only its row: %s', (_what, plan, row, reward, more, ask) => {
+])('finds the reward of a claim when the server sends only the row: %s', (_what, plan, row, reward, more, ask) => {
   const activity = runActivity(plan, more);
   ask?.(activity);
   expect(grantedReward(activity, row)).toBe(reward);

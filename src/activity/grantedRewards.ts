@@ -12,7 +12,7 @@ import { starCardReward } from './starCards';
 const { LIMITRECUIT, HERORECUIT } = ActivityDefineType;
 
 /** Reward of a row. Several tables of an activity may contain the same id, some of them without a reward. */
-function givenBy(activity: ActivityInfo, id: number): string {
+function tableRewardOf(activity: ActivityInfo, id: number): string {
   const rows = tablesOf(activity).map((table) => TemplateReader.getTemplateById(table, id) as ActivityRow | undefined);
   const row = rows.find((one) => one?.rewards) ?? rows.find((one) => one?.item);
   return [row?.rewards_hero, row?.rewards ?? row?.item].filter(Boolean).join(',');
@@ -33,15 +33,15 @@ export function contentOf(activity: ActivityInfo, id: number): string {
     const day = TemplateReader.getTemplateById(tablesOf(activity)[0], Math.floor(id / 10)) as ActivityRow | undefined;
     return String((id % 10 ? day?.payRewards : day?.freeRewards) ?? '');
   }
-  const text = activity.getGMReward(id)?.rewards ?? givenBy(activity, id);
+  const text = activity.getGMReward(id)?.rewards ?? tableRewardOf(activity, id);
   if (type === HERORECUIT) return rewardsFor(text);
   return ComFunConfig.formate(text, ...(aryGMReplace.length ? aryGMReplace : [define.itemid]));
 }
 
 /** Reward that the player has just received from a row. Some servers send all of it, others only the chosen box. */
 export function grantedReward(activity: ActivityInfo, id: number): string {
-  const told = activity.tempRewards.get(id) ?? '';
+  const sentReward = activity.tempRewards.get(id) ?? '';
   const [fixed, boxes] = contentOf(activity, id).split('|');
-  if (splitList(told).length > splitList(boxes).length) return told;
-  return [activity.askedFor(id) || fixed, told].filter(Boolean).join(',');
+  if (splitList(sentReward).length > splitList(boxes).length) return sentReward;
+  return [activity.rewardOfClaim(id) || fixed, sentReward].filter(Boolean).join(',');
 }

@@ -11,7 +11,7 @@ export interface Offer {
   title: string;
   rewards: string;
   status: number;
-  /** Such as the number left or the time left. */
+  /** Text under the title, such as the number left or the time left. */
   note?: string;
   /** Text on the badge, such as "50%". */
   badge?: string;
@@ -40,7 +40,7 @@ export function drawOfferCard(item: UiOf<'Activity/offer_card'>, offer: Offer, s
 
 interface Goal {
   title: string;
-  /** How far the player is. */
+  /** Text that shows the player's progress. */
   progress: string;
   rewards: string;
   status: number;

@@ -17,7 +17,7 @@ const {
 } = ACTIVITY_TAB;
 const NOW = 1000;
 
-/** A pack's second digit is its tab. */
+/** The second digit of a pack's id is the number of its tab. */
 const PACKS = [11001, 11002, 12001];
 const packs = (...statuses: number[]) => ({
   temActivityDefine: { template: 'GiftPackage_1' },
@@ -49,7 +49,7 @@ it.each<
   ['packs in two tabs', GIFT, packs(CLAIMED, 0, 0), true],
   ['packs in one tab only', GIFT, packs(0, 0, CLAIMED), false],
   ['steps of payment', DOUBLE, {}, true],
-])('%s', (_name, tab, activity, worth) => {
+])('decides whether offers are worth showing: %s', (_name, tab, activity, worth) => {
   vi.spyOn(ActivityLogic.inst, 'getDataByPanelID').mockImplementation((id) =>
     id === tab && activity ? Object.assign(new ActivityInfo(), { status: STATUS_RUNNING }, activity) : null,
   );

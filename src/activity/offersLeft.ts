@@ -15,8 +15,8 @@ import { firstRows, isOpenRow } from './activityRows';
 import { getData } from './heldActivities';
 import { getPayDiscountInfo, getPayDiscountTMByIdx, PAY_DISCOUNT_STEPS } from './payDiscount';
 
-const ALWAYS = [1];
-const CARD = 100;
+const ALWAYS_ONE_OFFER = [1];
+const CARD_OFFER = 100;
 
 type Offers = (activity: ActivityInfo) => number[];
 
@@ -44,7 +44,7 @@ const OFFERS: Partial<Record<number, Offers>> = {
     ...listIf(fund2 === 0, 200),
     ...listIf(!fund3, 300),
   ],
-  16: () => ALWAYS,
+  16: () => ALWAYS_ONE_OFFER,
   /** Privilege card. */
   17: () => listIf(!ActivityPrivilegeLogic.inst.m_data.open, 2),
   /** Rebate of the day. */
@@ -55,7 +55,7 @@ const OFFERS: Partial<Record<number, Offers>> = {
     ...PAY_DISCOUNT_STEPS.filter(
       (step) => activity.mapItem.get(Number(getPayDiscountTMByIdx(step)?.id))?.status === WAITING,
     ),
-    ...listIf(isOver(activity.mapOtherInfo.buyTime) || getPayDiscountInfo(activity), CARD),
+    ...listIf(isOver(activity.mapOtherInfo.buyTime) || getPayDiscountInfo(activity), CARD_OFFER),
   ],
   /** Stages of the diligence tracks whose paid rewards are not bought. */
   48: () =>

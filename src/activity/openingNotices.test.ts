@@ -7,7 +7,7 @@ import '../recruit/register';
 import { PubLogic } from '../recruit/PubLogic';
 import { startPanels, table } from '../ui/framework/testing/panels';
 import { activities } from './heldActivities';
-import { forgetNotices, nameOf, nextNotice, silence } from './openingNotices';
+import { forgetNotices, storageKeyOf, nextNotice, hideForToday } from './openingNotices';
 
 const NOW = 1_700_000_000;
 const activity = { temActivityDefine: { id: 45 }, status: 1, startTime: NOW - 300, showTime: NOW - 5000 };
@@ -33,22 +33,22 @@ it.each([
   ['began too long ago', { status: 1, startTime: NOW - 700 }, undefined],
   ['is announced', { status: 0, showTime: NOW - 300 }, 4502],
   ['was announced too long ago', { status: 0, showTime: NOW - 700 }, undefined],
-])('tells of an activity that %s', (_, state, notice) => {
+])('chooses the notice for an activity that %s', (_, state, notice) => {
   Object.assign(activity, state);
   expect(nextNotice(NOW)?.notice.id).toBe(notice);
 });
 
-it('tells of an event once a day, however often the player logs in', () => {
+it('shows the notice of an event only once, even after another login', () => {
   Object.assign(activity, { status: 1, startTime: NOW - 200 });
   const next = nextNotice(NOW)!;
-  noteSeen(nameOf(next.notice, next));
+  noteSeen(storageKeyOf(next.notice, next));
   forgetNotices();
   expect(nextNotice(NOW)).toBeNull();
   activity.startTime = NOW - 100;
   expect(nextNotice(NOW)?.notice.id, 'the next event').toBe(4501);
 });
 
-it('tells of the inn whoever may enter it', () => {
+it('shows the notice of the inn only to players who can enter it', () => {
   Object.assign(activity, { status: 0, showTime: 0 });
   activities.set(2, { ...activity, temActivityDefine: { id: 64 }, status: 1, startTime: NOW } as never);
   const level = numberSetting(INN_LEVEL);
@@ -60,8 +60,8 @@ it('tells of the inn whoever may enter it', () => {
   expect(told).toEqual([undefined, 6401]);
 });
 
-it('keeps quiet for the rest of the day when asked to', () => {
+it('hides a notice for the rest of the day when the player has switched it off', () => {
   Object.assign(activity, { status: 1, startTime: NOW - 300 });
-  silence(4501);
+  hideForToday(4501);
   expect(nextNotice(NOW)).toBeNull();
 });

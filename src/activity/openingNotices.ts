@@ -30,9 +30,9 @@ export type Notice = RowOf<typeof TemplateReader.ACTIVITY_NOW>;
 // Phases of a notice: the last two digits of its id.
 const STARTED = 1;
 const ANNOUNCED = 2;
-const BOSS_IS_OVER = [2, 3];
+const BOSS_OVER_STATES = [2, 3];
 /** Hours of the day at which sieges of cities begin. */
-const SIEGES = [11, 14, 17];
+const SIEGE_HOURS = [11, 14, 17];
 /** Windows that a notice must not interrupt. */
 const AOShieldPanelIdArr: readonly PanelManageIdx[] = [
   PanelManageIdx.ACTIVITY_ARROW,
@@ -43,7 +43,7 @@ const AOShieldPanelIdArr: readonly PanelManageIdx[] = [
   PanelManageIdx.FUNCTION_OPEN,
 ];
 /** "date:id,id,": notices that the player does not want to see again today. */
-const SILENCED_TODAY = 'NO_MORE_REMINDERS_TODAY_ACTIVITY_OPENNING';
+const HIDDEN_TODAY_KEY = 'NO_MORE_REMINDERS_TODAY_ACTIVITY_OPENNING';
 
 interface Due {
   /** Time from which the notice counts down. */
@@ -66,7 +66,7 @@ const ActivityOpening_OpenFun5: Check = ({ id, timeLast }, _activity, now) => {
 /** World boss. */
 const ActivityOpening_OpenFun6: Check = (notice, activity, now) => {
   const { worldBossStatuInfo: status, worldBossInfo } = WorldBossData.inst;
-  const isThere = worldBossInfo && !BOSS_IS_OVER.includes(status?.state ?? 0);
+  const isThere = worldBossInfo && !BOSS_OVER_STATES.includes(status?.state ?? 0);
   return activity && isThere ? dueWith(notice, activity, now) : null;
 };
 
@@ -87,7 +87,7 @@ const ActivityOpening_OpenFun9: Check = ({ id }, _activity, now) => {
 const ActivityOpening_OpenFun10: Check = (_notice, _activity, now) => {
   if (NpcCounterattackLogic.inst.isStart() || !ManageBasis.classes.CityData.inst.getEliteSiege()) return null;
   const today = TimeUtil.getMidNightTime(now);
-  const event = SIEGES.find((hour) => now >= today + hour * HOUR && now <= today + (hour + 1) * HOUR);
+  const event = SIEGE_HOURS.find((hour) => now >= today + hour * HOUR && now <= today + (hour + 1) * HOUR);
   return event === undefined ? null : { event };
 };
 
@@ -115,17 +115,17 @@ const isShowOpenPrompt = new Map<number, number>();
 export const forgetNotices = (): void => isShowOpenPrompt.clear();
 export const getNowTmById = (id: number | string) => TemplateReader.getTemplateById(TemplateReader.ACTIVITY_NOW, id);
 
-function isSilenced(id: number): boolean {
-  const [date, ids] = (GameLocalStorage.getItem(SILENCED_TODAY) ?? '').split(':');
+function isHiddenForToday(id: number): boolean {
+  const [date, ids] = (GameLocalStorage.getItem(HIDDEN_TODAY_KEY) ?? '').split(':');
   return date === todayText() && splitList(ids).includes(String(id));
 }
 
 const todayText = () => TimeUtil.getDateTimeStr(CharData.time, TimeUtil.ymd);
 
 /** Called when the player selects "not again today" in a notice. */
-export function silence(id: number): void {
-  const [date, ids = ''] = (GameLocalStorage.getItem(SILENCED_TODAY) ?? '').split(':');
-  GameLocalStorage.setItem(SILENCED_TODAY, `${todayText()}:${date === todayText() ? ids : ''}${id},`);
+export function hideForToday(id: number): void {
+  const [date, ids = ''] = (GameLocalStorage.getItem(HIDDEN_TODAY_KEY) ?? '').split(':');
+  GameLocalStorage.setItem(HIDDEN_TODAY_KEY, `${todayText()}:${date === todayText() ? ids : ''}${id},`);
 }
 
 function dueOf(notice: Notice, now: number): Due | null {
@@ -146,27 +146,28 @@ export function dueWith(notice: Notice, activity: ActivityInfo, now: number): { 
 }
 
 /** Storage key of a notice for one event: after a new login, the player does not see the notice again. */
-export const nameOf = ({ id }: Notice, { start, event = start }: Due): string => `notice ${id} ${event}`;
+export const storageKeyOf = ({ id }: Notice, { start, event = start }: Due): string => `notice ${id} ${event}`;
 
 /** The first notice that is due and not shown yet. */
 export function nextNotice(now = CharData.time): ({ notice: Notice } & Due) | null {
   for (const notice of TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_NOW)) {
     const phase = notice.id % 100;
-    if (isSilenced(notice.id) || (notice.functionID && !isOpen(notice.functionID))) continue;
+    if (isHiddenForToday(notice.id) || (notice.functionID && !isOpen(notice.functionID))) continue;
     if (phase === ANNOUNCED && isShowOpenPrompt.get(notice.id - ANNOUNCED + STARTED)) continue;
     const due = dueOf(notice, now);
     if (!due) isShowOpenPrompt.delete(notice.id);
-    else if (isShowOpenPrompt.get(notice.id) !== phase && !isSeenToday(nameOf(notice, due))) return { notice, ...due };
+    else if (isShowOpenPrompt.get(notice.id) !== phase && !isSeenToday(storageKeyOf(notice, due)))
+      return { notice, ...due };
   }
   return null;
 }
 
-/** `force` is for the pop-ups after a login, which count themselves. */
+/** `force` skips the check for a free moment. The automatic windows after a login have their own limit. */
 export function ShowActivityOpeningPanel(force = false): boolean {
-  return force ? showWhatIsDue(true) : ifFree('offer', () => showWhatIsDue(false));
+  return force ? showDueNotice(true) : ifFree('offer', () => showDueNotice(false));
 }
 
-function showWhatIsDue(force: boolean): boolean {
+function showDueNotice(force: boolean): boolean {
   const { PanelManage: panels, PopPanelLogic, SceneManage, classes } = ManageBasis;
   const { CurrSceneID: scene } = SceneManage;
   if ((!force && !PopPanelLogic.isStop()) || scene === SceneType.LOGIN || scene === SceneType.BATTLE) return false;
@@ -191,7 +192,7 @@ function showWhatIsDue(force: boolean): boolean {
       Callback.of(null, (_panel: unknown, isShown: boolean) => {
         if (!isShown) return;
         isShowOpenPrompt.set(notice.id, notice.id % 100);
-        noteSeen(nameOf(notice, next));
+        noteSeen(storageKeyOf(notice, next));
       }),
     );
     return true;

@@ -3,12 +3,12 @@ import { CLAIMED } from './ActivityItemInfo';
 import { firstRows } from './activityRows';
 import { type RowState, stateOf } from './rowStates';
 
-const DAY = 1;
-const PRIZE = 2;
+const DAY_ROW = 1;
+const PRIZE_ROW = 2;
 
 /** Whether rows of a type are days. All other rows are prizes. */
 type IsDay = (type: number) => boolean;
-export const byPrize: IsDay = (type) => type !== PRIZE;
+export const byPrize: IsDay = (type) => type !== PRIZE_ROW;
 
 export interface PayingDays {
   dayTarget: RowState[];
@@ -24,7 +24,7 @@ export interface PayingDays {
  * State of an activity with rewards for paying on several days. The server sends only the rows of the current day and
  * of the prizes.
  */
-export function payingDays(activity: ActivityInfo, isDay: IsDay = (type) => type === DAY): PayingDays {
+export function payingDays(activity: ActivityInfo, isDay: IsDay = (type) => type === DAY_ROW): PayingDays {
   const rows = firstRows(activity, activity.worldLv).map((row) => stateOf(activity, row));
   const dayTarget = rows.filter(({ row }) => isDay(Number(row.type)));
   const nowDay = getTurnDay(dayTarget, activity);
@@ -35,6 +35,6 @@ export function payingDays(activity: ActivityInfo, isDay: IsDay = (type) => type
 }
 
 function getTurnDay(days: readonly RowState[], { mapItem }: ActivityInfo): number {
-  const told = days.findIndex(({ id }) => mapItem.has(id));
-  return Math.max(told, 0) + 1;
+  const currentIndex = days.findIndex(({ id }) => mapItem.has(id));
+  return Math.max(currentIndex, 0) + 1;
 }

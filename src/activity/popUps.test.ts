@@ -3,7 +3,7 @@ import { DAY } from '../core/day';
 import { CharData } from '../player/CharData';
 import { urgencyOf } from './popUps';
 
-it('pops up as its rules say: always, once a day, or by the age of the server', () => {
+it('calculates the urgency from the rules: always, once a day, or by the age of the server', () => {
   const now = 20_000 * DAY + DAY / 2;
   vi.spyOn(CharData, 'getCurServerTime').mockReturnValue(now);
   vi.spyOn(CharData, 'OpenSeverTimeStamp', 'get').mockReturnValue(now - 10 * DAY);

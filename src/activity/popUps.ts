@@ -24,7 +24,7 @@ import { getPanelIDByActID, isStart } from './runningActivities';
 
 // Windows that open automatically after a login.
 
-const MOST = 2;
+const MAX_POPUPS = 2;
 const ONCE_A_DAY = 2;
 const PRIZES_OF_WHEEL = 2;
 const IN_DIALOGS: number[] = [
@@ -34,7 +34,7 @@ const IN_DIALOGS: number[] = [
   ActivityShowType.ACTIVITY8,
   ActivityShowType.ACTIVITY9,
 ];
-const COMPARE: Record<string, (days: number, than: number) => boolean> = {
+const COMPARISONS: Record<string, (days: number, than: number) => boolean> = {
   eq: (days, than) => days === than,
   lt: (days, than) => days < than,
   gt: (days, than) => days > than,
@@ -45,14 +45,14 @@ const COMPARE: Record<string, (days: number, than: number) => boolean> = {
 const daysSince = (time: number) => TimeUtil.getTimeDiffDay(CharData.getCurServerTime(), time);
 
 /**
- * Priority of an activity, from the first of its rules that applies: "mode:value[:comparison:days],…". Null if no rule
- * applies.
+ * Urgency with which an activity opens after a login, from the first rule that applies:
+ * "mode:value[:comparison:days],…". Null if no rule applies.
  */
 export function urgencyOf(rules: string, lastOpened: number | undefined): number | null {
   for (const rule of splitList(rules)) {
     const [mode, value, comparison, days] = rule.split(':');
     const isDue = Number(mode) !== ONCE_A_DAY || !lastOpened || CharData.isDayReset(lastOpened);
-    const compare = COMPARE[comparison] ?? (() => true);
+    const compare = COMPARISONS[comparison] ?? (() => true);
     if (isDue && (days === undefined || compare(daysSince(CharData.OpenSeverTimeStamp), Number(days))))
       return Number(value);
   }
@@ -81,7 +81,7 @@ function hasSomethingLeft(activity: ActivityInfo): boolean {
   }
 }
 
-/** Ids of the activities with the highest priority. */
+/** Ids of the most urgent activities. */
 export function choosePopUps(): number[] {
   if (GameConfig.iosVerify) return [];
   const opened = GameLocalStorage.getJSON<Record<string, number>>(SysGameConfig.GAME_STORAGE_ACTIVITY_POP_TIME) ?? {};
@@ -96,7 +96,7 @@ export function choosePopUps(): number[] {
     }))
     .filter(({ activity, urgency }) => urgency !== null && hasSomethingLeft(activity))
     .sort((a, b) => b.urgency! - a.urgency!)
-    .slice(0, MOST)
+    .slice(0, MAX_POPUPS)
     .map(({ activity }) => activity.activityId);
 }
 

@@ -22,7 +22,7 @@ let sent = 0;
 const opened: number[] = [];
 const scene = { CurrSceneID: SceneType.HOME, IsChangeScene: false };
 
-function tell(info: Partial<Reply<'ProtoActivity_ActivityPrivilegeInfoReq'>>): void {
+function receiveInfo(info: Partial<Reply<'ProtoActivity_ActivityPrivilegeInfoReq'>>): void {
   ActivityPrivilegeLogic.recvGetInfo({
     open: 0,
     whether: 0,
@@ -67,19 +67,19 @@ beforeEach(() => {
   sent = opened.length = 0;
 });
 
-it('tells of the end of a trial at once, or later when the player is busy', () => {
+it('reports the end of a trial at once, or later if the player is busy', () => {
   const { inst } = ActivityPrivilegeLogic;
-  tell({ freeState: 1 });
+  receiveInfo({ freeState: 1 });
   expect([inst.m_data.isShowBubble, ActivityPrivilegeLogic.isRYTX()]).toEqual([true, true]);
-  tell({ freeState: 3 });
+  receiveInfo({ freeState: 3 });
   expect([opened.length, ActivityPrivilegeLogic.isRYTX()]).toEqual([1, false]);
 
   inst.clearData();
   GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_RYTX_MB, 1);
   scene.CurrSceneID = SceneType.BATTLE;
-  tell({ freeState: 1 });
+  receiveInfo({ freeState: 1 });
   expect(inst.m_data.isShowBubble).toBe(false);
-  tell({ freeState: 3 });
+  receiveInfo({ freeState: 3 });
   expect([inst.m_data.isShowBubble, opened.length]).toEqual([true, 1]);
 });
 
@@ -88,24 +88,24 @@ it.each([
   ['a new card', { open: 1 }, true],
   ['taken today', { open: 1, whether: 1, nextTime: BigInt(NOW + 1) }, false],
   ['the next day', { open: 1, whether: 1, nextTime: BigInt(NOW) }, true],
-])('marks the daily reward: %s', (_name, info, red) => {
-  tell(info);
+])('shows a red dot for the daily reward: %s', (_name, info, red) => {
+  receiveInfo(info);
   expect(ActivityPrivilegeLogic.isShowRedDot()).toBe(red);
 });
 
-it('shortens times to whole seconds and tells how long it lasts', () => {
+it('rounds shortened times to whole seconds, and shows the time left', () => {
   expect([
     ActivityPrivilegeLogic.getBuildRYTXLevelupTime(61),
     ActivityPrivilegeLogic.getTechRYTXLevelupTime(100),
   ]).toEqual([55, 55]);
   const text = (freeState: number, left: number) => {
-    tell({ freeState, invalidTime: BigInt(NOW + left) });
+    receiveInfo({ freeState, invalidTime: BigInt(NOW + left) });
     return ActivityPrivilegeLogic.getRYTXTimeText();
   };
   expect([text(2, 0), text(1, 2 * DAY), text(2, DAY), text(2, DAY - 1)]).toEqual(['', 'Trial', 'Days: 1', 'Time']);
 });
 
-it('asks again when the level opens it, and with pauses when its time is over', () => {
+it('requests the privilege data when its level is reached, and every ten seconds after it has expired', () => {
   const reach = (resID: number, lastValue: number, value: number) =>
     GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, { resID, lastValue, value });
   reach(SysGameConfig.PLAYER_ATTR_LV, 5, 40);
@@ -113,7 +113,7 @@ it('asks again when the level opens it, and with pauses when its time is over', 
   reach(SysGameConfig.PLAYER_ATTR_GOLD, 5, 40);
   expect(sent).toBe(1);
   ActivityPrivilegeLogic.inst.receiveLogin();
-  tell({ freeState: 2, invalidTime: BigInt(NOW - 1) });
+  receiveInfo({ freeState: 2, invalidTime: BigInt(NOW - 1) });
   for (let second = 0; second < 12; second++) {
     GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1S);
     world.advance(1000);

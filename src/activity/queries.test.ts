@@ -30,8 +30,8 @@ const { inst } = ActivityLogic;
 
 let world: World;
 let now = NOW;
-const asked: number[] = [];
-const held: Record<number, number> = {};
+const requestedIds: number[] = [];
+const stock: Record<number, number> = {};
 
 type Define = Partial<ActivityInfo['temActivityDefine']>;
 interface Setup extends Omit<Partial<ActivityInfo>, 'mapItem'> {
@@ -40,7 +40,7 @@ interface Setup extends Omit<Partial<ActivityInfo>, 'mapItem'> {
   rows?: Record<number, number>;
 }
 
-/** A running activity in the store. */
+/** Adds a running activity to the store. */
 function add(activityId: number, { define, plan, rows = {}, ...fields }: Setup = {}): ActivityInfo {
   const activity = Object.assign(
     new ActivityInfo(),
@@ -119,22 +119,22 @@ beforeAll(() => {
   });
   vi.spyOn(CharData, 'getCurServerTime').mockImplementation(() => now);
   vi.spyOn(Requests, 'send').mockImplementation(
-    (_code, body) => !!asked.push((body as { activityId: number }).activityId),
+    (_code, body) => !!requestedIds.push((body as { activityId: number }).activityId),
   );
-  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[Number(id)] ?? 0);
+  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => stock[Number(id)] ?? 0);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => Number(id) !== 666);
 });
 
 beforeEach(() => {
   now = NOW;
-  for (const id of Object.keys(held)) delete held[Number(id)];
+  for (const id of Object.keys(stock)) delete stock[Number(id)];
   inst.m_mapAcivity.clear();
   inst.clearData();
   Object.assign(GameConfig, { iosVerify: false });
   Object.assign(CharData, { m_aryBaseAttr: {}, TotalPower: 0, ToFivePower: 0, LineUp: undefined });
 });
 
-it('lists what runs or is announced where it belongs', () => {
+it('lists running and announced activities for each place where they are shown', () => {
   add(9, { define: { percent: 5, icon_out: 1 } });
   add(3, { status: 0, startTime: NOW + 1 });
   add(4, { status: 0, startTime: NOW + 1, showTime: -1 });
@@ -156,7 +156,7 @@ it('lists what runs or is announced where it belongs', () => {
   expect(lists()).toEqual([[], [8], [], []]);
 });
 
-it('counts to the beginning of what is announced, then to its end', () => {
+it('counts down to the start of an announced activity, then to its end', () => {
   const quiz = add(1, { startTime: NOW + 60, endTime: NOW + 270 });
   const clock = vi.spyOn(TimeUtil, 'curStimeStamp', 'get');
   const left = [0, 59, 60, 200].map((passed) => {
@@ -167,14 +167,14 @@ it('counts to the beginning of what is announced, then to its end', () => {
   expect(left).toEqual([60, 1, 210, 70]);
 });
 
-it('lets a player without its level use a running activity where its gate does not count, but never the privilege card', () => {
+it('can ignore the level that a running activity requires, but never that of the privilege card', () => {
   add(1, { plan: { level1: 'fun:666' } });
   add(2, { plan: { level1: 'fun:666' }, define: { panelid: TAB.ACTIVITY_PRIVILEGE } });
   expect([inst.isStart(1), inst.isStart(1, true), inst.isStart(2, true)]).toEqual([false, true, false]);
 });
 
-it('asks once for the rows of an activity whose start has passed', () => {
-  asked.length = 0;
+it('requests the rows of an activity after its start, at most every ten seconds', () => {
+  requestedIds.length = 0;
   add(101, { status: 0, startTime: NOW + 5 });
   add(102, { status: 0, startTime: NOW + 5 });
   expect(inst.isStart(101)).toBe(false);
@@ -183,10 +183,10 @@ it('asks once for the rows of an activity whose start has passed', () => {
     expect([inst.isStart(101), inst.isStart(102)]).toEqual([true, true]);
     world.advance(1000);
   }
-  expect(asked).toEqual([101, 102]);
+  expect(requestedIds).toEqual([101, 102]);
   world.advance(2000);
   inst.isStart(102);
-  expect(asked).toEqual([101, 102, 102]);
+  expect(requestedIds).toEqual([101, 102, 102]);
 });
 
 it.each<[name: string, setup: Setup, left: number[], player?: Record<number, number>]>([
@@ -225,12 +225,12 @@ it.each<[name: string, setup: Setup, left: number[], player?: Record<number, num
   ],
   ['subscriptions', { define: { id: 53 } }, [100, 200]],
   ['the daily gift', { define: { id: 56 } }, [1]],
-])('knows what is left to buy: %s', (_name, setup, left) => {
+])('lists what can still be bought: %s', (_name, setup, left) => {
   add(1, setup);
   expect(ActivityLogic.getActionBuyItem(1)).toEqual(left);
 });
 
-it('tells once when nothing is left to buy, also when the activity ends', () => {
+it('fires a single event when nothing is left to buy, also when the activity ends', () => {
   const told = vi.fn();
   GameEventManager.on(GameEventType.ACTIVITY_BUY_STATE_UPDATE, told, told);
   const activity = add(1, { rows: { 1: OPEN } });
@@ -246,7 +246,7 @@ it('tells once when nothing is left to buy, also when the activity ends', () => 
   GameEventManager.offAllCaller(told);
 });
 
-it('finds shops by what they sell now', () => {
+it('finds shops by the items that they sell now', () => {
   add(1, { define: { id: 87, template: 'Sale' } });
   add(2, { define: { panelid: TAB.ACTIVITY_DIRECT_SHOPING_GIFT, template: 'Sale' } });
   add(3, {
@@ -254,7 +254,7 @@ it('finds shops by what they sell now', () => {
     rows: { 11001: CLAIMED, 21001: OPEN },
   });
   expect([ActivityLogic.getTabInfo(1), ActivityLogic.getTabInfo(2)]).toEqual([['Early', 'Late'], []]);
-  // Straight, out of a box, not before tomorrow; the first activity is no such shop.
+  // Item 50 is sold directly, 52 in a box, and 51 only from tomorrow. Activity 1 is not a gift shop.
   expect(
     [
       [2, 50],
@@ -283,7 +283,7 @@ it('finds the step of the first recharge that offers a hero, troops or an item',
   expect([ActivityLogic.getPayFirstHeroTab(4, 1002), ActivityLogic.isPayFirst()]).toEqual([-1, 0]);
 });
 
-it('knows whom recruitment features', () => {
+it('finds the heroes and troops that the recruitment events feature', () => {
   add(1, { define: { panelid: PANEL.ACTIVITY_RECRUIT } });
   const gods = add(2, { define: { panelid: PANEL.ACTIVITY_HERO_RECRUIT }, aryGMReplace: ['1002:1003', '5'] });
   expect([
@@ -305,11 +305,11 @@ it.each([
   [8, '500'],
   [61, 0],
   [7, '3,500'],
-])('takes the goal of missions of kind %i', (type, goal) => {
+])('reads the goal of missions of type %i', (type, goal) => {
   expect(ActivityLogic.getActMaxNum('3,500', type)).toBe(goal);
 });
 
-it('counts the days of an activity by the ids of its rows', () => {
+it("groups the rows of an activity by day, and opens each day at five o'clock", () => {
   const rows = TemplateReader.getTemplateArray('Days' as string) as never[];
   const activity = add(1, {
     define: { panelid: PANEL.ACTIVITY_THREE_DAY_TARGET, template: 'Rows,Days' },
@@ -317,7 +317,7 @@ it('counts the days of an activity by the ids of its rows', () => {
   });
   const grid = ActivityLogic.getDoubleAry(rows) as { id: number }[][];
   expect([grid[0][9].id, grid[1][2].id]).toEqual([10010, 20003]);
-  // Until five it is still the first day.
+  // The second day begins at five o'clock.
   now += DAY + 4 * 3600;
   ActivityLogic.isShowTreeRed(rows, activity);
   expect([
@@ -338,14 +338,14 @@ it.each<[name: string, status: Record<number, number>, vip: number, proc: string
   ['a gift for this VIP level', { 16001: OPEN }, 4, '', true],
   ['a row of tomorrow', { 20003: CLAIMABLE }, 0, '', false],
   ['a box for what was done on all days', { 90001: CLAIMABLE }, 0, '', true],
-])('calls to the tasks of a day: %s', (_name, rows, vip, proc, red) => {
+])('shows a red dot for the missions of a day: %s', (_name, rows, vip, proc, red) => {
   vi.spyOn(CharData, 'vipLv', 'get').mockReturnValue(vip);
   const activity = add(1, { define: { panelid: PANEL.ACTIVITY_CROSS_SERVER_TASK, template: 'Days,Sums' }, rows });
   activity.resultInfo.mapActivityDatas.set(10001, Object.assign(new ActivityItemInfo(), { proc }));
   expect(ActivityLogic.isShowRedDot(1)).toBe(red);
 });
 
-it('follows the ladders of battles', () => {
+it('finds the next stage of a ladder, its red dot and its time left', () => {
   const ladder = add(1, {
     endTime: NOW + 50,
     define: { type: TYPE.ACTIVITY_TPCW, panelid: PANEL.ACTIVITY_TIMELIMIT_ACT, template: 'Ladder' },
@@ -373,7 +373,7 @@ it('follows the ladders of battles', () => {
   expect([inst.isNewTPCW(ladder), inst.getActAniByDefineId(TYPE.ACTIVITY_TPCW)]).toEqual([false, false]);
 });
 
-it('marks pages by their own rules', () => {
+it('shows red dots by the rules of each page', () => {
   const red = (setup: Setup) => {
     add(1, setup);
     return ActivityLogic.isShowRedDot(1);
@@ -383,7 +383,7 @@ it('marks pages by their own rules', () => {
     red({ rows: { 1: CLAIMABLE } }),
     red({ rows: { 1: CLAIMABLE }, status: 0, startTime: NOW + 1 }),
   ]).toEqual([false, true, false]);
-  // Once a day, until the player has looked.
+  // A daily dot is shown until the player has opened the activity.
   expect([red({ plan: { dailyred: 1 } }), red({ plan: { dailyred: 1 }, isShowRedDot: false })]).toEqual([true, false]);
 
   const fund = { define: { panelid: TAB.ACTIVITY_FUND }, rows: { 1: CLAIMABLE, 2: CLAIMABLE } };
@@ -395,10 +395,10 @@ it('marks pages by their own rules', () => {
 
   const exchange = add(1, { define: { panelid: TAB.ACTIVITY_EXCHANGE_LIMITED_TIME }, rows: { 1: OPEN, 2: OPEN } });
   exchange.mapItem.get(1)!.leftNum = 4;
-  Object.assign(held, { 50: 12 });
+  Object.assign(stock, { 50: 12 });
   inst.setExchangeRecord(1, true);
   expect(ActivityLogic.isShowRedDot(1)).toBe(false);
-  held[51] = 1;
+  stock[51] = 1;
   expect(ActivityLogic.isShowRedDot(1)).toBe(true);
   inst.setExchangeRecord(1, false);
   expect(ActivityLogic.isShowRedDot(1)).toBe(false);
@@ -408,7 +408,7 @@ it('marks pages by their own rules', () => {
   expect([ActivityLogic.isShowRedDot(1, 'Late'), ActivityLogic.isShowRedDot(1, 'Early')]).toEqual([true, false]);
 });
 
-it('calls to each reward of the days that have come, and to goods that the points can buy', () => {
+it('shows a red dot for rewards of the days so far, and for goods that the points can buy', () => {
   const track = add(1, { define: { panelid: TAB.ACTIVITY_LATELOG, template: 'Track' }, mapOtherInfo: { proc: 1 } });
   expect(ActivityLogic.isShowRedDot(1)).toBe(true);
   track.arySelfRecord = [10];
@@ -430,7 +430,7 @@ it('calls to each reward of the days that have come, and to goods that the point
   expect(ActivityLogic.isShowRedDot(2)).toBe(false);
 });
 
-it('calls to a festival whenever one of its sections has something to do', () => {
+it('shows a red dot for a festival if one of its sections has a red dot', () => {
   add(1, { define: { panelid: PANEL.ACTIVITY_HOLIDAY, template: 'Sections' } });
   const section = (id: number, panelid: number, template: string, rows: Record<number, number>, fields: Setup = {}) =>
     add(id, { ...fields, define: { id, panelid, template, itemid: '60' }, rows });
@@ -443,14 +443,14 @@ it('calls to a festival whenever one of its sections has something to do', () =>
   expect(calls()).toEqual([1, 2]);
   days.mapItem.get(1)!.status = CLAIMED;
   expect([calls(), deeds.mapItem.get(1)!.status]).toEqual([[], CLAIMABLE]);
-  held[60] = 10;
+  stock[60] = 10;
   expect(calls()).toEqual([1, 4]);
-  held[60] = 9;
+  stock[60] = 9;
   now += DAY + 6 * 3600;
   expect(calls()).toEqual([1, 2, 5]);
 });
 
-it('calls to the rewards of a war order', () => {
+it('shows a red dot for the rewards of a war order', () => {
   const order = add(1, {
     define: { panelid: PANEL.ACTIVITY_WARORDER, template: 'Levels' },
     mapOtherInfo: { level: 1 },
@@ -463,7 +463,7 @@ it('calls to the rewards of a war order', () => {
   expect(calls()).toBe(true);
 });
 
-it('adds what festivals bring, while they last', () => {
+it('adds the extra rewards of a festival while it is running, and requires all five fortune cards', () => {
   const festival = add(1, { define: { type: TYPE.HOLIDAYWELFARE, template: 'Festival' } });
   expect([ActivityLogic.getActivityHolidayWelfare(), ActivityLogic.getActivityHolidayWelfare(true)]).toEqual([
     ',3:50:2:-1,3:51:1:-1',
@@ -473,13 +473,13 @@ it('adds what festivals bring, while they last', () => {
   expect(ActivityLogic.getActivityHolidayWelfare()).toBe('');
 
   add(2, { define: { panelid: PANEL.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE } });
-  Object.assign(held, { 20108: 1, 20109: 1, 20110: 3, 20111: 1 });
+  Object.assign(stock, { 20108: 1, 20109: 1, 20110: 3, 20111: 1 });
   expect(ActivityLogic.getFortunueFive()).toBe(false);
-  held[20112] = 1;
+  stock[20112] = 1;
   expect(ActivityLogic.getFortunueFive()).toBe(true);
 });
 
-it('picks the daily gift by level, and opens star cards with their recruitment', () => {
+it('chooses the daily gift by level, and opens star cards when the recruitment event has some', () => {
   add(1, { define: { panelid: TAB.ACTIVITY_DAILY_GIFT, template: 'Daily' } });
   vi.spyOn(CharData, 'lv', 'get').mockReturnValue(20);
   expect(ActivityLogic.getRightID()).toBe(2);
@@ -489,7 +489,7 @@ it('picks the daily gift by level, and opens star cards with their recruitment',
   expect([inst.isOpenLimitedTimeGift(), inst.isShowRedDot_LimitedTimeGift()]).toEqual([true, true]);
 });
 
-it('calls to the line-ups that make a player stronger', () => {
+it('shows red dots for the rewards of recommended line-ups', () => {
   const heroes: unknown[] = [];
   Object.assign(ManageBasis.classes, {
     HeroData: { getHeroById: (id: number) => heroes.includes(id) },

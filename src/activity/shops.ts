@@ -113,8 +113,8 @@ export function isThreeDayTargetHaveShop(itemId: number): boolean {
 
 /** How many times an offer can still be taken. */
 export function getLeftNum(activity: ActivityInfo, rowId: number | string): number {
-  const held = activity.mapItem.get(Number(rowId));
-  if (held) return held.leftNum;
+  const itemInfo = activity.mapItem.get(Number(rowId));
+  if (itemInfo) return itemInfo.leftNum;
   return Number((activity.getGMReward(Number(rowId)) ?? rowById(activity, rowId))?.limit ?? 0);
 }
 

@@ -28,18 +28,21 @@ it.each([
   ['points', 74, ActivityPointsShop, 'lst_exchange', [11, 12, 13]],
   ['coins', 43, ActivityHolidayChange, 'lst_change', [1, 2, 3, 4, 5]],
   ['gold', 44, ActivityHolidayShop, 'lst_shop', [41, 42, 43]],
-])('what is sold for %s and has sold out makes no room under the finger', (_for, plan, Page, name, ids) => {
-  const mapItem = new Map(ids.map((id) => [id, { status: 0, leftNum: 1, proc: '0', totalproc: '1' }]));
-  runActivity(plan, { mapItem });
-  const page = new Page();
-  const rows = () => childAt<UiComponent>(page.m_comBase, name).children.map((row) => Number(row.name.match(/\d+/)));
-  const open = () => page.onDisplay(Object.assign(new ActivityParam(), { defaultActID: plan }));
-  open();
-  expect(rows()).toEqual(ids);
-  mapItem.get(ids[0])!.leftNum = 0;
-  GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId: plan }]);
-  world.advance(100);
-  expect(rows()).toEqual(ids);
-  open();
-  expect(rows()).toEqual([...ids.slice(1), ids[0]]);
-});
+])(
+  'keeps an offer for %s in its place when it is sold out, until the page opens again',
+  (_for, plan, Page, name, ids) => {
+    const mapItem = new Map(ids.map((id) => [id, { status: 0, leftNum: 1, proc: '0', totalproc: '1' }]));
+    runActivity(plan, { mapItem });
+    const page = new Page();
+    const rows = () => childAt<UiComponent>(page.m_comBase, name).children.map((row) => Number(row.name.match(/\d+/)));
+    const open = () => page.onDisplay(Object.assign(new ActivityParam(), { defaultActID: plan }));
+    open();
+    expect(rows()).toEqual(ids);
+    mapItem.get(ids[0])!.leftNum = 0;
+    GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId: plan }]);
+    world.advance(100);
+    expect(rows()).toEqual(ids);
+    open();
+    expect(rows()).toEqual([...ids.slice(1), ids[0]]);
+  },
+);

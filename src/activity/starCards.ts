@@ -19,11 +19,11 @@ export interface StarCard {
 
 const TALENT_STONE = '14';
 /** Ids of troop types have three digits, ids of heroes have more. */
-const FIRST_HERO = 1000;
+const FIRST_HERO_ID = 1000;
 
 export function featuredTarget(): { id: number; isHero: boolean } {
   const id = getActivityRecruitID() || getActivityGodRecruitHeroID();
-  return { id, isHero: id >= FIRST_HERO };
+  return { id, isHero: id >= FIRST_HERO_ID };
 }
 
 export function starCardReward(card: RowOf<'StarCard'>): string {
@@ -68,7 +68,7 @@ const TROOP_SKILL = 2;
 const AWAKENED = 3;
 const ALSO_SKILL = 4;
 /** The skill that each star brings: number of the list in `skillLists`, and index in that list. */
-const LEARNED = [[1, 0], [1, 1], [2, 1], [1, 2], [1, 3], [1, 3]] as const; // prettier-ignore
+const UNLOCKED_SKILLS = [[1, 0], [1, 1], [2, 1], [1, 2], [1, 3], [1, 3]] as const; // prettier-ignore
 const FIRST_AWAKENED = 7;
 
 export interface StarSkill {
@@ -87,7 +87,7 @@ export function skillOf({ paid, star }: StarCard): StarSkill | null {
   const lists = skillLists(hero);
   const kind = isHero ? paid.chero : paid.carmy;
   if (kind === SKILL || kind === ALSO_SKILL) {
-    const [list, at] = LEARNED[star] ?? LEARNED[0];
+    const [list, at] = UNLOCKED_SKILLS[star] ?? UNLOCKED_SKILLS[0];
     const skill = lists[list][at];
     const isAffair = list === 2;
     const name = TemplateReader.getTemplateById(isAffair ? TemplateReader.SKILLS : TemplateReader.SKILL, skill)?.name;

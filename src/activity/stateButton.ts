@@ -34,7 +34,7 @@ export function drawStateButton(button: StateButton, status: number, { title, go
   };
   const leadOn = go && (() => void (goesOn() || go()));
   const press = [leadOn, claim, null][status] ?? null;
-  look(button, status, texts[status], press);
+  drawButton(button, status, texts[status], press);
   button.showRedPoint(status === CLAIMABLE);
 }
 
@@ -64,7 +64,7 @@ export function drawSaleButton(button: StateButton, status: number, sale: Sale, 
   } else if (product) {
     const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, product)?.num ?? 0;
     const title = text ? TemplateReader.getLanguageById2(text, price) : priceOf(product);
-    look(button, FOR_SALE, title, () => {
+    drawButton(button, FOR_SALE, title, () => {
       // A player who claims one reward after the other must not start a payment by mistake.
       if (goesOn()) return;
       const order = typeof ext === 'function' ? ext() : ext;
@@ -72,13 +72,13 @@ export function drawSaleButton(button: StateButton, status: number, sale: Sale, 
     });
     CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, product, button, price);
   } else if (cost) {
-    look(button, FOR_SALE, '', () => {
+    drawButton(button, FOR_SALE, '', () => {
       if (activityId && !isStart(activityId)) prompt(Text.EVENT_CLOSED);
       else if (payOrSource(cost)) buy?.();
     });
     showCostOn(button, cost);
   } else if (buy) {
-    look(button, CLAIMABLE, TemplateReader.getLanguageById(Text.FREE), buy);
+    drawButton(button, CLAIMABLE, TemplateReader.getLanguageById(Text.FREE), buy);
   } else {
     drawStateButton(button, status, { go: null }, claim);
   }
@@ -106,7 +106,7 @@ export function priceOf(product: number): string {
   return row ? `${row.symbol}${row.num}` : '0';
 }
 
-function look(button: StateButton, state: number, title: string, press: (() => unknown) | null): void {
+function drawButton(button: StateButton, state: number, title: string, press: (() => unknown) | null): void {
   button.setPage('c_state', state);
   button.setPage('c_lable', 0);
   button.getChild('title').text = title;

@@ -29,7 +29,7 @@ const { ProtoActivity_ActivityGetActivityRewardReq: CLAIM } = Proto.API;
 
 type Base = Init<Messages['ProtoActivity.ActivityBaseInfo']>;
 
-/** As it comes from the server: what is not set has its neutral value. */
+/** A message as the client receives it: fields that are not set have their default values. */
 const message = <N extends MessageName>(name: N, fields: Init<Messages[N]>): Messages[N] =>
   decode(name, encode(name, fields));
 const base = (fields: Base) =>
@@ -148,7 +148,7 @@ beforeEach(() => {
   for (const key of [READ, REMINDERS]) GameLocalStorage.setItem(key, '');
 });
 
-it('keeps an activity from its announcement to its end', () => {
+it('stores an activity from its announcement to its end', () => {
   update({ status: 2 });
   expect([inst.getData(5), events]).toEqual([null, []]);
   update({ status: 0, selfInfo: { ...rows({ 1: 0, 2: 0 }), otherInfo: { free: 1 }, selfRecord: [1, 2] } });
@@ -168,7 +168,7 @@ it('keeps an activity from its announcement to its end', () => {
   expect([events.at(-1), shown]).toEqual([['ACTIVITY_UPDATE', { activityId: 5 }], [['3:9:4']]]);
 });
 
-it('takes a whole list in place of what it held, and only what the build may show', () => {
+it('replaces all activities by a new list, except those that the build must not show', () => {
   all({ activityId: 1 }, { activityId: 2 });
   inst.getData(1)!.isShow = false;
   all({ activityId: 3, planid: 999 }, { activityId: 1 });
@@ -200,7 +200,7 @@ it('finds the tables and texts of an activity', () => {
   ]);
 });
 
-it('holds the pay discount back until the player has paid, and then knows its real times', () => {
+it('holds back the pay discount until the player has paid, and then uses its real times', () => {
   vip = 0;
   update({ planid: 28 });
   expect([inst.getData(5)!.status, inst.getData(5)!.startTime, inst.isStart(5), inst.isNotice(5)]).toEqual([
@@ -245,12 +245,12 @@ it.each<[string, number, Record<number, number>, number[], boolean]>([
   ['days with free rewards only', 103, {}, [10, 20], true],
   ['days with both rewards', 103, {}, [10, 11, 20, 21], false],
   ['a survey that was not taken', 105, {}, [], true],
-])('hides what is done: %s', (_name, planid, states, selfRecord, isShown) => {
+])('hides an activity only when everything in it is done: %s', (_name, planid, states, selfRecord, isShown) => {
   update({ planid, selfInfo: { ...rows(states), selfRecord } });
   expect(inst.getData(5)!.isShow).toBe(isShown);
 });
 
-it('offers to bind a phone only where that is rewarded, and once', () => {
+it('offers to bind a phone only on the platform that rewards it', () => {
   update({ planid: 104, selfInfo: {} });
   expect(inst.getData(5)!.isShow).toBe(false);
   Object.assign(ManageBasis.SdkProcess, { platform: PlatformType.Corvak_Android });
@@ -258,7 +258,7 @@ it('offers to bind a phone only where that is rewarded, and once', () => {
   expect(inst.getData(5)!.isShow).toBe(true);
 });
 
-it('reports each purchase with its own reply, also when one between is refused', () => {
+it('reports each purchase when its own reply arrives, even if another purchase was refused', () => {
   update({ planid: 37, selfInfo: {} });
   const buy = (id: number, count: number) => (
     ActivityLogic.sendGetReward(5, id, '3:50:1', '3:10001:30', count),
@@ -282,7 +282,7 @@ it('reports each purchase with its own reply, also when one between is refused',
   );
 });
 
-it('shows what rows have granted', () => {
+it('shows the rewards of claimed rows', () => {
   const granted = (
     planid: number,
     awardIds: string,
@@ -301,7 +301,7 @@ it('shows what rows have granted', () => {
   expect(granted(103, '10,21')).toEqual(['3:11:1', '3:22:1']);
   const digs = vi.fn();
   GameEventManager.on(GameEventType.ACTIVITY_TREASURE_UPDATE, null, digs);
-  // Its page shows what was dug up.
+  // The page of the treasure hunt shows dug-up prizes itself.
   expect([granted(55, '20001'), digs.mock.calls]).toEqual([['3:7:1'], []]);
   expect([granted(55, '10101'), digs.mock.calls]).toEqual([undefined, [[{ mapId: 10101 }]]]);
 });
@@ -328,14 +328,14 @@ it.each([
     'abde',
   ],
   ['new lines only', [['a', 'b'], ['c'], [], ['d']], 'abcd'],
-  ['new ones singly, and all when they are asked', [['a'], ['b'], ['a', 'b', 'c'], ['d']], 'abcd'],
-])('knows the winners of an activity from servers that tell %s', (_what, records, known) => {
+  ['single new lines, and all lines on request', [['a'], ['b'], ['a', 'b', 'c'], ['d']], 'abcd'],
+])('lists each record line once if the server sends %s', (_what, records, known) => {
   const results = new ActivityResultInfo();
   for (const record of records) results.update(message('ProtoActivity.ActivityResultInfo', { record }));
   expect(results.aryRecord.join('')).toBe(known);
 });
 
-it('holds results as they were sent last, and the place of the player or his legion', () => {
+it('stores the latest results, with the place of the player or of his legion', () => {
   const resultInfo = { record: ['a', 'b'], payPlayers: [1], stoleRecord: ['old', 'new'] };
   update({ resultInfo });
   update({ resultInfo });
@@ -367,7 +367,7 @@ it('holds results as they were sent last, and the place of the player or his leg
   expect(new ActivityRankData().init(withoutPlace).own).toBe(null);
 });
 
-it('remembers what the player wants to be reminded of after a new start', () => {
+it('keeps the reminders for exchange offers after a restart of the client', () => {
   GameLocalStorage.setItem(REMINDERS, '3:12');
   CharData.m_playerUid = 0;
   inst.clearData();

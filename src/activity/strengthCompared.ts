@@ -29,7 +29,7 @@ export interface BStrongerClass {
   go(page: ComponentBasis): void;
 }
 
-const TOP = 10;
+const COUNTED_VALUES = 10;
 const GRADES = [
   { from: 90, text: 108259, color: '#54ffa0' },
   { from: 70, text: 108258, color: '#54ffa0' },
@@ -42,7 +42,7 @@ export const gradeOf = (value: number, max: number) =>
 
 /** Average of the ten highest values, rounded. */
 function topAverage(values: readonly number[]): number {
-  const best = [...values].sort((a, b) => b - a).slice(0, TOP);
+  const best = [...values].sort((a, b) => b - a).slice(0, COUNTED_VALUES);
   return best.length ? Math.round(best.reduce((sum, value) => sum + value, 0) / best.length) : 0;
 }
 
@@ -59,7 +59,7 @@ function levelOfToday(): number {
 }
 
 /** Returns a function that opens a panel. When the panel closes, the page with the comparison opens again. */
-function show<I extends P>(panel: I, fields: Parameters<typeof openPanel<I>>[1]): () => void {
+function opener<I extends P>(panel: I, fields: Parameters<typeof openPanel<I>>[1]): () => void {
   const comeBack = (opened: ComponentBasis | null) => {
     if (opened) opened.hideHandlerId = P.WELFARE;
   };
@@ -69,7 +69,7 @@ function show<I extends P>(panel: I, fields: Parameters<typeof openPanel<I>>[1])
 /** Opens the lowest score of the drum, or the place where the player gets a drum. */
 function improveScores(): void {
   if (CharData.DrumLv) openPanel(P.TEMPLE_DRUMSPECTRUM, { tab: (TempleData.drumSpectrumDt?.getMinIdx() ?? 0) + 1 });
-  else show(P.TEMPLE_INFO, { idx: 2 })();
+  else opener(P.TEMPLE_INFO, { idx: 2 })();
 }
 
 /** Opens the daily tasks, which bring experience. When they are done, opens the next city of the campaign. */
@@ -93,15 +93,15 @@ export function getContrastInfo(): BStrongerClass[] {
     { tab: 3, selectLowupgrade: 1 },
     { tab: 6, selectTalent: 1 },
     { type: 1, tab: 1, selectLowlevel: 1 },
-  ].map((page) => show(P.HERO_CAMP_UI, page));
-  const all: [TextId, F, number, number, BStrongerClass['go']][] = [
+  ].map((page) => opener(P.HERO_CAMP_UI, page));
+  const areas: [TextId, F, number, number, BStrongerClass['go']][] = [
     [201200, F.HERO_LV, topAverage(heroes.map(({ lv }) => lv)), others.lv, ofLevels],
     [201201, F.HERO_TRAINGING, topAverage(heroes.map(({ rank }) => rank)), others.rank, ofTraining],
     [204019, F.HERO_TALENT, topAverage(heroes.map(({ talentSite }) => talentSite)), others.talent, ofTalents],
     [201202, F.HOME_CAMP, topAverage(troops.map(({ lv }) => lv)), others.army, ofTroops],
-    [201203, F.TEMPLE_ARTIFACT, TempleArtifactLogic.ArtiLv, others.artifact, show(P.TEMPLE_INFO, { idx: 0 })],
-    [201204, F.TEMPLE_GODBEAST, CharData.mount?.Idx - 1 || 0, others.animal, show(P.TEMPLE_INFO, { idx: 1 })],
-    [201205, F.TEMPLE_DRUM, CharData.DrumLv, others.drum, show(P.TEMPLE_INFO, { idx: 2 })],
+    [201203, F.TEMPLE_ARTIFACT, TempleArtifactLogic.ArtiLv, others.artifact, opener(P.TEMPLE_INFO, { idx: 0 })],
+    [201204, F.TEMPLE_GODBEAST, CharData.mount?.Idx - 1 || 0, others.animal, opener(P.TEMPLE_INFO, { idx: 1 })],
+    [201205, F.TEMPLE_DRUM, CharData.DrumLv, others.drum, opener(P.TEMPLE_INFO, { idx: 2 })],
     [
       702223,
       F.HOME_BOOM,
@@ -109,11 +109,11 @@ export function getContrastInfo(): BStrongerClass[] {
       others.bulid,
       (page) => PanelManage.Jump('2:270', 'closeOthers:1,reopen:1', page),
     ],
-    [106029, F.ILLUSTRATED, PictureBookLogic.starTotalNum, others.books, show(P.PICTRUEBOOK, {})],
+    [106029, F.ILLUSTRATED, PictureBookLogic.starTotalNum, others.books, opener(P.PICTRUEBOOK, {})],
     [713038, F.TEMPLE_DRUM_MUSIC, scores.reduce((sum, { step }) => sum + step, 0), others.MusicScore, improveScores],
     [108271, F.GETTINGSTRONGER, CharData.lv, levelOfToday(), gainLevels],
   ];
-  return all
+  return areas
     .filter(([, functionId, , max]) => isOpen(functionId) && max > 0)
     .map(([name, functionId, value, Max, go]) => ({ name, functionId, value, Max, go }))
     .sort((a, b) => a.value / a.Max - b.value / b.Max);

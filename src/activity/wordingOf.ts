@@ -1,7 +1,7 @@
 import { splitList } from '../core/splitList';
 import { CharData } from '../player/CharData';
 
-/** Behind a bar, some texts have a second wording for whoever pays in colour gold. */
+/** Some texts contain a second version behind "|", for players who pay in colour gold. */
 export function wordingOf(text: unknown): string {
   const [wording = '', inColourGold = wording] = splitList(text, '|');
   return CharData.isColorGoldSwitch() ? inColourGold : wording;

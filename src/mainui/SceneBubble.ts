@@ -46,7 +46,7 @@ export class SceneBubble {
       this.playBubbleTransition();
     } else if (this.m_nBubbleID === BUBBLE_ID_PRIVILEGE && ++this.m_nBubbleTime >= READ_AFTER) {
       // Else it would come again with each scene.
-      ActivityPrivilegeLogic.inst.m_data.noteTold();
+      ActivityPrivilegeLogic.inst.m_data.markNewsRead();
       this.stopBubbleTransition();
     }
   }

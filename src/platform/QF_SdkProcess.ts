@@ -21,7 +21,7 @@ import { PlayerLoginData } from '../net/PlayerLoginData';
 import { Proto, type Request } from '../proto/Proto';
 import { copyText } from './copyText';
 import { appAddress, frameAddress, openAddress } from './openAddress';
-import type { PlayerVipInfoData } from './PlayerVipInfoData';
+import { Membership, type PlayerVipInfoData } from './PlayerVipInfoData';
 import { ShellBridge } from './ShellBridge';
 import { UserUploadDataType } from './UserUploadDataType';
 
@@ -517,7 +517,7 @@ export class QF_SdkProcess {
     const isBuleYearVip = !!(info.is_blue_year_vip || info.is_yellow_year_vip);
     const isSuperBuleVip = !!(info.is_super_blue_vip || info.is_yellow_high_vip);
     const buleVipLevel = Number(info.blue_vip_level || info.yellow_vip_level || 0);
-    const power = isSuperBuleVip ? (isBuleYearVip ? 24 : 22) : isBuleVip ? (isBuleYearVip ? 23 : 21) : 0;
+    const power = membershipOf(isBuleVip, isSuperBuleVip, isBuleYearVip);
     const membership: PlayerVipInfoData = {
       isBuleVip,
       isBuleYearVip,
@@ -614,4 +614,10 @@ function cutOut(text: string | undefined): { x2: number; width: number; small: b
   const [x1, y1, x2, y2] = numbers.map(Number);
   const width = Math.abs(x2 - x1);
   return { x2, width, small: width < SysGameConfig.NotchIgnore && Math.abs(y2 - y1) < SysGameConfig.NotchIgnore };
+}
+
+function membershipOf(isMember: boolean, isSuper: boolean, isYearly: boolean): Membership {
+  if (isSuper) return isYearly ? Membership.SUPER_YEARLY : Membership.SUPER;
+  if (!isMember) return Membership.NONE;
+  return isYearly ? Membership.YEARLY : Membership.NORMAL;
 }

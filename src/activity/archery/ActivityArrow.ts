@@ -23,10 +23,10 @@ import { pairs, getScore, type Spot, sweep, Tremor, within } from './archeryRule
 const ARROWS_LEFT_TEXT = 105633;
 const POINTS_TEXT = 1127007;
 const BOXES = [1, 2, 3, 4] as const;
-const SECOND = 1000;
+const MS_PER_SECOND = 1000;
 /** Opacity of the bow while the player aims, so that the target behind it can be seen. */
-const SEEN_THROUGH = 0.25;
-const list = (setting: (typeof Setting)[keyof typeof Setting]) => pairs(TemplateReader.getGameConfig(setting));
+const AIMING_ALPHA = 0.25;
+const settingPairs = (setting: (typeof Setting)[keyof typeof Setting]) => pairs(TemplateReader.getGameConfig(setting));
 
 /** The archery range: press the bow, aim, and let go. The server sends wind, distance and movement of the target. */
 export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
@@ -71,14 +71,14 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
       if (code === Proto.API.ProtoActivity_ActivityArrowCourseReq) this.refreshUi();
     });
-    timer.frameLoop(1, this, this.move);
+    timer.frameLoop(1, this, this.moveTarget);
     this.refreshUi();
     return true;
   }
 
   override onHide(): void {
     super.onHide();
-    this.putDown();
+    this.resetBow();
   }
 
   private closeAtEnd(): void {
@@ -89,15 +89,15 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     Archery.isPlaying = false;
     const { range } = this;
     const { windType, disType, freshTime, score } = Archery.shootData;
-    this.putDown();
+    this.resetBow();
     range.getChild('com_circle').getChild('img_hit').visible = false;
     this.showAim(true);
     range.getChild('text_tips').visible = freshTime > 0;
-    const [drift, label] = list(Setting.WINDS)[windType];
+    const [drift, label] = settingPairs(Setting.WINDS)[windType];
     const wind = range.getChild('com_wind');
     wind.getChild('text_num').text = String(label);
     wind.setPage('c_wind', drift === 0 ? 0 : drift > 0 ? 1 : 2);
-    const [scale, y] = list(Setting.ARCHERY_DISTANCES)[disType];
+    const [scale, y] = settingPairs(Setting.ARCHERY_DISTANCES)[disType];
     const target = range.getChild('com_circle');
     target.setScale(scale, scale);
     target.y = y;
@@ -132,26 +132,26 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     this.grip = { x: x - this.circleCenterPos.x, y: y - this.circleCenterPos.y };
     this.tremor = new Tremor(numberSetting(Setting.ARCHERY_TREMOR), numberSetting(Setting.ARCHERY_TREMOR_STEP));
     this.range.getChild('text_tips').visible = false;
-    this.range.getChild('com_touch').alpha = SEEN_THROUGH;
+    this.range.getChild('com_touch').alpha = AIMING_ALPHA;
     stage.on('move', this, this.aim);
     stage.on('up', this, this.shootUp);
   }
 
   private aim(info: PointerInfo): void {
     const { x, y } = this.range.stageToLocal(info.stageX, info.stageY);
-    const [[left], [top], [right], [bottom]] = list(Setting.ARCHERY_ROOM);
+    const [[left], [top], [right], [bottom]] = settingPairs(Setting.ARCHERY_ROOM);
     const handle = this.range.getChild('com_touch');
     handle.x = within(x - this.grip.x, this.circleCenterPos.x - left, this.circleCenterPos.x + right);
     handle.y = within(y - this.grip.y, this.circleCenterPos.y - top, this.circleCenterPos.y + bottom);
   }
 
   /** Moves the target from side to side. */
-  private move(): void {
+  private moveTarget(): void {
     const { range } = this;
     const { moveType } = Archery.shootData;
-    const [seconds] = list(Setting.ARCHERY_MOVEMENTS)[moveType];
-    const [[from], [to]] = list(Setting.ARCHERY_SWEEP);
-    const time = (timer.now - this.openedAt) / SECOND;
+    const [seconds] = settingPairs(Setting.ARCHERY_MOVEMENTS)[moveType];
+    const [[from], [to]] = settingPairs(Setting.ARCHERY_SWEEP);
+    const time = (timer.now - this.openedAt) / MS_PER_SECOND;
     if (!range.getChild('com_circle').getChild('img_hit').visible)
       range.getChild('com_circle').x = this.tarCirclePos.x + sweep(time, seconds, [from, to]);
     this.shootDownAni();
@@ -164,7 +164,7 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     const mark = range.getChild('img_heart');
     const drawn = tremor ? Math.min((timer.now - this.drawnAt) / numberSetting(Setting.ARCHERY_DRAW), 1) : 0;
     if (tremor && drawn === 1) this.bowShake(tremor);
-    const [[dx, dy]] = list(Setting.ARCHERY_PULL);
+    const [[dx, dy]] = settingPairs(Setting.ARCHERY_PULL);
     range.getChild('img_arrow').setXY(this.shootPos.x + drawn * dx, this.shootPos.y + drawn * dy);
     const scale = 1 - 0.3 * drawn;
     mark.setScale(scale, scale);
@@ -174,7 +174,7 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
   /** Whether the aiming mark may be at this distance from the bow handle. */
   private readonly isInRoom = (offset: Spot): boolean => {
     const handle = this.range.getChild('com_touch');
-    const [[left], [top], [right], [bottom]] = list(Setting.ARCHERY_ROOM);
+    const [[left], [top], [right], [bottom]] = settingPairs(Setting.ARCHERY_ROOM);
     const x = handle.x + offset.x - this.circleCenterPos.x;
     const y = handle.y + offset.y - this.circleCenterPos.y;
     const halfWidth = handle.width / 2;
@@ -195,15 +195,15 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     const target = range.getChild('com_circle');
     const mark = range.getChild('img_heart');
     const scale = target.scaleX;
-    const [drift] = list(Setting.WINDS)[shot.windType];
+    const [drift] = settingPairs(Setting.WINDS)[shot.windType];
     const x = (mark.x - target.x) / scale + drift;
     const y = (mark.y - target.y) / scale;
-    const rings = list(Setting.ARCHERY_RINGS).map(([width]) => width);
+    const rings = settingPairs(Setting.ARCHERY_RINGS).map(([width]) => width);
     shot.offX = x;
     shot.offY = y;
     const result = getScore(Math.hypot(x, y), numberSetting(Setting.ARCHERY_RADIUS), rings);
     const useTime = 100 * Math.floor((timer.now - this.drawnAt) / 100);
-    this.putDown();
+    this.resetBow();
     this.showAim(false);
     const hit = range.getChild('com_circle').getChild('img_hit');
     hit.visible = true;
@@ -216,7 +216,7 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     for (const name of ['img_arrow', 'img_heart'] as const) this.range.getChild(name).visible = isShown;
   }
 
-  private putDown(): void {
+  private resetBow(): void {
     stage.off('move', this, this.aim);
     stage.off('up', this, this.shootUp);
     this.tremor = null;

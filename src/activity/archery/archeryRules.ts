@@ -34,12 +34,13 @@ export class Tremor {
 
   /** Moves the aim by one step, except where `fits` refuses the new position. */
   tick(fits: (place: Spot) => boolean = () => true): void {
-    const { tarageArr: left, offset, pace, range, random } = this;
-    for (const axis of ['x', 'y'] as const) if (Math.abs(left[axis]) < pace) left[axis] = 0;
-    if (!left.x && !left.y) for (const axis of ['x', 'y'] as const) left[axis] = (2 * random() - 1) * range;
+    const { tarageArr: remaining, offset, pace, range, random } = this;
+    for (const axis of ['x', 'y'] as const) if (Math.abs(remaining[axis]) < pace) remaining[axis] = 0;
+    if (!remaining.x && !remaining.y)
+      for (const axis of ['x', 'y'] as const) remaining[axis] = (2 * random() - 1) * range;
     for (const axis of ['x', 'y'] as const) {
-      const by = Math.sign(left[axis]) * pace;
-      left[axis] -= by;
+      const by = Math.sign(remaining[axis]) * pace;
+      remaining[axis] -= by;
       if (fits({ ...offset, [axis]: offset[axis] + by })) offset[axis] += by;
     }
   }

@@ -22,7 +22,7 @@ import {
   ActivityBattlefieldCollectionLegionRank,
 } from './battlefieldRankings';
 
-const HERO = 3005;
+const HERO_ID = 3005;
 
 /** State of an event in the series. */
 enum State {
@@ -48,7 +48,7 @@ export class ActivityBattlefieldCollection extends ActivityWindow<'ActivityOpen/
     const place = this.view.getChild('com_place');
     place.getChild('lod_bg').url = ResConfig.getActivityOpenBg('act_open_bg');
     place.getChild('lod_banner').url = ResConfig.getActivityOpenBg('act_open_banner');
-    ComFunConfig.createHeroSpineAni(place.getChild('lod_icon'), null, HERO);
+    ComFunConfig.createHeroSpineAni(place.getChild('lod_icon'), null, HERO_ID);
     const tabs = this.view.getChild('lst_tab');
     tabs.setRenderer(this, this.onRenderTypeItem);
     tabs.on('clickitem', this, () => this.onClickTypeItem(tabs.selectedIndex));

@@ -3,7 +3,7 @@ import { LegionData } from '../../legion/LegionData';
 import { getBarLength } from '../windows/awakeBars';
 import { knownPlaces, nextTarget } from './battlefieldPlaces';
 
-it('leaves out legions that the client does not know; the others move up', () => {
+it('leaves out unknown legions, and moves up the others unless the server has sent ranks', () => {
   LegionData.AllLegionSimpleInfo = {
     5: { strName: 'Wolves', strIconName: 'WLV' },
     7: { strName: 'Redbanner', strIconName: '' },
@@ -23,7 +23,7 @@ it.each([
   [100, 250],
   [249, 250],
   [999, 450],
-])('measures a final score of %i at %i', (score, goal) => {
+])('compares a final score of %i with the goal %i', (score, goal) => {
   expect(nextTarget([{ goal: 100 }, { goal: 250 }, { goal: 450 }], score)).toEqual({ goal });
 });
 
@@ -44,7 +44,7 @@ it.each([
       [50, 100],
     ],
   ],
-])('fills the bars of the awakening with %i points', (count, bars) => {
+])('fills the bars between the awakening rewards for %i points', (count, bars) => {
   const points = [100, 300, 400].map((param, at) => ({ status: at ? 0 : 2, count, row: { id: at, param } }));
   expect(getBarLength(points)).toEqual(bars);
 });

@@ -19,8 +19,8 @@ import { BattlefieldPage } from './BattlefieldPage';
 import { knownPlaces, nextTarget, type Place } from './battlefieldPlaces';
 
 const ALL_CLAIMED_TEXT = 108312;
-const LEGIONS = -203;
-const TARGET = 2;
+const LEGION_RANKING = -203;
+const TARGET_ROW = 2;
 
 /** Ranking of legions in a battlefield event, and the targets of the player's own legion. */
 abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | 'ActivityOpen/BattlefieldRank'> {
@@ -68,9 +68,9 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
   private updateScore(activity: ActivityInfo): void {
     const { running } = this;
     const targets = this.rows
-      .filter(({ type }) => Number(type) === TARGET)
+      .filter(({ type }) => Number(type) === TARGET_ROW)
       .map((row) => ({
-        ...(running ? stateOf(running, row) : neverSeen(row)),
+        ...(running ? stateOf(running, row) : emptyState(row)),
         goal: Number(row.target || row.ranking),
       }));
     const score = this.record(activity)?.mapOtherInfo.warScore ?? 0;
@@ -95,7 +95,7 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
   }
 }
 
-const neverSeen = (row: ActivityRow): RowState => ({ id: row.id, row, status: WAITING, count: 0, goal: 0, left: 0 });
+const emptyState = (row: ActivityRow): RowState => ({ id: row.id, row, status: WAITING, count: 0, goal: 0, left: 0 });
 
 const placeOf = ({ rank, playerUID, aryParam: [name, value] }: ActivityRankItem): Place => ({
   rank,
@@ -116,7 +116,7 @@ export class ActivityBattlefieldCollectionLegionRank extends RankingPage {
     this.ranking = null;
     if (!super.onDisplay(record)) return false;
     onRanking(this, (type, ranking) => {
-      if (type !== LEGIONS) return;
+      if (type !== LEGION_RANKING) return;
       this.ranking = ranking;
       this.binding.update();
     });
@@ -125,7 +125,7 @@ export class ActivityBattlefieldCollectionLegionRank extends RankingPage {
   }
 
   protected override dayTurned(): void {
-    if (this.running) ActivityLogic.sendGetRankInfo(LEGIONS);
+    if (this.running) ActivityLogic.sendGetRankInfo(LEGION_RANKING);
   }
 
   protected placesOf(): Place[] {

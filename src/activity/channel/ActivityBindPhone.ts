@@ -11,8 +11,8 @@ import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 
-const BIND = '1';
-const ASK = '2';
+const BIND_PHONE = '1';
+const REQUEST_STATE = '2';
 
 enum State {
   NOT_BOUND,
@@ -30,7 +30,7 @@ export class ActivityBindPhone extends ActivityPage<'Corvak/Com_phone_cv'> {
   override onDisplay(record: ActivityParam): boolean {
     this.view.getChild('lod_bgTab').url = ResConfig.getActivityOpenBg('corvak_phone');
     fillRewards(this.view.getChild('lst_item'), TemplateReader.getGameConfig(Setting.BOUND_PHONE_GIFT_OF_CORVAK));
-    ManageBasis.SdkProcess.chekSDKapi(ASK);
+    ManageBasis.SdkProcess.chekSDKapi(REQUEST_STATE);
     const isShown = super.onDisplay(record);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerBindPhoneRewardReq, this, () => this.binding.update());
     // The app replies later, possibly after the activity was hidden because its gift is claimed.
@@ -53,7 +53,7 @@ export class ActivityBindPhone extends ActivityPage<'Corvak/Com_phone_cv'> {
   }
 
   private go(): void {
-    if (this.state === State.NOT_BOUND) ManageBasis.SdkProcess.chekSDKapi(BIND);
+    if (this.state === State.NOT_BOUND) ManageBasis.SdkProcess.chekSDKapi(BIND_PHONE);
     else if (this.state === State.CLAIMABLE)
       ManageBasis.PlayerLogic.sendPlayerBindPhoneRewardReq(
         TemplateReader.getGameConfig(Setting.BOUND_PHONE_GIFT_OF_CORVAK).split(','),

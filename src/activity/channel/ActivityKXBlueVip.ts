@@ -8,6 +8,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import type { UiComponent } from '../../engine/ui/UiComponent';
+import { Membership } from '../../platform/PlayerVipInfoData';
 import { LoginLogic } from '../../net/LoginLogic';
 import { openAddress } from '../../platform/openAddress';
 import { VipStatus } from '../../platform/vipStatus';
@@ -17,7 +18,7 @@ import { type ChannelActivity, type ChannelRow, claim, rowsOfKind, sortRows } fr
 import { showPictures } from './showPictures';
 
 /** Define id of the activity for yellow memberships. Blue memberships have an activity of their own. */
-const YELLOW = 138;
+const YELLOW_DEFINE = 138;
 const BLUE_TABS_TEXT = 105777;
 const YELLOW_TABS_TEXT = 105776;
 const MEMBERSHIP_GIFTS = 0;
@@ -38,7 +39,11 @@ const TABLES: Record<Page, number | null> = {
   [Page.DAILY]: DAILY_GIFTS,
 };
 /** Page of `c_get` that names the required membership, by the first kind of membership in the row. */
-const NEEDED: Record<string, number> = { 21: 2, 22: 0, 23: 1 };
+const REQUIRED_MEMBERSHIP_PAGES: Record<string, number> = {
+  [Membership.NORMAL]: 2,
+  [Membership.SUPER]: 0,
+  [Membership.YEARLY]: 1,
+};
 const ORDER: Record<VipStatus, number> = {
   [VipStatus.CLAIMABLE]: 0,
   [VipStatus.NOT_ENTITLED]: 1,
@@ -72,7 +77,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
 
   refresh(activity: ChannelActivity): void {
     this.activity = activity;
-    this.yellow = activity.temActivityDefine.id === YELLOW;
+    this.yellow = activity.temActivityDefine.id === YELLOW_DEFINE;
     const { view } = this;
     const first = (this.page as number) < 0;
     if (first) {
@@ -86,10 +91,12 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     tabs.numItems = this.yellow ? 4 : 3;
     if (first) tabs.selectedIndex = this.page - this.firstPage;
     this.showPage();
-    const power = LoginLogic.PlayerBlueVipInfo?.power ?? 0;
-    view.getChild('btn_blue1').setPage('state', power > 0 ? 1 : 0);
-    view.getChild('btn_blue2').setPage('state', power === 22 || power === 24 ? 1 : 0);
-    view.getChild('btn_yellow2').setPage('state', power === 23 || power === 24 ? 3 : 2);
+    const membership = LoginLogic.PlayerBlueVipInfo?.power ?? Membership.NONE;
+    const isSuper = membership === Membership.SUPER || membership === Membership.SUPER_YEARLY;
+    const isYearly = membership === Membership.YEARLY || membership === Membership.SUPER_YEARLY;
+    view.getChild('btn_blue1').setPage('state', membership > Membership.NONE ? 1 : 0);
+    view.getChild('btn_blue2').setPage('state', isSuper ? 1 : 0);
+    view.getChild('btn_yellow2').setPage('state', isYearly ? 3 : 2);
   }
 
   private get firstPage(): Page {
@@ -160,7 +167,10 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
 
   private renderDaily(row: ChannelRow, status: VipStatus, item: UiComponent): void {
     const kind = (row.power ?? '').split(',')[0];
-    item.setPage('c_get', status === VipStatus.CLAIMABLE ? 3 : status === VipStatus.TAKEN ? 4 : (NEEDED[kind] ?? 2));
+    item.setPage(
+      'c_get',
+      status === VipStatus.CLAIMABLE ? 3 : status === VipStatus.TAKEN ? 4 : (REQUIRED_MEMBERSHIP_PAGES[kind] ?? 2),
+    );
     item.getChild('title').text = row.name ?? '';
     this.fillRow(row, status, item);
     (['btn_buy1', 'btn_buy2', 'btn_buy3'] as const).forEach((name, i) => {

@@ -13,7 +13,7 @@ import { RechargeLogic } from '../../shop/RechargeLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import { superVipContact } from './superVipContact';
 
-const ENTRIES = 108049;
+const CONTACTS_SETTING = 108049;
 const MISSING_FOR_CODE_TEXT = 110186;
 const MISSING_FOR_NUMBER_TEXT = 110222;
 
@@ -40,7 +40,11 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
   }
 
   refresh(): void {
-    const contact = superVipContact(TemplateReader.getGameConfig(ENTRIES), hostPage.testchannel, CharData.vipExp);
+    const contact = superVipContact(
+      TemplateReader.getGameConfig(CONTACTS_SETTING),
+      hostPage.testchannel,
+      CharData.vipExp,
+    );
     const single = ActivitySdkNewLogic.isSetSvipOneMoney();
     const reached = contact.remaining <= 0 || (single !== false && RechargeLogic.isExceedIngots(single));
     const { view } = this;

@@ -2,8 +2,8 @@ import type { UiComponent } from '../../engine/ui/UiComponent';
 import { PlantformGiftList } from './PlantformGiftList';
 import type { Gift } from './PlantformPage';
 
-const REACHED = '#00ff00';
-const OPEN = '#ff0000';
+const REACHED_COLOR = '#00ff00';
+const NOT_REACHED_COLOR = '#ff0000';
 
 /** Gifts for reaching goals, with the player's progress. All of them can be claimed only in the game box. */
 export abstract class PlantformProgressList extends PlantformGiftList {
@@ -15,6 +15,6 @@ export abstract class PlantformProgressList extends PlantformGiftList {
     const { proc = 0, totalproc = 0 } = this.activity.mapItem.get(Number(gift.row.id)) ?? {};
     const text = item.getChild('text_num');
     text.text = `${proc}/${totalproc}`;
-    text.color = Number(proc) >= Number(totalproc) ? REACHED : OPEN;
+    text.color = Number(proc) >= Number(totalproc) ? REACHED_COLOR : NOT_REACHED_COLOR;
   }
 }

@@ -7,7 +7,7 @@ import { CharData } from '../../player/CharData';
 import { activities } from '../heldActivities';
 import { forgetMicro, getIsAutoShowMicro } from './autoShowMicro';
 
-it('shows the gift of the desktop program once in a login, when the page wants it and the player is at rest', () => {
+it('opens the gift for the desktop program once per login, if the host page asks for it and the player is not busy', () => {
   const scene = { CurrSceneID: SceneType.BATTLE, IsChangeScene: false };
   const showPanel = vi.fn();
   Object.assign(ManageBasis, { SceneManage: scene, PanelManage: { getPanelUIParam: () => ({}), showPanel } });

@@ -21,7 +21,7 @@ afterAll(() => {
   delete hostPage.testchannel;
 });
 
-it('whoever takes the last gift of a title sees that it is his, though the title goes', () => {
+it('keeps the page open when the last gift of its title is claimed and the title disappears', () => {
   const activityId = 7;
   const phone = 21;
   const mapItem = new Map([[phone, { status: 1 }]]);

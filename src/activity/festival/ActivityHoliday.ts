@@ -50,7 +50,7 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     ]);
     const { view } = this;
     const tabs = view.getChild('lst_tab');
-    tabs.on('clickitem', this, () => this.turnTo(this.parts.sections[tabs.selectedIndex]));
+    tabs.on('clickitem', this, () => this.showSection(this.parts.sections[tabs.selectedIndex]));
     const place = view.getChild('com_place');
     place.getChild('btn_games').onClick(this, this.clickGame);
     place.getChild('btn_gamesdrop').onClick(this, this.onClickDrop);
@@ -78,12 +78,13 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     const { sections } = this.parts;
     if (!sections.length) return false;
     const panel = record?.isBack() ? 0 : Number(record?.panelID) || Number(record?.actplid);
-    const asked = (panel && getDataByPanelID(panel)) || (record?.isBack() ? null : getData(record?.defaultActID ?? 0));
+    const requestedSection =
+      (panel && getDataByPanelID(panel)) || (record?.isBack() ? null : getData(record?.defaultActID ?? 0));
     const section =
-      asked && sections.includes(asked)
-        ? asked
+      requestedSection && sections.includes(requestedSection)
+        ? requestedSection
         : (sections.find(({ activityId }) => activityId === this.shownId) ?? sections[0]);
-    this.turnTo(section, asked === section ? record?.param : '', record?.isBack());
+    this.showSection(section, requestedSection === section ? record?.param : '', record?.isBack());
     return true;
   }
 
@@ -98,7 +99,7 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     this.page = null;
   }
 
-  private turnTo(section: ActivityInfo | undefined, param: unknown = '', isPanelBack = false): void {
+  private showSection(section: ActivityInfo | undefined, param: unknown = '', isPanelBack = false): void {
     if (!section || (this.page && section.activityId === this.shownId)) return this.binding.update();
     this.leaveSection();
     const Section = sectionClasses[section.panel];

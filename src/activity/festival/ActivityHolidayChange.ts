@@ -35,8 +35,8 @@ export class ActivityHolidayChange extends ActivityPage<'Holiday/Com_change'> {
   }
 
   refresh(activity: ActivityInfo): void {
-    const told = rowStates(activity).filter(({ id }) => activity.mapItem.has(id));
-    const sorted = told.sort((a, b) => Number(a.left <= 0) - Number(b.left <= 0) || a.id - b.id);
+    const receivedOffers = rowStates(activity).filter(({ id }) => activity.mapItem.has(id));
+    const sorted = receivedOffers.sort((a, b) => Number(a.left <= 0) - Number(b.left <= 0) || a.id - b.id);
     const offers = (this.offers = keepRows(this.offers, sorted, ({ id }) => id));
     const list = this.view.getChild('lst_change');
     list.setRenderer(this, (index: number, item: UiOf<'Holiday/Com_change.lst_change_item'>) => {

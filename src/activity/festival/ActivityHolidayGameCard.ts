@@ -24,13 +24,13 @@ const CLAIM = Proto.API.ProtoActivity_ActivityGetActivityRewardReq;
 const TURNS_TEXT = 110165;
 const BONUS_WITHIN_TEXT = 110166;
 const HELP_TEXT = 9900212;
-const HALF_TURN = 300;
-const HALF_TURN_BACK = 200;
-const LOOK = 500;
-const FADE = 300;
+const MS_PER_HALF_TURN = 300;
+const MS_PER_HALF_TURN_BACK = 200;
+const MS_CARDS_ARE_OPEN = 500;
+const MS_TO_FADE_OUT = 300;
 
-const CARD = 142;
-/** With more rows than this, the cards are drawn smaller. */
+const CARD_WIDTH = 142;
+/** Number of rows that fit at full size. With more rows, the cards are drawn smaller. */
 const m_MaxRow = 4;
 
 type Card = UiOf<'Holiday/Cardmain.lst_card_item'>;
@@ -55,8 +55,8 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.m_noActFlag = false;
-    const own = getDataByPanelID(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD);
-    if (!this.binding.open(Number(record?.tab) || (own?.activityId ?? 0))) return false;
+    const cardActivity = getDataByPanelID(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD);
+    if (!this.binding.open(Number(record?.tab) || (cardActivity?.activityId ?? 0))) return false;
     // The server has not yet sent which board is played.
     if (!boardOf(this.binding.activity!)) return false;
     const dealNext = () => this.activity && Game.dealNext(this.activity);
@@ -95,7 +95,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     if (!board) return;
     view.getChild('lod_bg').url = pictureOf(activity);
     const list = view.getChild('lst_card');
-    list.width = CARD * board.line;
+    list.width = CARD_WIDTH * board.line;
     const scale = Math.min(1, m_MaxRow / board.lineup);
     list.setScale(scale, scale);
     list.setRenderer(this, (index: number, card: Card) => this.drawCard(index + 1, card));
@@ -125,7 +125,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
   private turnUp(pos: number, card: Card): void {
     if (this.m_noActFlag || Game.HolidayCardGameInfo!.mapCard[pos].status !== CardState.BACK) return;
     this.m_noActFlag = true;
-    this.flip(pos, card, CardState.FACE, HALF_TURN, () => this.checkResult(true));
+    this.flip(pos, card, CardState.FACE, MS_PER_HALF_TURN, () => this.checkResult(true));
   }
 
   /** Turns a card over. The new side is saved before the animation, so that nothing is lost if the window closes. */
@@ -152,7 +152,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     this.m_noActFlag = true;
     if (isNewTurn) Game.saveHolidaCardGameInfo('turnTimes', info.turnTimes + 1);
     const places = up.map(({ pos }) => pos);
-    timer.once(LOOK, this, () => {
+    timer.once(MS_CARDS_ARE_OPEN, this, () => {
       // A new day has begun in the meantime, and other cards were dealt.
       if (info !== Game.HolidayCardGameInfo) this.endTurn();
       else if (up[0].heroId === up[1].heroId) this.match(places);
@@ -161,7 +161,8 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
   }
 
   private turnBack(places: readonly number[]): void {
-    for (const pos of places) this.flip(pos, this.cardAt(pos), CardState.BACK, HALF_TURN_BACK, () => this.endTurn());
+    for (const pos of places)
+      this.flip(pos, this.cardAt(pos), CardState.BACK, MS_PER_HALF_TURN_BACK, () => this.endTurn());
   }
 
   private match(places: readonly number[]): void {
@@ -175,7 +176,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
         card.alpha = 1;
         this.endTurn();
       };
-      Tween.to(card, { alpha: 0 }, FADE, Ease.linear, Callback.of(this, gone));
+      Tween.to(card, { alpha: 0 }, MS_TO_FADE_OUT, Ease.linear, Callback.of(this, gone));
     }
     Game.checkGetReward(this.activity!);
   }

@@ -8,8 +8,8 @@ import { ActivityLogic } from '../ActivityLogic';
 import { rowById } from '../activityRows';
 import { withCoin } from './festivalRows';
 
-const STORED = 'GAME_INFO_CARD';
-const GREAT = [5, 6];
+const STORAGE_KEY = 'GAME_INFO_CARD';
+const SHOWN_POTENTIALS = [5, 6];
 export const IN_TIME = 100;
 export const TOO_LATE = 101;
 
@@ -26,7 +26,7 @@ interface HolidayCardInfo {
   status: CardState;
 }
 
-const toldBy = ({ mapOtherInfo: { tempId = 0, every = 0, perfect = 0, refTime = 0 } }: ActivityInfo) => ({
+const serverValuesOf = ({ mapOtherInfo: { tempId = 0, every = 0, perfect = 0, refTime = 0 } }: ActivityInfo) => ({
   tempId,
   baseStatus: every,
   otherStatus: perfect,
@@ -34,7 +34,7 @@ const toldBy = ({ mapOtherInfo: { tempId = 0, every = 0, perfect = 0, refTime = 
 });
 
 export const boardOf = (activity: ActivityInfo) =>
-  rowById(activity, toldBy(activity).tempId) as RowOf<'HolidayCard'> | undefined;
+  rowById(activity, serverValuesOf(activity).tempId) as RowOf<'HolidayCard'> | undefined;
 
 /**
  * A board of the memory game. The client deals and stores it. The first four fields are the server's values for which
@@ -52,7 +52,7 @@ export class ActivityHolidayGameInfo {
 
   init(activity: ActivityInfo): this {
     const { line = 0, lineup = 0 } = boardOf(activity) ?? {};
-    Object.assign(this, toldBy(activity), { turnTimes: 0 });
+    Object.assign(this, serverValuesOf(activity), { turnTimes: 0 });
     this.arrCard = this.getHolidayHeroList(line * lineup);
     this.mapCard = Object.fromEntries(
       this.arrCard.map((heroId, at) => [at + 1, { heroId, pos: at + 1, status: CardState.BACK }]),
@@ -63,7 +63,7 @@ export class ActivityHolidayGameInfo {
   /** Hero ids in random order, each of them twice. If there are too few heroes, some occur more often. */
   getHolidayHeroList(places: number): number[] {
     const heroes = TemplateReader.getTemplateArray(TemplateReader.HERO).filter(
-      ({ potential, isShow }) => GREAT.includes(potential) && isShow !== 0,
+      ({ potential, isShow }) => SHOWN_POTENTIALS.includes(potential) && isShow !== 0,
     );
     const pairs = Array.from({ length: Math.floor(places / 2) }, (_, at) => heroes[at % heroes.length].id);
     return ArrayUtil.shuffle(pairs.flatMap((id) => [id, id]));
@@ -83,7 +83,7 @@ export class ActivityHolidayGameLogic {
   static HolidayCardGameInfo: ActivityHolidayGameInfo | null = null;
 
   static initGameInfo(activity: ActivityInfo): void {
-    const stored = ComFunConfig.LoadLocalUserData(STORED);
+    const stored = ComFunConfig.LoadLocalUserData(STORAGE_KEY);
     if (stored) ActivityHolidayGameLogic.HolidayCardGameInfo = Object.assign(new ActivityHolidayGameInfo(), stored);
     if (!ActivityHolidayGameLogic.HolidayCardGameInfo) ActivityHolidayGameLogic.updateGameInfo(activity);
     ActivityHolidayGameLogic.checkUpdateInfo(activity);
@@ -106,8 +106,11 @@ export class ActivityHolidayGameLogic {
    */
   static checkUpdateInfo(activity: ActivityInfo): void {
     const info = ActivityHolidayGameLogic.HolidayCardGameInfo;
-    const told = Object.entries(toldBy(activity)) as [keyof ReturnType<typeof toldBy>, number][];
-    if (info && told.every(([field, value]) => info[field] === value)) return;
+    const serverValues = Object.entries(serverValuesOf(activity)) as [
+      keyof ReturnType<typeof serverValuesOf>,
+      number,
+    ][];
+    if (info && serverValues.every(([field, value]) => info[field] === value)) return;
     ActivityHolidayGameLogic.updateGameInfo(activity);
     GameEventManager.event(GameEventType.ACTIVITY_HOLIDAY_GAME_UPDATE);
   }
@@ -132,7 +135,7 @@ export class ActivityHolidayGameLogic {
   }
 
   static saveGameInfo(): void {
-    ComFunConfig.SaveLocalUserData(STORED, ActivityHolidayGameLogic.HolidayCardGameInfo);
+    ComFunConfig.SaveLocalUserData(STORAGE_KEY, ActivityHolidayGameLogic.HolidayCardGameInfo);
   }
 
   static saveHolidaCardGameInfo<K extends keyof ActivityHolidayGameInfo>(

@@ -38,14 +38,14 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     days.on('clickitem', this, () => {
       const { activity } = this.binding;
       const isOpen = activity && isDayOpen(activity, days.selectedIndex + 1);
-      if (isOpen) this.turnTo(days.selectedIndex + 1);
+      if (isOpen) this.selectDay(days.selectedIndex + 1);
       else prompt(DAY_CLOSED_TEXT);
       this.binding.update();
       if (isOpen) this.view.getChild('lst_shop').scrollToView(0);
     });
   }
 
-  private turnTo(day: number): void {
+  private selectDay(day: number): void {
     this.m_day = day;
     this.listed = [];
   }
@@ -58,7 +58,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     const activity = this.binding.activity!;
     const packs = rowStates(activity);
     const free = findFree(activity);
-    this.turnTo(Math.min(free ? dayOf(free) : dayOfActivity(activity), Math.max(...packs.map(dayOf))));
+    this.selectDay(Math.min(free ? dayOf(free) : dayOfActivity(activity), Math.max(...packs.map(dayOf))));
     this.binding.update();
     return true;
   }

@@ -12,7 +12,7 @@ import { runActivity } from '../testing/runActivity';
 const COINS = 34;
 const PANEL = PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP;
 
-it('the game waits for whoever has left the page, and goes on when a sleeping device is back', async () => {
+it('pauses the game while the browser page is hidden, and continues it after the device has slept', async () => {
   await loadPanelCode();
   const world = startPanels();
   catchRequests();

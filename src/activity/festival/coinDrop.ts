@@ -32,26 +32,35 @@ import { getData, getDataByDefineType } from '../heldActivities';
 import { type RowState, rowStates } from '../rowStates';
 import { isNotice } from '../runningActivities';
 import { pictureOf, withCoin } from './festivalRows';
-import { CoinGame, type DropRow, type ActivityCoinUnit, type Side, SIZE, STONE, tally, SECONDS } from './coinGame';
+import {
+  CoinGame,
+  type DropRow,
+  type ActivityCoinUnit,
+  type Side,
+  ITEM_SIZE,
+  STONE,
+  catchesText,
+  GAME_SECONDS,
+} from './coinGame';
 
 const CATCH_TEXT = 110172;
 const HELP_TEXT = 9900213;
 const KEYS: Record<string, Side> = { ArrowLeft: -1, KeyA: -1, ArrowRight: 1, KeyD: 1 };
 /** Scale of the hero, who is drawn larger than on a battlefield. */
-const FIGURE = 1.6;
+const HERO_SCALE = 1.6;
 /**
  * Pixels between the lower edge and the hero's position. The position is his middle, and his feet are drawn below it.
  */
-const FEET = 18;
-const LOOKS: Record<Side, number> = {
+const FEET_HEIGHT = 18;
+const DIRECTIONS: Record<Side, number> = {
   [-1]: BattleConfig.DIR_LEFT,
   0: BattleConfig.DIR_BOTTOM,
   1: BattleConfig.DIR_RIGHT,
 };
-const COUNT_DOWN = 3;
-const SECOND = 1000;
+const SECONDS_BEFORE_START = 3;
+const MS_PER_SECOND = 1000;
 /** Most milliseconds that a single frame may advance the game. After a device has slept, a frame can last hours. */
-const LONGEST_FRAME = 500;
+const LONGEST_FRAME_MS = 500;
 const REWARD = Proto.API.ProtoActivity_ActivityHolidayDropRewardReq;
 const NO_ANSWER = -1;
 
@@ -107,7 +116,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   private dizzy: Trail | null = null;
   private countDown = 0;
   private lastFrame = 0;
-  private began = 0;
+  private startTime = 0;
   /** Caught items, kept until the server has replied. */
   private caught: { items: string; game: number } | null = null;
 
@@ -116,7 +125,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.getDialogBg('market');
     this.fillScreen(view.getChild('lod_bg'));
-    this.hero.scale.set(FIGURE);
+    this.hero.scale.set(HERO_SCALE);
     view.getChild('com_lod').node.addChild(this.hero);
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
     for (const [name, side] of [
@@ -124,8 +133,8 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
       ['btn_right', 1],
     ] as const) {
       const button = view.getChild(name);
-      button.on('down', this, () => this.run(side));
-      for (const end of ['up', 'out']) button.on(end, this, () => this.rest(side));
+      button.on('down', this, () => this.startRunning(side));
+      for (const end of ['up', 'out']) button.on(end, this, () => this.stopRunning(side));
     }
   }
 
@@ -135,16 +144,16 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     if (!this.activity) return false;
     this.game = null;
     this.caught = null;
-    this.began = TimeUtil.curStimeStamp;
-    this.countDown = COUNT_DOWN;
+    this.startTime = TimeUtil.curStimeStamp;
+    this.countDown = SECONDS_BEFORE_START;
     this.view.getChild('gro_num').visible = true;
     this.showCountDown();
-    this.showTime(SECONDS);
+    this.showTime(GAME_SECONDS);
     this.view.getChild('lst_item').numItems = 0;
     this.hero.setData(CharData.getHeadId, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
-    timer.loop(SECOND, this, this.showCountDown);
-    stage.on('keydown', this, ({ code }: KeyboardEvent) => KEYS[code] && this.run(KEYS[code]));
-    stage.on('keyup', this, ({ code }: KeyboardEvent) => KEYS[code] && this.rest(KEYS[code]));
+    timer.loop(MS_PER_SECOND, this, this.showCountDown);
+    stage.on('keydown', this, ({ code }: KeyboardEvent) => KEYS[code] && this.startRunning(KEYS[code]));
+    stage.on('keyup', this, ({ code }: KeyboardEvent) => KEYS[code] && this.stopRunning(KEYS[code]));
     return true;
   }
 
@@ -167,7 +176,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   private showCountDown(): void {
     if (!stage.shown) return;
     const { width, height } = this.view.getChild('com_lod');
-    this.hero.position.set(width / 2, height - FEET);
+    this.hero.position.set(width / 2, height - FEET_HEIGHT);
     this.view.getChild('gro_num').getChild('text_num').text = String(this.countDown);
     if (this.countDown-- > 0) return;
     timer.clear(this, this.showCountDown);
@@ -178,18 +187,18 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     this.view.getChild('gro_num').visible = false;
     const rows = firstRows<DropRow>(this.activity!, this.activity!.worldLv);
     const [half, height] = this.heroSize;
-    const hero = { width: 2 * half * FIGURE, height: height * FIGURE };
+    const hero = { width: 2 * half * HERO_SCALE, height: height * HERO_SCALE };
     this.game = new CoinGame(rows, this.view.getChild('com_lod'), hero);
     this.lastFrame = timer.now;
     timer.frameLoop(1, this, this.play);
   }
 
-  private run(side: Side): void {
+  private startRunning(side: Side): void {
     if (this.game) this.game.m_moveType = side;
   }
 
   /** Stops the hero, unless the player already presses the button for the other direction. */
-  private rest(side: Side): void {
+  private stopRunning(side: Side): void {
     if (this.game?.m_moveType === side) this.game.m_moveType = 0;
   }
 
@@ -197,7 +206,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     const { game } = this;
     if (!game) return;
     // The game pauses while the browser page is hidden.
-    if (stage.shown) game.advance(Math.min(timer.now - this.lastFrame, LONGEST_FRAME) / SECOND);
+    if (stage.shown) game.advance(Math.min(timer.now - this.lastFrame, LONGEST_FRAME_MS) / MS_PER_SECOND);
     this.lastFrame = timer.now;
     this.drawHero(game);
     this.showTime(game.gameTime);
@@ -213,8 +222,8 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   private drawHero({ heroX, m_moveType: side, m_bYun: isStunned }: CoinGame): void {
     const { hero } = this;
     const runs = side && !isStunned;
-    hero.position.set(heroX, this.view.getChild('com_lod').height - FEET);
-    hero.dir = LOOKS[runs ? side : 0];
+    hero.position.set(heroX, this.view.getChild('com_lod').height - FEET_HEIGHT);
+    hero.dir = DIRECTIONS[runs ? side : 0];
     hero.behavior = runs ? BattleConfig.UNIT_BEHAVIOR_RUN : BattleConfig.UNIT_BEHAVIOR_STAND;
     this.showDizzy(isStunned);
   }
@@ -251,7 +260,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
         place.addChild(shown);
         this.things.set(thing, shown);
       }
-      this.things.get(thing)!.setXY(thing.x + SIZE / 2, thing.y + SIZE / 2);
+      this.things.get(thing)!.setXY(thing.x + ITEM_SIZE / 2, thing.y + ITEM_SIZE / 2);
     }
     for (const [thing, shown] of this.things) {
       if (game.aryCoin.includes(thing)) continue;
@@ -278,7 +287,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     timer.clear(this, this.play);
     this.showDizzy(false);
     // The hero may still be running.
-    Object.assign(this.hero, { dir: LOOKS[0], behavior: BattleConfig.UNIT_BEHAVIOR_STAND });
+    Object.assign(this.hero, { dir: DIRECTIONS[0], behavior: BattleConfig.UNIT_BEHAVIOR_STAND });
     // Listen only now, because windows with other rewards may have closed during the game.
     GameEventManager.on(GameEventType.COMMON_OBTAINITEM_ONHIDE, this, this.backToMenu);
     GameEventManager.onMsg(REWARD, this, () => (this.caught = null));
@@ -287,7 +296,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
       if (errno === NO_ANSWER) this.sendCaught();
       else this.backToMenu();
     });
-    this.caught = { items: tally(caught), game: this.began };
+    this.caught = { items: catchesText(caught), game: this.startTime };
     this.sendCaught();
   }
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { CoinGame, randCoin, SECONDS, tally, touches } from './coinGame';
+import { CoinGame, randCoin, GAME_SECONDS, catchesText, touches } from './coinGame';
 
 const rows = [
   { id: 1, type: 1, numev: 1, prop: 60, time: 3 },
@@ -9,18 +9,18 @@ const rows = [
 const stage = { width: 1334, height: 750 };
 const hero = { width: 110, height: 150 };
 
-/** Chance from a fixed row of numbers, so that each run is the same. */
-function fixed(): () => number {
+/** Random numbers from a fixed seed, so that each run is the same. */
+function seededRandom(): () => number {
   let seed = 7;
   return () => (seed = (seed * 16807) % 2147483647) / 2147483647;
 }
 
-it('lets a thing fall every second or two for a minute, and counts what the hero meets', () => {
-  const game = new CoinGame(rows, stage, hero, fixed());
+it('drops an item every one or two seconds for a minute, and counts the items that the hero touches', () => {
+  const game = new CoinGame(rows, stage, hero, seededRandom());
   const seen = new Set<object>();
   const stuns: number[] = [];
   for (let frame = 0; !game.gameisOver; frame++) {
-    // He runs under the lowest thing.
+    // The hero runs to the lowest item.
     const next = [...game.aryCoin].sort((a, b) => b.y - a.y)[0];
     game.m_moveType = !next ? 0 : next.x + 45 > game.heroX + 8 ? 1 : next.x + 45 < game.heroX - 8 ? -1 : 0;
     const before = game.heroX;
@@ -33,17 +33,17 @@ it('lets a thing fall every second or two for a minute, and counts what the hero
     for (const thing of game.aryCoin) seen.add(thing);
   }
   expect(game.gameTime).toBe(0);
-  expect(seen.size).toBeGreaterThan(SECONDS / 2 - 5);
-  expect(seen.size).toBeLessThan(SECONDS);
+  expect(seen.size).toBeGreaterThan(GAME_SECONDS / 2 - 5);
+  expect(seen.size).toBeLessThan(GAME_SECONDS);
   expect(stuns.length).toBeGreaterThan(60);
   expect([...game.objRewards.keys()].sort()).toEqual([1, 7]);
-  const caught = tally(game.objRewards);
+  const caught = catchesText(game.objRewards);
   game.advance(5);
-  expect(tally(game.objRewards)).toBe(caught);
+  expect(catchesText(game.objRewards)).toBe(caught);
 });
 
-it('tells catches by row, chances by weight, and touches at the edge', () => {
-  expect(tally(new Map([[12, 3], [7, 1]]))).toBe('7:1,12:3,'); // prettier-ignore
+it('lists catches by row id, chooses rows by weight, and counts edges that meet as a touch', () => {
+  expect(catchesText(new Map([[12, 3], [7, 1]]))).toBe('7:1,12:3,'); // prettier-ignore
   expect([0, 60, 61, 100].map((chance) => randCoin(rows, chance).id)).toEqual([1, 1, 7, 9]);
   const feet = { x: 200, y: 750 };
   expect([55, 54, 255, 256].map((x) => touches({ x, y: 600 }, feet, hero))).toEqual([true, false, true, false]);

@@ -28,19 +28,19 @@ interface Stage {
   height: number;
 }
 
-export const SECONDS = 60;
-export const SIZE = 90;
+export const GAME_SECONDS = 60;
+export const ITEM_SIZE = 90;
 export const STONE = 3;
-const STUNNED = 2;
+const SECONDS_STUNNED = 2;
 const HERO_SPEED = 8;
 /** Speeds are in pixels per `STEP` seconds. */
 const STEP = 0.01;
-const APART = 150;
+const MIN_DISTANCE = 150;
 
 /** Chooses a row by its weight `prop`. `chance` is a number up to the sum of all weights. */
 export function randCoin(rows: readonly DropRow[], chance: number): DropRow {
-  let rest = chance;
-  return rows.find(({ prop }) => (rest -= prop) <= 0) ?? rows.at(-1)!;
+  let remaining = chance;
+  return rows.find(({ prop }) => (remaining -= prop) <= 0) ?? rows.at(-1)!;
 }
 
 /**
@@ -48,14 +48,14 @@ export function randCoin(rows: readonly DropRow[], chance: number): DropRow {
  */
 export function touches(thing: { x: number; y: number }, feet: { x: number; y: number }, hero: Stage): boolean {
   return (
-    thing.x + SIZE >= feet.x - hero.width / 2 &&
+    thing.x + ITEM_SIZE >= feet.x - hero.width / 2 &&
     thing.x <= feet.x + hero.width / 2 &&
     thing.y <= feet.y &&
-    thing.y + SIZE >= feet.y - hero.height
+    thing.y + ITEM_SIZE >= feet.y - hero.height
   );
 }
 
-export const tally = (caught: ReadonlyMap<number, number>): string =>
+export const catchesText = (caught: ReadonlyMap<number, number>): string =>
   [...caught]
     .sort(([a], [b]) => a - b)
     .map(([id, count]) => `${id}:${count},`)
@@ -83,15 +83,15 @@ export class CoinGame {
     private readonly random: () => number = Math.random,
   ) {
     this.heroX = stage.width / 2;
-    this.nextAt = this.pause(0);
+    this.nextAt = this.nextDropTime(0);
   }
 
   get gameTime(): number {
-    return Math.max(0, SECONDS - Math.floor(this.time));
+    return Math.max(0, GAME_SECONDS - Math.floor(this.time));
   }
 
   get gameisOver(): boolean {
-    return this.time >= SECONDS;
+    return this.time >= GAME_SECONDS;
   }
 
   /** Whether a stone has stunned the hero. */
@@ -99,7 +99,7 @@ export class CoinGame {
     return this.time < this.stunnedUntil;
   }
 
-  private pause(now: number): number {
+  private nextDropTime(now: number): number {
     return now + Math.max(1, Math.floor(this.random() * 3));
   }
 
@@ -111,7 +111,7 @@ export class CoinGame {
       this.heroX = Math.min(Math.max(x, this.hero.width / 2), this.stage.width - this.hero.width / 2);
     }
     if (this.time >= this.nextAt) {
-      this.nextAt = this.pause(Math.floor(this.time));
+      this.nextAt = this.nextDropTime(Math.floor(this.time));
       this.drop();
     }
     for (const thing of [...this.aryCoin]) this.move(thing, seconds);
@@ -119,7 +119,7 @@ export class CoinGame {
 
   private move(thing: ActivityCoinUnit, seconds: number): void {
     thing.y += (thing.speed * seconds) / STEP;
-    const ground = this.stage.height - SIZE;
+    const ground = this.stage.height - ITEM_SIZE;
     if (thing.y >= ground) [thing.y, thing.speed] = [ground, 0];
     if (!thing.speed) thing.left -= seconds;
     if (touches(thing, { x: this.heroX, y: this.stage.height }, this.hero)) this.eventHitItem(thing);
@@ -131,7 +131,7 @@ export class CoinGame {
     thing.isCaught = true;
     const { id, type } = thing.row;
     if (type === STONE) {
-      this.stunnedUntil = this.time + STUNNED;
+      this.stunnedUntil = this.time + SECONDS_STUNNED;
       return;
     }
     const count = (this.objRewards.get(id) ?? 0) + 1;
@@ -148,7 +148,7 @@ export class CoinGame {
     const { rows, random } = this;
     const half = this.stage.width / 2;
     let offset = random() * (half - 20);
-    for (let tries = 0; tries < 10 && Math.abs(this.lastCoinX - offset) <= APART; tries++)
+    for (let tries = 0; tries < 10 && Math.abs(this.lastCoinX - offset) <= MIN_DISTANCE; tries++)
       offset = random() * (half - 20);
     this.lastFuhao = -this.lastFuhao;
     this.lastCoinX = offset;
@@ -157,7 +157,7 @@ export class CoinGame {
     this.lastCoinSpeed = speed;
     const total = rows.reduce((sum, { prop }) => sum + prop, 0);
     const row = randCoin(rows, Math.floor(random() * (total + 1)));
-    const x = Math.min(Math.max(half + this.lastFuhao * offset, 0), this.stage.width - SIZE);
+    const x = Math.min(Math.max(half + this.lastFuhao * offset, 0), this.stage.width - ITEM_SIZE);
     this.aryCoin.push({ row, x, y: -100 - 80 * random(), speed, left: row.time });
   }
 }

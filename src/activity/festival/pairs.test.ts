@@ -28,7 +28,7 @@ beforeAll(async () => {
   catchRequests();
 });
 
-/** Opens the game; `find` turns up both cards of a hero. */
+/** Opens the game. `find` turns over both cards of a hero. */
 function begin() {
   const activity = runActivity(PAIRS, { mapOtherInfo: { tempId: 1, every: 0, perfect: 0, refTime: 1 } });
   openPanel(PANEL, { tab: PAIRS });
@@ -42,22 +42,22 @@ function begin() {
   return { activity, cards, find, heroes: [...new Set(cards.map(({ heroId }) => heroId))] };
 }
 
-const tellChange = () => {
+const notifyChange = () => {
   GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId: PAIRS }]);
   world.advance(100);
 };
 
-it('a new day deals all cards, also when a pair has just been found', () => {
+it('deals new cards when a new day begins, even if a pair was just found', () => {
   const { activity, find, heroes } = begin();
   find(heroes[0], 700);
   activity.mapOtherInfo.refTime = 2;
-  tellChange();
+  notifyChange();
   world.advance(3000);
   expect(Game.HolidayCardGameInfo!.cards.filter(({ status }) => status !== CardState.BACK)).toEqual([]);
   ManageBasis.PanelManage.hidePanel(PANEL);
 });
 
-it('lets whoever is finding pairs finish when the festival ends', () => {
+it('lets the player finish the game when the festival ends meanwhile', () => {
   const {
     cards,
     find,
@@ -66,7 +66,7 @@ it('lets whoever is finding pairs finish when the festival ends', () => {
   for (const hero of others) find(hero);
   expect(cards.filter(({ status }) => status !== CardState.GONE)).toHaveLength(2);
   activities.delete(PAIRS);
-  tellChange();
+  notifyChange();
   expect(isShown(PANEL)).toBe(true);
   find(last);
   expect(sent.at(-1)?.[1]).toEqual({ activityId: PAIRS, awardId: IN_TIME });
@@ -76,14 +76,17 @@ it('lets whoever is finding pairs finish when the festival ends', () => {
 it.each([
   ['paid', () => Requests._received(CLAIM, 1, 1, () => ActivityLogic.recvGetReward({ activityId: PAIRS } as never))],
   ['refused', () => Requests._received(CLAIM, 1, 700, () => {})],
-])('deals anew once the claim of a cleared board is %s, also when the server changes nothing else', (_how, answer) => {
-  const { find, heroes } = begin();
-  const cleared = Game.HolidayCardGameInfo!;
-  for (const hero of heroes) find(hero);
-  expect(Game.HolidayCardGameInfo).toBe(cleared);
-  answer();
-  world.advance(1000);
-  expect(Game.HolidayCardGameInfo!.cards.every(({ status }) => status === CardState.BACK)).toBe(true);
-  expect(Game.HolidayCardGameInfo!.turnTimes).toBe(0);
-  ManageBasis.PanelManage.hidePanel(PANEL);
-});
+])(
+  'deals a new board after the claim for a cleared board was %s, even if the server sends no new values',
+  (_how, answer) => {
+    const { find, heroes } = begin();
+    const cleared = Game.HolidayCardGameInfo!;
+    for (const hero of heroes) find(hero);
+    expect(Game.HolidayCardGameInfo).toBe(cleared);
+    answer();
+    world.advance(1000);
+    expect(Game.HolidayCardGameInfo!.cards.every(({ status }) => status === CardState.BACK)).toBe(true);
+    expect(Game.HolidayCardGameInfo!.turnTimes).toBe(0);
+    ManageBasis.PanelManage.hidePanel(PANEL);
+  },
+);

@@ -22,7 +22,7 @@ const PAID_IN_COLOUR_GOLD_TEXT = 108515;
 
 /** A daily gift for players who have paid a minimum amount on that day. The gift depends on the player's level. */
 export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
-  protected override readonly place = 'throne';
+  protected override readonly background = 'throne';
   protected override readonly hero = 1028;
 
   constructor() {

@@ -10,7 +10,7 @@ import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { ActivityInfo } from '../ActivityInfo';
-import { ActivityBackMVLogic } from '../ActivityBackMVLogic';
+import { ActivityBackMVLogic, RebateStatus } from '../ActivityBackMVLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { drawStateButton } from '../stateButton';
@@ -24,7 +24,7 @@ const TITLES: readonly TextId[] = [110341, 110342];
 
 /** Rebate and reward for players who have come back to the game. */
 export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
-  protected override readonly place = 'courtyard';
+  protected override readonly background = 'courtyard';
   protected override readonly hero = 1001;
 
   constructor() {
@@ -75,8 +75,8 @@ export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
   private claim(index: number): void {
     const { m_status, m_money } = ActivityBackMVLogic.inst;
     if (!ActivityBackMVLogic.showBackMV()) prompt(Text.IS_OVER);
-    else if (m_status === 1) prompt(PAID_BACK_TEXT);
-    else if (m_status === -1) prompt(NONE_TEXT);
+    else if (m_status === RebateStatus.PAID_BACK) prompt(PAID_BACK_TEXT);
+    else if (m_status === RebateStatus.NONE) prompt(NONE_TEXT);
     else if (!index && m_money <= ActivityBackMVLogic.leastMoney) prompt(PAY_MORE_TEXT);
     else ActivityBackMVLogic.sendGetyBackMVInfo(index + 2);
   }

@@ -20,7 +20,7 @@ const BAR = [0, 14, 30, 60, 100];
 
 /** Rewards for paying on several days in a row: one for each day, boxes on the way, and a prize at the end. */
 export class ActivityCountinueRecharge extends ActivityPage<'Activity/PayContinuity'> {
-  protected override readonly place = 'throne';
+  protected override readonly background = 'throne';
   protected override readonly hero = 1012;
 
   constructor() {

@@ -11,7 +11,7 @@ import { ActivityParam } from '../ActivityParam';
 import { runActivity } from '../testing/runActivity';
 import { ActivityDiligence } from './ActivityDiligence';
 
-it('turns to the stage where rewards wait once the server has told of them, and leaves it to the player then', async () => {
+it('opens the stage with a reward after the first reply of the server, and does not change it later', async () => {
   await loadPanelCode();
   const world = startPanels();
   catchRequests();

@@ -19,7 +19,7 @@ const UNLOCK_FIRST_TEXT = 108367;
 
 /** Diligence tracks: rewards for things that the player does often, in several stages. */
 export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
-  protected override readonly place = 'camp';
+  protected override readonly background = 'camp';
   protected override readonly hero = 1005;
   private type = 0;
   private tab = 0;

@@ -37,7 +37,7 @@ enum Picture {
 
 /** Packs that are on sale for a limited time. In some of them, the player can choose a part of the contents. */
 export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDirect'> {
-  protected override readonly place = 'armoury';
+  protected override readonly background = 'armoury';
   protected override readonly hero = 1205;
   private m_tabName = '';
   /** Number of times that the page was opened. A pack with several pictures shows another one each time. */

@@ -17,7 +17,7 @@ const PAY_MORE_TEXT = 110216;
 
 /** Rewards for paying certain amounts. Shows the first reward that is not claimed. */
 export class ActivityDoublePay extends ActivityPage<'Activity/Doublepay'> {
-  protected override readonly place = 'treasury';
+  protected override readonly background = 'treasury';
   protected override readonly hero = 1017;
 
   constructor() {

@@ -47,7 +47,7 @@ beforeAll(async () => {
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
 });
 
-it('leads to the stock of what an offer asks for', () => {
+it('links a required resource to the warehouse', () => {
   const jump = vi.spyOn(ManageBasis.PanelManage, 'Jump').mockReturnValue();
   const page = openMarket();
   childAt(page.m_comBase, 'btn_from').dispatch('click');
@@ -60,7 +60,7 @@ it('leads to the stock of what an offer asks for', () => {
   expect(jump).toHaveBeenCalledWith('-1:20913', `resID:${SILVER}`);
 });
 
-it('offers what new silver can pay, while it is looked at', () => {
+it('enables an offer when the player gets enough silver while the page is open', () => {
   held = 0;
   const { m_comBase: view } = openMarket();
   const state = () => rowOf(view, 'lst_exchange', 1).getController('cState')!.selectedIndex;
@@ -71,7 +71,7 @@ it('offers what new silver can pay, while it is looked at', () => {
   expect([poor, state()]).toEqual([0, PAYABLE]);
 });
 
-it('names all that so many exchanges cost, before they are made, and whoever runs the market', () => {
+it('shows the total cost of several exchanges, also when the operators have set up the activity', () => {
   openMarket();
   const reward = { id: 1, aim: 5, oldPrice: '', price: '', rewards: '3:60:1', limit: 0 };
   Object.assign(ActivityLogic.inst.getData(MARKET)!, { isGM: true, aryGMReward: [reward, reward] });

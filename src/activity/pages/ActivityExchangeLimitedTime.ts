@@ -32,7 +32,7 @@ const FIELD_DROP = 3;
 
 /** Exchanges items that the player has found for rewards. Each offer can be taken a limited number of times. */
 export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExchange'> {
-  protected override readonly place = 'market';
+  protected override readonly background = 'market';
   protected override readonly hero = 1028;
   private offers: Exchange[] = [];
 

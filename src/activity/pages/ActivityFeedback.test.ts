@@ -41,7 +41,7 @@ function openPage(): UiComponent {
   return page.m_comBase;
 }
 
-it('claims the pack whose picture was tapped last; the tap explains it as well', () => {
+it('claims the pack with the item that was tapped last, and also opens the details of that item', () => {
   const view = openPage();
   rowOf(view, 'lst_rewards', 2).dispatch('click');
   const slots = childAt<UiList<UiComponent>>(rowOf(view, 'lst_rewards', 1), 'lst_rewards');
@@ -51,7 +51,7 @@ it('claims the pack whose picture was tapped last; the tap explains it as well',
   expect(sent.map(([, body]) => body)).toEqual([{ activityId: ACTIVITY, awardId: 2 }]);
 });
 
-it('says of each kind how much it takes', () => {
+it('shows the required payment for each kind of pack', () => {
   const view = openPage();
   const words = () => childAt(view, 'com_head/text_tips').text;
   expect(words()).toContain('¥100 ');

@@ -17,7 +17,7 @@ import { isStart } from '../runningActivities';
 import { drawStateButton } from '../stateButton';
 import { offerRecharge, rechargeTitle } from './ActiveDailyGift';
 
-const NAMES: TextId[] = [108426, 108427, 108428, 108429];
+const PACK_NAMES: TextId[] = [108426, 108427, 108428, 108429];
 const PAID_TEXT = 108430;
 const CLAIMS_LEFT_TEXT = 108431;
 const OPEN_NOW_TEXT = 108439;
@@ -25,7 +25,7 @@ const CHOOSE_FIRST_TEXT = 1106144;
 
 /** After each payment of a fixed amount, the player can choose one of four packs. */
 export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
-  protected override readonly place = 'treasury';
+  protected override readonly background = 'treasury';
   protected override readonly hero = 1018;
   private readonly logic = ActivityFeedbackLogic.inst;
 
@@ -47,12 +47,12 @@ export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
     view.getChild('lst_tab').visible = hasGreat;
     const kind = view.getController('c_tab')!.selectedIndex;
     const { desc } = activity.temActivityDefine;
-    view.getChild('com_head').getChild('text_tips').text = ComFunConfig.formate(desc, logic.stepOf(kind));
+    view.getChild('com_head').getChild('text_tips').text = ComFunConfig.formate(desc, logic.amountOf(kind));
     const packs = logic.packsOf(activity, kind);
     const list = view.getChild('lst_rewards');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/DailyChoose.lst_rewards_item'>) => {
       item.name = `pack_${index + 1}`;
-      item.getChild('title').text = TemplateReader.getLanguageById(NAMES[index]);
+      item.getChild('title').text = TemplateReader.getLanguageById(PACK_NAMES[index]);
       const rewards = splitList(packs[index]);
       const slots = item.getChild('lst_rewards');
       slots.itemRenderer = (at: number, slot: UiComponent) => void ComSlot.setComSlot(slot, rewards[at]).choosesRow();
@@ -60,18 +60,18 @@ export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
     });
     list.numItems = packs.length;
 
-    const left = logic.GetMaxNum(kind) - logic.GetNum(kind);
+    const claimsLeft = logic.GetMaxNum(kind) - logic.GetNum(kind);
     const open = logic.getCurCanGetTimes(kind);
-    const color = left ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    const color = claimsLeft ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     view.getChild('text_pay').text = TemplateReader.getLanguageById2(PAID_TEXT, logic.PayNum);
     view.getChild('text_claims').text = TemplateReader.getLanguageById(CLAIMS_LEFT_TEXT, [
-      `[color=${color}]${left}[/color]`,
+      `[color=${color}]${claimsLeft}[/color]`,
       logic.GetMaxNum(kind),
     ]);
     view.getChild('text_cost').text = TemplateReader.getLanguageById2(OPEN_NOW_TEXT, Math.max(open, 0));
     drawStateButton(
       view.getChild('btn_add'),
-      !left ? CLAIMED : open > 0 ? CLAIMABLE : WAITING,
+      !claimsLeft ? CLAIMED : open > 0 ? CLAIMABLE : WAITING,
       { title: rechargeTitle(activity), go: isStart(activity.activityId) ? offerRecharge : null },
       () => {
         const chosen = list.selectedIndex;

@@ -16,14 +16,14 @@ import { drawTargetRow } from '../targetRow';
 const OWNERS_TEXT = 108118;
 const BUY_FIRST_TEXT = 108379;
 /** Rows with a lower type belong to a fund that is no longer sold. */
-const FIRST_ROW = 200;
+const FIRST_TYPE = 200;
 
 /**
  * A fund that the player buys once. It pays a reward for each step of the player's growth, including steps already
  * reached.
  */
 export class ActivityFund extends ActivityPage<'Activity/Fund'> {
-  protected override readonly place = 'treasury';
+  protected override readonly background = 'treasury';
   protected override readonly hero = 1019;
 
   constructor() {
@@ -32,12 +32,12 @@ export class ActivityFund extends ActivityPage<'Activity/Fund'> {
 
   refresh(activity: ActivityInfo): void {
     const { mapItem, mapOtherInfo } = activity;
-    const rows = rowsOf('Fund_2').filter(({ id, type }) => mapItem.has(id) && Number(type) >= FIRST_ROW);
+    const rows = rowsOf('Fund_2').filter(({ id, type }) => mapItem.has(id) && Number(type) >= FIRST_TYPE);
     const isBought = (type: number) => !!mapOtherInfo[`fund${Math.floor(type / 100)}`];
     const top = this.view.getChild('com_buy');
     const owners = mapOtherInfo[`globalfund${Number(rows.at(-1)?.type)}`] ?? 0;
     top.getChild('text_people').text = TemplateReader.getLanguageById2(OWNERS_TEXT, owners);
-    drawSaleButton(top.getChild('btn_buy'), isBought(FIRST_ROW) ? CLAIMED : WAITING, {
+    drawSaleButton(top.getChild('btn_buy'), isBought(FIRST_TYPE) ? CLAIMED : WAITING, {
       product: GameDataConfig.ACTIVITY_FUND_BIG_2,
       taken: Text.BOUGHT,
     });

@@ -15,12 +15,12 @@ import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 
 const ASK_GOLD_TEXT = 1019001;
-const NOTHING = 3;
+const NOTHING_MISSED = 3;
 const { NOT_GET, MONEY_GET } = GETBACK_STATUS;
 
 /** Resources that the player missed yesterday. Half of them are free, all of them have a price. */
 export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
-  protected override readonly place = 'treasury';
+  protected override readonly background = 'treasury';
   protected override readonly hero = 1008;
   private rows: GetBackItemInfo[] = [];
 
@@ -47,7 +47,7 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
     const rows = keepRows(this.rows, sorted, ({ functionId }) => functionId).filter((row) => sorted.includes(row));
     this.rows = rows;
     const hasFree = rows.some(({ status }) => status === NOT_GET);
-    view.setPage('c_status', !rows.length ? NOTHING : !open.length ? MONEY_GET : hasFree ? 0 : 1);
+    view.setPage('c_status', !rows.length ? NOTHING_MISSED : !open.length ? MONEY_GET : hasFree ? 0 : 1);
     const list = view.getChild('lst_getback');
     list.setRenderer(this, (index: number, item: UiOf<'Welfare/GetBack.lst_getback_item'>) => {
       const row = rows[index];

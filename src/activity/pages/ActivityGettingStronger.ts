@@ -34,18 +34,18 @@ type Tab = UiOf<'Welfare/GettingStronger.lst_tab_item'>;
 type Area = UiOf<'Welfare/GettingStronger.com_power.lst_contrast_item'>;
 const { API } = Proto;
 
-const FIRST = 1;
-const STEPS = 2;
-const HELP = 3;
-const BEST = 7;
+const BASIC_LINEUPS = 1;
+const POWER_STEPS = 2;
+const ADVICE_ROWS = 3;
+const BEST_LINEUPS = 7;
 const HIGHEST_POTENTIAL = 6;
 const NOT_OWNED = 12;
 const TabName = [108252, 108253, 108254] as const;
 const REWARD_TEXT = 108262;
 const TOP_FIVE_TEXT = 108251;
 const NOT_THERE_YET_TEXT = 110175;
-const LAST_PAGE = 2;
-const SEEN = [
+const COMPARISON_PAGE = 2;
+const SEEN_KEYS = [
   SysGameConfig.GAME_STORAGE_LEGION_GETTING_STRONGER_0,
   SysGameConfig.GAME_STORAGE_LEGION_GETTING_STRONGER_1,
 ];
@@ -66,9 +66,9 @@ const isHidden = (hero: number) =>
   TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.potential === HIGHEST_POTENTIAL &&
   !HeroLogic.getIsShowHero(hero);
 
-/** Recommended line-ups, and a comparison with strong players of the same level. */
+/** Recommended line-ups, and a comparison with the values that players of the same level usually have. */
 export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStronger'> {
-  protected override readonly place = 'warroom';
+  protected override readonly background = 'warroom';
   protected override readonly hero = 1006;
   /** Selected page: 0 and 1 show line-ups, 2 shows the comparison. */
   private LasetTabIndex = 0;
@@ -80,7 +80,7 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
   }
 
   private get pages(): number[] {
-    return rowsOfType(BEST).length ? [0, 1, LAST_PAGE] : [0, LAST_PAGE];
+    return rowsOfType(BEST_LINEUPS).length ? [0, 1, COMPARISON_PAGE] : [0, COMPARISON_PAGE];
   }
 
   override onDisplay(record: ActivityParam): boolean {
@@ -108,8 +108,8 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
    * Called when the player leaves a page with line-ups. Its unwatched battles cause no red dot for the rest of the day.
    */
   private RedPointUpData(): void {
-    const key = SEEN[this.LasetTabIndex];
-    if (!key || isSeenToday(this.LasetTabIndex ? BEST : FIRST)) return;
+    const key = SEEN_KEYS[this.LasetTabIndex];
+    if (!key || isSeenToday(this.LasetTabIndex ? BEST_LINEUPS : BASIC_LINEUPS)) return;
     GameLocalStorage.setItem(key, Math.floor(CharData.time));
     if (this.LasetTabIndex) ActivityLogic.isGettingStrongerShowRed2 = true;
     else ActivityLogic.isGettingStrongerShowRed1 = true;
@@ -123,16 +123,16 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     tabs.numItems = pages.length;
     tabs.selectedIndex = pages.indexOf(page);
     view.setPage('cTab', page);
-    if (page === LAST_PAGE) this.drawPower();
-    else this.drawLineups(page ? BEST : FIRST);
+    if (page === COMPARISON_PAGE) this.drawPower();
+    else this.drawLineups(page ? BEST_LINEUPS : BASIC_LINEUPS);
   }
 
   private TabRenderer(item: Tab, page: number): void {
     item.getChild('title').text = TemplateReader.getLanguageById(TabName[page]);
     item.showRedPoint(
-      page === LAST_PAGE
+      page === COMPARISON_PAGE
         ? ActivityLogic.getGettingStrongerShowRed1()
-        : ActivityLogic.getGettingStrongerShowRed2(page ? BEST : FIRST),
+        : ActivityLogic.getGettingStrongerShowRed2(page ? BEST_LINEUPS : BASIC_LINEUPS),
     );
   }
 
@@ -193,7 +193,7 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
 
   private drawPower(): void {
     const part = this.view.getChild('com_power');
-    const steps = rowsOfType(STEPS);
+    const steps = rowsOfType(POWER_STEPS);
     const taken = CharData.LineUp?.rewardId ?? 0;
     const next = taken ? steps.find(({ id }) => id === taken + 1) : steps[0];
     const step = next ?? steps.at(-1);
@@ -226,7 +226,7 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
   }
 
   private setHelpRenderer(): void {
-    const advice = rowsOfType(HELP).flatMap(({ title2, title3, title4 }) => {
+    const advice = rowsOfType(ADVICE_ROWS).flatMap(({ title2, title3, title4 }) => {
       const texts = splitPlaces(title4, '|');
       return splitPlaces(title3, '|').map((answer, at) => ({ title: `${title2} ${answer}`, text: texts[at] ?? '' }));
     });

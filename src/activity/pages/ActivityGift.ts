@@ -16,11 +16,11 @@ import { formerPriceOf } from '../stateButton';
 
 const BOUGHT_OF_TEXT = 108116;
 const RENEWED_IN_TEXT = 108592;
-const FREE = 2;
+const FREE_PACK = 2;
 
 /** Packs on several tabs. Some are free for players who have reached a goal. */
 export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
-  protected override readonly place = 'market';
+  protected override readonly background = 'market';
   protected override readonly hero = 1016;
   private tabs: ActivityGiftItem[][] = [];
   /** Number of the selected tab. Its index changes when tabs before it appear or disappear. */
@@ -116,7 +116,7 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
 
 function noteOf({ text, paytype, limit, state }: ActivityGiftItem): string {
   const count =
-    paytype === FREE
+    paytype === FREE_PACK
       ? ComFunConfig.frameColorCurrAndNeed(state.count, state.goal)
       : TemplateReader.getLanguageById2(BOUGHT_OF_TEXT, limit - state.left, limit);
   return text ? `${text}  ${count}` : count;

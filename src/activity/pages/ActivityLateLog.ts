@@ -27,7 +27,7 @@ interface Day {
 
 /** A reward for each day on which the player logs in. Players who pay once get a second reward for each day. */
 export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
-  protected override readonly place = 'courtyard';
+  protected override readonly background = 'courtyard';
   protected override readonly hero = 1019;
   private cfgs: Day[] = [];
 

@@ -8,7 +8,7 @@ import { drawTargetRow } from '../targetRow';
 
 /** Targets to be reached before the activity ends. */
 export class ActivityLimitedTimeTarget extends ActivityPage<'Activity/TimeMission'> {
-  protected override readonly place = 'camp';
+  protected override readonly background = 'camp';
   protected override readonly hero = 1016;
 
   constructor() {

@@ -21,7 +21,7 @@ it.each([
   ['a card with packs to claim', 3.5 * DAY, CLAIMABLE, '4/7'],
   ['a card whose packs of the day are taken', 3.5 * DAY, CLAIMED, '4/7'],
   ['two cards', 13.5 * DAY, CLAIMED, '14/14'],
-])('says of %s how long it runs', (_name, left, status, text) => {
+])('shows the days left for %s', (_name, left, status, text) => {
   runActivity(PLAN, {
     mapItem: new Map([1, 2, 3, 4].map((id) => [id, { status }])),
     mapOtherInfo: { buyTime: NOW + left },

@@ -27,7 +27,7 @@ const ASK_COLOUR_GOLD_TEXT: TextId = 108513;
 
 /** Four packs a day, and a card that brings all of them for a week. */
 export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
-  protected override readonly place = 'market';
+  protected override readonly background = 'market';
   protected override readonly hero = 1028;
 
   constructor() {
@@ -62,7 +62,7 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
     const card = this.view.getChild('com_card');
     card.getChild('btn_week').visible = canBuy;
     const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, CARD)?.num ?? 0;
-    // Shortly before a card ends, the player can buy the next one and still sees the days left.
+    // A player who can already buy the next card still sees the days left of the current one.
     card.getChild('text_tip').text = days
       ? TemplateReader.getLanguageById(DAYS_LEFT_TEXT, [days, CARD_DAYS * Math.ceil(days / CARD_DAYS)])
       : TemplateReader.getLanguageById(OFFER_TEXT);

@@ -24,7 +24,7 @@ const COLOUR_GOLD_REACHED_TEXT = 110160;
 
 /** A reward for a small payment every day, and a prize for paying on all days. */
 export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
-  protected override readonly place = 'courtyard';
+  protected override readonly background = 'courtyard';
   protected override readonly hero = 3005;
 
   constructor() {

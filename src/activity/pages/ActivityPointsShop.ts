@@ -26,7 +26,7 @@ const ASK_RECHARGE_TEXT: TextId = 1019002;
 
 /** Goods that cost points of the activity. */
 export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
-  protected override readonly place = 'market';
+  protected override readonly background = 'market';
   protected override readonly hero = 1028;
 
   private goods: number[] = [];
@@ -57,31 +57,31 @@ export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
       const row = rowById(activity, id);
       const rewards = String(gift?.rewards ?? row?.rewards);
       const price = Number(gift?.price ?? row?.cost);
-      const left = mapItem.get(id)?.leftNum ?? 0;
+      const stock = mapItem.get(id)?.leftNum ?? 0;
       const isReminded = activity.customParam?.get(id) ?? true;
       const [type, thing] = rewards.split(':').map(Number);
       item.name = `good_${id}`;
-      item.setPage('c_state', left > 0 ? 0 : 1);
+      item.setPage('c_state', stock > 0 ? 0 : 1);
       ComSlot.setComSlot(item.getChild('com_slot_item'), rewards);
       item.getChild('text_name').text = slotContent(type, thing).name;
       item.getChild('text_dec').text = TemplateReader.getLanguageById2(Text.PLAIN_POINTS, price);
-      const color = left > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+      const color = stock > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
       item.getChild('text_num').text = TemplateReader.getLanguageById2(
         LEFT_TEXT,
-        ComFunConfig.frameColor(String(left), color),
+        ComFunConfig.frameColor(String(stock), color),
       );
       const remind = item.getChild('btn_remind');
       remind.selected = isReminded;
       remind.offAll(this);
       remind.onClick(this, () => {
-        activity.remind(id, remind.selected);
+        activity.setReminder(id, remind.selected);
         GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
       });
       const button = item.getChild('btn_cost');
-      button.setPage('c_state', left > 0 && points >= price ? CLAIMABLE : 0);
-      button.getChild('title').text = TemplateReader.getLanguageById(left > 0 ? Text.REDEEM : Text.SOLD_OUT);
-      button.enabled = left > 0;
-      button.showRedPoint(isReminded && left > 0 && points >= price);
+      button.setPage('c_state', stock > 0 && points >= price ? CLAIMABLE : 0);
+      button.getChild('title').text = TemplateReader.getLanguageById(stock > 0 ? Text.REDEEM : Text.SOLD_OUT);
+      button.enabled = stock > 0;
+      button.showRedPoint(isReminded && stock > 0 && points >= price);
       button.offAll(this);
       button.onClick(this, () => {
         if (points >= price) ActivityLogic.sendGetReward(activityId, id);

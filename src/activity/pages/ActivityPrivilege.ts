@@ -10,17 +10,17 @@ import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, WAITING } from '../ActivityItemInfo';
 import { ActivityPage } from '../ActivityPage';
+import { GloryState } from '../ActivityPrivilegeData';
 import { ActivityPrivilegeLogic } from '../ActivityPrivilegeLogic';
 import { firstRows } from '../activityRows';
 import { drawGoalCard } from '../offerCard';
 import { drawSaleButton } from '../stateButton';
 
 const DAILY_REWARD = 2;
-const BOUGHT = 2;
 
 /** The glory privilege, and the daily gift for owners of the privilege card. */
 export class ActivityPrivilege extends ActivityPage<'Activity/Privilege'> {
-  protected override readonly place = 'throne';
+  protected override readonly background = 'throne';
   protected override readonly hero = 1205;
 
   constructor() {
@@ -39,7 +39,7 @@ export class ActivityPrivilege extends ActivityPage<'Activity/Privilege'> {
     tabs.rowAt(1)?.showRedPoint(ActivityPrivilegeLogic.isShowRedDot());
 
     // A player who got the privilege as a gift can still buy it.
-    const holds = stateRYTX === BOUGHT && invalidTimeRYTX !== isGetPrerogativeTime;
+    const holds = stateRYTX === GloryState.RUNNING && invalidTimeRYTX !== isGetPrerogativeTime;
     const glory = view.getChild('com_glory');
     glory.getChild('btn_buy2').visible = !holds;
     drawSaleButton(glory.getChild('btn_buy2'), WAITING, {

@@ -8,7 +8,7 @@ import { wordingOf } from '../wordingOf';
 
 /** Targets for an amount, such as money paid or gold spent. The buttons of all targets lead to the same place. */
 abstract class AmountList<K extends 'Activity/PublicList' | 'Activity/DailyPay'> extends ActivityPage<K> {
-  protected override readonly place = 'treasury';
+  protected override readonly background = 'treasury';
   protected override readonly hero: number = 1023;
 
   protected abstract targetsOf(activity: ActivityInfo): RowState[];

@@ -21,7 +21,7 @@ interface Purchase {
 
 /** One small purchase for each of fifteen days. */
 export class ActivityRechargeRebate extends ActivityPage<'Welfare/PayContinuityNew'> {
-  protected override readonly place = 'market';
+  protected override readonly background = 'market';
   protected override readonly hero = 1009;
 
   constructor() {

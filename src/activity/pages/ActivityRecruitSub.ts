@@ -23,9 +23,9 @@ import { getDataByPanelID } from '../heldActivities';
 import { drawDayBox } from '../offerCard';
 import { drawSaleButton, drawStateButton } from '../stateButton';
 
-const TODAY = 2;
+const SIGNED_TODAY = 2;
 /** Id of the reward box for owners of both passes. */
-const BOX = 41009;
+const BOTH_PASSES_BOX = 41009;
 
 interface Pass {
   name: TextId;
@@ -55,7 +55,7 @@ const PASSES: Record<number, Pass> = {
 
 /** Two passes, which bring recruits at once and every day. */
 export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
-  protected override readonly place = 'tavern';
+  protected override readonly background = 'tavern';
   protected override readonly hero = 1001;
   private type = 1;
 
@@ -121,12 +121,12 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
   private upRwdBtn(): void {
     const { m_data } = ActivityRecruitSubLogic;
     const isTaken =
-      [1, 2].every((type) => m_data[type].invalidTime > 0) && CharData.checkComRwdSign(BOTH_PASSES, TODAY);
+      [1, 2].every((type) => m_data[type].invalidTime > 0) && CharData.checkComRwdSign(BOTH_PASSES, SIGNED_TODAY);
     const status = ActivityRecruitSubLogic.getSpeRedPoint() ? CLAIMABLE : isTaken ? CLAIMED : WAITING;
     const box = this.view.getChild('com_both').getChild('btn_reward');
     drawDayBox(box, { title: '', rewards: '', status }, () => PlayerLogic.sendPlayerComRwdSign('recruitSpe', ''));
     if (status === CLAIMABLE) return;
-    const param = JSON.stringify({ rwds: TemplateReader.getRateBoxItemArray(BOX) ?? [] });
+    const param = JSON.stringify({ rwds: TemplateReader.getRateBoxItemArray(BOTH_PASSES_BOX) ?? [] });
     box.offAll(box);
     box.onClick(box, () => openPanel(PanelManageIdx.ACTIVITY_RWDPRETIP, { param }));
   }

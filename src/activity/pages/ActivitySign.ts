@@ -37,7 +37,7 @@ enum Box {
 
 /** The days of a sign-in cycle with their rewards, and a reward box for the total number of days. */
 export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
-  protected override readonly place = 'throne';
+  protected override readonly background = 'throne';
   protected override readonly hero = 1003;
   private readonly logic = ActivitySignLogic.inst;
 

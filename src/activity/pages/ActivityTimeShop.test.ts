@@ -21,14 +21,14 @@ const MARKET = 60;
 const BEGINS = 100 * DAY;
 const ENDS = 103 * DAY;
 
-it('asks nobody for gold before it begins, and hears at once that it has ended', async () => {
+it('sells nothing before it begins, and sends one heartbeat as soon as it has ended', async () => {
   await loadPanelCode();
   startPanels();
   ManageBasis.CharData = CharData;
   Object.assign(ManageBasis.classes, { BagData });
   catchRequests();
-  const beat = vi.fn();
-  ManageBasis.GameSocket = { ...line, sendHeartbeat: beat } as never;
+  const sendHeartbeat = vi.fn();
+  ManageBasis.GameSocket = { ...line, sendHeartbeat } as never;
   vi.spyOn(FunctionManage.inst, 'IsOpenEx').mockReturnValue(true);
   const now = vi.spyOn(CharData, 'getCurServerTime');
   const page = new ActivityTimeShop();
@@ -50,9 +50,9 @@ it('asks nobody for gold before it begins, and hears at once that it has ended',
   expect(buyAt(ENDS - 60, 1)).toEqual([PanelManageIdx.COMMON_MESSAGEBOX]);
   const second = () => GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1S);
   second();
-  expect(beat).not.toHaveBeenCalled();
+  expect(sendHeartbeat).not.toHaveBeenCalled();
   now.mockReturnValue(ENDS + 0.5);
   second();
   second();
-  expect(beat).toHaveBeenCalledTimes(1);
+  expect(sendHeartbeat).toHaveBeenCalledTimes(1);
 });

@@ -47,7 +47,7 @@ function boxBar(boxes: readonly { count: number; goal: number }[]): number {
 
 /** Goods at reduced prices, and reward boxes for spending on them. */
 export class ActivityTimeShop extends ActivityPage<'Welfare/TimeShop'> {
-  protected override readonly place = 'market';
+  protected override readonly background = 'market';
   protected override readonly hero = 1028;
 
   constructor() {

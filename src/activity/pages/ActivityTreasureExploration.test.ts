@@ -26,8 +26,8 @@ beforeAll(async () => {
   Object.assign(ManageBasis.classes, { BagData });
 });
 
-/** Two chapters are open; these spots of the second one have been dug. */
-function hear(...spots: number[]): void {
+/** Sends the activity to the client, with two open chapters and these dug spots. */
+function receiveActivity(...spots: number[]): void {
   const info = {
     activityId: ACTIVITY,
     planid: TREASURE,
@@ -45,8 +45,8 @@ function hear(...spots: number[]): void {
   );
 }
 
-it('shows the find where it was dug, also when its answer comes late, and lets one dig on', () => {
-  hear();
+it('shows a prize in the chapter where it was dug even if the reply is late, and then allows the next dig', () => {
+  receiveActivity();
   const page = new ActivityTreasureExploration();
   root.addChild(page);
   page.onDisplay(Object.assign(new ActivityParam(), { defaultActID: ACTIVITY }));
@@ -62,7 +62,7 @@ it('shows the find where it was dug, also when its answer comes late, and lets o
   Requests._lost();
   back();
   expect(chapter()).toBe('1/4');
-  hear(10201);
+  receiveActivity(10201);
   GameEventManager.event(GameEventType.ACTIVITY_TREASURE_UPDATE, [{ mapId: 10201 }]);
   expect(chapter()).toBe('2/4');
   dig(2);

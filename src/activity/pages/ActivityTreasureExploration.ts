@@ -53,7 +53,7 @@ interface Prize {
 
 /** A treasure hunt with ten spots in each chapter. The best prize of a chapter opens the next chapter. */
 export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureExploration'> {
-  protected override readonly place = 'camp';
+  protected override readonly background = 'camp';
   protected override readonly hero = 1313;
   private prizes: Prize[] = [];
   private m_curChapter = 1;

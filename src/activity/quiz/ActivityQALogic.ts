@@ -24,8 +24,8 @@ import { QA_PlayerInfo, QA_QuestInfo, QA_RankInfo, readRankLog } from './quizRec
 const { API } = Proto;
 const SHORT_RANKING = 1;
 const ENTERED = 0;
-export const AWARDS = 24;
-const RANKING = 6;
+export const QUIZ_RANK_AWARDS = 24;
+const QUIZ_RANKING = 6;
 const TITLES = [105113, 105213, 105140, 105637] as const;
 
 const ENDED_TEXT: TextId = 108383;
@@ -141,7 +141,7 @@ export class ActivityQALogic {
     const places = Math.max(numberSetting(Setting.QUIZ_PLACES), rankDt.length);
     const aryItem = Array.from({ length: places }, (_, at) => {
       const entry = rankDt[at];
-      const award = TemplateReader.getRankAward(AWARDS, at + 1);
+      const award = TemplateReader.getRankAward(QUIZ_RANK_AWARDS, at + 1);
       const flag = entry && LegionData.getLegionSimpleInfo(entry.factionId)?.strIconName;
       return Object.assign(new CommonRankingItem(), {
         aryParam: entry
@@ -155,7 +155,7 @@ export class ActivityQALogic {
       });
     });
     const fields = {
-      nType: RANKING,
+      nType: QUIZ_RANKING,
       aryTitle: TITLES.map((title) => TemplateReader.getLanguageById(title)),
       aryItem,
       nOwnRank: rankDt.findIndex(({ playerUid }) => playerUid === CharData.playerUid) + 1,

@@ -14,7 +14,7 @@ import { runActivity } from '../testing/runActivity';
 const QUIZ = 52;
 const PANEL = PanelManageIdx.ACTIVITY_QA;
 
-it('whoever stands near the middle keeps his answer when the screen turns', async () => {
+it('keeps the answer of a player near the center when the screen is rotated', async () => {
   await loadPanelCode();
   const world = startPanels();
   catchRequests();
@@ -34,7 +34,7 @@ it('whoever stands near the middle keeps his answer when the screen turns', asyn
   expect(chosen()).toEqual(['A']);
 });
 
-it('after a cut line or a way out the question is known, all stand where they are now, and whoever has left has gone', () => {
+it('keeps the question and updates the players after a lost connection, and when the window opens again', () => {
   const at = (playerUid: number, pos: string) => ({ playerUid, name: `${playerUid}`, defId: 1001, pos });
   const own = at(CharData.playerUid, '0.1,0.1');
   ActivityQALogic.recvEnterResp({ players: [own, at(901, '-0.2,-0.2'), at(902, '0,0')] } as never);

@@ -36,10 +36,10 @@ const POINTS_TEXT = 105642;
 const LEAVE_TEXT = 108345;
 const LETTERS: readonly TextId[] = [108351, 108352, 108353, 108354];
 const QUADRANTS = ['com_answerA', 'com_answerB', 'com_answerC', 'com_answerD'] as const;
-const SECOND = 1000;
-const FIGURE = 0.5;
+const MS_PER_SECOND = 1000;
+const FIGURE_SCALE = 0.5;
 /** Number of seconds before the end in which the remaining time is animated. */
-const HURRY = 5;
+const ANIMATED_SECONDS = 5;
 const NOWHERE = -1;
 
 /** The figure of a player in the arena. */
@@ -100,7 +100,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     for (const [event, handler] of Object.entries(events)) GameEventManager.on(event, this, handler);
     this.lastFrame = timer.now;
     timer.frameLoop(1, this, this.everyFrame);
-    timer.loop(SECOND, this, this.refTime);
+    timer.loop(MS_PER_SECOND, this, this.refTime);
     this.enter();
     return true;
   }
@@ -111,8 +111,8 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   private enter(): void {
     [this.lastPos, this.sltIdx] = ['', NOWHERE];
     if (Number(Quiz.questInfo?.qdt[0]) < (this.activity?.startTime ?? 0)) Quiz.questInfo = null;
-    const own = Quiz.playerDts[CharData.playerUid];
-    Quiz.playerDts = own ? { [CharData.playerUid]: own } : {};
+    const ownPlayer = Quiz.playerDts[CharData.playerUid];
+    Quiz.playerDts = ownPlayer ? { [CharData.playerUid]: ownPlayer } : {};
     this.refQuest();
     Quiz.sendQuestEnterReq();
   }
@@ -131,7 +131,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     return this.view.getChild('com_section');
   }
 
-  private get own(): Avatar | undefined {
+  private get ownAvatar(): Avatar | undefined {
     return this.plrObjs.get(CharData.playerUid);
   }
 
@@ -167,7 +167,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
         this.addAvatar(uid, player, to);
         continue;
       }
-      // This runs when any player moves. A figure that is already on its way must not start its steps again.
+      // `refPlayers` runs when any player moves. A figure that is already on its way must not start its steps again.
       const goal = avatar.to ?? avatar;
       if (uid !== CharData.playerUid && (goal.x !== to.x || goal.y !== to.y)) this.walk(avatar, to);
     }
@@ -177,7 +177,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   private addAvatar(uid: number, { defId, name }: QA_PlayerInfo, { x, y }: { x: number; y: number }): void {
     const figure = new GameAniBase();
     figure.setData(defId, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
-    figure.scale.set(FIGURE);
+    figure.scale.set(FIGURE_SCALE);
     const plate = UiPackage.createComponent('QuestionsAnswer/com_model')!;
     plate.getChild('text_name').text = name;
     plate.setPage('c_player', uid === CharData.playerUid ? 1 : 0);
@@ -201,22 +201,22 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   }
 
   private doMove({ stageX, stageY }: PointerInfo): void {
-    if (!this.own || this.phase === Phase.CLOSING || this.phase === Phase.SHOWN) return;
+    if (!this.ownAvatar || this.phase === Phase.CLOSING || this.phase === Phase.SHOWN) return;
     const { width, height } = this.arena;
     const { x, y } = this.arena.stageToLocal(stageX, stageY);
     // The pointer may leave the arena, but the figure has to stay inside.
-    this.walk(this.own, { x: Math.min(width, Math.max(0, x)), y: Math.min(height, Math.max(0, y)) });
+    this.walk(this.ownAvatar, { x: Math.min(width, Math.max(0, x)), y: Math.min(height, Math.max(0, y)) });
   }
 
   private everyFrame(): void {
     const passed = timer.now - this.lastFrame;
     this.lastFrame = timer.now;
-    const step = (passed * this.arena.width) / 2 / numberSetting(Setting.QUIZ_WALK) / SECOND;
-    for (const avatar of this.plrObjs.values()) this.moveOn(avatar, step);
+    const step = (passed * this.arena.width) / 2 / numberSetting(Setting.QUIZ_WALK) / MS_PER_SECOND;
+    for (const avatar of this.plrObjs.values()) this.moveAvatar(avatar, step);
     this.checkPos();
   }
 
-  private moveOn(avatar: Avatar, step: number): void {
+  private moveAvatar(avatar: Avatar, step: number): void {
     if (avatar.to) {
       const dx = avatar.to.x - avatar.x;
       const dy = avatar.to.y - avatar.y;
@@ -235,33 +235,33 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
 
   /** The quadrant in which the player's own figure stands is the answer. */
   private checkPos(): void {
-    if (!this.own || this.phase === Phase.ENDED) return;
+    if (!this.ownAvatar || this.phase === Phase.ENDED) return;
     const { width, height } = this.arena;
-    const quadrant = quadrantOf(this.own.x, this.own.y, width, height);
+    const quadrant = quadrantOf(this.ownAvatar.x, this.ownAvatar.y, width, height);
     if (quadrant === this.sltIdx) return;
     this.sltIdx = quadrant;
     QUADRANTS.forEach((name, at) => this.arena.getChild(name).setPage('c_state', at === quadrant ? 1 : 0));
-    if (this.phase === Phase.ANSWERING || this.phase === Phase.CLOSING) this.report();
+    if (this.phase === Phase.ANSWERING || this.phase === Phase.CLOSING) this.sendPosition();
   }
 
-  private report(): void {
+  private sendPosition(): void {
     const { width, height } = this.arena;
-    this.lastPos = getUploadPos(this.own!.x, this.own!.y, width, height);
+    this.lastPos = getUploadPos(this.ownAvatar!.x, this.ownAvatar!.y, width, height);
     Quiz.sendMoveAndAnserReq(this.sltIdx + 1, CharData.playerUid, this.lastPos);
   }
 
   // Questions
 
   private refTime(): void {
-    const { own, arena } = this;
+    const { ownAvatar: own, arena } = this;
     if (own && this.phase !== Phase.ENDED && getUploadPos(own.x, own.y, arena.width, arena.height) !== this.lastPos)
-      this.report();
+      this.sendPosition();
     const left = Math.max(0, Math.ceil(this.tarTime - CharData.getCurServerTime()));
     if (this.tarTime && !left) this.refQuest();
     const top = this.view.getChild('com_top');
     const isRunning = this.tarTime > 0 && left > 0;
     top.getChild('text_time').text = isRunning ? (left < MINUTE ? `${left}s` : TimeUtil.numberToTime(left)) : '';
-    if (isRunning && left <= HURRY) top.getTransition('ani_num').play();
+    if (isRunning && left <= ANIMATED_SECONDS) top.getTransition('ani_num').play();
   }
 
   private refQuest(): void {
@@ -275,26 +275,34 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
       questions: numberSetting(Setting.QUIZ_QUESTIONS),
     });
     [this.phase, this.tarTime] = [phase, until];
-    const row = quest?.id ? TemplateReader.getTemplateById(TemplateReader.QUESTIONSANSWERS, quest.id) : undefined;
     const isAsked = phase !== Phase.WAITING && phase !== Phase.ENDED;
+    const answers = isAsked ? quest!.answers : [];
+    const row = quest?.id ? TemplateReader.getTemplateById(TemplateReader.QUESTIONSANSWERS, quest.id) : undefined;
     const top = this.view.getChild('com_top');
     top.getChild('text_question').text = isAsked
       ? TemplateReader.getLanguageById2(QUESTION_TEXT, quest!.index, row?.question ?? '')
       : TemplateReader.getLanguageById(phase === Phase.ENDED ? Text.IS_OVER : Text.STARTS_SOON);
     top.getChild('text_baseCount').text = isAsked ? TemplateReader.getLanguageById2(WORTH_TEXT, row?.score ?? 0) : '';
-    const answers = isAsked ? quest!.answers : [];
+    this.drawAnswers(answers, row);
+    if (phase !== before) this.enterPhase(phase, answers);
+  }
+
+  /** Draws the answers, and marks the right one once it is shown. `row` contains their texts. */
+  private drawAnswers(answers: readonly number[], row: object | undefined): void {
     const texts = row as Record<string, unknown> | undefined;
-    const list = top.getChild('lst_answer');
+    const rightPage = (at: number) => (this.phase === Phase.SHOWN && !answers[at] ? 1 : 0);
+    const list = this.view.getChild('com_top').getChild('lst_answer');
     list.setRenderer(this, (at: number, item: UiOf<'QuestionsAnswer/QuestionsAnswer.com_top.lst_answer_item'>) => {
       const text = texts?.[answers[at] ? `answerError${answers[at]}` : 'answerRight'] ?? '';
       item.getChild('text_answer').text = TemplateReader.getLanguageById2(LETTERS[at], text);
-      item.setPage('c_right', phase === Phase.SHOWN && !answers[at] ? 1 : 0);
+      item.setPage('c_right', rightPage(at));
     });
     list.numItems = answers.length;
-    QUADRANTS.forEach((name, at) =>
-      this.arena.getChild(name).setPage('c_right', phase === Phase.SHOWN && !answers[at] ? 1 : 0),
-    );
-    if (phase === before) return;
+    QUADRANTS.forEach((name, at) => this.arena.getChild(name).setPage('c_right', rightPage(at)));
+  }
+
+  /** Animates the figures for a new phase, and requests the ranking when it is needed. */
+  private enterPhase(phase: Phase, answers: readonly number[]): void {
     if (phase === Phase.SHOWN) this.playAct(answers.indexOf(0));
     if (phase === Phase.ANSWERING)
       for (const { figure, to } of this.plrObjs.values())
@@ -369,7 +377,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     for (const [uid, { figure }] of this.plrObjs) figure.visible = uid === CharData.playerUid || !isHidden;
   }
 
-  // The end
+  // Closing the window
 
   private doClose(): void {
     this.closeRank();

@@ -12,7 +12,7 @@ import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { ActivityQALogic as Quiz, AWARDS } from './ActivityQALogic';
+import { ActivityQALogic as Quiz, QUIZ_RANK_AWARDS } from './ActivityQALogic';
 import type { QA_RankInfo } from './quizRecords';
 
 type Row = UiOf<'QuestionsAnswer/rank_row'>;
@@ -47,5 +47,5 @@ function refItem(row: Row, place: number, entry: Entry | undefined): void {
   if (entry) PlayerHeadFrameLogic.showHeadOf(head, `${entry.defId}`);
   head.offAll(head);
   head.onClick(head, () => entry && openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: entry.playerUid }));
-  fillRewards(row.getChild('lst_item'), place ? TemplateReader.getRankAward(AWARDS, place) : '');
+  fillRewards(row.getChild('lst_item'), place ? TemplateReader.getRankAward(QUIZ_RANK_AWARDS, place) : '');
 }

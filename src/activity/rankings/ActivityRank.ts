@@ -28,8 +28,8 @@ const NOT_RANKED_TEXT = 108210;
 const HELP_TEXT = 9900188;
 const NO_TAB = 1;
 const activityType = 8;
-const ENDS_SOON = DAY;
-const REWARDS = 2_000_000;
+const SECONDS_ENDING_SOON = DAY;
+const FIRST_REWARD_ROW = 2_000_000;
 /** Column 1 of the table is the place. The values that the server sends begin with column 2. */
 const FIRST_COLUMN = 2;
 
@@ -99,7 +99,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     const now = CharData.getCurServerTime();
     this.phase = rankPhase(tab, spanOf(activity), now);
     const ranking = activity.resultInfo.mapRank.get(tab.ranktype) ?? this.rankings.get(tab.ranktype);
-    const own = ranking?.own ?? null;
+    const ownEntry = ranking?.own ?? null;
     const at = (column: number, texts: readonly string[], first = FIRST_COLUMN) => texts[column - first] ?? '';
     const others = (texts: readonly string[], first = FIRST_COLUMN) =>
       texts.filter((_, i) => i + first >= FIRST_COLUMN && ![tab.itsname, tab.itspower].includes(i + first));
@@ -129,16 +129,16 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
         ch,
         kxBlue,
       })),
-      own: own && { ...placed(own.aryParam), rank: own.rank, head: 'own', kxBlue: own.kxBlue },
+      own: ownEntry && { ...placed(ownEntry.aryParam), rank: ownEntry.rank, head: 'own', kxBlue: ownEntry.kxBlue },
       rewardsOf: (place) => this.rewardsOf(tab, place),
     });
-    board.getChild('text_mine').text = this.ownText(tab, activity, now, own?.rank ?? 0);
+    board.getChild('text_mine').text = this.ownText(tab, activity, now, ownEntry?.rank ?? 0);
     this.drawTimes(activity, now);
   }
 
   private rewardsOf({ ranktype }: Tab, place: number): string {
     const table = tablesOf(this.binding.activity!)[1];
-    const row = TemplateReader.getTemplateById(table, REWARDS + 1000 * ranktype + place);
+    const row = TemplateReader.getTemplateById(table, FIRST_REWARD_ROW + 1000 * ranktype + place);
     return row?.rewards ?? '';
   }
 
@@ -188,7 +188,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     item.getChild('text_tab').text = tab.name;
     item.getChild('lod_icon').url = pictureOf(tab.icon);
     item.getChild('log_icon2').url = pictureOf(tab.icon2);
-    item.setPage('c_state', [0, left < ENDS_SOON ? 2 : 1, 3][rankPhase(tab, event, now)]);
+    item.setPage('c_state', [0, left < SECONDS_ENDING_SOON ? 2 : 1, 3][rankPhase(tab, event, now)]);
     item.getChild('text_time').text = ComFunConfig.frameTime(Math.ceil(Math.max(left, 0)));
   }
 }

@@ -25,9 +25,9 @@ import { onClickCreateLegion } from './onClickCreateLegion';
 const MY_POINTS_TEXT = 108224;
 const REACH_POINTS_TEXT = 108228;
 const CITY_WAR_HELP_TEXT = 9900207;
-const LEGIONS = -203;
-const BOX = 2;
-const PERSONAL = 3;
+const LEGION_RANKING = -203;
+const BOX_ROW = 2;
+const PERSONAL_ROW = 3;
 /** Define ids of the first and the second opening of the city wars. Each has a help text of its own. */
 const CITY_WAR_KINDS = [83, 84];
 
@@ -39,7 +39,7 @@ const prizes = (activity: ActivityInfo) => ({
 
 /** Ranks legions by the points of their members. The points of the whole server open reward boxes. */
 export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> {
-  protected override readonly staysAWhile = true;
+  protected override readonly ignoresEarlyTaps = true;
   private ranking: ActivityRankData | null = null;
 
   constructor() {
@@ -54,7 +54,7 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
     this.ranking = null;
     if (!super.onDisplay(record)) return false;
     onRanking(this, (type, ranking) => {
-      if (type !== LEGIONS) return;
+      if (type !== LEGION_RANKING) return;
       this.ranking = ranking;
       this.binding.update();
     });
@@ -63,7 +63,7 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
   }
 
   protected override dayTurned(): void {
-    ActivityLogic.sendGetRankInfo(LEGIONS);
+    ActivityLogic.sendGetRankInfo(LEGION_RANKING);
   }
 
   refresh(activity: ActivityInfo): void {
@@ -75,8 +75,8 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
       ...prizes(activity),
     });
     const states = rowStates(activity);
-    const boxes = states.filter(({ row }) => Number(row.type) === BOX);
-    const steps = states.filter(({ row }) => Number(row.type) === PERSONAL);
+    const boxes = states.filter(({ row }) => Number(row.type) === BOX_ROW);
+    const steps = states.filter(({ row }) => Number(row.type) === PERSONAL_ROW);
     const goals = inClaimOrder(steps);
     const area = view.getChild('com_points');
     const last = boxes.at(-1);
@@ -123,7 +123,7 @@ const getOwnRank = (scores: readonly { factionId: number }[]): number =>
 
 /** Ranks legions by their score in battles. If scores are equal, the legion that reached its score first is ahead. */
 export class ActivityBattlefieldRank extends ActivityWindow<'LegionRank/BattlefieldRank'> {
-  protected override readonly staysAWhile = true;
+  protected override readonly ignoresEarlyTaps = true;
 
   constructor() {
     super('LegionRank/BattlefieldRank', [GameEventType.ACTIVITY_RESULTINFO_UPDATE]);
@@ -163,7 +163,7 @@ export class ActivityBattlefieldRank extends ActivityWindow<'LegionRank/Battlefi
 
 /** Rankings of players and legions in the city wars. */
 export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank'> {
-  protected override readonly staysAWhile = true;
+  protected override readonly ignoresEarlyTaps = true;
   private readonly rankings = new Map<number, ActivityRankData>();
 
   constructor() {

@@ -25,7 +25,7 @@ export class ActivityWarOrder extends ActivityWindow<'WarOrder/CrossWarOrder'> {
 
   /** `record.tab` is an activity id or a define id. */
   override onDisplay(record: ComPublicData | null = null): boolean {
-    this.board.begin(PARTS[Number(record?.param) || 0] ?? WarOrderPart.LEVELS);
+    this.board.reset(PARTS[Number(record?.param) || 0] ?? WarOrderPart.LEVELS);
     const wanted = Number(record?.tab);
     if (record && wanted > 0 && !getData(wanted)) record.tab = getDataByDefineID(wanted)?.activityId ?? 0;
     return super.onDisplay(record);

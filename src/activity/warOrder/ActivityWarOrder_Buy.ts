@@ -50,15 +50,15 @@ export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder
 
   refresh(activity: ActivityInfo): void {
     const { level = 0, buyLv = 0 } = activity.mapOtherInfo;
-    const left = numberSetting(termsOf(activity.temActivityDefine.id).levelsForGold) - buyLv;
-    const most = Math.min(ActivityWarOrderLogic.getMaxLv(activity.activityId) - level, left);
+    const purchasesLeft = numberSetting(termsOf(activity.temActivityDefine.id).levelsForGold) - buyLv;
+    const most = Math.min(ActivityWarOrderLogic.getMaxLv(activity.activityId) - level, purchasesLeft);
     if (most <= 0) {
       this.closeInterfaceAndRestore();
       return;
     }
     this.view.getChild('bar_one').max = most;
     this.refBuyRwd(activity, most);
-    this.view.getChild('text_downtwo').text = TemplateReader.getLanguageById2(PURCHASES_LEFT_TEXT, left);
+    this.view.getChild('text_downtwo').text = TemplateReader.getLanguageById2(PURCHASES_LEFT_TEXT, purchasesLeft);
   }
 
   /** Shows the rewards and the price of the selected levels, among all levels that can be bought. */

@@ -28,7 +28,7 @@ export class TaskWarOrder extends Page<'WarOrder/TaskWarOrder'> implements Activ
   }
 
   private openSeason(part: WarOrderPart): boolean {
-    this.board.begin(part);
+    this.board.reset(part);
     return (this.view.visible = this.binding.open(getDataByDefineID(TASKS_ORDER)?.activityId ?? 0));
   }
 

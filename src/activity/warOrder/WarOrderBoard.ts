@@ -67,7 +67,7 @@ interface Goods {
 export class WarOrderBoard {
   part = WarOrderPart.LEVELS;
   private cfgs: LevelRow[] = [];
-  private last: Holder | null = null;
+  private lastHolder: Holder | null = null;
   private parts: WarOrderPart[] = [];
   /** Index to which the list of levels was scrolled. It scrolls again when another reward can be claimed. */
   private aim = -1;
@@ -78,7 +78,7 @@ export class WarOrderBoard {
     openMission: () => void,
   ) {
     const tabs = view.getChild('lst_type');
-    tabs.on('clickitem', this, () => this.turnTo(this.parts[tabs.selectedIndex]));
+    tabs.on('clickitem', this, () => this.showPart(this.parts[tabs.selectedIndex]));
     view.getChild('btn_add').onClick(this, () => this.claim(0));
     const top = view.getChild('com_top');
     top.getChild('btn_mission').onClick(this, openMission);
@@ -89,8 +89,8 @@ export class WarOrderBoard {
   }
 
   /** Resets the board when it opens, so that older changes are not shown as news. */
-  begin(part: WarOrderPart): void {
-    this.last = null;
+  reset(part: WarOrderPart): void {
+    this.lastHolder = null;
     this.part = part;
     this.aim = -1;
   }
@@ -99,13 +99,13 @@ export class WarOrderBoard {
     this.view.getChild('com_top').getChild('text_time').text = timeLeft(activity);
   }
 
-  private turnTo(part: WarOrderPart): void {
+  private showPart(part: WarOrderPart): void {
     this.part = part;
     this.binding.update();
   }
 
   private openPre(): void {
-    if (!this.last?.isBuy) this.turnTo(WarOrderPart.OFFERS);
+    if (!this.lastHolder?.isBuy) this.showPart(WarOrderPart.OFFERS);
   }
 
   private claim(awardId: number): void {
@@ -116,8 +116,8 @@ export class WarOrderBoard {
     const { view } = this;
     this.cfgs = ActivityWarOrderLogic.levelRows(activity);
     const holder = ActivityWarOrderLogic.holderOf(activity);
-    this.tellNews(activity, holder);
-    this.last = { ...holder, records: [...holder.records] };
+    this.showNews(activity, holder);
+    this.lastHolder = { ...holder, records: [...holder.records] };
     const waits = this.cfgs.some((row) => openAwards(row, holder).length);
     const goods = goodsOf(activity);
     this.parts = [
@@ -204,7 +204,7 @@ export class WarOrderBoard {
     const box = track.getChild('com_next');
     box.visible = !!next;
     if (!next) return;
-    const isTaken = (award: number) => !!this.last?.records.includes(award);
+    const isTaken = (award: number) => !!this.lastHolder?.records.includes(award);
     box.getChild('text_title2').text = TemplateReader.getLanguageById2(REWARDS_OF_TEXT, next.warlv);
     const free = box.getChild('com_best');
     free.visible = !!next.freerewards;
@@ -216,15 +216,15 @@ export class WarOrderBoard {
     const list = this.view.getChild('com_goods').getChild('lst_rew');
     list.setRenderer(this, (index: number, item: UiOf<'WarOrder/CrossWar_type2.lst_rew_item'>) => {
       const { id, warorderlv, price, time, type, rewards } = goods[index];
-      const left = mapItem.get(id)?.leftNum ?? 0;
-      const state = level < warorderlv ? WAITING : left > 0 ? CLAIMABLE : CLAIMED;
+      const purchasesLeft = mapItem.get(id)?.leftNum ?? 0;
+      const state = level < warorderlv ? WAITING : purchasesLeft > 0 ? CLAIMABLE : CLAIMED;
       item.name = `goods_${id}`;
       item.setPage('c_state', state);
       ComSlot.setComSlot(item.getChild('com_slot_item'), rewards);
       item.getChild('title').text = itemRow(Number(rewards.split(':')[1]))?.name ?? '';
       item.getChild('text_level').text = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, warorderlv);
       const used = type === PER_DAY ? Text.TODAY_OF : USED_TEXT;
-      item.getChild('text_paytime').text = TemplateReader.getLanguageById2(used, time - left, time);
+      item.getChild('text_paytime').text = TemplateReader.getLanguageById2(used, time - purchasesLeft, time);
       const button = item.getChild('btn_buy');
       button.enabled = state === CLAIMABLE;
       showCostOn(button, price);
@@ -268,8 +268,8 @@ export class WarOrderBoard {
    * Shows what the player has unlocked since the last refresh. After claiming a special free reward, a player without
    * the order sees what the paid rewards are.
    */
-  private tellNews({ activityId }: ActivityInfo, { level, isBuy, records }: Holder): void {
-    const { last } = this;
+  private showNews({ activityId }: ActivityInfo, { level, isBuy, records }: Holder): void {
+    const { lastHolder: last } = this;
     if (!last) return;
     if (isBuy && !last.isBuy) {
       const cState = level === last.level ? UNLOCKED : UNLOCKED_WITH_LEVELS;

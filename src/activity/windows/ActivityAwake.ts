@@ -33,7 +33,7 @@ const placeOf = ({ id }: RowState): [type: number, tab: number] => {
 
 /** Missions bring points, and points bring a god beast. */
 export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
-  protected override readonly staysAWhile = true;
+  protected override readonly ignoresEarlyTaps = true;
   protected override readonly closesAtEnd = true;
   private m_Type = 0;
   private m_tab = 0;
@@ -54,7 +54,7 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     const tabs = view.getChild('lst_tab2');
     tabs.on('clickitem', this, () => {
       this.m_tab = this.m_arytab[tabs.selectedIndex];
-      this.turn();
+      this.showFromTop();
     });
   }
 
@@ -70,10 +70,10 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
 
   private onClickType(type: number): void {
     [this.m_Type, this.m_tab] = [type, 0];
-    this.turn();
+    this.showFromTop();
   }
 
-  private turn(): void {
+  private showFromTop(): void {
     this.binding.update();
     this.view.getChild('lst_mission').scrollToView(0);
   }

@@ -36,7 +36,7 @@ enum Tab {
 const PROGRESS_TEXT = 108524;
 const CITY_CLOSED_TEXT = 108525;
 const HELD_ALREADY_TEXT = 108528;
-const A_MINUTE = 60_000;
+const MS_PER_MINUTE = 60_000;
 
 const soulOf = (hero: number) =>
   `${ComSlot.ITEM}:${TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul}:1`;
@@ -58,7 +58,7 @@ const ORDERS: Record<Tab, (states: readonly RowState[]) => readonly RowState[]> 
 
 /** Missions for heroes, cities and city wars. */
 export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
-  protected override readonly staysAWhile = true;
+  protected override readonly ignoresEarlyTaps = true;
   protected override readonly closesAtEnd = true;
   private firstDue = -1;
 
@@ -69,15 +69,15 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
       GameEventType.HERO_STATUS_UPDATE,
       GameEventType.ACTIVITY_RESULTINFO_UPDATE,
     ]);
-    this.view.getController('c_type').on('change', this, this.turn);
+    this.view.getController('c_type').on('change', this, this.showFirstReward);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     this.view.setPage('c_type', 0);
     if (!super.onDisplay(record)) return false;
-    this.turn();
+    this.showFirstReward();
     this.onTimeUpdataActivity();
-    timer.once(A_MINUTE, this, this.onTimeUpdataActivity);
+    timer.once(MS_PER_MINUTE, this, this.onTimeUpdataActivity);
     for (const event of [GameEventType.LEGION_EXIT, GameEventType.LEGION_UPDATE])
       GameEventManager.on(event, this, this.onTimeUpdataActivity);
     return true;
@@ -88,7 +88,7 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
   }
 
   /** Redraws the window, and scrolls to the first mission with a reward to claim. */
-  private turn(): void {
+  private showFirstReward(): void {
     this.binding.update();
     const list = this.tab === Tab.WARS ? 'lst_answer' : 'lst_city';
     this.view.getChild(list).scrollToView(Math.max(this.firstDue, 0));
@@ -189,8 +189,8 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
   }
 
   private MissionCityWarRenderer(item: UiOf<'Activity/target_row'>, activityId: number, mission: RowState): void {
-    const all = mission.status !== WAITING;
-    const mark = (city: number) => Number(all || isHeld(city));
+    const isDone = mission.status !== WAITING;
+    const mark = (city: number) => Number(isDone || isHeld(city));
     const aim = splitList(String(mission.row.aim)).map(Number);
     // Cities that are not conquered yet come first.
     const cities = [...aim].sort((a, b) => mark(a) - mark(b) || a - b);

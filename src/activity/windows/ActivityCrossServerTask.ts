@@ -27,21 +27,21 @@ import { drawTargetRow } from '../targetRow';
 
 const DAILY_REWARDS_TEXT = 108585;
 const FROM_VIP_TEXT = 108586;
-const A_MINUTE = 60_000;
-const PER_GROUP = 1000;
+const MS_PER_MINUTE = 60_000;
+const ROWS_PER_GROUP = 1000;
 /**
  * Groups of rows in the order of the tabs: daily rewards, two groups of missions, the shop. The group is the thousands
  * digit of the row id.
  */
 const GROUPS = [5, 1, 2, 4];
-const MONEY_PAID = [41, 1011];
+const PAYMENT_TYPES = [41, 1011];
 
 const isDaily = (rows: readonly ActivityRow[]) => !!rows[0] && isDailyReward(rows[0]);
 const isShop = (rows: readonly ActivityRow[]) => !!rows[0] && 'item' in rows[0];
 
 /** The days before a season, with rewards, missions and offers for each day. */
 export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/CrossPreheat'> {
-  protected override readonly staysAWhile = true;
+  protected override readonly ignoresEarlyTaps = true;
   private readonly days = new DayTabs(this, this.view.getChild('lst_tab'), this.view.getChild('lst_tab2'));
 
   constructor() {
@@ -55,18 +55,18 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
   override onDisplay(record: ComPublicData | null = null): boolean {
     this.days.choose(0, 0);
     if (!super.onDisplay(record) || !this.days.count) return false;
-    this.askResult();
-    timer.once(A_MINUTE, this, this.askResult);
+    this.requestResults();
+    timer.once(MS_PER_MINUTE, this, this.requestResults);
     this.days.chooseRow(this.allRows().filter((row) => this.stateOf(row).status === CLAIMABLE));
-    this.turn();
+    this.showFromTop();
     return true;
   }
 
   protected override dayTurned(): void {
-    this.askResult();
+    this.requestResults();
   }
 
-  private askResult(): void {
+  private requestResults(): void {
     ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.m_activityId);
   }
 
@@ -76,14 +76,14 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
 
   private allRows = () => tablesOf(this.activity).flatMap((table) => rowsOf(table));
 
-  turn(): void {
+  showFromTop(): void {
     this.binding.update();
     for (const list of ['lst_mission', 'lst_shop'] as const) this.view.getChild(list).scrollToView(0);
   }
 
   tabsOf(day: number): ActivityRow[][] {
     const rows = this.allRows().filter((row) => dayOf(row) === day);
-    const ofGroup = (group: number) => rows.filter(({ id }) => Math.floor((id % PER_DAY) / PER_GROUP) === group);
+    const ofGroup = (group: number) => rows.filter(({ id }) => Math.floor((id % PER_DAY) / ROWS_PER_GROUP) === group);
     return GROUPS.map(ofGroup).filter((group) => group.length);
   }
 
@@ -158,7 +158,7 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
   }
 
   private wayOn(row: ActivityRow): WayOn {
-    return { go: row.pl_id && row.pl_param ? () => goToMission(row, this, MONEY_PAID) : null };
+    return { go: row.pl_id && row.pl_param ? () => goToMission(row, this, PAYMENT_TYPES) : null };
   }
 
   private drawMissions({ activityId }: ActivityInfo, missions: readonly RowState[]): void {

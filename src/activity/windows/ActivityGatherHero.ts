@@ -15,7 +15,7 @@ import { rowStates } from '../rowStates';
 
 /** Heroes by type. Their souls are on sale during the event. */
 export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_main'> {
-  protected override readonly staysAWhile = true;
+  protected override readonly ignoresEarlyTaps = true;
   protected override readonly closesAtEnd = true;
 
   constructor() {

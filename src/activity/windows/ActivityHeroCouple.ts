@@ -25,13 +25,13 @@ const { API } = Proto;
 type Couple = RowOf<typeof TemplateReader.COUPLE_HERO>;
 type Aim = RowOf<typeof TemplateReader.COUPLE_AIM>;
 
-const MISSIONS = 2;
+const MISSIONS_TAB = 2;
 const TABS: readonly TextId[] = [110348, 110349, 110350];
 const ONE_HERO = 1;
 const WHOLE_SET = 2;
-const MISSION = 1;
-const BOX = 2;
-const TAKEN = 1;
+const MISSION_REWARD = 1;
+const BOX_REWARD = 2;
+const MISSION_CLAIMED = 1;
 
 /** State of a hero in a set: not owned, owned and not yet registered, or registered. */
 enum Member {
@@ -46,7 +46,7 @@ const goalOf = ({ type }: Aim) => Number(type.split(',')[0]);
 export function CoupleAimTMArrSort(aims: readonly Aim[], data: Pick<ActivityHeroCoupleData, 'CoepleMission'>): Aim[] {
   const rank = (aim: Aim) => {
     const { state = 0, reachNum = 0 } = data.CoepleMission[aim.id] ?? {};
-    return state === TAKEN ? 2 : Number(reachNum) >= goalOf(aim) ? 0 : 1;
+    return state === MISSION_CLAIMED ? 2 : Number(reachNum) >= goalOf(aim) ? 0 : 1;
   };
   return [...aims].sort((a, b) => rank(a) - rank(b) || a.id - b.id);
 }
@@ -61,7 +61,7 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
 
   constructor() {
     super('Activity/Couple', [GameEventType.HERO_STATUS_UPDATE]);
-    this.view.getController('c_type').on('change', this, this.turn);
+    this.view.getController('c_type').on('change', this, this.showFirstReward);
   }
 
   override onDisplay(): boolean {
@@ -70,14 +70,14 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
     GameEventManager.onMsg(API.ProtoActivity_ActivityGetLOLMsgReq, this, () => {
       // After a new day or a lost connection, the list must not scroll away from what the player is looking at.
       if (this.isKnown) this.binding.update();
-      else this.turn();
+      else this.showFirstReward();
       this.isKnown = true;
     });
     for (const reply of [
       API.ProtoActivity_ActivityGetLOLRewardReq,
       API.ProtoActivity_ActivityGetLOLMissionRewardReq,
     ] as const)
-      GameEventManager.onMsg(reply, this, this.turn);
+      GameEventManager.onMsg(reply, this, this.showFirstReward);
     this.dayTurned();
     return true;
   }
@@ -91,10 +91,10 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
   }
 
   /** Redraws the window, and scrolls to the first entry with a reward to claim. */
-  private turn(): void {
+  private showFirstReward(): void {
     this.binding.update();
-    const first = this.page === MISSIONS ? 0 : ActivityHeroCoupleData.inst.getRedPointByType(this.page);
-    if (first >= 0) this.view.getChild(this.page === MISSIONS ? 'lst_answer' : 'lst_two').scrollToView(first);
+    const first = this.page === MISSIONS_TAB ? 0 : ActivityHeroCoupleData.inst.getRedPointByType(this.page);
+    if (first >= 0) this.view.getChild(this.page === MISSIONS_TAB ? 'lst_answer' : 'lst_two').scrollToView(first);
   }
 
   refresh(): void {
@@ -109,9 +109,9 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
     tabs.selectedIndex = page;
     const sets = view.getChild('lst_two');
     const missions = view.getChild('lst_answer');
-    [sets.visible, missions.visible] = [page !== MISSIONS, page === MISSIONS];
+    [sets.visible, missions.visible] = [page !== MISSIONS_TAB, page === MISSIONS_TAB];
     view.getChild('lst_city').visible = false;
-    if (page === MISSIONS) this.drawMissions();
+    if (page === MISSIONS_TAB) this.drawMissions();
     else this.drawSets(data.getHeroCoupleByType(page));
     const boxes = data.CoupleRewardsTMArr.map(({ id, cost, rewards }) => ({
       id,
@@ -121,7 +121,7 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
       status: data.ReceivedBoxID[id] ? CLAIMED : data.score >= cost ? CLAIMABLE : WAITING,
     }));
     drawScore(view.getChild('com_under'), data.score, boxes, (at) =>
-      ActivityHeroCoupleLogic.sendGetMissionReward(BOX, boxes[at].id),
+      ActivityHeroCoupleLogic.sendGetMissionReward(BOX_REWARD, boxes[at].id),
     );
   }
 
@@ -185,7 +185,7 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
 
   private MissionRenderer(item: UiOf<'Activity/target_row'>, aim: Aim): void {
     const { state = 0, reachNum = 0 } = ActivityHeroCoupleData.inst.CoepleMission[aim.id] ?? {};
-    const status = state === TAKEN ? CLAIMED : Number(reachNum) >= goalOf(aim) ? CLAIMABLE : WAITING;
+    const status = state === MISSION_CLAIMED ? CLAIMED : Number(reachNum) >= goalOf(aim) ? CLAIMABLE : WAITING;
     item.name = `aim_${aim.id}`;
     item.setPage('c_state', status);
     item.getChild('text_title').text = ComFunConfig.formateTitleByMissionType({
@@ -197,7 +197,7 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
     fillRewards(item.getChild('lst_item'), aim.rewards);
     const go = () => ManageBasis.PanelManage.Jump(aim.panel, aim.pl_param, this);
     drawStateButton(item.getChild('btn_ok'), status, { go }, () =>
-      ActivityHeroCoupleLogic.sendGetMissionReward(MISSION, aim.id),
+      ActivityHeroCoupleLogic.sendGetMissionReward(MISSION_REWARD, aim.id),
     );
   }
 }

@@ -26,10 +26,10 @@ const RAISE_FIRST_TEXT = 110157;
 const RECRUIT_FIRST_TEXT = 110158;
 const NEW_SKILL_TEXT = 110136;
 const TROOP_SKILL_TEXT = 110340;
-/** The star that brings the first of them. */
+/** The first star that brings a new skill. */
 const FIRST_NEW_SKILL = 1;
 
-/** For each star of the hero whom the wheel features: a gift, and more for money. */
+/** Star cards of the featured hero or troop type: a free gift for each star, and another one for money. */
 export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'> {
   constructor() {
     super('Activity/StarCard', [GameEventType.RECHARGE_UPDATA]);
@@ -71,7 +71,7 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     list.numItems = cards.length;
   }
 
-  /** Whom the cards are for. */
+  /** Shows the hero or troop type that the cards belong to. */
   private updateTargetInfo(): void {
     const { id, isHero } = featuredTarget();
     const place = this.view.getChild('com_place');
@@ -85,7 +85,7 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
   private drawCard(item: UiOf<'Activity/StarCard.lst_item_item'>, card: StarCard, activityId: number): void {
     const { free, paid, star, status, rewards } = card;
     const { id, isHero } = featuredTarget();
-    // What is paid for stays open when another hero is featured, whom the player may not have.
+    // A card that can be claimed or was claimed stays unlocked when the event features another hero.
     const isLocked = status.free === WAITING && status.paid === WAITING;
     item.name = `card_${star}`;
     item.setPage('c_free', status.free);
@@ -105,13 +105,13 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     const label = skill?.isTroops ? TROOP_SKILL_TEXT : isFirst ? NEW_SKILL_TEXT : 0;
     item.getChild('text_mon').text = skill ? TemplateReader.getLanguageById(label) : '';
 
-    const tellWhy = () => prompt(star ? RAISE_FIRST_TEXT : RECRUIT_FIRST_TEXT);
+    const explainLock = () => prompt(star ? RAISE_FIRST_TEXT : RECRUIT_FIRST_TEXT);
     const claim = (row: number) => () => ActivityLogic.sendGetReward(activityId, row);
     ComSlot.setComSlot(item.getChild('btn_itemfree'), rewards.free);
     drawStateButton(
       item.getChild('btn_free'),
       status.free,
-      { title: TemplateReader.getLanguageById(Text.NOT_REACHED), go: tellWhy },
+      { title: TemplateReader.getLanguageById(Text.NOT_REACHED), go: explainLock },
       claim(free.id),
     );
     fillRewards(item.getChild('lst_itemcost'), rewards.paid);
@@ -119,6 +119,6 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     drawSaleButton(buy, status.paid, { product: paid.rechargeid, ext: `${activityId}_${paid.id}` }, claim(paid.id));
     if (!isLocked) return;
     buy.offAll(buy);
-    buy.onClick(buy, tellWhy);
+    buy.onClick(buy, explainLock);
   }
 }

@@ -5,9 +5,9 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityWindow } from '../ActivityWindow';
 
-/** Tells of an army that marches on the cities, and of what there is to win. */
+/** Announces an army that attacks the cities, and shows the possible rewards. */
 export class ActivityMagicArmyAttackCity extends ActivityWindow<'MonsterAtk/MonsterAtk'> {
-  protected override readonly staysAWhile = true;
+  protected override readonly ignoresEarlyTaps = true;
 
   constructor() {
     super('MonsterAtk/MonsterAtk');

@@ -18,15 +18,15 @@ const MINUTES_ONLINE_TEXT = 108012;
 enum Wait {
   TAKEN,
   CLAIMABLE,
-  /** The first that still waits: it counts down. */
+  /** The next reward, which shows the time left. */
   NEXT,
   LATER,
 }
 
 const needed = ({ row }: RowState) => Number(row.onlinetime);
 
-/** How each reward stands after so much time. */
-export function waits(states: readonly RowState[], time: number): Wait[] {
+/** State of each reward when the player has been online for `time` seconds. */
+export function waitStates(states: readonly RowState[], time: number): Wait[] {
   const next = Math.min(...states.filter((one) => one.status !== CLAIMED && needed(one) > time).map(needed));
   return states.map((one) => {
     if (one.status === CLAIMED) return Wait.TAKEN;
@@ -35,10 +35,10 @@ export function waits(states: readonly RowState[], time: number): Wait[] {
   });
 }
 
-/** Rewards for staying in the game. */
+/** Rewards for the time that the player spends online. */
 export class ActivityOnlineReward extends ActivityWindow<'OnlineReward/OnlineReward'> {
-  protected override readonly staysAWhile = true;
-  protected override readonly fliesHome = true;
+  protected override readonly ignoresEarlyTaps = true;
+  protected override readonly closesIntoButton = true;
   private m_aryList: RowState[] = [];
 
   constructor() {
@@ -60,7 +60,7 @@ export class ActivityOnlineReward extends ActivityWindow<'OnlineReward/OnlineRew
       fillRewards(item.getChild('lst_item'), String(row.rewards));
       const button = item.getChild('btn_ok');
       button.offAll(this);
-      // They are claimed in their order, whichever is pressed.
+      // Rewards can only be claimed in their order, so every button claims the next one.
       button.onClick(this, () => next && ActivityLogic.sendGetReward(activity.activityId, next.id));
     });
     list.numItems = this.m_aryList.length;
@@ -70,7 +70,7 @@ export class ActivityOnlineReward extends ActivityWindow<'OnlineReward/OnlineRew
     const time = onlineTime(activity, CharData.getCurServerTime());
     const runs = isStart(activity.activityId);
     const list = this.view.getChild('lst_item');
-    waits(this.m_aryList, time).forEach((wait, index) => {
+    waitStates(this.m_aryList, time).forEach((wait, index) => {
       const item = list.getChildAt(index) as UiOf<'OnlineReward/OnlineReward.lst_item_item'>;
       item.setPage('cState', runs ? wait : Wait.TAKEN);
       const left = Math.ceil(needed(this.m_aryList[index]) - time);

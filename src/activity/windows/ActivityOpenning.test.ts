@@ -30,7 +30,7 @@ it.each<[string, number, () => void, () => void]>([
     () => vi.spyOn(CityData.inst, 'getEliteSiege').mockReturnValue(true),
     () => vi.spyOn(CityData.inst, 'getEliteSiege').mockReturnValue(false),
   ],
-])('tells of %s until that is over', (_, ActivityNowID, begin, end) => {
+])('shows the notice of %s until the event is over', (_, ActivityNowID, begin, end) => {
   const world = startPanels();
   vi.spyOn(CharData, 'time', 'get').mockReturnValue(NOON - 60);
   begin();

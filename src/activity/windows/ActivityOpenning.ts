@@ -32,10 +32,10 @@ import type { ActivityOpenningParam } from '../ActivityOpenningParam';
 import { getDataByDefineID } from '../heldActivities';
 import { heroesOfNotice } from '../noticeHeroes';
 import { NoticeLegends } from './NoticeLegends';
-import { getNowTmById, HideAllActivityNotice, isDue, type Notice, silence } from '../openingNotices';
+import { getNowTmById, HideAllActivityNotice, isDue, type Notice, hideForToday } from '../openingNotices';
 
-/** Auctions have numbers that are activities elsewhere. */
-const OF_AUCTIONS = 'OpenFun5';
+/** `OpenFun` of notices for auctions. Their ids belong to unrelated activities. */
+const AUCTION_CHECK = 'OpenFun5';
 const PUBLIC_MISSIONS_TEXT = 601711;
 const OWN_MISSIONS_TEXT = 601712;
 const WAR_STARTS_IN_TEXT = 1106135;
@@ -44,13 +44,15 @@ const WAR_IS_COMING = 9260001;
 const WAR_IS_ON = 9260002;
 const LEGION_MISSIONS = 607001;
 const BOSS_CHESTS = 606021;
-/** The first of the two asks who is there. */
-const LEGENDS = 118;
+/**
+ * Notices about legendary heroes: the activity id of all of them, and the notice that requests which heroes are there.
+ */
+const LEGENDS_ACTIVITY = 118;
 const LEGENDS_CAME = 11801;
 const ATTACKED_CITIES = 42;
-const REFRESH = 400;
+const MS_BETWEEN_UPDATES = 400;
 const GROUND_OF_BOSS = 'zcboss';
-const FIGURE = 0.9;
+const FIGURE_SCALE = 0.9;
 
 enum Look {
   NAMED_REWARDS = 1,
@@ -69,7 +71,7 @@ interface Missions {
   settlementTime: number;
 }
 
-/** Tells of something that has begun or soon will, and leads there. */
+/** Announces that an event has begun or will begin soon, and leads to the event. */
 export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
   private notice!: Notice;
   private startTime = 0;
@@ -85,7 +87,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     view.getChild('lst_desc').setRenderer(this, this.ShowDescInfo);
   }
 
-  /** It may tell how long it still lasts. */
+  /** Draws a line of the description, which may contain a placeholder for the time left. */
   private ShowDescInfo(index: number, line: UiOf<'ActivityOpen/com_openning.lst_desc_item'>): void {
     const left = TimeUtil.numberToTime(Math.max(this.timeLeft, 0));
     line.getChild('text_desc').text = TemplateReader.formate2(this.lines[index], [left]);
@@ -103,10 +105,10 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     if (record.isBack() || isBusy || !notice) return false;
     this.notice = notice;
     this.startTime = record.ActivityStartTime;
-    if (Math.floor(notice.id / 100) === LEGENDS) GodHeroLogic.GodHeroDailyInfos = [];
+    if (Math.floor(notice.id / 100) === LEGENDS_ACTIVITY) GodHeroLogic.GodHeroDailyInfos = [];
     if (notice.id === LEGENDS_CAME) GodHeroLogic.sendHeroAttackResetReq(Legends.WEEKLY);
     this.show();
-    timer.loop(REFRESH, this, this.UpData);
+    timer.loop(MS_BETWEEN_UPDATES, this, this.UpData);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.eventTimeUpdate);
     GameEventManager.on(GameEventType.PALACE_TREASURE_UPDATA, this, this.PalacePage);
     const { API } = Proto;
@@ -126,17 +128,17 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
   }
 
   override onHide(): void {
-    if (this.notice && this.view.getChild('btn_clsoe2').selected) silence(this.notice.id);
+    if (this.notice && this.view.getChild('btn_clsoe2').selected) hideForToday(this.notice.id);
     this.view.getChild('btn_clsoe2').selected = false;
     super.onHide();
-    this.dropFigure();
+    this.removeFigure();
   }
 
   private show(): void {
     const { view, notice } = this;
     const { id, state, desc, rewards_show, bg, functionID, OpenFun } = notice;
     view.setPage('type', state);
-    const activity = OpenFun === OF_AUCTIONS ? null : getDataByDefineID(Math.floor(id / 100));
+    const activity = OpenFun === AUCTION_CHECK ? null : getDataByDefineID(Math.floor(id / 100));
     const feature = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionID);
     this.setTitle({ strTitle: activity?.temActivityDefine.name ?? feature?.name ?? '' });
     const text = (time: number) => TimeUtil.getDateTimeStr(time, TimeUtil.ymd_hm);
@@ -147,7 +149,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     const picture = view.getChild('gp_picture');
     picture.getChild('icon').url = ResConfig.getActivityOpenBg(bg);
     picture.getChild('icon1').url = state === Look.BOSS ? ResConfig.getActivityOpenBg(GROUND_OF_BOSS) : '';
-    // That of an earlier notice is gone.
+    // An earlier notice may have shown a hero here.
     this.legends.showHero(false);
     const rewards = heroesOfNotice(id) ?? splitList(rewards_show);
     const list = view.getChild('lst_item');
@@ -160,7 +162,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     this.PalacePage();
     this.showLegends();
     this.eventTimeUpdate();
-    // The boss of this evening is known.
+    // If the boss of this evening is known, he is shown instead of the notice's own hero.
     const boss = state === Look.BOSS ? WorldBossData.inst.worldBossInfo?.heroId : 0;
     this.setFigure(boss ? String(boss) : notice.spineID);
   }
@@ -170,7 +172,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     slot.setPage('c_name', this.notice.state === Look.NAMED_REWARDS ? 0 : 1);
   }
 
-  // Its time
+  // Time left
 
   private get timeLeft(): number {
     const war = FourServerWarLogic.inst;
@@ -181,7 +183,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
 
   private get isOver(): boolean {
     const { notice, startTime } = this;
-    // Auctions and sieges end at times of their own.
+    // Notices for auctions and sieges have no start time: `isDue` checks whether their event is over.
     if (!startTime) return !!notice.OpenFun && !isDue(notice);
     return this.timeLeft < 0;
   }
@@ -218,7 +220,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     return PalaceData.inst.getTreasureInfo(this.notice.id === BOSS_CHESTS ? BOSS_TREASURE : KINGS_TREASURE);
   }
 
-  /** Where the treasure of the king or of a boss lies, and its chests. */
+  /** Shows where the treasure of the king or of a boss is, and its chests. */
   private PalacePage(): void {
     const { treasure } = this;
     if (this.notice.state !== Look.TREASURE || !treasure) return;
@@ -259,10 +261,15 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
       end > now ? TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(end - now)) : '';
   }
 
-  private showMissions(name: { text: string }, time: { text: string }, text: TextId, all: readonly Missions[]): void {
-    const running = all.filter(({ settlementTime }) => settlementTime);
-    // The next one is announced behind them.
-    const missions = running.length ? running : all;
+  private showMissions(
+    name: { text: string },
+    time: { text: string },
+    text: TextId,
+    missionsOfGroup: readonly Missions[],
+  ): void {
+    const running = missionsOfGroup.filter(({ settlementTime }) => settlementTime);
+    // Missions that are only announced are left out while others are running.
+    const missions = running.length ? running : missionsOfGroup;
     const open = missions.filter(({ aryCity }) => aryCity.some(([, state]) => state === 1)).length;
     name.text = TemplateReader.getLanguageById2(text, this.frameColorCurrAndMax(open, missions.length));
     const { refreshTime = 0, settlementTime = 0 } = missions.at(-1) ?? {};
@@ -281,11 +288,11 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
       : `${count}/${total}`;
   }
 
-  // The hero beside it
+  // The animated hero
 
-  /** "hero" or "hero|movement:seconds,…", one after the other. */
+  /** `text` is "hero" or "hero|movement:seconds,…". The movements are played in turn. */
   private setFigure(text: string): void {
-    this.dropFigure();
+    this.removeFigure();
     const [hero, moves = ''] = text.split('|');
     if (!Number(hero)) return;
     this.figure = { hero, moves: ComFunConfig.StringToArray3(moves), skeleton: null };
@@ -297,7 +304,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     if (!figure || figure.skeleton) return;
     figure.skeleton = SkeletonTemplet.inst.createSkeleton(figure.hero);
     if (!figure.skeleton) return;
-    figure.skeleton.scale.set(FIGURE);
+    figure.skeleton.scale.set(FIGURE_SCALE);
     this.view.getChild('gp_picture').getChild('lod_spine').node.addChild(figure.skeleton);
     this.SpineStateTimeLoop(0);
   }
@@ -310,13 +317,13 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
       timer.once(Number(seconds) * 1000, this, this.SpineStateTimeLoop, [(index + 1) % moves.length]);
   }
 
-  private dropFigure(): void {
+  private removeFigure(): void {
     timer.clear(this, this.SpineStateTimeLoop);
     this.figure?.skeleton?.destroy();
     this.figure = null;
   }
 
-  // Leaving it
+  // Leaving the notice
 
   private GoTo(): void {
     const { id, pl_id, pl_param } = this.notice;
@@ -333,7 +340,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
       const { CityData, CityWarLogic } = classes;
       const attacked = CityData.getNpcAtkCityList(true);
       if (CityData.inst.isNpcAtkStart()) {
-        // The window is hidden by now, and so are the listeners that it had.
+        // The window is hidden by now, which has removed its listeners. So this one is added again.
         GameEventManager.once(GameEventType.CITY_WAR_GET_MIN_NUM, this, this.eventCityWarGetMinNum);
         CityWarLogic.sendCityWarGetMinNumReq();
       } else this.eventCityWarGetMinNum(attacked[Math.floor(Math.random() * attacked.length)] ?? 0);
@@ -350,7 +357,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     if (this.notice.id === LEGION_MISSIONS) this.closeInterfaceAndRestore();
   }
 
-  /** It shrinks into the button where events are found. */
+  /** The window shrinks into the button that opens the list of events. */
   override closeInterfaceAndRestore(): void {
     const button = ManageBasis.classes.MainUnderUI.inst?.getBtn('shijian') ?? null;
     if (button?.visible) this.playHideAnim2(0, button);

@@ -25,21 +25,21 @@ const MORE_TO_PAY_TEXT = 108587;
 const FIRST_STEP = 1;
 const TABS = ['btn_tab0', 'btn_tab1', 'btn_tab2'] as const;
 
-/** One language tells cents as well. */
+/** The Spanish version also shows cents. */
 const amountText = (money: number) =>
   GameConfig.language === GameConfig.LanguageVersion_ES_ES ? money.toFixed(2) : String(Math.ceil(money));
 
-/** Not every server has as many steps as the table. */
+/** The steps that the server has sent. Some servers have fewer steps than the table. */
 function stepsOf(activity: ActivityInfo): RowState[] {
   const steps = rowStates(activity);
-  const told = steps.filter(({ id }) => activity.mapItem.has(id));
-  return told.length ? told : steps;
+  const sentSteps = steps.filter(({ id }) => activity.mapItem.has(id));
+  return sentSteps.length ? sentSteps : steps;
 }
 
-/** Steps of what has been paid in all; each brings a hero. */
+/** Rewards for the total amount that a player has paid. Each step brings a hero. */
 export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
-  protected override readonly staysAWhile = true;
-  protected override readonly fliesHome = true;
+  protected override readonly ignoresEarlyTaps = true;
+  protected override readonly closesIntoButton = true;
   private wanted: number | null = null;
 
   constructor() {
@@ -51,7 +51,7 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     view.getChild('com_place').getChild('btn_hero').onClick(this, this.onClickViewHero);
   }
 
-  /** The record may name the step; it is chosen here when it does not. */
+  /** `record.param` can name the step to show. Otherwise `firstStep` chooses it. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     const { param = '' } = record ?? {};
     this.wanted = param === '' || Number(param) < 0 ? null : Number(param);
@@ -67,7 +67,7 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     return activity ? stepsOf(activity)[this.view.getController('cPayfirst').selectedIndex] : undefined;
   }
 
-  /** Who has paid nothing is invited to the first step. */
+  /** Index of the step to show. Players who have not paid anything always see the first step. */
   private firstStep(): number {
     const steps = stepsOf(this.binding.activity!);
     if (steps[0]?.status === WAITING) return 0;

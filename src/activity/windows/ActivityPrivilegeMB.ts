@@ -5,7 +5,7 @@ import { GloryState } from '../ActivityPrivilegeData';
 import { ActivityPrivilegeLogic } from '../ActivityPrivilegeLogic';
 import { getPanelIDByPanelID } from '../runningActivities';
 
-/** Tells that the trial of the privileges runs, or has ended. */
+/** Informs the player that the trial of the glory privilege has begun or ended. */
 export class ActivityPrivilegeMB extends QF_Window<'Common/Win_message'> {
   constructor() {
     super('Common/Win_message');
@@ -21,7 +21,7 @@ export class ActivityPrivilegeMB extends QF_Window<'Common/Win_message'> {
     super.onDisplay();
     this.setMaskClick(false);
     const { m_data } = ActivityPrivilegeLogic.inst;
-    m_data.noteTold();
+    m_data.markNewsRead();
     this.view.setPage('c_state', m_data.stateRYTX === GloryState.TRIAL ? 0 : 1);
     this.view.getChild('text_desc').text = ActivityPrivilegeLogic.trialNews();
     return true;

@@ -24,7 +24,7 @@ import { timeLeft } from '../timeLeft';
 
 const DAYS_SIGNED_TEXT = 1106001;
 const MILESTONE = 2;
-/** Whoever signs on this day is asked how he likes the game. */
+/** Number of the day after whose sign-in the player is asked to rate the game. */
 const ASKS_FOR_RATING = 2;
 const { COST_TYPE_HERO, COST_TYPE_ITEM, RESOURCE_ID_GOLD } = GameDataConfig;
 
@@ -35,7 +35,7 @@ enum SignState {
   DONE,
 }
 
-/** One reward a day for seven days; missed days can be made up for gold. */
+/** One reward a day for seven days. Missed days can be claimed later for gold. */
 export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> {
   private isFirstDay = false;
 
@@ -78,7 +78,7 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
     milestones.forEach(({ row }, at) => {
       const box = view.findChild(`com_rewards${at + 1}`) as UiComponent | null;
       if (!box) return;
-      // Each stands above the place that the bar has to reach.
+      // Each box is above the place that the bar has to reach.
       box.x = bar.x + (bar.width * Number(row.line)) / bar.max - box.width / 2;
       box.findChild('text_day')!.text = TemplateReader.getLanguageById2(Text.DAY, Number(row.day));
       ComSlot.setComSlot(box.findChild('com_icon') as UiComponent, String(row.rewards)).setReceive(
@@ -86,7 +86,7 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
       );
     });
     days.forEach((day, at) => {
-      // The window has room for a week.
+      // The window has labels for seven days only.
       const label = view.findChild(`lab_${day.id}`) as UiOf<'Activity/sign_day'> | null;
       if (label) drawSignDay(label, day, states[at], price, () => this.signOnDay(day.id));
     });
@@ -111,7 +111,7 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
   }
 }
 
-/** Presents the hero among the days' rewards. */
+/** Presents the hero that is one of the rewards. */
 export class ActivitySignLimitedTimeTip extends QF_Window<'Welfare/SignTime_Today'> {
   constructor() {
     super('Welfare/SignTime_Today');

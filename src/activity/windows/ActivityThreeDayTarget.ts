@@ -27,19 +27,19 @@ import { DayTabs } from '../DayTabs';
 import { type RowState, stateOf } from '../rowStates';
 import { drawTargetRow } from '../targetRow';
 
-const MISSIONS = 0;
-const SHOP = 1;
-const SUMS = 2;
+const MISSION_TABLE = 0;
+const SHOP_TABLE = 1;
+const TOTALS_TABLE = 2;
 const TOKEN = '3:20090:0';
-const PER_GROUP = 1000;
-const MONEY_PAID = [41];
+const ROWS_PER_GROUP = 1000;
+const PAYMENT_TYPES = [41];
 
-const groupOf = ({ id }: ActivityRow): number => Math.floor((id % PER_DAY) / PER_GROUP) - 1;
+const groupOf = ({ id }: ActivityRow): number => Math.floor((id % PER_DAY) / ROWS_PER_GROUP) - 1;
 const isShop = (rows: readonly ActivityRow[]) => !!rows[0] && 'item' in rows[0];
 
-/** Missions and offers that open day after day, and rewards for all that is done. */
+/** Missions and offers that open day by day, and rewards for the total number of completed missions. */
 export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/ThreeDayTarget'> {
-  protected override readonly staysAWhile = true;
+  protected override readonly ignoresEarlyTaps = true;
   private readonly days = new DayTabs(this, this.view.getChild('lst_tab'), this.view.getChild('lst_tab2'));
 
   constructor() {
@@ -47,7 +47,7 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     this.view.getChild('btn_drop').onClick(this, () => openPanel(PanelManageIdx.ACTIVITY_THREE_DAY_TARGET_DROP));
   }
 
-  /** The record may name a thing, "type:id", that the shop sells. */
+  /** `record.param` can name an item, "type:id". Then the window opens the shop that sells it. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     const wanted = String(record?.param ?? '');
     this.days.choose(0, 0);
@@ -55,7 +55,7 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     const offer = wanted && this.offerOf(wanted);
     if (offer) this.days.choose(dayOf(offer), this.tabsOf(dayOf(offer)).length - 1);
     else this.days.chooseRow(this.missions().filter((row) => stateOf(this.activity, row).status === CLAIMABLE));
-    this.turn();
+    this.showFromTop();
     return true;
   }
 
@@ -63,15 +63,15 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     return this.binding.activity!;
   }
 
-  private missions = () => rowsOf(tablesOf(this.activity)[MISSIONS]);
-  private offers = () => rowsOf(tablesOf(this.activity)[SHOP]);
+  private missions = () => rowsOf(tablesOf(this.activity)[MISSION_TABLE]);
+  private offers = () => rowsOf(tablesOf(this.activity)[SHOP_TABLE]);
 
-  turn(): void {
+  showFromTop(): void {
     this.binding.update();
     for (const list of ['lst_item', 'lst_item_shop'] as const) this.view.getChild(list).scrollToView(0);
   }
 
-  /** Where the thing is sold: best today and not yet bought. */
+  /** The offer that contains an item. Offers that are not bought yet come first, then those of today. */
   private offerOf(wanted: string): ActivityRow | undefined {
     const { lastOpen } = this.days;
     const score = (row: ActivityRow) =>
@@ -100,7 +100,7 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
 
   refresh(activity: ActivityInfo): void {
     const { view, days } = this;
-    // Merged realms have one of their own.
+    // After servers were merged, another activity with its own name uses this window.
     this.m_strTitle!.text = activity.temActivityDefine.name;
     const picture = days.titlesOf(days.m_lastDaySelectIdx)?.pic;
     view.getChild('com_sum').getChild('lod_img').url = picture ? ResConfig.getActivityOpenBg(String(picture)) : '';
@@ -117,7 +117,7 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     days.draw();
     this.drawSums(
       activity,
-      rowsOf(tablesOf(activity)[SUMS]).map((row) => stateOf(activity, row)),
+      rowsOf(tablesOf(activity)[TOTALS_TABLE]).map((row) => stateOf(activity, row)),
     );
   }
 
@@ -126,7 +126,7 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
       const { id, row } = missions[index];
       const title = ComFunConfig.formateTitleByMissionType(row as never);
-      const go = row.pl_id ? () => goToMission(row, this, MONEY_PAID) : null;
+      const go = row.pl_id ? () => goToMission(row, this, PAYMENT_TYPES) : null;
       drawTargetRow(item, activityId, inMinutes(missions[index]), title, { go }, () => {
         ActivityLogic.sendGetReward(activityId, id);
         ManageBasis.DataStatistics.TaskUpload(define.name, String(id), TaskStatus.CLAIMED);
@@ -173,7 +173,7 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
   }
 }
 
-/** Where the activity's tokens come from. */
+/** Shows where the player gets the tokens of the activity. */
 export class ActivityThreeDayTargetDrop extends QF_Window<'ThreeDayTarget/com_drop_layer'> {
   constructor() {
     super('ThreeDayTarget/com_drop_layer');
@@ -190,7 +190,7 @@ export class ActivityThreeDayTargetDrop extends QF_Window<'ThreeDayTarget/com_dr
   override onDisplay(): boolean {
     super.onDisplay();
     this.view.getChild('btn_jump3').visible = isOpen(FunctionManageIdx.TASK_ACHIEVEMENT);
-    // Whoever has done them all finds nothing there.
+    // When all guide missions are done, their window would be empty.
     this.view.getChild('btn_jump4').visible = GuideMissionLogic.getMissionArrInfo().length > 0;
     return true;
   }

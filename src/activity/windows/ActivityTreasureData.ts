@@ -1,8 +1,8 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
-/** What the windows beside the treasure ground open with. */
+/** Parameters of the treasure hunt's windows for tasks and offers, and for the best prizes. */
 export class ActivityTreasureData extends ComPublicData {
   activityId = 0;
-  /** 1 tasks, 2 the shop; for the preview the chapter that stands first. */
+  /** 1 opens the tasks, 2 the shop. In the window with the best prizes, this is the chapter to show first. */
   type = 0;
 }

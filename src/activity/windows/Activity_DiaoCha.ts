@@ -36,29 +36,29 @@ enum Page {
   TEXT,
 }
 
-const OF_FUNCTION = 1;
+const FUNCTION_MISSIONS = 1;
 const FREE_TEXT = -1;
 const SURVEY_TEXT = 1106036;
 
-/** All chosen options are right, and as many as are asked for. */
+/** Whether all chosen options are right, and as many are chosen as required. */
 export function isRight({ answer, max }: Pick<Question, 'answer' | 'max'>, chosen: readonly number[]): boolean {
   const right = splitList(answer, '|').map(Number);
   return chosen.length >= Math.min(right.length, max) && chosen.every((option) => right.includes(option + 1));
 }
 
-/** A press chooses an option or takes it back; the earliest gives way when there are too many. */
+/** Adds an option, or removes it if it is already chosen. With too many options, the one chosen first is removed. */
 export function doSltAns(chosen: readonly number[], option: number, max: number): number[] {
   if (chosen.includes(option)) return chosen.filter((one) => one !== option);
   return [...(chosen.length >= max ? chosen.slice(1) : chosen), option];
 }
 
-/** Questions one after the other; the answers wait on the device until they are sent. */
+/** A survey with one question after the other. The answers are stored on the device until they are sent. */
 export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
   private record!: DiaoChaParam;
   private questionArr: Question[] = [];
   private reportDt: Progress = { season: 0, answers: {} };
   private survey = 0;
-  /** The marks of a wrong answer show. */
+  /** Whether right and wrong options are marked, after a wrong answer. */
   private doHighLight = false;
 
   constructor() {
@@ -80,7 +80,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
   }
 
   private get isAct(): boolean {
-    return this.record.type !== OF_FUNCTION;
+    return this.record.type !== FUNCTION_MISSIONS;
   }
 
   private get index(): number {
@@ -129,10 +129,10 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
 
   override onHide(): void {
     super.onHide();
-    if (this.view.getController('c_state').selectedIndex !== Page.START) this.keep();
+    if (this.view.getController('c_state').selectedIndex !== Page.START) this.storeProgress();
   }
 
-  private keep(): void {
+  private storeProgress(): void {
     ComFunConfig.SaveLocalUserData(this.key, this.reportDt);
   }
 
@@ -207,7 +207,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     else this.view.setPage('c_state', Page.DONE);
   }
 
-  /** The answers stay until the server has them. */
+  /** Sends the answers. They stay on the device until the server has confirmed them. */
   private doReport(): void {
     const answers = Object.entries(this.reportDt.answers).map(([id, answer]) => [id, String(answer)]);
     const report = { ...this.reportDt, answers: JSON.stringify(Object.fromEntries(answers)), actId: this.record.tab };
@@ -217,12 +217,12 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
   private removeAct(): void {
     if (!this.isDone) return;
     this.reportDt = { season: this.survey, answers: {} };
-    this.keep();
+    this.storeProgress();
     this.view.setPage('c_state', Page.DONE);
     if (this.isAct) ActivityLogic.removeActivity(this.record.tab);
   }
 
-  /** Answers that come too late would bring nothing. */
+  /** After the end of the activity, the answers would bring no reward. */
   private closeAtEnd(): void {
     if (this.isAct && !this.isDone && !getData(this.record.tab)) this.closeInterfaceAndRestore();
   }

@@ -22,7 +22,7 @@ function read(text: unknown): Preview {
   }
 }
 
-/** What a box may hold, with the hero or troop that its first reward calls. */
+/** Shows the possible contents of a box, and the hero or troop type that the first of them belongs to. */
 export class Activity_RwdPreTip extends QF_Window<'Activity/Com_reward'> {
   constructor() {
     super('Activity/Com_reward');

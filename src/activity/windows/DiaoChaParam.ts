@@ -1,6 +1,8 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
-/** A survey of an activity, or with type 1 the questions of a function's missions. */
+/**
+ * Parameters of `Activity_DiaoCha`. `type` 0 opens the survey of an activity, 1 the questions of a function's missions.
+ */
 export class DiaoChaParam extends ComPublicData {
   type = 0;
 }

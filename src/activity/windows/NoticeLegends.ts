@@ -18,10 +18,10 @@ import {
 
 const UNKNOWN_TEXT = 1106052;
 const NOWHERE_TEXT = 1106050;
-/** Lines while nobody is known. */
-const SHOWN = 5;
+/** Number of empty lines while the heroes are still unknown. */
+const EMPTY_LINES = 5;
 
-/** Heroes of legend and boxes on the wide land, as notices tell of them. */
+/** The part of a notice that lists legendary heroes, or boxes, on the field map. */
 export class NoticeLegends {
   constructor(
     private readonly view: UiOf<'ActivityOpen/com_openning'>,
@@ -42,7 +42,7 @@ export class NoticeLegends {
     const heroes = GodHeroLogic.GodHeroDailyInfos;
     const list = this.view.getChild('lst_hero');
     list.itemRenderer = (index: number, line: LegendLine) => this.heroPosition(line, heroes[index]);
-    list.numItems = heroes.length || SHOWN;
+    list.numItems = heroes.length || EMPTY_LINES;
     const [, , element] = GodHeroLogic.getNxtTime(Legends.WEEKLY, 0).split(':');
     this.setHeroLoad(element);
   }
@@ -64,7 +64,7 @@ export class NoticeLegends {
       picture.getChild(name).visible = isShown;
   }
 
-  /** The hero who leads the present wave. */
+  /** Shows the hero who leads the current wave. */
   private setHeroLoad(element: string | undefined): void {
     const picture = this.view.getChild('gp_picture');
     const hero = leaderOf(element);
@@ -89,7 +89,7 @@ export class NoticeLegends {
     drawBox(line, box, this.close);
   }
 
-  /** Until the next wave or the end; false once the week's hunt is over. */
+  /** Shows the time until the next wave or the end. Returns false when the hunt of this week is over. */
   countHeroes(): boolean {
     const text = legendCountdown();
     if (text === null) return false;

@@ -7,7 +7,7 @@ import { WAITING } from '../ActivityItemInfo';
 import { drawSaleButton } from '../stateButton';
 import type { ObtainDoubleItem_DialogData } from './ObtainDoubleItem_DialogData';
 
-/** Shows them side by side. */
+/** Shows a free reward that was just claimed, next to the paid rewards that the player can unlock. */
 export class ObtainDoubleItem_Dialog extends QF_Window<'Welfare/com_diligence_layer'> {
   constructor() {
     super('Welfare/com_diligence_layer', { maskAlpha: 0.9 });

@@ -1,6 +1,9 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
-/** What has just been earned, and the second line that is for sale. */
+/**
+ * Parameters of `ObtainDoubleItem_Dialog`: the claimed rewards (`item`), and the paid ones that are for sale
+ * (`Showitem`).
+ */
 export class ObtainDoubleItem_DialogData extends ComPublicData {
   item: readonly string[] = [];
   Showitem: readonly string[] = [];

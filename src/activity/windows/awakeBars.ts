@@ -1,7 +1,7 @@
 import { WAITING } from '../ActivityItemInfo';
 import type { RowState } from '../rowStates';
 
-/** How far the bar before each reward is filled, whose goals rise. */
+/** Value and maximum of the progress bar before each reward. The goals must be in ascending order. */
 export function getBarLength(
   points: readonly Pick<RowState, 'status' | 'count' | 'row'>[],
 ): [value: number, max: number][] {

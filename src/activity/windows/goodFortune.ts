@@ -29,25 +29,25 @@ import { FORTUNE, FORTUNE_CARDS } from '../fortuneRules';
 import { getDataByDefineID, getDataByPanelID } from '../heldActivities';
 import { isStart } from '../runningActivities';
 
-/** The parts of the event, by their panels. */
+/** Parts of the event. Each value is the id of the part's panel. */
 enum ACTIVITY_GOOD_FORTUNE_TAB {
   FIVE_FORTUNE = PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE,
   PAY_CARD = PanelManageIdx.ACTIVITY_PAY_CARD,
   GET_CARD = PanelManageIdx.ACTIVITY_COPY_CARD,
 }
 
-const CONTENTS = 20001;
+const FORTUNE_BOX = 20001;
 const ABOUT_PAY_CARD_TEXT = 9900142;
 const ABOUT_FORTUNES_TEXT = 9900144;
 const USE_ALL_TEXT = 601348;
-const SHOW = 900;
+const ANIMATION_MS = 900;
 const OF_ACTIVITY = 2;
-const ALL = 1;
-const ONE = 2;
+const MAKE_ALL = 1;
+const MAKE_ONE = 2;
 
-const held = (card: number) => CharData.getResValue(card);
+const ownedCount = (card: number) => CharData.getResValue(card);
 
-/** What belongs to the event of good fortune, and the way to each part. */
+/** Overview of the good fortune event, with a button for each of its parts. */
 export class ActivityGoodFortune extends ActivityWindow<'ActivityGoodFortune/com_ActivityMain'> {
   constructor() {
     super('ActivityGoodFortune/com_ActivityMain');
@@ -69,7 +69,7 @@ export class ActivityGoodFortune extends ActivityWindow<'ActivityGoodFortune/com
       const button = item.getChild('btn_see');
       button.showRedPoint(!!part && ActivityLogic.isShowRedDot(part.activityId));
       button.offAll(this);
-      button.onClick(this, () => this.look(panelid, button));
+      button.onClick(this, () => this.openPart(panelid, button));
     });
     list.numItems = parts.length;
     list.selectedIndex = parts.findIndex(({ id }) => {
@@ -78,7 +78,7 @@ export class ActivityGoodFortune extends ActivityWindow<'ActivityGoodFortune/com
     });
   }
 
-  private look(panel: number, button: UiButton): void {
+  private openPart(panel: number, button: UiButton): void {
     if (panel === ACTIVITY_GOOD_FORTUNE_TAB.PAY_CARD) explain(ABOUT_PAY_CARD_TEXT, button);
     else if (panel === ACTIVITY_GOOD_FORTUNE_TAB.GET_CARD) explain(Text.COPY_CARD_HELP, button);
     else if (panel === ACTIVITY_GOOD_FORTUNE_TAB.FIVE_FORTUNE) {
@@ -90,7 +90,7 @@ export class ActivityGoodFortune extends ActivityWindow<'ActivityGoodFortune/com
   }
 }
 
-/** Five cards that make a fortune. */
+/** Combines the five fortune cards into a fortune. */
 export class ActivityFouFive extends ActivityWindow<'ActivityGoodFortune/com_Five'> {
   private hasMade = false;
 
@@ -104,7 +104,7 @@ export class ActivityFouFive extends ActivityWindow<'ActivityGoodFortune/com_Fiv
       button.onClick(this, this.pressCard, [card]);
     }
     view.getChild('btn_choose').onClick(this, this.refresh);
-    view.getChild('btn_synthesis').onClick(this, this.make);
+    view.getChild('btn_synthesis').onClick(this, this.startMaking);
     view.getChild('btn_demon').onClick(this, () => openPanel(PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_REWARD));
     const button = view.getChild('btn_help');
     button.onClick(this, () => explain(ABOUT_FORTUNES_TEXT, button));
@@ -121,10 +121,10 @@ export class ActivityFouFive extends ActivityWindow<'ActivityGoodFortune/com_Fiv
   }
 
   override onHide(): void {
-    // A battle that begins meanwhile closes all windows.
+    // A battle that begins during the animation closes this window, so the request is sent now.
     timer.runTimer(this, this.sendMake);
     super.onHide();
-    const count = held(FORTUNE);
+    const count = ownedCount(FORTUNE);
     if (this.hasMade && count && !ManageBasis.SceneManage.IsChangeScene)
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
@@ -134,37 +134,37 @@ export class ActivityFouFive extends ActivityWindow<'ActivityGoodFortune/com_Fiv
     this.hasMade = false;
   }
 
-  /** What all sets together need is told while all are to be used. */
+  /** Shows how many cards the player has and needs. With "use all", the needed number is that for all complete sets. */
   refresh(): void {
     const { view } = this;
-    const sets = Math.min(...FORTUNE_CARDS.map(held));
+    const sets = Math.min(...FORTUNE_CARDS.map(ownedCount));
     const need = view.getChild('btn_choose').selected ? Math.max(sets, 1) : 1;
     for (const card of FORTUNE_CARDS) {
       const button = view.getChild(`btn_${card}`);
-      button.setPage('state', held(card) ? 1 : 0);
-      button.getChild('number').text = ComFunConfig.frameColorCurrAndNeed(held(card), need);
+      button.setPage('state', ownedCount(card) ? 1 : 0);
+      button.getChild('number').text = ComFunConfig.frameColorCurrAndNeed(ownedCount(card), need);
     }
     view.getChild('btn_synthesis').showRedPoint(sets > 0);
   }
 
   private pressCard(card: number): void {
-    if (held(card))
-      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: `${ComSlot.ITEM}:${card}:${held(card)}` });
+    if (ownedCount(card))
+      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: `${ComSlot.ITEM}:${card}:${ownedCount(card)}` });
     else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: card });
   }
 
-  private make(): void {
-    const missing = FORTUNE_CARDS.find((card) => !held(card));
+  private startMaking(): void {
+    const missing = FORTUNE_CARDS.find((card) => !ownedCount(card));
     if (missing) return this.pressCard(missing);
     if (!ActivityLogic.getFortunueFive()) return;
     this.setBusy(true);
-    timer.once(SHOW, this, this.sendMake);
+    timer.once(ANIMATION_MS, this, this.sendMake);
   }
 
   private sendMake(): void {
     this.setBusy(false);
     this.hasMade = true;
-    ActivityLogic.sendSynthesisItem(1, this.view.getChild('btn_choose').selected ? ALL : ONE);
+    ActivityLogic.sendSynthesisItem(1, this.view.getChild('btn_choose').selected ? MAKE_ALL : MAKE_ONE);
   }
 
   private setBusy(isBusy: boolean): void {
@@ -174,7 +174,7 @@ export class ActivityFouFive extends ActivityWindow<'ActivityGoodFortune/com_Fiv
   }
 }
 
-/** What a fortune may hold, the best first. */
+/** Possible contents of a fortune, sorted by quality. */
 export class ActivityFpiFiveRewardShow extends QF_Window<'ActivityGoodFortune/com_RewardShow'> {
   constructor() {
     super('ActivityGoodFortune/com_RewardShow');
@@ -183,7 +183,9 @@ export class ActivityFpiFiveRewardShow extends QF_Window<'ActivityGoodFortune/co
   override onDisplay(): boolean {
     super.onDisplay();
     const quality = (reward: string) => itemRow(Number(reward.split(':')[1]))?.quality ?? 0;
-    const rewards = [...(TemplateReader.getRateBoxItemArray(CONTENTS) ?? [])].sort((a, b) => quality(b) - quality(a));
+    const rewards = [...(TemplateReader.getRateBoxItemArray(FORTUNE_BOX) ?? [])].sort(
+      (a, b) => quality(b) - quality(a),
+    );
     fillRewards(this.view.getChild('list_hero'), rewards.join(','));
     return true;
   }

@@ -17,7 +17,7 @@ import { runActivity } from '../testing/runActivity';
 const PANEL = PanelManageIdx.ACTIVITY_CS_PAY_ONE_DAY;
 const THANKS = 87;
 
-it('shows the first targets before the server counts, and closes at the end of which it says nothing, but not over what was claimed', async () => {
+it('shows the first targets until the server sends some, and closes after the end once no claim is pending', async () => {
   await loadPanelCode();
   const world = startPanels();
   catchRequests();

@@ -24,7 +24,7 @@ const BUTTONS = Object.keys(MERGED_SERVER_PARTS) as (keyof typeof MERGED_SERVER_
 const nameOf = ({ temActivityDefine: { name, name2 } }: ActivityInfo) =>
   (CharData.isColorGoldSwitch() && name2) || name;
 
-/** Two servers have become one: the ways to all that runs for it. */
+/** Window after the merger of two servers, with a button for each activity of that occasion. */
 export class ActivityMergeServer extends ActivityWindow<'ThreeDayTarget/Mergeservermain'> {
   constructor() {
     super('ThreeDayTarget/Mergeservermain', [GameEventType.ACTIVITY_UPDATE]);
@@ -50,7 +50,7 @@ export class ActivityMergeServer extends ActivityWindow<'ThreeDayTarget/Mergeser
   }
 }
 
-/** A page of the activity dialogs in a window of its own. */
+/** A window that contains a page of the activity dialogs. */
 abstract class PayWindow extends ActivityWindow<'ThreeDayTarget/PayOneDay' | 'ThreeDayTarget/PayEveryday'> {
   protected abstract readonly page: ActivityPage;
 
@@ -72,14 +72,14 @@ abstract class PayWindow extends ActivityWindow<'ThreeDayTarget/PayOneDay' | 'Th
   }
 }
 
-/** Its first targets are known before the server counts. */
+/** Until the server sends targets, the first ones of the table are shown. */
 class FirstDayRecharge extends ActivityDailyRecharge {
   protected override targetsOf(activity: ActivityInfo): RowState[] {
     return activity.mapItem.size ? super.targetsOf(activity) : rowStates(activity).slice(0, FIRST_TARGETS);
   }
 }
 
-/** Rewards by what is paid on one day. */
+/** Rewards for the amount that a player pays on one day. */
 export class ActivetyCsPayOneDay extends PayWindow {
   protected override readonly closesAtEnd = true;
   protected readonly page = new FirstDayRecharge();
@@ -89,7 +89,7 @@ export class ActivetyCsPayOneDay extends PayWindow {
   }
 }
 
-/** Five days on which something is paid, a prize for all of them, and a free box each day. */
+/** A reward for paying on each of five days, a prize for all of them, and a free box every day. */
 export class ActivityPayEveryDayDialog extends PayWindow {
   protected readonly page = new ActivityPayEveryDay();
 

@@ -32,7 +32,11 @@ beforeAll(async () => {
   catchRequests();
 });
 
-function tell(planid: number, detailInfos: Record<number, { status: number }> = {}, activityId = planid): void {
+function receiveActivity(
+  planid: number,
+  detailInfos: Record<number, { status: number }> = {},
+  activityId = planid,
+): void {
   const info = {
     activityId,
     planid,
@@ -48,7 +52,7 @@ function tell(planid: number, detailInfos: Record<number, { status: number }> = 
   );
 }
 
-const begin = (...plans: number[]) => plans.forEach((plan) => tell(plan));
+const receivePlans = (...plans: number[]) => plans.forEach((plan) => receiveActivity(plan));
 
 function choose(panel: P, list: string, index: number): number {
   const tab = childAt<UiList>(viewOf(panel), list).rowAt(index)!;
@@ -64,40 +68,40 @@ function open(panel: P, tab: number, isPanelBack = false): void {
 }
 
 it.each([
-  ['a festival where it was left', P.ACTIVITY_HOLIDAY, 'lst_tab', [40, 42, 43], 1],
-  ['the gathering of heroes with its first kind', P.ACTIVITY_GATHER_HERO, 'lst_type', [56], 0],
+  ['a festival with the section that was open last', P.ACTIVITY_HOLIDAY, 'lst_tab', [40, 42, 43], 1],
+  ['the hero gathering with its first tab', P.ACTIVITY_GATHER_HERO, 'lst_type', [56], 0],
 ])('opens %s', (_case, panel, list, plans, expected) => {
-  begin(...plans);
+  receivePlans(...plans);
   open(panel, plans[0]);
   expect(choose(panel, list, 1)).toBe(1);
   open(panel, plans[0]);
   expect(childAt<UiList>(viewOf(panel), list).selectedIndex).toBe(expected);
 });
 
-it('opens at the first press for a new run after the one seen last has ended', () => {
+it('opens a new run of an activity after the previous run has ended', () => {
   const panel = P.ACTIVITY_CITY_GLORY;
-  begin(CITY_GLORY);
+  receivePlans(CITY_GLORY);
   open(panel, 0);
   viewOf(panel).setPage('c_type', 1);
   ManageBasis.PanelManage.hidePanel(panel);
   activities.delete(CITY_GLORY);
-  tell(CITY_GLORY, {}, 90001);
+  receiveActivity(CITY_GLORY, {}, 90001);
   open(panel, 0);
   expect(ManageBasis.PanelManage.IsPanelShow(panel)).toBe(true);
 });
 
-it('shows the same kind of another day', () => {
+it('keeps the selected tab when another day is chosen', () => {
   const panel = P.ACTIVITY_THREE_DAY_TARGET;
-  begin(19);
+  receivePlans(19);
   open(panel, 19);
   choose(panel, 'lst_tab2', 2);
   choose(panel, 'lst_tab', 0);
   expect(childAt<UiList>(viewOf(panel), 'lst_tab2').selectedIndex).toBe(2);
 });
 
-it('begins at the top of its list, and where it was left after a look at something else', () => {
+it('opens at the top of its list, but keeps its position when the player comes back from another window', () => {
   const panel = P.ACTIVITY_ONLINE_REWARD;
-  begin(18);
+  receivePlans(18);
   open(panel, 18);
   const list = childAt<UiList>(viewOf(panel), 'lst_item').scrollPane!;
   const left = (list.posY = list.maxY);
@@ -107,14 +111,14 @@ it('begins at the top of its list, and where it was left after a look at somethi
   expect(list.posY).toBe(0);
 });
 
-it('takes no press at once on the page that comes when all of the last one is claimed', () => {
+it('ignores taps at first on a page that opens automatically after everything on the last one was claimed', () => {
   const FIRST_STEPS = 21;
-  begin(22);
+  receivePlans(22);
   const steps = (status: number) => ({ 1: { status: 2 }, 2: { status: 2 }, 3: { status: 2 }, 4: { status } });
-  tell(FIRST_STEPS, steps(1));
+  receiveActivity(FIRST_STEPS, steps(1));
   openPanel(P.ACTIVITY, { defaultActID: FIRST_STEPS });
   world.advance(1000);
-  tell(FIRST_STEPS, steps(2));
+  receiveActivity(FIRST_STEPS, steps(2));
   world.advance(500);
   const page = childAt(viewOf(P.ACTIVITY), 'TimeExchange');
   const early = page.touchable;
@@ -123,20 +127,20 @@ it('takes no press at once on the page that comes when all of the last one is cl
   ManageBasis.PanelManage.hidePanel(P.ACTIVITY);
 });
 
-it('stays with what was chosen when something before it comes or goes', () => {
+it('keeps the selected tab when a tab before it disappears', () => {
   const PACKS = 62;
   const packs = { 11001: { status: 0 }, 12001: { status: 0 }, 13001: { status: 1 } };
-  tell(PACKS, packs);
+  receiveActivity(PACKS, packs);
   openPanel(P.ACTIVITY, { defaultActID: PACKS });
   world.advance(1000);
   const page = childAt<Page<'Activity/GiftPay'>>(viewOf(P.ACTIVITY), 'GiftPay');
   const titles = page.view.getChild('lst_item');
   world.tap(titles.rowAt(2)!);
-  tell(PACKS, { ...packs, 11001: { status: 2 } });
+  receiveActivity(PACKS, { ...packs, 11001: { status: 2 } });
   world.advance(1000);
   expect(titles.rowAt(titles.selectedIndex)!.getChild('title').text).toBe('For your level');
   ManageBasis.PanelManage.hidePanel(P.ACTIVITY);
-  begin(22);
+  receivePlans(22);
   openPanel(P.ACTIVITY);
   expect((ManageBasis.PanelManage.getPanelById(P.ACTIVITY) as BaseActivity).m_actID).toBe(PACKS);
 });

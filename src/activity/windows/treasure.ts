@@ -27,13 +27,13 @@ const TASK = 1;
 const OFFERS = [2, 3];
 const BEST = 1;
 
-/** What can be claimed first, what is taken last, each by the table's own order. */
+/** Sorts rows: claimable ones first, claimed ones last, otherwise in the order of the table. */
 function inOrder(states: readonly RowState[]): RowState[] {
   const rank = ({ status }: RowState) => [1, 0, 2][status];
   return [...states].sort((a, b) => rank(a) - rank(b) || Number(a.row.sort) - Number(b.row.sort) || a.id - b.id);
 }
 
-/** Tasks and a shop for those who dig. */
+/** Tasks and offers of the treasure hunt. */
 export class ActivityTreasureExp extends ActivityWindow<'Welfare/TreasureExp'> {
   private offers: RowState[] = [];
 
@@ -99,7 +99,7 @@ export class ActivityTreasureExp extends ActivityWindow<'Welfare/TreasureExp'> {
   }
 }
 
-/** The best prize of every chapter, and whether it is found. */
+/** The best prize of each chapter, and whether the player has found it. */
 export class ActivityTreasureBest extends QF_Window<'Welfare/Treasureskim'> {
   constructor() {
     super('Welfare/Treasureskim');

@@ -18,7 +18,7 @@ const WON = 2;
 
 /** Window of a ladder whose stages are fought once each, in order. Each stage has a rule for the team. */
 export class ActivityTimeLimitAct extends ActivityWindow<'Activity/timelimitact'> {
-  protected override readonly staysAWhile = true;
+  protected override readonly ignoresEarlyTaps = true;
   private activity: ActivityInfo | null = null;
 
   constructor() {

@@ -30,7 +30,7 @@ const TABS = ['btn_rab1', 'btn_rab2', 'btn_rab3', 'btn_rab4', 'btn_rab5'] as con
 
 /** Window of a hero challenge: battles that are fought one after another while the activity runs. */
 export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChallenge'> {
-  protected override readonly staysAWhile = true;
+  protected override readonly ignoresEarlyTaps = true;
   private activity!: ActivityInfo;
   private ladder: LadderRow[] = [];
   private viewed = 0;
