@@ -93,9 +93,9 @@ export class ActivityCultivateLogic {
 
   /** The highest open stage. A stage opens when all free rewards of the previous stage are claimed. */
   static getMaxTab(type: number): number {
-    const last = Math.max(1, ...ActivityCultivateLogic.targetsOf(type).map(({ tab }) => tab));
-    for (let tab = 1; tab < last; tab++) if (!ActivityCultivateLogic.checkAllGet(type, tab, FREE)) return tab;
-    return last;
+    const lastTab = Math.max(1, ...ActivityCultivateLogic.targetsOf(type).map(({ tab }) => tab));
+    for (let tab = 1; tab < lastTab; tab++) if (!ActivityCultivateLogic.checkAllGet(type, tab, FREE)) return tab;
+    return lastTab;
   }
 
   /** Whether all rewards of a stage are claimed: the `FREE` ones, the `PAID` ones, or both (3). */

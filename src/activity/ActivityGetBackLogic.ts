@@ -90,12 +90,12 @@ export class ActivityGetBackLogic {
   }
 
   static recvShowGetBackRewards({ states }: Reply<'ProtoActivity_ActivityReceiveResourceInfoReq'>): void {
-    const asked = Requests.answered as { functionId: number; isFree: boolean } | undefined;
+    const claim = Requests.answered as { functionId: number; isFree: boolean } | undefined;
     const rewards: string[] = [];
     for (const row of ActivityGetBackLogic.resourcesArr) {
       const status = states[row.functionId] || row.status;
-      if (asked && (asked.functionId ? asked.functionId === row.functionId : status > row.status))
-        rewards.push(...fetched(row, asked.isFree));
+      if (claim && (claim.functionId ? claim.functionId === row.functionId : status > row.status))
+        rewards.push(...fetched(row, claim.isFree));
       row.status = status;
     }
     showRewards(rewards, { isAddPer: true });

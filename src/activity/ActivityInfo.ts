@@ -156,8 +156,8 @@ export class ActivityInfo {
   }
 
   storeRow(id: number, row: OwnRows['detailInfos'][number]): void {
-    const known = this.mapItem.get(id);
-    if (known) known.update(row);
+    const existing = this.mapItem.get(id);
+    if (existing) existing.update(row);
     else if (ManageBasis.ActivityLogic.isAddMapItem(this, id)) this.mapItem.set(id, new ActivityItemInfo().update(row));
   }
 

@@ -37,7 +37,7 @@ import * as festivals from './festivals';
 import { getGettingStrongerShowRed1, getGettingStrongerShowRed2 } from './gettingStronger';
 import { contentOf, grantedReward } from './grantedRewards';
 import { forgetMicro, getIsAutoShowMicro } from './channel/autoShowMicro';
-import * as held from './heldActivities';
+import * as activityStore from './heldActivities';
 import * as ladders from './ladders';
 import * as offersLeft from './offersLeft';
 import * as notices from './openingNotices';
@@ -118,7 +118,7 @@ export class ActivityLogic {
 
   receiveLogin(): void {
     const updateOffersOf = (defineId: number) => () => {
-      const activity = held.getDataByDefineID(defineId);
+      const activity = activityStore.getDataByDefineID(defineId);
       if (activity) offersLeft.updateActionBuyState(activity.activityId);
     };
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.eventDayReset);
@@ -139,7 +139,7 @@ export class ActivityLogic {
   clearData(): void {
     GameEventManager.offAllCaller(this);
     timer.clear(this, this.ShowActivityOpeningPanel);
-    held.activities.clear();
+    activityStore.activities.clear();
     notices.forgetNotices();
     forgetMicro();
     ActivityLogic.aryPopPanel = [];
@@ -162,7 +162,7 @@ export class ActivityLogic {
 
   /** A new day changes what can be bought, and brings back the daily red dots. */
   private eventDayReset(): void {
-    for (const activity of held.allActivities()) activity.isShowRedDot = true;
+    for (const activity of activityStore.allActivities()) activity.isShowRedDot = true;
     GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_ACTIVITY_RED_DOT, '');
     offersLeft.clearActionBuyItem();
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
@@ -186,24 +186,24 @@ export class ActivityLogic {
 
   static recvGetAllActivityBaseInfo(reply: Reply<'ProtoActivity_ActivityGetAllActivityInfoReq'>): void {
     const { inst } = ActivityLogic;
-    held.activities.clear();
+    activityStore.activities.clear();
     inst.areKnown = true;
     inst.readReminders();
     // Store all activities before listeners are notified, because a listener may look up other activities.
-    const news = reply.activitys.map((activity) => ActivityLogic.storeActivity(activity, true));
-    for (const tell of news) tell?.();
+    const notifications = reply.activitys.map((activity) => ActivityLogic.storeActivity(activity, true));
+    for (const notify of notifications) notify?.();
     GameEventManager.event(GameEventType.ACTIVITY_INIT);
     GameEventManager.eventMsg(API.ProtoActivity_ActivityGetAllActivityInfoReq, reply);
-    if (held.getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_COUPLE)) ActivityHeroCoupleLogic.sendGetLOLMsg();
+    if (activityStore.getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_COUPLE)) ActivityHeroCoupleLogic.sendGetLOLMsg();
   }
 
   /** The server announces, starts or ends an activity. */
   static recvUpdateBase({ activity: record }: Reply<'ProtoActivity_ActivityUpdateBaseReq'>): void {
     if (!record) return;
-    const existing = held.getData(record.activityId);
+    const existing = activityStore.getData(record.activityId);
     const before = existing?.status;
     ActivityLogic.updateActivityBaseInfo(record, !!record.selfInfo);
-    const activity = existing ?? held.getData(record.activityId);
+    const activity = existing ?? activityStore.getData(record.activityId);
     if (activity && record.status !== before) refreshDependentData(activity, record.status);
   }
 
@@ -217,25 +217,25 @@ export class ActivityLogic {
     withRows: boolean,
   ): (() => void) | undefined {
     const { activityId } = record;
-    const known = held.getData(activityId);
+    const existing = activityStore.getData(activityId);
     // `FREE_PLANS` can only be checked for new activities: the record that closes an activity has no plan id.
     if (
-      !known &&
+      !existing &&
       (record.status === STATUS_CLOSED || (SysGameConfig.NOSHOWPAYFLAG && !FREE_PLANS.includes(record.planid)))
     )
       return undefined;
-    const activity = known ?? new ActivityInfo();
+    const activity = existing ?? new ActivityInfo();
     activity.update(record, withRows);
     if (record.status === STATUS_CLOSED) {
-      held.activities.delete(activityId);
+      activityStore.activities.delete(activityId);
       return () => ActivityLogic.notifyChange(activityId);
     }
     if (!activity.temActivityDefine) return undefined;
     activity.isShow = !hidesWhenDone(activity) || !isAllDone(activity);
-    held.activities.set(activityId, activity);
+    activityStore.activities.set(activityId, activity);
     return () => {
       ActivityLogic.checkPopActPanel(activity);
-      if (!known && activity.temActivityDefine.type === held.getDynastyActivityType())
+      if (!existing && activity.temActivityDefine.type === activityStore.getDynastyActivityType())
         GameEventManager.event(GameEventType.ACTIVITY_INIT_DYNASTY);
       if (!withRows && activity.status === STATUS_RUNNING) running.sendGetActivityInfo(activityId);
       ActivityLogic.removeActivity(activityId);
@@ -260,13 +260,13 @@ export class ActivityLogic {
       return;
     }
     const read = parts[1].split(',');
-    for (const activity of held.allActivities()) {
+    for (const activity of activityStore.allActivities()) {
       if (hasDailyDot(activity) && read.includes(String(activity.activityId))) activity.isShowRedDot = false;
     }
   }
 
   static recvGetActivityInfo(reply: Reply<'ProtoActivity_ActivityGetActivityInfoReq'>): void {
-    const activity = held.getData(reply.activityId);
+    const activity = activityStore.getData(reply.activityId);
     if (!activity) return;
     activity.storeRows(reply);
     ActivityLogic.removeActivity(reply.activityId);
@@ -275,12 +275,12 @@ export class ActivityLogic {
 
   static recvUpdateActivityItem(push: Reply<'ProtoActivity_ActivityUpdateItemReq'>): void {
     const { activityId } = push;
-    const activity = held.getData(activityId);
+    const activity = activityStore.getData(activityId);
     if (activity) {
       for (const [key, row] of Object.entries(push.detailInfos)) {
-        const known = activity.mapItem.get(Number(key));
+        const existing = activity.mapItem.get(Number(key));
         const define = activity.temActivityDefine;
-        const isReached = known && row.status === CLAIMABLE && known.status !== CLAIMABLE;
+        const isReached = existing && row.status === CLAIMABLE && existing.status !== CLAIMABLE;
         if (isReached && REPORTED_AS_TASKS.includes(define?.id))
           ManageBasis.DataStatistics.TaskUpload(define.name, key, TaskStatus.COMPLETED);
         activity.storeRow(Number(key), row);
@@ -301,7 +301,7 @@ export class ActivityLogic {
    * rows of an activity that has already ended.
    */
   static showReward(activityId: number, rowIds: string, rewards: ReadonlyMap<number, string> = new Map()): void {
-    const activity = held.getData(activityId);
+    const activity = activityStore.getData(activityId);
     const ids = splitList(rowIds).map(Number);
     const [mapId] = ids;
     if (activity?.panel === ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION && isSpot(mapId)) {
@@ -319,7 +319,7 @@ export class ActivityLogic {
 
   /** Hides the activity when everything in it is claimed, if its plan says so (`close_end`). */
   static removeActivity(activityId: number): void {
-    const activity = held.getData(activityId);
+    const activity = activityStore.getData(activityId);
     if (!activity || !hidesWhenDone(activity)) return;
     activity.isShow = !isAllDone(activity);
     if (!activity.isShow) {
@@ -332,7 +332,7 @@ export class ActivityLogic {
 
   /** Claims or buys a row. Some purchases are reported to the analytics when the reply arrives. */
   static sendGetReward(activityId: number, awardId: number, got = '', paid = '', count = 1): void {
-    const activity = held.getData(activityId);
+    const activity = activityStore.getData(activityId);
     activity?.rememberClaim(awardId, got, count);
     const isReported =
       activity?.panel === PanelManageIdx.ACTIVITY_THREE_DAY_TARGET ||
@@ -350,7 +350,7 @@ export class ActivityLogic {
   static recvGetReward(reply: Reply<'ProtoActivity_ActivityGetActivityRewardReq'>): void {
     GameEventManager.eventMsg(API.ProtoActivity_ActivityGetActivityRewardReq, reply);
     const purchase = Requests.answered as Purchase | undefined;
-    const activity = purchase?.ss_costInfo ? held.getData(purchase.ss_actId) : null;
+    const activity = purchase?.ss_costInfo ? activityStore.getData(purchase.ss_actId) : null;
     if (!purchase || !activity) return;
     const counted = (text: string) =>
       splitList(text).map((entry) => {
@@ -381,7 +381,7 @@ export class ActivityLogic {
   }
 
   static sendExchangeReq(activityId: number, id: number, num = 1): void {
-    const activity = held.getData(activityId);
+    const activity = activityStore.getData(activityId);
     activity?.rememberClaim(id, contentOf(activity, id), num);
     Requests.send(API.ProtoActivity_ActivityExchangeReq, { activityId, id, num }, { once: `${activityId}:${id}` });
   }
@@ -407,7 +407,7 @@ export class ActivityLogic {
   }
 
   static recvRecruit({ activityId, recruitIds }: Reply<'ProtoActivity_ActivityRecruitReq'>): void {
-    const activity = held.getData(activityId);
+    const activity = activityStore.getData(activityId);
     if (!activity) return;
     activity.addRecords(recruitIds);
     const strIdx = recruitIds.join(',');
@@ -514,7 +514,7 @@ export class ActivityLogic {
   }
 
   static recvResultInfo({ activityId, resultInfo }: Reply<'ProtoActivity_ActivityGetResultInfoReq'>): void {
-    held.getData(activityId)?.resultInfo.update(resultInfo);
+    activityStore.getData(activityId)?.resultInfo.update(resultInfo);
     GameEventManager.event(GameEventType.ACTIVITY_RESULTINFO_UPDATE, [{ activityId }]);
   }
 
@@ -530,10 +530,10 @@ export class ActivityLogic {
       ...GameLocalStorage.getJSON<Record<string, number>>(VISITS),
       [activityId]: TimeUtil.curStimeStamp,
     });
-    const activity = held.getData(activityId);
+    const activity = activityStore.getData(activityId);
     if (!activity || !hasDailyDot(activity) || !activity.isShowRedDot) return;
     activity.isShowRedDot = false;
-    const read = held
+    const read = activityStore
       .allActivities()
       .filter((one) => hasDailyDot(one) && !one.isShowRedDot)
       .map((one) => `${one.activityId},`);
@@ -586,16 +586,16 @@ export class ActivityLogic {
 
   // Members that are defined in files of their own
 
-  readonly m_mapAcivity = held.activities;
-  readonly getData = held.getData;
-  readonly getDataByPanelID = held.getDataByPanelID;
-  readonly getDataByDefineID = held.getDataByDefineID;
-  readonly getDataByDefineType = held.getDataByDefineType;
-  readonly getDataByPlanID = held.getDataByPlanID;
-  readonly getAryActByDefine = held.getAryActByDefine;
-  readonly getCountByDefineType = held.getCountByDefineType;
-  readonly getDynastyActivityType = held.getDynastyActivityType;
-  readonly isAddMapItem = held.isAddMapItem;
+  readonly m_mapAcivity = activityStore.activities;
+  readonly getData = activityStore.getData;
+  readonly getDataByPanelID = activityStore.getDataByPanelID;
+  readonly getDataByDefineID = activityStore.getDataByDefineID;
+  readonly getDataByDefineType = activityStore.getDataByDefineType;
+  readonly getDataByPlanID = activityStore.getDataByPlanID;
+  readonly getAryActByDefine = activityStore.getAryActByDefine;
+  readonly getCountByDefineType = activityStore.getCountByDefineType;
+  readonly getDynastyActivityType = activityStore.getDynastyActivityType;
+  readonly isAddMapItem = activityStore.isAddMapItem;
 
   readonly isStart = running.isStart;
   readonly isNotice = running.isNotice;

@@ -124,12 +124,12 @@ export class ActivityPrivilegeLogic {
 
   static getRYTXTimeText(): string {
     const { invalidTimeRYTX, stateRYTX } = ActivityPrivilegeLogic.inst.m_data;
-    const left = invalidTimeRYTX - CharData.time;
-    if (left <= 0) return '';
+    const secondsLeft = invalidTimeRYTX - CharData.time;
+    if (secondsLeft <= 0) return '';
     if (stateRYTX === GloryState.TRIAL)
-      return TemplateReader.getLanguageById(TRIAL_LEFT_TEXT, ComFunConfig.frameTime(left));
-    return left >= DAY
-      ? TemplateReader.getLanguageById(Text.DAYS, Math.ceil(left / DAY))
-      : TemplateReader.getLanguageById(TIME_LEFT_TEXT, ComFunConfig.frameTime(left));
+      return TemplateReader.getLanguageById(TRIAL_LEFT_TEXT, ComFunConfig.frameTime(secondsLeft));
+    return secondsLeft >= DAY
+      ? TemplateReader.getLanguageById(Text.DAYS, Math.ceil(secondsLeft / DAY))
+      : TemplateReader.getLanguageById(TIME_LEFT_TEXT, ComFunConfig.frameTime(secondsLeft));
   }
 }

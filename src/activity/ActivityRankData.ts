@@ -14,13 +14,13 @@ export class ActivityRankData {
 
   init({ templateRank, own: sentEntry, type }: Messages['ProtoActivity.TemplateRanks'], serverId = EVERY_SERVER): this {
     // Some servers send an empty entry for a player without a place.
-    const own = sentEntry && (sentEntry.rank || sentEntry.param) ? sentEntry : null;
-    if (own) this.own = new ActivityRankItem().update(own, type);
+    const ownEntry = sentEntry && (sentEntry.rank || sentEntry.param) ? sentEntry : null;
+    if (ownEntry) this.own = new ActivityRankItem().update(ownEntry, type);
     this.aryRank = [];
     for (const entry of templateRank) {
       const item = new ActivityRankItem().update(entry, type);
       if (serverId === EVERY_SERVER || item.serviceID === serverId) this.aryRank.push(item);
-      if (!own && isOwn(item)) this.own = item;
+      if (!ownEntry && isOwn(item)) this.own = item;
     }
     return this;
   }

@@ -42,11 +42,11 @@ export class ActivityRecruitSubLogic {
   }
 
   static intRecruitSubInfo(passes: readonly Messages['ProtoActivity.RecruitSubscribe'][]): void {
-    const known = ActivityRecruitSubLogic.m_data;
+    const previousPasses = ActivityRecruitSubLogic.m_data;
     // A pass that is missing in the reply has expired.
     const m_data: Record<number, ActivityRecruitData> = (ActivityRecruitSubLogic.m_data = {});
     for (const { type, open, receive, surplusDay, invalidTime } of passes) {
-      const { oldOpen = 0, oldGetReward = 0 } = known[type] ?? {};
+      const { oldOpen = 0, oldGetReward = 0 } = previousPasses[type] ?? {};
       m_data[type] = Object.assign(new ActivityRecruitData(), {
         isOpen: open,
         isGetRewrad: receive,

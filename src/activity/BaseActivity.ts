@@ -91,8 +91,8 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     for (const event of EVENTS) GameEventManager.on(event, this, soon);
     for (const reply of REPLIES) GameEventManager.onMsg(reply, this, soon);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
-    const asked = record && !record.isBack() ? activityIdOf(record) : 0;
-    const [wanted, name] = asked ? [asked, record!.tabName] : [last, lastName];
+    const requestedId = record && !record.isBack() ? activityIdOf(record) : 0;
+    const [wanted, name] = requestedId ? [requestedId, record!.tabName] : [last, lastName];
     const index = Math.max(getTabIdx(this.m_aryTab, wanted, name), 0);
     const isFound = this.m_aryTab[index].isContain(wanted);
     this.updateType(index, isFound ? wanted : 0, record?.isBack() ? { isPanelBack: true } : record);
@@ -213,14 +213,14 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     const page = this.m_comActivity;
     if (!page) return;
     page.touchable = false;
-    let seen = 0;
-    const look = () => {
-      seen = ManageBasis.PanelManage.isShowingPrizes ? 0 : seen + 1;
-      if (seen < CHECKS_BEFORE_TAPS) return;
-      timer.clear(this, look);
+    let checks = 0;
+    const check = () => {
+      checks = ManageBasis.PanelManage.isShowingPrizes ? 0 : checks + 1;
+      if (checks < CHECKS_BEFORE_TAPS) return;
+      timer.clear(this, check);
       page.touchable = true;
     };
-    timer.loop(MS_BETWEEN_CHECKS, this, look);
+    timer.loop(MS_BETWEEN_CHECKS, this, check);
   }
 
   /** `isStart` requests the rows of activities that have just begun. */

@@ -64,8 +64,8 @@ export class DayTabs {
 
   /** Number of days; 0 while the activity's table is empty. */
   get count(): number {
-    const last = firstRows(this.window.activity).at(-1);
-    return last ? dayOf(last) + 1 : 0;
+    const lastRow = firstRows(this.window.activity).at(-1);
+    return lastRow ? dayOf(lastRow) + 1 : 0;
   }
 
   get lastOpen(): number {

@@ -42,12 +42,12 @@ export function getGettingStrongerShowRed1(): boolean {
 export function getGettingStrongerShowRed2(type: number): boolean {
   const { recommend = {}, pass = {} } = CharData.LineUp ?? {};
   const { HeroData } = ManageBasis.classes;
-  const seen = isSeenToday(type);
+  const isPageSeen = isSeenToday(type);
   return rowsOfType(type).some((lineup) => {
     if (!isListed(lineup)) return false;
     const taken = recommend[lineup.id] ?? 0;
     if (!(taken & LINEUP_REWARD) && heroesOf(lineup).every((id) => HeroData.getHeroById(id))) return true;
-    return !(taken & WATCH_REWARD) && (pass[lineup.id] || !seen);
+    return !(taken & WATCH_REWARD) && (pass[lineup.id] || !isPageSeen);
   });
 }
 

@@ -49,10 +49,10 @@ export function giftTabs(activity: ActivityInfo): ActivityGiftItem[][] {
 export function renewals(activity: ActivityInfo): (readonly [tab: string, time: number])[] {
   const { refTime, weekRef } = activity.mapOtherInfo;
   const rows = [...activity.mapItem.keys()].flatMap((id) => packRow(activity, id) ?? []);
-  const all = rows
+  const renewalTimes = rows
     .filter(({ paytype }) => paytype === WITH_REFRESH)
     .map(({ text_tab, time }) => [text_tab, time === DAILY ? refTime : weekRef] as const);
-  return [...new Map(all.map((one) => [one.join(), one])).values()];
+  return [...new Map(renewalTimes.map((one) => [one.join(), one])).values()];
 }
 
 /** Finds the first pack of a `subtype`, which stands for a resource, or else one of the packs in `ids` ("id_id"). */

@@ -28,21 +28,22 @@ function stages(activity: ActivityInfo): { id: number; won: boolean }[] {
 
 /** Id of the stage to fight next, or of the last stage when all are won. */
 export function getGQID(activity: ActivityInfo): number {
-  const all = stages(activity);
-  return (all.find(({ won }) => !won) ?? all.at(-1))?.id ?? 0;
+  const ladder = stages(activity);
+  return (ladder.find(({ won }) => !won) ?? ladder.at(-1))?.id ?? 0;
 }
 
 export function isAllChalengeByGodWill(activity: ActivityInfo): boolean {
-  const all = stages(activity);
-  return all.length > 0 && all.every(({ won }) => won);
+  const ladder = stages(activity);
+  return ladder.length > 0 && ladder.every(({ won }) => won);
 }
 
 /** Whether the player has not opened this activity yet. */
 export function isNewTPCW(activity: ActivityInfo): boolean {
   const key = SEEN[typeOf(activity)];
-  const seen: unknown = key && ComFunConfig.LoadLocalUserData(key);
+  const seenActivities: unknown = key && ComFunConfig.LoadLocalUserData(key);
   return (
-    !Array.isArray(seen) || !seen.some((one: { activityId?: number } | null) => one?.activityId === activity.activityId)
+    !Array.isArray(seenActivities) ||
+    !seenActivities.some((one: { activityId?: number } | null) => one?.activityId === activity.activityId)
   );
 }
 

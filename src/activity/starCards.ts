@@ -101,8 +101,10 @@ export function skillOf({ paid, star }: StarCard): StarSkill | null {
     return name ? { entry: entryOf(skill), name, isTroops: false, former: entryOf(former) } : null;
   }
   if (kind !== TROOP_SKILL) return null;
-  const last = (TemplateReader.getTemplateById(TemplateReader.ARMY, hero?.army2 ?? id)?.sk1 ?? '').split('|').at(-1);
-  const skill = 100 * Number(last) + 2;
+  const lastSkill = (TemplateReader.getTemplateById(TemplateReader.ARMY, hero?.army2 ?? id)?.sk1 ?? '')
+    .split('|')
+    .at(-1);
+  const skill = 100 * Number(lastSkill) + 2;
   const name = TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, skill)?.name;
   return name ? { entry: `${ComSlot.A_SKILLS}:${skill}:1`, name, isTroops: true } : null;
 }

@@ -70,9 +70,9 @@ export class ActivityArrowRank extends QF_Window<'Arrow/com_paiming'> {
     const list = this.view.getChild('lst_paiming');
     list.setRenderer(this, (index: number, row: Row) => drawArcher(row, index + 1, Archery.rankDataArr[index]?.param));
     list.numItems = PLACES;
-    const own = Archery.ownInfo;
+    const ownEntry = Archery.ownInfo;
     const mine = this.view.getChild('com_mine');
-    drawArcher(mine, own?.rank ?? 0, own?.param);
+    drawArcher(mine, ownEntry?.rank ?? 0, ownEntry?.param);
     mine.getChild('text_name').text = LegionLogic.formatLegionFlagName(
       CharData.charName,
       LegionData.inst.legionFlagName,

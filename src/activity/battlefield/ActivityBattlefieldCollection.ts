@@ -122,11 +122,11 @@ export class ActivityBattlefieldCollection extends ActivityWindow<'ActivityOpen/
     const row = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, define);
     const event = getDataByDefineID(define);
     const state = this.stateOf(index);
-    const left = this.binding.activity!.startTime + time - CharData.getCurServerTime();
+    const secondsLeft = this.binding.activity!.startTime + time - CharData.getCurServerTime();
     item.name = `event_${index + 1}`;
     item.setPage('c_State', state);
     item.getChild('title').text = row?.name ?? '';
-    item.getChild('text_time').text = state === State.NEXT ? ComFunConfig.frameTime(Math.ceil(left)) : '';
+    item.getChild('text_time').text = state === State.NEXT ? ComFunConfig.frameTime(Math.ceil(secondsLeft)) : '';
     item.showRedPoint(state === State.RUNS && !!event && ActivityLogic.isShowRedDot(event.activityId));
   }
 

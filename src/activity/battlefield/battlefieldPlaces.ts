@@ -7,8 +7,8 @@ export type Place = Placed & { rank: number; legion: number };
 
 /** Name of a legion, or null if the client has no data of this legion. */
 const legionName = (legion: number): string | null => {
-  const known = LegionData.getLegionSimpleInfo(legion);
-  return known ? ComFunConfig.getFormatName(known.strIconName, known.strName) : null;
+  const info = LegionData.getLegionSimpleInfo(legion);
+  return info ? ComFunConfig.getFormatName(info.strIconName, info.strName) : null;
 };
 
 type Score = Pick<ActivityFactionScore, 'factionId' | 'score'> & { rank?: number };

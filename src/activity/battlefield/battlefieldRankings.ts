@@ -138,8 +138,8 @@ export class ActivityBattlefieldCollectionLegionRank extends RankingPage {
   }
 
   protected override ownPlace(places: readonly Place[]): Place | undefined {
-    const own = this.running && this.ranking?.own;
-    return own ? placeOf(own) : super.ownPlace(places);
+    const ownEntry = this.running && this.ranking?.own;
+    return ownEntry ? placeOf(ownEntry) : super.ownPlace(places);
   }
 }
 

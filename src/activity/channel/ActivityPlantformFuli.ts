@@ -61,14 +61,14 @@ export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/Platfo
   override refresh(activity: ChannelActivity): void {
     super.refresh(activity);
     const rows = activityRows(activity);
-    const all = ActivitySdkNewLogic.getTitleArrayByDefineId(activity.temActivityDefine.id);
-    this.titles = all
+    const allTitles = ActivitySdkNewLogic.getTitleArrayByDefineId(activity.temActivityDefine.id);
+    this.titles = allTitles
       .map((title) => {
         const kinds = subTitles(title);
-        const left = kinds.some(({ type }) => ActivitySdkNewLogic.getShowByType(rows, activity, type, title.type));
+        const hasGifts = kinds.some(({ type }) => ActivitySdkNewLogic.getShowByType(rows, activity, type, title.type));
         const open = kinds.some(({ type }) => ActivitySdkNewLogic.getRedBySingle(rows, activity, type, title.type));
         const red = title.redType === ALWAYS || (title.redType !== NEVER && open);
-        return { title, red, shown: !title.disappear || left };
+        return { title, red, shown: !title.disappear || hasGifts };
       })
       .filter(({ shown }) => shown)
       .sort((a, b) => (a.title.sort ?? 0) - (b.title.sort ?? 0) || a.title.id - b.title.id);

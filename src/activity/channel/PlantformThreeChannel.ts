@@ -8,8 +8,8 @@ export class PlantformThreeChannel extends ActivityWindow<'PlatformWelfare/Commu
   }
 
   refresh(): void {
-    const own = askHostPage<string>('getThreeChannelBg');
+    const picture = askHostPage<string>('getThreeChannelBg');
     this.view.getChild('lod_bg').url =
-      `res/Pic/SDK/3communication/${own || `img_3communication_${hostPage.testchannel}.png`}`;
+      `res/Pic/SDK/3communication/${picture || `img_3communication_${hostPage.testchannel}.png`}`;
   }
 }

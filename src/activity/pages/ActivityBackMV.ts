@@ -44,11 +44,11 @@ export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
   /** Shows how long the rewards can be claimed. This may be shorter than the activity. */
   override tick({ endTime }: ActivityInfo): void {
     const end = endTime > 0 ? Math.min(ActivityBackMVLogic.end, endTime) : ActivityBackMVLogic.end;
-    const left = Math.max(end - CharData.time, 0);
+    const secondsLeft = Math.max(end - CharData.time, 0);
     this.view.getChild('com_head').getChild('text_time').text =
-      left > DAY
-        ? TemplateReader.getLanguageById2(Text.DAYS_LEFT, Math.ceil(left / DAY))
-        : TemplateReader.getLanguageById2(Text.ENDS_IN, ComFunConfig.frameTime(left));
+      secondsLeft > DAY
+        ? TemplateReader.getLanguageById2(Text.DAYS_LEFT, Math.ceil(secondsLeft / DAY))
+        : TemplateReader.getLanguageById2(Text.ENDS_IN, ComFunConfig.frameTime(secondsLeft));
   }
 
   refresh(): void {

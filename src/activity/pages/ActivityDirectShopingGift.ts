@@ -141,6 +141,8 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
 }
 
 function timeText({ startTime }: ActivityInfo, { time, closetime }: Pack): string {
-  const left = startTime + time + closetime - CharData.getCurServerTime();
-  return TemplateReader.getLanguageById(Text.REFRESHES_IN) + ComFunConfig.frameTime(Math.max(Math.ceil(left), 0));
+  const secondsLeft = startTime + time + closetime - CharData.getCurServerTime();
+  return (
+    TemplateReader.getLanguageById(Text.REFRESHES_IN) + ComFunConfig.frameTime(Math.max(Math.ceil(secondsLeft), 0))
+  );
 }

@@ -67,13 +67,13 @@ export class ActivityPrivilege extends ActivityPage<'Activity/Privilege'> {
   override tick(activity: ActivityInfo): void {
     super.tick(activity);
     const data = ActivityPrivilegeLogic.inst.m_data;
-    const left = Math.ceil(data.nextTime - CharData.getCurServerTime());
-    if (data.whether && left <= 0) {
+    const secondsLeft = Math.ceil(data.nextTime - CharData.getCurServerTime());
+    if (data.whether && secondsLeft <= 0) {
       data.whether = 0;
       this.refresh(activity);
     }
     const { view } = this;
-    view.getChild('com_daily').getChild('text_pay').text = data.whether ? ComFunConfig.frameTime(left) : '';
+    view.getChild('com_daily').getChild('text_pay').text = data.whether ? ComFunConfig.frameTime(secondsLeft) : '';
     view.getChild('com_glory').getChild('text_time2').text = ActivityPrivilegeLogic.getRYTXTimeText();
   }
 }

@@ -104,8 +104,8 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
 
   /** Number of the last open chapter, and of all chapters. */
   private reach({ mapOtherInfo }: ActivityInfo): [open: number, all: number] {
-    const all = new Set(this.prizes.map(({ type }) => type)).size;
-    return [Math.min((mapOtherInfo.floor ?? 0) + 1, all), all];
+    const chapterCount = new Set(this.prizes.map(({ type }) => type)).size;
+    return [Math.min((mapOtherInfo.floor ?? 0) + 1, chapterCount), chapterCount];
   }
 
   private go(chapter: number): void {
@@ -139,13 +139,13 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
       this.prizes
         .filter(({ type }) => type === chapter)
         .some((_prize, index) => !mapItem.has(getRelChapterId(chapter, index + 1)));
-    const left = canDig ? Array.from({ length: open }, (_, index) => index + 1).filter(isLeft) : [];
+    const chaptersToDig = canDig ? Array.from({ length: open }, (_, index) => index + 1).filter(isLeft) : [];
     const back = ground.getChild('btn_left');
-    const on = ground.getChild('btn_right');
+    const forward = ground.getChild('btn_right');
     back.visible = this.m_curChapter > 1;
-    back.showRedPoint(left.some((chapter) => chapter < this.m_curChapter));
-    on.visible = this.m_curChapter < open;
-    on.showRedPoint(this.nextTreasureRed || left.some((chapter) => chapter > this.m_curChapter));
+    back.showRedPoint(chaptersToDig.some((chapter) => chapter < this.m_curChapter));
+    forward.visible = this.m_curChapter < open;
+    forward.showRedPoint(this.nextTreasureRed || chaptersToDig.some((chapter) => chapter > this.m_curChapter));
     ground.getChild('btn_have').url = ResConfig.getUItemIconUrl(tool);
     ground.getChild('text_number').text = TemplateReader.getLanguageById2(Text.PLAIN_TIMES, CharData.getResValue(tool));
     showPrice(ground.getChild('com_cost'), cost);

@@ -256,12 +256,16 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     const { ownAvatar: own, arena } = this;
     if (own && this.phase !== Phase.ENDED && getUploadPos(own.x, own.y, arena.width, arena.height) !== this.lastPos)
       this.sendPosition();
-    const left = Math.max(0, Math.ceil(this.tarTime - CharData.getCurServerTime()));
-    if (this.tarTime && !left) this.refQuest();
+    const secondsLeft = Math.max(0, Math.ceil(this.tarTime - CharData.getCurServerTime()));
+    if (this.tarTime && !secondsLeft) this.refQuest();
     const top = this.view.getChild('com_top');
-    const isRunning = this.tarTime > 0 && left > 0;
-    top.getChild('text_time').text = isRunning ? (left < MINUTE ? `${left}s` : TimeUtil.numberToTime(left)) : '';
-    if (isRunning && left <= ANIMATED_SECONDS) top.getTransition('ani_num').play();
+    const isRunning = this.tarTime > 0 && secondsLeft > 0;
+    top.getChild('text_time').text = isRunning
+      ? secondsLeft < MINUTE
+        ? `${secondsLeft}s`
+        : TimeUtil.numberToTime(secondsLeft)
+      : '';
+    if (isRunning && secondsLeft <= ANIMATED_SECONDS) top.getTransition('ani_num').play();
   }
 
   private refQuest(): void {

@@ -100,7 +100,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     this.phase = rankPhase(tab, spanOf(activity), now);
     const ranking = activity.resultInfo.mapRank.get(tab.ranktype) ?? this.rankings.get(tab.ranktype);
     const ownEntry = ranking?.own ?? null;
-    const at = (column: number, texts: readonly string[], first = FIRST_COLUMN) => texts[column - first] ?? '';
+    const textOf = (column: number, texts: readonly string[], first = FIRST_COLUMN) => texts[column - first] ?? '';
     const others = (texts: readonly string[], first = FIRST_COLUMN) =>
       texts.filter((_, i) => i + first >= FIRST_COLUMN && ![tab.itsname, tab.itspower].includes(i + first));
     /**
@@ -108,9 +108,12 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
      * the power.
      */
     const columns = (texts: readonly string[], first?: number): [string, string] => {
-      const [name = '', ...rest] = [...(tab.itsname ? [at(tab.itsname, texts, first)] : []), ...others(texts, first)];
+      const [name = '', ...rest] = [
+        ...(tab.itsname ? [textOf(tab.itsname, texts, first)] : []),
+        ...others(texts, first),
+      ];
       const join = (...parts: string[]) => parts.filter(Boolean).join(' · ');
-      return tab.itspower ? [join(name, ...rest), at(tab.itspower, texts, first)] : [name, join(...rest)];
+      return tab.itspower ? [join(name, ...rest), textOf(tab.itspower, texts, first)] : [name, join(...rest)];
     };
     const placed = (params: readonly string[]) => {
       const [name, value] = columns(params);
@@ -168,10 +171,10 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     const event = spanOf(activity);
     const until = phase === RankPhase.CLOSED ? opensAt(tab, event) : settlesAt(tab, event);
     this.view.setPage('cTime', [2, 0, 1][phase]);
-    const left = ComFunConfig.frameTime(Math.ceil(until - now));
+    const timeText = ComFunConfig.frameTime(Math.ceil(until - now));
     this.view.getChild('com_board').getChild('text_time').text = {
-      [RankPhase.CLOSED]: TemplateReader.getLanguageById(Text.STARTS_IN) + left,
-      [RankPhase.RUNS]: TemplateReader.getLanguageById2(Text.ENDS_IN, left),
+      [RankPhase.CLOSED]: TemplateReader.getLanguageById(Text.STARTS_IN) + timeText,
+      [RankPhase.RUNS]: TemplateReader.getLanguageById2(Text.ENDS_IN, timeText),
       [RankPhase.SETTLED]: '',
     }[phase];
     const list = this.view.getChild('lst_tab');
@@ -183,12 +186,12 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
 
   private onRenderTabItem(item: TabItem, tab: Tab, event: ReturnType<typeof spanOf>): void {
     const now = CharData.getCurServerTime();
-    const left = settlesAt(tab, event) - now;
+    const secondsLeft = settlesAt(tab, event) - now;
     item.name = `ranking_${tab.ranktype}`;
     item.getChild('text_tab').text = tab.name;
     item.getChild('lod_icon').url = pictureOf(tab.icon);
     item.getChild('log_icon2').url = pictureOf(tab.icon2);
-    item.setPage('c_state', [0, left < SECONDS_ENDING_SOON ? 2 : 1, 3][rankPhase(tab, event, now)]);
-    item.getChild('text_time').text = ComFunConfig.frameTime(Math.ceil(Math.max(left, 0)));
+    item.setPage('c_state', [0, secondsLeft < SECONDS_ENDING_SOON ? 2 : 1, 3][rankPhase(tab, event, now)]);
+    item.getChild('text_time').text = ComFunConfig.frameTime(Math.ceil(Math.max(secondsLeft, 0)));
   }
 }

@@ -79,10 +79,10 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
     const steps = states.filter(({ row }) => Number(row.type) === PERSONAL_ROW);
     const goals = inClaimOrder(steps);
     const area = view.getChild('com_points');
-    const last = boxes.at(-1);
+    const lastBox = boxes.at(-1);
     const bar = area.getChild('bar_integral');
     const points = Math.max(0, ...boxes.map(({ count }) => count));
-    [bar.max, bar.value] = [last?.goal || Number(last?.row.target) || 1, points];
+    [bar.max, bar.value] = [lastBox?.goal || Number(lastBox?.row.target) || 1, points];
     area.getChild('text_Integral_all').text = String(points);
     area.getChild('text_Integral').text = TemplateReader.getLanguageById2(
       MY_POINTS_TEXT,
@@ -148,10 +148,10 @@ export class ActivityBattlefieldRank extends ActivityWindow<'LegionRank/Battlefi
       name: LegionData.getLegionSimpleInfo(factionId)?.strName ?? '',
       value: score,
     });
-    const own = getOwnRank(scores);
+    const ownRank = getOwnRank(scores);
     drawBoard(this.view.getChild('com_board'), {
       places: scores.map(placed),
-      own: own ? { ...placed(scores[own - 1]), rank: own } : unrankedLegion(),
+      own: ownRank ? { ...placed(scores[ownRank - 1]), rank: ownRank } : unrankedLegion(),
       ...prizes(activity),
     });
   }

@@ -137,9 +137,9 @@ export class WarOrderBoard {
     view.getChild('com_track').visible = this.part === WarOrderPart.LEVELS;
     view.getChild('com_goods').visible = this.part === WarOrderPart.SHOP;
     view.getChild('com_offers').visible = this.part === WarOrderPart.OFFERS;
-    const all = view.getChild('btn_add');
-    all.enabled = waits;
-    all.showRedPoint(waits);
+    const claimAllButton = view.getChild('btn_add');
+    claimAllButton.enabled = waits;
+    claimAllButton.showRedPoint(waits);
     this.drawLevel(activity, holder.level);
     if (this.part === WarOrderPart.OFFERS) this.updatePart(activity, holder);
     else if (this.part === WarOrderPart.SHOP) this.updateRews(activity, goods, holder.level);

@@ -62,8 +62,8 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
 
   /** The record may name another activity, but this window shows only its own one. */
   override onDisplay(record: ComPublicData | null = null): boolean {
-    const asked = ActivityLogic.inst.getData(record?.tab ?? 0);
-    if (record && asked?.panel !== this.panelID) record.tab = 0;
+    const requestedActivity = ActivityLogic.inst.getData(record?.tab ?? 0);
+    if (record && requestedActivity?.panel !== this.panelID) record.tab = 0;
     [this.m_Type, this.m_tab] = [0, 0];
     return super.onDisplay(record);
   }

@@ -46,8 +46,8 @@ export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
       return;
     }
     const list = view.getChild('lst_gift');
-    const known = gifts.findIndex(({ id }) => id === this.shownId);
-    const shown = known < 0 ? Math.min(this.place, gifts.length - 1) : known;
+    const shownIndex = gifts.findIndex(({ id }) => id === this.shownId);
+    const shown = shownIndex < 0 ? Math.min(this.place, gifts.length - 1) : shownIndex;
     this.shownId = gifts[shown].id;
     this.place = shown;
     view.setPage('c_list', gifts.length > 1 ? 1 : 0);

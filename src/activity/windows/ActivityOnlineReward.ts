@@ -73,8 +73,8 @@ export class ActivityOnlineReward extends ActivityWindow<'OnlineReward/OnlineRew
     waitStates(this.m_aryList, time).forEach((wait, index) => {
       const item = list.getChildAt(index) as UiOf<'OnlineReward/OnlineReward.lst_item_item'>;
       item.setPage('cState', runs ? wait : Wait.TAKEN);
-      const left = Math.ceil(needed(this.m_aryList[index]) - time);
-      item.getChild('text_des').text = wait === Wait.NEXT ? TimeUtil.getTimeStr(left, 'ms', false) : '';
+      const secondsLeft = Math.ceil(needed(this.m_aryList[index]) - time);
+      item.getChild('text_des').text = wait === Wait.NEXT ? TimeUtil.getTimeStr(secondsLeft, 'ms', false) : '';
     });
   }
 }

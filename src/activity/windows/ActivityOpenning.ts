@@ -89,8 +89,8 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
 
   /** Draws a line of the description, which may contain a placeholder for the time left. */
   private ShowDescInfo(index: number, line: UiOf<'ActivityOpen/com_openning.lst_desc_item'>): void {
-    const left = TimeUtil.numberToTime(Math.max(this.timeLeft, 0));
-    line.getChild('text_desc').text = TemplateReader.formate2(this.lines[index], [left]);
+    const timeText = TimeUtil.numberToTime(Math.max(this.timeLeft, 0));
+    line.getChild('text_desc').text = TemplateReader.formate2(this.lines[index], [timeText]);
   }
 
   override onDisplay(record: ActivityOpenningParam): boolean {
@@ -273,11 +273,11 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     const open = missions.filter(({ aryCity }) => aryCity.some(([, state]) => state === 1)).length;
     name.text = TemplateReader.getLanguageById2(text, this.frameColorCurrAndMax(open, missions.length));
     const { refreshTime = 0, settlementTime = 0 } = missions.at(-1) ?? {};
-    const at = settlementTime || refreshTime;
-    time.text = at
+    const deadline = settlementTime || refreshTime;
+    time.text = deadline
       ? TemplateReader.getLanguageById2(
           settlementTime ? Text.MISSIONS_END_IN : Text.MISSION_OPENS_IN,
-          ComFunConfig.frameTime(Math.max(at - CharData.time, 0)),
+          ComFunConfig.frameTime(Math.max(deadline - CharData.time, 0)),
         )
       : '';
   }
