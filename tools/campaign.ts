@@ -8,7 +8,7 @@ import { runBattle, useTables } from '../src/battle/sim/runBattle';
 import type { BattleSetup } from '../src/battle/sim/types';
 import { battleTables } from '../src/battle/testing/sampleBattle';
 import { BattleType } from '../src/core/BattleType';
-import { cityOfStage, placeOfStage, rowsFrom, stageId, WITH_SOLDIERS } from '../src/worldmap/rules';
+import { cityOfStage, placeOfStage, rowsFrom, stageId, SOLDIERS_FACTOR } from '../src/worldmap/rules';
 import { readTable } from './content/tables';
 import { firstLoss, readBooks } from './pace/firstLoss';
 import type { Lord } from './pace/Lord';
@@ -175,7 +175,7 @@ function opponents({ id, needed }: Stage, lords: readonly Tester[][], share = 1)
     .slice(0, PLAYERS);
   const found = {
     power_show: shownAt(needed),
-    strength: Math.floor((100 * A_TENTH_MORE * share * edgeOf(id, players)) / WITH_SOLDIERS),
+    strength: Math.floor((100 * A_TENTH_MORE * share * edgeOf(id, players)) / SOLDIERS_FACTOR),
   };
   console.log(`stage ${id}: shows ${found.power_show}, has ${found.strength} % of it`);
   return found;

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { heroFightId, PAID_AGAIN, stageId } from '../../src/worldmap/rules';
+import { heroFightId, REPEATED_STAGE_PAY, stageId } from '../../src/worldmap/rules';
 import { attributesOf, EXPERIENCE, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import { claimSign } from '../player/signs';
@@ -61,8 +61,8 @@ it('repeated victories in a stage are rewarded and counted only a few times a da
     return reply.star > 0 && reply.dropStr !== '';
   };
   openStages(player, 2, 0);
-  const paid = () => Array.from({ length: PAID_AGAIN.times + 2 }, isPaid).filter(Boolean).length;
-  expect([paid(), deedCountsOf(player)[Deed.BATTLE_WON]]).toEqual([PAID_AGAIN.times, PAID_AGAIN.times]);
+  const paid = () => Array.from({ length: REPEATED_STAGE_PAY.times + 2 }, isPaid).filter(Boolean).length;
+  expect([paid(), deedCountsOf(player)[Deed.BATTLE_WON]]).toEqual([REPEATED_STAGE_PAY.times, REPEATED_STAGE_PAY.times]);
   server.now += 86_400;
   expect(isPaid()).toBe(true);
   player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[1].heroStars = [2];

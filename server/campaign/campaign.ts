@@ -7,11 +7,11 @@ import { compareStages, type ItemStage } from '../../src/hero/heroes/rules';
 import {
   cityOfStage,
   heroFightId,
-  PAID_AGAIN,
+  REPEATED_STAGE_PAY,
   placeOfStage,
   rowsFrom,
   stageId,
-  WITH_SOLDIERS,
+  SOLDIERS_FACTOR,
 } from '../../src/worldmap/rules';
 import { attributesOf, EXPERIENCE, FOOD, LEVEL, SILVER, VIP_LEVEL } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
@@ -213,7 +213,7 @@ function openCampaignBattle(type: number, context: Context, instId: number) {
     player,
     type,
     instId,
-    defendersOf(instId, (stage.strength / 100) * WITH_SOLDIERS * stage.power_show * strengthLeft(context, city)),
+    defendersOf(instId, (stage.strength / 100) * SOLDIERS_FACTOR * stage.power_show * strengthLeft(context, city)),
     row('BATTLEMAP', city) ? city : 1,
     // Introduce the city's ruler until he is beaten.
     !!mainLine && placeOfStage(instId) === stageCount(city) - 1 && !isCleared(player, city),
@@ -232,7 +232,7 @@ function openCampaignBattle(type: number, context: Context, instId: number) {
  */
 function isRewarded({ player, now }: Context, stage: number, stars: number): boolean {
   const before = citiesOf(player)[cityOfStage(stage)]?.stars[placeOfStage(stage)] ?? 0;
-  return stars > before || countUpTo(dailyCountsOf(player, now), 'wonAgain', PAID_AGAIN.times);
+  return stars > before || countUpTo(dailyCountsOf(player, now), 'wonAgain', REPEATED_STAGE_PAY.times);
 }
 
 /**
@@ -271,7 +271,7 @@ function saveVictory(context: Context, type: number, stage: number, stars: numbe
   }
   return isFirst
     ? together([mainLineDrops(id, place, 1), row('FBCITY', stage)!.ext_rewards2])
-    : mainLineDrops(id, place, PAID_AGAIN.percent / 100);
+    : mainLineDrops(id, place, REPEATED_STAGE_PAY.percent / 100);
 }
 
 for (const type of [MAIN_LINE, HERO_STAGE])

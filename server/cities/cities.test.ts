@@ -352,12 +352,12 @@ it('lets only members with the right rally the legion to a city, a few times a d
 });
 
 it.each([
-  [8, 59, 23, 9, Truce.RESTS],
-  [9, 0, 23, 9, Truce.FREE],
-  [22, 50, 23, 9, Truce.FREE],
+  [8, 59, 23, 9, Truce.ACTIVE],
+  [9, 0, 23, 9, Truce.NONE],
+  [22, 50, 23, 9, Truce.NONE],
   [22, 51, 23, 9, Truce.NEAR],
-  [23, 0, 23, 9, Truce.RESTS],
-  [23, 59, 0, 0, Truce.FREE],
+  [23, 0, 23, 9, Truce.ACTIVE],
+  [23, 59, 0, 0, Truce.NONE],
 ])('at %i:%i with wars until %i and from %i on the truce is %i', (hour, minute, end, start, truce) => {
   expect(truceAt(hour, minute, end, start, 600)).toBe(truce);
 });
@@ -369,14 +369,14 @@ it('declares a truce around the war for the throne if at least two legions take 
     const isMarchFree = sideOf(server as never, legionFor(ANNA), city(SMALL)) === Side.ATTACK;
     return [truceOf(server as never), isMarchFree];
   };
-  expect(stateAt(begins)).toEqual([Truce.FREE, true]);
+  expect(stateAt(begins)).toEqual([Truce.NONE, true]);
   groupLegions(server as never);
   expect([-1201, -1200, -600, 2400, 2401].map((seconds) => stateAt(begins + seconds))).toEqual([
-    [Truce.FREE, true],
+    [Truce.NONE, true],
     [Truce.NEAR, true],
-    [Truce.RESTS, false],
-    [Truce.RESTS, false],
-    [Truce.FREE, true],
+    [Truce.ACTIVE, false],
+    [Truce.ACTIVE, false],
+    [Truce.NONE, true],
   ]);
   now = begins;
   const calls = [

@@ -2,7 +2,7 @@ import { midnight } from '../../src/core/day';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { CityState, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
-import { nextNpcAttack, SEEN_BEFORE } from '../../src/worldmap/npcAttackRules';
+import { nextNpcAttack, SECONDS_VISIBLE } from '../../src/worldmap/npcAttackRules';
 import { runIn } from '../activities/schedule';
 import { beginWar, type City, cityRow, everyCity, isAtWar, isNormal, isSmall, onCity, sendCity } from './cities';
 import { changeAttack, countDefence, cycleOf, isResetShown, isUnderWay, roundAhead } from './counterattack';
@@ -91,7 +91,7 @@ everySecond((server) => {
   const round = roundAhead(server) ?? Infinity;
   const at = Math.min(daily, round);
   const plans = server.world.slice('npcAttacks', () => ({ planned: 0 }));
-  if (now >= at - SEEN_BEFORE && plans.planned !== at) {
+  if (now >= at - SECONDS_VISIBLE && plans.planned !== at) {
     plans.planned = at;
     const strikesBack = at === round;
     if (strikesBack) changeAttack(server).marched++;

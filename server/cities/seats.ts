@@ -3,7 +3,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
-import { brotherhood, incomeLines, OfficeAction, postsOf } from '../../src/worldmap/seatRules';
+import { legionBuffOf, incomeLines, OfficeAction, postsOf } from '../../src/worldmap/seatRules';
 import { heroesInTeam } from '../battle/contestants';
 import { portraitOf } from '../player/frames';
 import { powerOf } from '../heroes/heroes';
@@ -357,7 +357,7 @@ export function defenceOf(server: GameServer, key: string, now: number): string 
   ).length;
   return [
     seat.strongUntil > now && row('HBUFF', setting(Setting.OFFICE_BUFF))?.prop,
-    holderLegion && row('HBUFF', brotherhood(colleagues))?.prop,
+    holderLegion && row('HBUFF', legionBuffOf(colleagues))?.prop,
   ]
     .filter(Boolean)
     .join(',');

@@ -119,7 +119,7 @@ export function mayDeclare(server: GameServer, legion: Legion, city: City): bool
     !isProtectedFrom(server, city, legion.uid) &&
     city.owner !== legion.uid &&
     restoreDeclarations(server, legion).declared < levelRow(legion).declareWar &&
-    truceOf(server) === Truce.FREE &&
+    truceOf(server) === Truce.NONE &&
     !isArmyNear(server, city)
   );
 }
@@ -138,7 +138,7 @@ on('ProtoFaction_FactionDeclareWarReq', ({ cityId, fire }, context) => {
   const { server, player } = context;
   const legion = needLegion(context, 'declare');
   const city = needCity(server, cityId);
-  need(truceOf(server) === Truce.FREE, Text.NOT_IN_TRUCE);
+  need(truceOf(server) === Truce.NONE, Text.NOT_IN_TRUCE);
   need(attributesOf(player)[LEVEL] >= numberSetting(Setting.WAR_FROM_LEVEL));
   need(city.state < CityState.DECLARED, city.attacker === legion.uid ? Text.HAS_CHANGED : DECLARED_ALREADY_TEXT);
   need(!isArmyNear(server, city), Text.LAND_ATTACKS_SOON);
@@ -186,7 +186,7 @@ on('ProtoFaction_FactionFireOnCityReq', ({ cityId, fireOrNot }, context) => {
   const { server, player } = context;
   const legion = needLegion(context, 'declare');
   const city = needCity(server, cityId);
-  need(truceOf(server) !== Truce.RESTS, Text.NOT_IN_TRUCE);
+  need(truceOf(server) !== Truce.ACTIVE, Text.NOT_IN_TRUCE);
   const isCalled = city.called.includes(legion.uid);
   if (fireOrNot && !isCalled) {
     // The player may have meant a war that ended just before his request arrived.
@@ -207,7 +207,7 @@ on('ProtoFaction_FactionGiveUpCityReq', ({ cityId }, context) => {
   const { server } = context;
   const legion = needLegion(context, 'drop');
   const city = needCity(server, cityId);
-  need(city.owner === legion.uid && truceOf(server) !== Truce.RESTS);
+  need(city.owner === legion.uid && truceOf(server) !== Truce.ACTIVE);
   need(city.state < CityState.DECLARED, Text.NOT_DURING_WAR);
   handOver(server, city, 0);
   writeJournal(server, legion, translate('We have given up {s1}.', cityRow(cityId).name));

@@ -14,7 +14,7 @@ export function truceOf(server: GameServer): Truce {
   const minutes = Math.floor((server.now - midnight(server.now)) / MINUTE);
   const [end, start, notice] = [Setting.TRUCE_BEGINS, Setting.TRUCE_ENDS, Setting.WAR_NOTICE].map(numberSetting);
   const truces = [truceAt(Math.floor(minutes / 60), minutes % 60, end, start, notice), truceAroundWar(server, notice)];
-  return [Truce.RESTS, Truce.NEAR].find((one) => truces.includes(one)) ?? Truce.FREE;
+  return [Truce.ACTIVE, Truce.NEAR].find((one) => truces.includes(one)) ?? Truce.NONE;
 }
 
 /** Start and length of the truce for this evening's war, in seconds; null without a war. */
@@ -30,7 +30,7 @@ function eveningTruce(server: GameServer): [from: number, length: number] | null
 
 function truceAroundWar(server: GameServer, notice: number): Truce {
   const evening = eveningTruce(server);
-  return evening ? truceAround(server.now, ...evening, notice) : Truce.FREE;
+  return evening ? truceAround(server.now, ...evening, notice) : Truce.NONE;
 }
 
 /** When the current truce ends, in server seconds. */

@@ -1,6 +1,6 @@
 import { splitList } from '../../src/core/splitList';
 import { CityState, isReached, mostCities, Side, Truce } from '../../src/worldmap/cityRules';
-import { NEAR_CITY } from '../../src/worldmap/npcAttackRules';
+import { SECONDS_NEAR_CITY } from '../../src/worldmap/npcAttackRules';
 import { citiesOf, type City, cityRow, isNormal, isProtectedFrom, isSmall } from './cities';
 import { countClearedCities } from '../campaign/campaign';
 import type { GameServer } from '../core/GameServer';
@@ -12,7 +12,8 @@ import { truceOf } from './truce';
 // Rules for attacking, defending and holding cities.
 
 /** Whether an NPC army is about to arrive. Nobody else may attack the city then. */
-export const isArmyNear = (server: GameServer, { army }: City): boolean => !!army && army.at - server.now < NEAR_CITY;
+export const isArmyNear = (server: GameServer, { army }: City): boolean =>
+  !!army && army.at - server.now < SECONDS_NEAR_CITY;
 
 /** The side on which the legion may fight for the city now. */
 export function sideOf(server: GameServer, legion: Legion, city: City): Side {
@@ -20,13 +21,14 @@ export function sideOf(server: GameServer, legion: Legion, city: City): Side {
   if (city.owner === legion.uid || isArmyNear(server, city)) return Side.DEFENCE;
   if (city.attacker) return city.attacker === legion.uid ? Side.ATTACK : Side.NONE;
   const isFree = city.state === CityState.PEACE && isSmall(city);
-  return isFree && !isProtectedFrom(server, city, legion.uid) && truceOf(server) !== Truce.RESTS
+  return isFree && !isProtectedFrom(server, city, legion.uid) && truceOf(server) !== Truce.ACTIVE
     ? Side.ATTACK
     : Side.NONE;
 }
 
 /** Whether a truce forbids attacks on the city. Crusades continue during a truce. */
-export const isInTruce = (server: GameServer, { id }: City): boolean => isNormal(id) && truceOf(server) === Truce.RESTS;
+export const isInTruce = (server: GameServer, { id }: City): boolean =>
+  isNormal(id) && truceOf(server) === Truce.ACTIVE;
 
 /** Whether the legion's level allows it to hold this city besides its others of the same grade. */
 export function hasRoomFor(server: GameServer, legion: Legion, { id }: City): boolean {

@@ -14,7 +14,7 @@ import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { CityData } from '../worldmap/CityData';
 import { CityState, Side, WarType } from '../worldmap/cityRules';
-import { NEAR_CITY } from '../worldmap/npcAttackRules';
+import { SECONDS_NEAR_CITY } from '../worldmap/npcAttackRules';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import { PlayerGroupsData } from './PlayerGroupsData';
@@ -44,7 +44,7 @@ export enum NpcAttack {
  * In seconds. `TIME_CLEAN`: how long before an NPC attack players can no longer attack the city themselves.
  * `TIME_AlERT_BEFORE_BATTLE`: how long before that they are warned.
  */
-const CityWarConfig = { TIME_CLEAN: NEAR_CITY, TIME_AlERT_BEFORE_BATTLE: 300 };
+const CityWarConfig = { TIME_CLEAN: SECONDS_NEAR_CITY, TIME_AlERT_BEFORE_BATTLE: 300 };
 
 /** Sends groups into city wars, and keeps the data of the war that the player has opened. */
 export class CityWarLogic {

@@ -100,11 +100,14 @@ export class DynastyLogic {
   static getDynastyTruceState(mode = 0): Truce {
     const { inst } = DynastyLogic;
     const groups = inst.m_data.aryGroup;
-    if (!groups.length || (groups.length === 1 && groups[0].length === 1)) return Truce.FREE;
+    if (!groups.length || (groups.length === 1 && groups[0].length === 1)) return Truce.NONE;
     const { activity } = DynastyLogic;
-    if (!activity || !ManageBasis.ActivityLogic.isStart(activity.activityId, true)) return Truce.FREE;
+    if (!activity || !ManageBasis.ActivityLogic.isStart(activity.activityId, true)) return Truce.NONE;
     const { name } = activity.temActivityDefine;
-    return truceOfWar({ name, start: inst.getStarTime(), lock: Setting.THRONE_LOCK, near: TRUCE_NEAR_TEXT }, mode);
+    return truceOfWar(
+      { name, start: inst.getStarTime(), lockSetting: Setting.THRONE_LOCK, nearText: TRUCE_NEAR_TEXT },
+      mode,
+    );
   }
 
   static isShowRedDot(): boolean {

@@ -110,10 +110,10 @@ export class FourServerWarLogic {
 
   getTruceState(mode = 0): Truce {
     const { aryGroup } = this.m_data;
-    if (!aryGroup.length || (aryGroup.length === 1 && aryGroup[0].length === 1) || !this.isOpen()) return Truce.FREE;
+    if (!aryGroup.length || (aryGroup.length === 1 && aryGroup[0].length === 1) || !this.isOpen()) return Truce.NONE;
     const name = TemplateReader.getTemplateById(TemplateReader.EVENT, WAR_EVENT_ID)?.name ?? '';
     return truceOfWar(
-      { name, start: this.getStarTime(), lock: Setting.FOUR_SERVERS_LOCK, near: TRUCE_SOON_TEXT },
+      { name, start: this.getStarTime(), lockSetting: Setting.FOUR_SERVERS_LOCK, nearText: TRUCE_SOON_TEXT },
       mode,
     );
   }

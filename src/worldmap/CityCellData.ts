@@ -17,15 +17,15 @@ import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { bookedHours, CAPITAL, CityState, DECLARED_FROM, hasRoom, hourStart, WarType } from './cityRules';
-import { NEAR_CITY } from './npcAttackRules';
+import { SECONDS_NEAR_CITY } from './npcAttackRules';
 
 type CityInfo = Messages['ProtoFaction.CityInfo'];
 
 const LEVELS_LOST_TEXT = 503079;
-const NEAR_ATTACK = 180;
-const WHOLE = 100;
+const SECONDS_BEFORE_WARNING = 180;
+const PERCENT_MAX = 100;
 
-/** Who has freed a city in a crusade, and who has been rewarded for it. */
+/** Result of a crusade for a city: who has freed it, and who has claimed the reward. */
 export class CityReset {
   nKillPlayerUid = 0;
   strKillPlayerName = '';
@@ -52,7 +52,7 @@ export class CityReset {
 const amountOf = (resources: string) =>
   splitList(resources).reduce((sum, item) => sum + (Number(item.split(':')[2]) || 0), 0);
 
-/** What the player's legion finds out when it wants to plan a crusade. */
+/** Whether the player's legion can plan a crusade for a city, or the reason why not. */
 export enum CrusadePlan {
   POSSIBLE = 1,
   CITY_BEFORE = 100,
@@ -63,29 +63,29 @@ export enum CrusadePlan {
   NO_ROOM = 302,
 }
 
-/** A city of the map of legions. */
+/** State of a city that legions fight for: its owner, war, stock and crusades. */
 export class CityCellData {
   m_nCityID = 0;
   m_temCity: TableRows['CITY'] | undefined;
-  /** 0 nobody, the land's own garrison, or a legion. */
+  /** Owner of the city: 0 for none, `NPC_LEGION`, or the uid of a players' legion. */
   m_nLegionID = 0;
   m_nState: CityState = CityState.PEACE;
-  /** When the state ends. */
+  /** Server time in seconds at which the state ends. */
   m_nStateParam = 0;
   m_nWarType: WarType = WarType.NONE;
-  /** The attacking legion's uid, or the name of the land's army. */
+  /** Uid of the attacking legion, or name of the NPC army. */
   m_strAtkName = '';
   m_nAtkIcon = 0;
   m_nAtkNpcId = 0;
-  /** When that army arrives. */
+  /** Server time in seconds at which the NPC army arrives. */
   m_nAtkRemain = 0;
   m_nFire = 0;
   m_nFireArmyValue = 0;
-  /** The player does not want to hear of its rally or war as long as that lasts. */
+  /** The player has chosen to ignore the call of his legion to this city, or its war, until that ends. */
   m_ignoreFire = false;
   m_defNum = 0;
   m_cityLevel = 0;
-  /** The player's side there: 0 none, 1 attacks, 2 defends. */
+  /** The player's side in the war: 0 none, 1 attacks, 2 defends. */
   m_nMyType = 0;
   m_nSpecialtyItemID = 0;
   m_nSpecialtyItemValue = 0;
@@ -94,16 +94,16 @@ export class CityCellData {
   m_propertySMap: Record<string, number> = {};
   m_giveUpTime = 0;
   m_resourceNums = '';
-  /** What has grown again since it was given up. */
+  /** Stock that has regrown since the city was given up. */
   m_resourceaAddNums = '';
   m_rest = new CityReset();
-  /** Hours that crusades hold, with their legions. */
+  /** Hours that crusades have booked: start in server seconds, with the legion's uid. */
   m_mapTFInfo = new Map<number, number>();
   m_PlayerAutoMap = new Map<number, string[]>();
 
   init(info: CityInfo, automatic = false): void {
-    // A war that rests is announced like one that is declared, and goes on.
-    if (this.m_nState >= CityState.DECLARED && info.cityStatus < CityState.DECLARED) this.forgetSkills();
+    // A war that a truce has interrupted also has the state `DECLARED`. It continues, so its settings are kept.
+    if (this.m_nState >= CityState.DECLARED && info.cityStatus < CityState.DECLARED) this.forgetSkillChoice();
     this.m_temCity = TemplateReader.getTemplateById(TemplateReader.CITY, info.cityId);
     if (
       this.m_nLegionID !== info.factionId &&
@@ -144,7 +144,7 @@ export class CityCellData {
       this.m_nAtkNpcId = info.atkNpcId;
     }
     this.m_temItem = info.itemId ? TemplateReader.getTemplateById(TemplateReader.ITEM, info.itemId) : undefined;
-    this.watchProtection();
+    this.scheduleEndOfProtection();
     this.m_mapTFInfo = bookedHours(json(info.crusadeTimeStr), numberSetting(Setting.CRUSADE_SECONDS));
     if (automatic)
       this.m_PlayerAutoMap = new Map(
@@ -158,19 +158,19 @@ export class CityCellData {
     this.init(info);
   }
 
-  /** Skills that the player has used in a war count for that war alone. */
-  private forgetSkills(): void {
+  /** The choice to use skills without confirmation counts for one war only. */
+  private forgetSkillChoice(): void {
     const key = SysGameConfig.GAME_STORAGE_CITY_WAR_SKILL_INFO;
     GameLocalStorage.setJSON(key, { ...GameLocalStorage.getJSON<object>(key), [this.m_nCityID]: 0 });
   }
 
-  /** Protection ends by itself, without a word from the server. */
-  private watchProtection(): void {
+  /** The server sends nothing when the protection ends, so a timer changes the state. */
+  private scheduleEndOfProtection(): void {
     timer.clear(this, this.timeUpdateState);
     if (this.m_nState !== CityState.PROTECTED) return;
-    const left = this.m_nStateParam - CharData.time;
-    if (left <= 0) this.m_nState = CityState.PEACE;
-    else timer.once(left * 1000, this, this.timeUpdateState);
+    const secondsLeft = this.m_nStateParam - CharData.time;
+    if (secondsLeft <= 0) this.m_nState = CityState.PEACE;
+    else timer.once(secondsLeft * 1000, this, this.timeUpdateState);
   }
 
   timeUpdateState(): void {
@@ -222,7 +222,7 @@ export class CityCellData {
     if (!ManageBasis.CityData.CityResourceNumUpData()) GameEventManager.event(GameEventType.CITY_RESOURCE_UPDATE);
   }
 
-  // Whose it is
+  // Owner
 
   isEmptyCity(): boolean {
     return this.m_nLegionID <= 0;
@@ -240,7 +240,7 @@ export class CityCellData {
     return LegionData.isHaveLegion() && LegionData.inst.m_nID === this.m_nLegionID;
   }
 
-  /** 2 where wars are declared first. */
+  /** 1 for small cities, which can be attacked at any time; 2 for large ones, on which war must be declared first. */
   getCityType(): 1 | 2 {
     return (this.m_temCity?.cityType ?? 0) < DECLARED_FROM ? 1 : 2;
   }
@@ -253,14 +253,17 @@ export class CityCellData {
 
   isDemonArmy(time = CharData.time, byConfig = false): boolean {
     if (this.m_nWarType !== WarType.NPC) return false;
-    const lead = byConfig ? numberSetting(Setting.NPC_ATTACK_NOTICE) : NEAR_ATTACK;
+    const lead = byConfig ? numberSetting(Setting.NPC_ATTACK_NOTICE) : SECONDS_BEFORE_WARNING;
     if (this.m_nState === CityState.FOUGHT_FOR) return this.m_nAtkRemain < time;
     return this.m_nState === CityState.PEACE && this.m_nAtkRemain - time < lead;
   }
 
-  /** An army of the land fights for it, or is so near that no legion may: everybody may help to defend it. */
+  /**
+   * Whether an NPC army fights for the city, or is so near that no legion can attack it. All players can then help to
+   * defend it.
+   */
   isAttackedByLand(): boolean {
-    return this.m_nWarType === WarType.NPC && this.m_nAtkRemain - CharData.time < NEAR_CITY;
+    return this.m_nWarType === WarType.NPC && this.m_nAtkRemain - CharData.time < SECONDS_NEAR_CITY;
   }
 
   isFire(): boolean {
@@ -271,7 +274,7 @@ export class CityCellData {
     return this.m_nState === CityState.FOUGHT_FOR && this.isMyLegion();
   }
 
-  /** The player's legion has declared this war or leads it. */
+  /** Whether the player's legion has declared this war or is attacking the city. */
   isAttackedByMyLegion(): boolean {
     return (
       this.m_nState >= CityState.DECLARED &&
@@ -280,7 +283,7 @@ export class CityCellData {
     );
   }
 
-  // Its stock
+  // Stock
 
   resourceMaxNum(): number {
     return amountOf(this.m_temCity?.maxRes ?? '');
@@ -290,19 +293,19 @@ export class CityCellData {
     return Math.min(this.resourceMaxNum(), amountOf(this.m_resourceNums) + amountOf(this.m_resourceaAddNums));
   }
 
-  /** "type:id:count,…" for each good that it can hold. */
+  /** Stock of each good that the city can hold: "type:id:count,…". */
   get stock(): string {
-    const held = [...splitList(this.m_resourceNums), ...splitList(this.m_resourceaAddNums)].map((one) =>
+    const stored = [...splitList(this.m_resourceNums), ...splitList(this.m_resourceaAddNums)].map((one) =>
       one.split(':'),
     );
-    const countOf = (good: string) => held.reduce((sum, [, id, count]) => sum + (id === good ? Number(count) : 0), 0);
+    const countOf = (good: string) => stored.reduce((sum, [, id, count]) => sum + (id === good ? Number(count) : 0), 0);
     return splitList(this.m_temCity?.maxRes)
       .map((one) => one.split(':'))
       .map(([type, id, most]) => `${type}:${id}:${Math.floor(Math.min(Number(most), countOf(id)))}`)
       .join();
   }
 
-  /** Never 0 while anything is left. */
+  /** Stock in percent; never 0 while anything is left. */
   resourcePercentageValue(): number {
     const most = this.resourceMaxNum();
     const percent = most ? (this.resourceNum() * 100) / most : 0;
@@ -313,16 +316,16 @@ export class CityCellData {
     return `${this.resourcePercentageValue()}%`;
   }
 
-  /** True when it has changed. */
-  regrow(time: number): boolean {
+  /** Calculates how much stock has regrown. Returns whether that has changed. */
+  updateRegrownStock(time: number): boolean {
     const { maxRes = '', zsReTime = 0 } = this.m_temCity ?? {};
     const steps = this.m_giveUpTime && zsReTime ? Math.floor((time - this.m_giveUpTime) / zsReTime) : 0;
-    const percent = Math.min(WHOLE, Math.max(0, steps));
+    const percent = Math.min(PERCENT_MAX, Math.max(0, steps));
     const grown = !percent
       ? ''
       : splitList(maxRes)
           .map((item) => item.split(':'))
-          .map(([type, id, count]) => `${type}:${id}:${(Number(count) / WHOLE) * percent}`)
+          .map(([type, id, count]) => `${type}:${id}:${(Number(count) / PERCENT_MAX) * percent}`)
           .join(',');
     const hasChanged = grown !== this.m_resourceaAddNums;
     this.m_resourceaAddNums = grown;
@@ -339,7 +342,7 @@ export class CityCellData {
     return hasRoom(this.m_mapTFInfo, start, numberSetting(Setting.CRUSADE_SECONDS));
   }
 
-  /** 1 when a crusade has room, 100 when every hour is taken, 101 when none is long enough. */
+  /** 1 if there is room for a crusade, 100 if all hours are taken, 101 if no gap is long enough. */
   getTFTimeState(day = -1, hour = -1): 1 | 100 | 101 {
     const days = day < 0 ? [0, 1] : [day];
     const hours = hour < 0 ? Array.from({ length: 24 }, (_, i) => i) : [hour];
@@ -361,8 +364,8 @@ export class CityCellData {
   }
 
   getTFStarTime(): number {
-    const own = [...this.m_mapTFInfo].filter(([, legion]) => legion === LegionData.inst.m_nID && legion > 0);
-    return own.length ? Math.min(...own.map(([start]) => start)) : 0;
+    const ownHours = [...this.m_mapTFInfo].filter(([, legion]) => legion === LegionData.inst.m_nID && legion > 0);
+    return ownHours.length ? Math.min(...ownHours.map(([start]) => start)) : 0;
   }
 
   getTFLegionID(day: number, hour: number): number {
@@ -379,7 +382,7 @@ export class CityCellData {
     return this.m_mapTFInfo.get(this.getRecentTFTIme(withPast));
   }
 
-  // Groups that go there by themselves
+  // Groups of the automatic city war
 
   getMyLegionAutoGropsNum(): number {
     return this.isMyLegion() ? [...this.m_PlayerAutoMap.values()].flat().length : 0;
@@ -394,7 +397,7 @@ export class CityCellData {
   }
 }
 
-/** {} for what is no object. */
+/** Parses a JSON object. Returns {} for anything else. */
 function json<T = number>(text: string): Record<string, T> {
   try {
     const value: unknown = JSON.parse(text || '{}');

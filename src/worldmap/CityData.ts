@@ -37,15 +37,15 @@ export type LegionCity = CityCellData;
 const TRUCE_RULES_TEXT = 503009;
 const TRUCE_NEAR_TEXT = 503010;
 const CITY_WARNING = 1;
-/** In seconds: a war lasts for hours. */
-const WARNED_AGAIN_AFTER = 900;
+/** A war lasts for hours, so the warning light comes on again. */
+const SECONDS_BETWEEN_WARNINGS = 900;
 const NEW_SPECIALTIES_TEXT = 601299;
-const MINUTE = 60_000;
+const MINUTE_MS = 60_000;
 const noOfficer = () => decode('ProtoCityPos.PlayerPosInfo', new Uint8Array());
 
-/** The cities that legions fight for, as the server tells of them. */
+/** The cities that legions fight for, and the offices in them, as received from the server. */
 export class CityData {
-  /** Grades whose wars are declared first. */
+  /** Grades of cities on which war must be declared first. */
   static readonly CITY_TYPE_3 = 3;
   static readonly CITY_TYPE_4 = 4;
   private static _inst: CityData | null = null;
@@ -54,17 +54,17 @@ export class CityData {
     return (CityData._inst ??= new CityData());
   }
 
-  /** In the order of their ids. */
+  /** All cities by id, in ascending order. */
   m_mapCity = new Map<number, CityCellData>();
-  /** An army of the land has set out since the player looked. */
+  /** An NPC army has set out since the player last looked at these attacks. */
   IsDemonArmyRedPoint = false;
-  /** By army of the land: how things stood before its city when the player last looked. */
+  /** State of the attacked city when the player last looked at it, by id of the NPC army. */
   CityAtkRecording = new Map<number, CityState>();
-  /** When the player was last warned of an attack, by city. */
+  /** Server time at which the player was last warned of an attack, by city. */
   AttackIsCity = new Map<number, number>();
 
   receiveLogin(): void {
-    timer.loop(MINUTE, this, this.CityResourceNumUpData);
+    timer.loop(MINUTE_MS, this, this.CityResourceNumUpData);
   }
 
   clearData(): void {
@@ -83,21 +83,21 @@ export class CityData {
 
   init({ citys }: { citys: readonly Messages['ProtoFaction.CityInfo'][] }, automatic = false): void {
     for (const info of [...citys].sort((a, b) => a.cityId - b.cityId))
-      this.noticeArmy(this.cell(info.cityId), (city) => city.init(info, automatic));
+      this.updateAndNoteArmy(this.getOrCreateCity(info.cityId), (city) => city.init(info, automatic));
   }
 
   update(info: Messages['ProtoFaction.CityInfo']): void {
-    this.noticeArmy(this.cell(info.cityId), (city) => city.update(info));
+    this.updateAndNoteArmy(this.getOrCreateCity(info.cityId), (city) => city.update(info));
     GameEventManager.event(GameEventType.CITY_UPDATE, [info.cityId]);
   }
 
-  private noticeArmy(city: CityCellData, change: (city: CityCellData) => void): void {
+  private updateAndNoteArmy(city: CityCellData, change: (city: CityCellData) => void): void {
     const before = city.m_nWarType;
     change(city);
     if (before !== WarType.NPC && city.m_nWarType === WarType.NPC) this.IsDemonArmyRedPoint = true;
   }
 
-  private cell(id: number): CityCellData {
+  private getOrCreateCity(id: number): CityCellData {
     let city = this.m_mapCity.get(id);
     if (!city) this.m_mapCity.set(id, (city = new CityCellData()));
     return city;
@@ -113,22 +113,22 @@ export class CityData {
 
   CityResourceNumUpData(): boolean {
     const now = CharData.time;
-    const changed = [...this.m_mapCity.values()].filter((city) => city.regrow(now));
+    const changed = [...this.m_mapCity.values()].filter((city) => city.updateRegrownStock(now));
     if (changed.length) GameEventManager.event(GameEventType.CITY_RESOURCE_UPDATE);
     return changed.length > 0;
   }
 
-  // The offices of cities
+  // Offices of the cities
 
-  /** The server has told of them since the login. */
+  /** The server has sent the offices since the login. */
   bInitInfo = false;
-  /** By place: the city with id 1 first. */
+  /** Posts of each city; the city with id 1 has index 0. */
   CitySimpleInfos: Messages['ProtoCityPos.CityPosInfo'][] = [];
-  /** The same with the teams, for posts that somebody has looked at. */
+  /** The same posts with their defending teams, but only those that the player has opened. */
   CityInfos: offices.Seat[][] = [];
   PlayerPosInfo: Messages['ProtoCityPos.PlayerPosInfo'] = noOfficer();
   AllPlayerInfoMap = new Map<number, { cityId: number; index: number }>();
-  /** What `getFreeCityId` has found. */
+  /** Post that `getFreeCityId` has found for the tutorial. */
   GUIDE_freeCity: number | null = null;
   GUIDE_freeIdx: number | null = null;
 
@@ -149,7 +149,7 @@ export class CityData {
     return offices.CityOfficerIdxIsBuff(cityId, index);
   }
 
-  /** Heroes who fell in challenges, by id. */
+  /** Ids of the heroes who have fallen in challenges for posts. */
   get CityOfficerDeadHero(): number[] {
     return splitList(this.PlayerPosInfo.deadHeros).map(Number);
   }
@@ -181,16 +181,16 @@ export class CityData {
     return this.GUIDE_freeCity;
   }
 
-  // When and where there may be war
+  // Where and when war is possible
 
-  /** 0 while the cities rest, 2 shortly before. Mode 1 tells the player of a truce, 2 also that it is near. */
+  /** Daily truce of the cities. `mode` 1 tells the player about a truce, `mode` 2 also that one begins soon. */
   static getTruceState(mode: 0 | 1 | 2 = 0): Truce {
     const now = CharData.time;
     const end = numberSetting(Setting.TRUCE_BEGINS);
     const start = numberSetting(Setting.TRUCE_ENDS);
     const notice = numberSetting(Setting.WAR_NOTICE);
     const truce = truceAt(TimeUtil.getTimeHours(now), TimeUtil.getTimeMinutes(now), end, start, notice);
-    if (mode && truce === Truce.RESTS) prompt(TRUCE_RULES_TEXT, end, start);
+    if (mode && truce === Truce.ACTIVE) prompt(TRUCE_RULES_TEXT, end, start);
     if (mode === 2 && truce === Truce.NEAR) prompt(TRUCE_NEAR_TEXT, Math.ceil(notice / 60));
     return truce;
   }
@@ -199,19 +199,19 @@ export class CityData {
     return CityData.getTruceState(mode);
   }
 
-  /** One that legions can hold, not the goal of a crusade. */
+  /** Whether legions can hold the city. All other cities are goals of crusades. */
   static isNormalCity(cityId: number): boolean {
     return (
       (TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.cityType ?? HIGHEST_GRADE + 1) <= HIGHEST_GRADE
     );
   }
 
-  /** The cities that change hands: capitals fall to nobody. */
+  /** Cities that legions can take; capitals are not among them. */
   static get takeable() {
     return TemplateReader.getTemplateArray(TemplateReader.CITY).filter(({ cityType }) => cityType < CAPITAL);
   }
 
-  /** The legion may be called to the city. */
+  /** Whether the player's legion can be called to the city. With `prompts` the player is told why not. */
   static isAllowFire(cityId: number, prompts = false): boolean {
     const city = CityData.inst.getCityInfo(cityId);
     const grade = city?.m_temCity?.cityType ?? 0;
@@ -221,28 +221,34 @@ export class CityData {
     return !why;
   }
 
-  /** Why the player's legion can be called nowhere else now; 0 if it can. */
+  /** Reason why the player's legion cannot be called to another city now; 0 if it can. */
   static whyNoRally(): TextId {
     if (CityData.inst.getJihuoCityValue() >= numberSetting(Setting.MOST_RALLIED)) return Text.TOO_MANY_RALLIES;
     return LegionData.inst.getSurplusJihuoValue() > 0 ? 0 : Text.NO_RALLIES_LEFT;
   }
 
-  /** Cities to which the player's legion is called. */
+  /** Number of cities to which the player's legion is called. */
   getJihuoCityValue(): number {
     return [...this.m_mapCity.values()].filter((city) => city.isFire()).length;
   }
 
-  /** Whoever holds nothing but capitals may go anywhere, others only along their roads. */
+  /**
+   * Whether a road leads to the city from a city of the player's legion. Without such cities (capitals do not count)
+   * the road must start at a city of `wars`; without those too, every city can be attacked.
+   */
   isCityRoute(cityId: number, wars: readonly CityCellData[] = []): boolean {
     if (this.getCityInfo(cityId)?.isMyLegion()) return true;
-    const held = CityData.ownCities().filter(({ m_temCity }) => m_temCity?.cityType !== CAPITAL);
-    const ends = held.length ? held : wars;
-    if (!ends.length) return true;
+    const ownCities = CityData.ownCities().filter(({ m_temCity }) => m_temCity?.cityType !== CAPITAL);
+    const roadStarts = ownCities.length ? ownCities : wars;
+    if (!roadStarts.length) return true;
     const roads = splitList(TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.route ?? '').map(Number);
-    return ends.some(({ m_nCityID }) => roads.includes(m_nCityID));
+    return roadStarts.some(({ m_nCityID }) => roads.includes(m_nCityID));
   }
 
-  /** The others for which the player's legion fights, or will, when it begins to fight for this one: it may hold them by then. */
+  /**
+   * Other cities that the player's legion attacks or has declared war on: it may hold them when the war for `cityId`
+   * begins.
+   */
   warsBefore(cityId: number): CityCellData[] {
     if (this.getCityInfo(cityId)?.isAttackedByMyLegion()) return [];
     return [...this.m_mapCity.values()].filter(
@@ -250,25 +256,31 @@ export class CityData {
     );
   }
 
-  /** A road with one end in the player's legion leads on when the other can be attacked. */
+  /** Whether the player's legion holds one end of the road, and can so attack the other end. */
   isCityConnect(a: number, b: number): boolean {
     const [first, second] = [a, b].map((id) => this.getCityInfo(id));
     return !!first && !!second && (first.isMyLegion() || second.isMyLegion());
   }
 
-  /** The legion may hold that city besides its others, and those that it takes in `wars`. */
+  /**
+   * Whether the player's legion may hold the city, besides the cities that it has and those that it takes in `wars`.
+   */
   isDominate(cityId: number, wars: readonly CityCellData[] = []): boolean {
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     if (!row || this.getCityInfo(cityId)?.isMyLegion()) return true;
     const points = wars.reduce((sum, { m_temCity }) => sum + (m_temCity?.dominate ?? 0), row.dominate);
-    const alike = wars.filter(({ m_temCity }) => m_temCity?.cityType === row.cityType).length;
+    const sameGrade = wars.filter(({ m_temCity }) => m_temCity?.cityType === row.cityType).length;
     return (
       CityData.getDominateNum() + points <= CityData.getMaxDominateNum() &&
-      CityData.getHaveCityValue(row.cityType) + alike < CityData.getMaxCity(row.cityType, LegionData.inst.legionLevel)
+      CityData.getHaveCityValue(row.cityType) + sameGrade <
+        CityData.getMaxCity(row.cityType, LegionData.inst.legionLevel)
     );
   }
 
-  /** Cleared cities: to which the legion is called, on which it has declared war, and which it may lose. */
+  /**
+   * Cleared cities that need the player: his legion is called there, has declared war on them, or may lose them. Cities
+   * that he ignores are left out.
+   */
   isNoIgnoreFire(): [rallied: CityCellData[], declared: CityCellData[], threatened: CityCellData[]] {
     const lists: [CityCellData[], CityCellData[], CityCellData[]] = [[], [], []];
     for (const [id, city] of this.m_mapCity) {
@@ -280,7 +292,10 @@ export class CityData {
     return lists;
   }
 
-  /** A yellow light warns of attacks on cities of the player's legion that he can go to, and again after a while. */
+  /**
+   * Turns on a warning light when a city that the player can enter is attacked and belongs to his legion. Returns
+   * whether a warning was due.
+   */
   CityIsAtt(): boolean {
     if (!LegionData.isHaveLegion()) return false;
     const now = CharData.time;
@@ -307,10 +322,10 @@ export class CityData {
   }
 
   static getShowTime(): number {
-    return WARNED_AGAIN_AFTER;
+    return SECONDS_BETWEEN_WARNINGS;
   }
 
-  /** The player has no legion any more. */
+  /** Called when the player no longer has a legion. */
   ExitLegionCityUp(): void {
     for (const city of this.m_mapCity.values()) {
       city.m_nFire = 0;
@@ -320,17 +335,17 @@ export class CityData {
     GameEventManager.event(GameEventType.CITY_UPDATE_ALL);
   }
 
-  // What legions hold
+  // Cities of legions
 
   static getHaveCity(grade: number, legion = LegionData.inst.m_nID): Map<number, true> {
-    const held = new Map<number, true>();
+    const cities = new Map<number, true>();
     if (legion > 0)
       for (const [id, city] of CityData.inst.m_mapCity)
-        if (city.m_nLegionID === legion && city.m_temCity?.cityType === grade) held.set(id, true);
-    return held;
+        if (city.m_nLegionID === legion && city.m_temCity?.cityType === grade) cities.set(id, true);
+    return cities;
   }
 
-  /** How many cities of a grade a legion holds, the player's own without an id. */
+  /** Number of cities of a grade that a legion holds; without `legion`, the player's own. */
   static getHaveCityValue(grade: number, legion?: number): number {
     return CityData.getHaveCity(grade, legion).size;
   }
@@ -341,7 +356,7 @@ export class CityData {
     );
   }
 
-  /** When the cities are known for something else. */
+  /** Text with the time until the cities get new specialties; empty if there is none. */
   static untilNewSpecialties(): string {
     const { time } = CharData;
     const next = [...CityData.inst.m_mapCity.values()].findLast((city) => city.m_nSpecialtyItemTime > time);
@@ -350,17 +365,17 @@ export class CityData {
       : '';
   }
 
-  /** Cities of the player's legion, those of crusades left out. */
+  /** Number of cities that the player's legion holds, without goals of crusades. */
   static getLegionCityNum(): number {
     return CityData.ownCities().length;
   }
 
-  /** The fame that the player's legion has reached; 0 is none. */
+  /** Id of the fame that the player's legion has reached; 0 for none. */
   static getFameID(): number {
     return fameOf(TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME), CityData.getLegionCityNum());
   }
 
-  /** Points of the player's legion by the cities that it holds, and the most that it may have. */
+  /** Dominion points of all cities that the player's legion holds. */
   static getDominateNum(): number {
     return CityData.ownCities().reduce((sum, { m_temCity }) => sum + (m_temCity?.dominate ?? 0), 0);
   }
@@ -374,7 +389,7 @@ export class CityData {
     return mostCities(row, grade);
   }
 
-  /** From when on the city's bonus adds up, in server seconds; 0 before the first time. */
+  /** Server time in seconds since which the city's bonus has been adding up; 0 if it never has. */
   static bonusSign(cityId: number): number {
     return Number(CharData.comRwdSignMap?.[`cityPass_${cityId}`] ?? 0);
   }
@@ -384,7 +399,7 @@ export class CityData {
     return since && since + (TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.bonuscd ?? 0);
   }
 
-  /** The city pays a bonus that can be collected now. */
+  /** Whether the city has a bonus that can be collected now. */
   isReceiveReward(cityId: number): boolean {
     return (
       !!TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.citybonus &&
@@ -393,9 +408,9 @@ export class CityData {
     );
   }
 
-  // Armies of the land
+  // NPC attacks
 
-  /** Cities that one of them is on its way to; `cleared`: where the player can go. */
+  /** Cities that an NPC army attacks or marches to. `cleared`: only cities that the player has cleared. */
   static getNpcAtkCityList(cleared = false): number[] {
     return [...CityData.inst.m_mapCity]
       .filter(([id, city]) => city.m_nWarType === WarType.NPC && CityData.isNormalCity(id))
@@ -403,24 +418,24 @@ export class CityData {
       .map(([id]) => id);
   }
 
-  /** One fights before a city. */
+  /** Whether an NPC army is fighting for a city. */
   isNpcAtkStart(): boolean {
     return CityData.getNpcAtkCityList().some((id) => this.getCityInfo(id)!.m_nState >= CityState.FOUGHT_FOR);
   }
 
-  /** When the next one arrives. `round`: when the counterattack goes on. */
+  /** Server time at which the next NPC army arrives. `round`: start of the next round of the counterattack. */
   static getNpcAtkTime(after = CharData.time, round?: number): number {
     const inSight = CityData.getNpcAtkCityList().map((id) => CityData.inst.getCityInfo(id)!.m_nAtkRemain);
     return nextArrival(after, TimeUtil.getMidNightTime(after), inSight, round);
   }
 
-  /** The strongest army of the land is on its way to a great city, or fights there. */
+  /** Whether the strongest NPC army attacks a city or marches to one. */
   getEliteSiege(): boolean {
     const strongest = TemplateReader.getTemplateArray(TemplateReader.CITYATKNPC).at(-1)?.id;
     return CityData.getNpcAtkCityList().some((id) => this.getCityInfo(id)!.m_nAtkNpcId === strongest);
   }
 
-  /** The gold that whoever stops these armies earns, as far as the player has not looked at them yet. */
+  /** Gold for defeating the NPC armies that the player has not looked at yet. */
   BtnIsShowBubble(): number {
     let gold = 0;
     for (const city of CityData.getNpcAtkCityList().map((id) => this.getCityInfo(id)!)) {
@@ -432,7 +447,7 @@ export class CityData {
     return gold;
   }
 
-  /** The player has looked at the armies of the land. */
+  /** Called when the player has looked at the NPC attacks. */
   seeNpcAttacks(): void {
     this.IsDemonArmyRedPoint = false;
     for (const id of CityData.getNpcAtkCityList()) {

@@ -23,7 +23,7 @@ import { OfficeAction } from './seatRules';
 
 const { API } = Proto;
 
-/** Hears what happens to cities. */
+/** Sends requests about cities and their offices, and handles the replies. */
 export class CityLogic {
   static receiveLogin(): void {}
 
@@ -49,7 +49,7 @@ export class CityLogic {
     CityData.inst.CityIsAtt();
   }
 
-  /** The reward for a city that a crusade has freed. */
+  /** Claims the reward for a city that a crusade has freed. `first` includes the reward for the first time. */
   static sendGetCityResetAward(cityId: number, first = false): void {
     Requests.send(API.ProtoFaction_FactionGetCityResetAwardReq, { cityId }, { once: cityId, context: first });
   }
@@ -81,7 +81,10 @@ export class CityLogic {
 
   // Offices
 
-  /** What it does is an `OfficeAction`. Before the function opens, everything is asked for as soon as it does. */
+  /**
+   * `type` is an `OfficeAction`. Before the player's level opens the offices nothing is sent; all offices are requested
+   * when it does.
+   */
   static sendCityPosCommon(this: void, type = 0, cityId = 0, index: number | null = 0, teams = ''): void {
     GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, CityLogic, CityLogic.askForOffices);
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER)) {
@@ -115,7 +118,7 @@ export class CityLogic {
       case OfficeAction.SEAT_CHANGED:
       case OfficeAction.LOOK:
       case OfficeAction.OUTCOME:
-        CityLogic.keepSeat(reply);
+        CityLogic.updateSeat(reply);
         if (type !== OfficeAction.SEAT_CHANGED) GameEventManager.event(GameEventType.OFFICER_BATTLE_RESULT, reply);
         break;
       case OfficeAction.OWN_CHANGED:
@@ -138,23 +141,23 @@ export class CityLogic {
         GameEventManager.event(GameEventType.CITY_OFFICER_LEVEL);
         break;
       case OfficeAction.COLLECT:
-        flyPay(reply.batResult);
+        animatePay(reply.batResult);
         break;
       default:
     }
-    if (TOUCH_PAY.includes(type)) GameEventManager.event(GameEventType.CITY_COLLECTION_RES);
+    if (ACTIONS_CHANGING_PAY.includes(type)) GameEventManager.event(GameEventType.CITY_COLLECTION_RES);
     CityLogic.IsShowCityCollectionRed();
     GameEventManager.eventMsg(API.ProtoCityPos_CityPosCommonReq, reply);
   }
 
-  private static keepSeat({ cityId, index, unit }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
+  private static updateSeat({ cityId, index, unit }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
     if (!unit) return;
     const { CityInfos, CitySimpleInfos, AllPlayerInfoMap } = CityData.inst;
     const city = CitySimpleInfos[cityId - 1];
     if (city) {
       const before = num(city.units[index]?.playerUid);
       const place = AllPlayerInfoMap.get(before);
-      // He may already have been told to sit elsewhere.
+      // The server may have sent a new seat of this player before.
       if (place?.cityId === cityId && place.index === index) AllPlayerInfoMap.delete(before);
       if (num(unit.playerUid) > 0) AllPlayerInfoMap.set(num(unit.playerUid), { cityId, index });
       const units = [...city.units];
@@ -162,11 +165,11 @@ export class CityLogic {
       CitySimpleInfos[cityId - 1] = { ...copyOf(city), units };
     }
     const seats = (CityInfos[cityId - 1] ??= []);
-    // News of a seat come without its teams: whoever looks at it asks for them.
+    // A changed seat comes without its teams. The window of the post requests them.
     seats[index] = unit;
   }
 
-  /** The red dot of the pay appears by itself. */
+  /** Schedules the red dot for the pay, because the server sends nothing when the pay is due. */
   static IsShowCityCollectionRed(): void {
     timer.clear(CityLogic, CityLogic.IsShowCityCollectionRedEvent);
     const office = CityData.inst.getMyOfficerInfo();
@@ -181,21 +184,21 @@ export class CityLogic {
   }
 }
 
-const TOUCH_PAY: readonly number[] = [
+const ACTIONS_CHANGING_PAY: readonly number[] = [
   OfficeAction.ALL,
   OfficeAction.OWN_CHANGED,
   OfficeAction.LEAVE,
   OfficeAction.COLLECT,
 ];
-const BETWEEN_ITEMS = 300;
+const MS_BETWEEN_ITEMS = 300;
 
-/** What was collected flies from the button to where the player sees his stock. */
-function flyPay(rewards: string): void {
+/** Animates the collected pay, which flies from the button to the counters of the player's stock. */
+function animatePay(rewards: string): void {
   const panel = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAP_CITY_OFFICER);
   rewards.split(',').forEach((data, i) => {
     const targetCom = data ? panel?.view.findChild(`com_res_${data.split(':')[1]}`) : null;
     if (!targetCom) return;
-    const flight = { data, dropCom: panel!.m_Add, targetCom, delay: BETWEEN_ITEMS * i };
+    const flight = { data, dropCom: panel!.m_Add, targetCom, delay: MS_BETWEEN_ITEMS * i };
     ManageBasis.TweenEffect.createGetItemEffect(Object.assign(new ItemEffectTweenData(), flight));
   });
 }

@@ -1,4 +1,4 @@
-/** The next tribute on the way, counted in places of the campaign. */
+/** Next tribute of the campaign. The cities are given by their place in the campaign. */
 export class CityTributeRewardsData {
   rewards = '';
   needCityPID = 0;

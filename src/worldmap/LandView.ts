@@ -7,15 +7,18 @@ import { UiGraph } from '../engine/ui/UiGraph';
 import { UiLoader } from '../engine/ui/UiLoader';
 import type { UiObject } from '../engine/ui/UiObject';
 
-const PICTURE = 1024;
+const PICTURE_SIZE = 1024;
 const PICTURES = 6;
 const COLUMNS = 3;
 const ROAD_WIDTH = 9;
-/** The ground of a city, and the roads painted on the land, lie so far above its place. */
-export const GROUND = 40;
+/** Pixels by which a city's ground and the roads lie above the city's coordinates. */
+export const GROUND_OFFSET = 40;
 
-/** Roads within the own land, roads that lead out of it, and all others. */
-const ROADS = { own: '#50ffb3', open: '#b1ff5e', other: '#343434' };
+/**
+ * Colours of roads: between two cities of the player's legion, from one of them to another owner's city, and all
+ * others.
+ */
+const ROAD_COLORS = { own: '#50ffb3', open: '#b1ff5e', other: '#343434' };
 
 export interface Road {
   ends: [number, number];
@@ -25,13 +28,13 @@ export interface Road {
 export function layGround(ground: UiComponent): void {
   for (let i = 0; i < PICTURES; i++) {
     const picture = ground.addChild(new UiLoader());
-    picture.setSize(PICTURE, PICTURE);
-    picture.setXY((i % COLUMNS) * PICTURE, Math.floor(i / COLUMNS) * PICTURE);
+    picture.setSize(PICTURE_SIZE, PICTURE_SIZE);
+    picture.setXY((i % COLUMNS) * PICTURE_SIZE, Math.floor(i / COLUMNS) * PICTURE_SIZE);
     picture.url = ResConfig.getLegionMapBg(i + 1);
   }
 }
 
-/** Every road between two cities, named "1-2". */
+/** Draws every road between two cities. A road is named by its ends, "1-2". */
 export function layRoads(layerOf: (x: number) => UiComponent): Road[] {
   const roads: Road[] = [];
   for (const { id, route, legionCoor } of TemplateReader.getTemplateArray(TemplateReader.CITY))
@@ -43,33 +46,33 @@ export function layRoads(layerOf: (x: number) => UiComponent): Road[] {
       line.name = `${id}-${next}`;
       line.setPivot(0, 0.5);
       line.setSize(Math.hypot(toX - x, toY - y), ROAD_WIDTH);
-      line.setXY(x, y - GROUND);
+      line.setXY(x, y - GROUND_OFFSET);
       line.rotation = (Math.atan2(toY - y, toX - x) * 180) / Math.PI;
-      line.drawShape({ shape: 'rect', fill: ROADS.other, fillAlpha: 0.75, corner: ROAD_WIDTH / 2 });
+      line.drawShape({ shape: 'rect', fill: ROAD_COLORS.other, fillAlpha: 0.75, corner: ROAD_WIDTH / 2 });
       roads.push({ ends: [id, next], line });
     }
   return roads;
 }
 
-/** Roads between shown cities, by whose they lead to. */
+/** Shows the roads between visible cities. The colour depends on who holds their ends. */
 export function showRoads(roads: readonly Road[], isShown: (id: number) => boolean): void {
   for (const { ends, line } of roads) {
-    const own = ends.filter((id) => CityData.inst.getCityInfo(id)?.isMyLegion()).length;
+    const ownEnds = ends.filter((id) => CityData.inst.getCityInfo(id)?.isMyLegion()).length;
     line.visible = ends.every(isShown);
-    const isOpen = own === 1 && CityData.inst.isCityConnect(...ends);
-    line.color = own === 2 ? ROADS.own : isOpen ? ROADS.open : ROADS.other;
+    const isOpen = ownEnds === 1 && CityData.inst.isCityConnect(...ends);
+    line.color = ownEnds === 2 ? ROAD_COLORS.own : isOpen ? ROAD_COLORS.open : ROAD_COLORS.other;
   }
 }
 
-/** As round as the frames beside it. */
-const CORNER = 8;
+/** Radius of the map's corners; the frames beside it have the same. */
+const CORNER_RADIUS = 8;
 
-/** The land of the cities, small with a viewfinder or large and dragged. */
+/** Map of the cities: either small with a viewfinder, or large and draggable. */
 export class LandView {
   isSmall = true;
   private smallScale: number;
 
-  /** The small map is as large as its view has room for, and at least `leastScale`. */
+  /** The small map fills its view; its scale is at least `leastScale`. */
   constructor(
     private readonly map: UiComponent,
     private readonly land: UiComponent,
@@ -84,11 +87,13 @@ export class LandView {
   private setScale(scale: number): void {
     this.land.setScale(scale, scale);
     this.map.scrollPane?.setContentSize(this.land.width * scale, this.land.height * scale);
-    this.map.clipCorner = CORNER;
+    this.map.clipCorner = CORNER_RADIUS;
     this.showDetails(this.land);
   }
 
-  /** On the small map nobody could read what stands beside a city: it shows the city alone, and larger. */
+  /**
+   * Texts beside the cities would be unreadable on the small map. Page 1 of `c_far` hides them and enlarges the city.
+   */
   private showDetails(layer: UiComponent): void {
     for (const child of layer.children)
       if (child instanceof UiComponent && !child.setPage('c_far', this.isSmall ? 1 : 0)) this.showDetails(child);
@@ -106,7 +111,7 @@ export class LandView {
     finder.visible = true;
   }
 
-  /** What the viewfinder frames. */
+  /** Switches to the large map, and scrolls to the part in the viewfinder. */
   showLarge(): void {
     const { map, finder, smallScale } = this;
     const x = (finder.x - map.x) / smallScale;
@@ -123,14 +128,14 @@ export class LandView {
     else this.showSmall();
   }
 
-  /** Puts the viewfinder around a place of the small map. */
+  /** Centres the viewfinder on a point of the small map. */
   frame(x: number, y: number): void {
     const { map, finder } = this;
     const inside = (value: number, size: number, most: number) => Math.max(0, Math.min(value - size / 2, most - size));
     finder.setXY(map.x + inside(x, finder.width, map.width), map.y + inside(y, finder.height, map.height));
   }
 
-  /** Around a place of the land. */
+  /** Centres the viewfinder on a point given in pixels of the large map. */
   frameLand(x: number, y: number): void {
     this.frame(x * this.smallScale, y * this.smallScale);
   }

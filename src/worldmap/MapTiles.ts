@@ -16,16 +16,16 @@ export interface Rect {
   bottom: number;
 }
 
-/** The ground of the map, of which only the tiles that show are there. */
+/** Ground of the map. Only the visible tiles exist. */
 export class MapTiles {
-  /** By their number. */
+  /** Visible tiles by number. */
   private readonly m_MapBIcon = new Map<number, UiLoader>();
-  /** Ready for other places. */
+  /** Unused tiles, to be shown at another place. */
   private readonly m_HideBIconArr: UiLoader[] = [];
 
   constructor(private readonly ground: UiComponent) {}
 
-  /** `corner` is the place of the map at which the ground begins. */
+  /** `corner`: point of the map at which the ground begins. */
   show({ left, top, right, bottom }: Rect, corner: PointData): void {
     const wanted = new Set<number>();
     const lastRow = Math.min(LAST_ROW, Math.ceil(bottom / TILE));
@@ -54,7 +54,7 @@ export class MapTiles {
     this.m_HideBIconArr.push(tile);
   }
 
-  /** The ground stays for the next visit, its tiles do not. */
+  /** Removes the tiles only: the ground is reused at the next visit. */
   dispose(): void {
     for (const tile of [...this.m_MapBIcon.values(), ...this.m_HideBIconArr]) tile.dispose();
     this.m_MapBIcon.clear();
@@ -65,7 +65,7 @@ export class MapTiles {
 function makeTile(): UiLoader {
   const tile = new UiLoader();
   tile.touchable = false;
-  // A hair of overlap: no seams between tiles at odd scales.
+  // Tiles overlap by half a pixel; otherwise seams would be visible at odd scales.
   tile.setSize(TILE + 0.5, TILE + 0.5);
   tile.fill = 'stretch';
   return tile;

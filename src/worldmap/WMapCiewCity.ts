@@ -29,7 +29,7 @@ const CHANGES = [
   E.LEGION_BARRACKS_UPDATE,
   E.LEGION_TF_FRIST_CITY,
 ] as const;
-const STATES: readonly TextId[] = [106046, 501039, 105193, 501044, 501044];
+const STATE_TEXTS: readonly TextId[] = [106046, 501039, 105193, 501044, 501044];
 const DECLARED_TEXT = 501046;
 const NO_LEGION_TEXT = 601817;
 const CRUSADES_LEFT_TEXT = 601829;
@@ -40,11 +40,11 @@ const MINUTE = 60_000;
 const MAY_NOT_PLAN_TEXT = 601842;
 const NO_ARMIES_TEXT = 601192;
 
-/** `about`: the question goes when that changes. */
-const ask = (content: string, go: () => void, about?: () => unknown) =>
+/** Asks the player to confirm. The question closes when the value of `about` changes. */
+const confirmThen = (content: string, go: () => void, about?: () => unknown) =>
   openPanel(P.COMMON_MESSAGEBOX, { state: 1, content, about, okHandler: Callback.of(null, go) });
 
-/** A city as the player's legion sees it, and what it can do there. */
+/** Window with the state of a city, and with what the player's legion can do there. */
 export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
   private CityID = 0;
 
@@ -104,7 +104,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
       ? ComFunConfig.getFormatName(owner.strIconName, owner.strName)
       : text(Text.NOBODY);
     view.getChild('btn_giveup').grayed = !inst.factionJudge('drop');
-    view.getChild('zhuangtai').text = text(STATES[city.m_nState] ?? STATES[0]);
+    view.getChild('zhuangtai').text = text(STATE_TEXTS[city.m_nState] ?? STATE_TEXTS[0]);
     view.getChild('buduei').text = String(city.m_defNum);
     view.getChild('hueifu').text = `(${text(RECOVERY_TEXT, 1, this.recoveredEachMinute())})`;
     view.getChild('lv').text = String(city.m_cityLevel);
@@ -153,7 +153,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     declare.enabled = grade >= DECLARED_FROM && city.m_nState === CityState.PEACE && !city.isMyLegion();
     const isFortress = grade >= DECLARED_FROM && city.isPlayerCity();
     const needsWar = isFortress && !city.isAttackedByLand();
-    // While an army of the land is only near, nobody is called yet.
+    // An NPC army that is still on its way is no reason to call the legion yet.
     const isFoughtFor = city.m_nState >= CityState.DECLARED && !needsWar;
     fire.enabled = city.isFire() || (!city.isMyLegion() && (!isFortress || isOurs || isFoughtFor));
     send.enabled =
@@ -169,7 +169,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
       LegionLogic.sendDeclareWar({ cityID });
     };
     act.warn(cityID, act.FULL_DECLARE_TEXT, act.NO_ROAD_DECLARE_TEXT, declare, () =>
-      ask(TemplateReader.getLanguageById2(act.ASK_DECLARE_TEXT, m_temCity?.name), declare, () => city.m_nState),
+      confirmThen(TemplateReader.getLanguageById2(act.ASK_DECLARE_TEXT, m_temCity?.name), declare, () => city.m_nState),
     );
   }
 
@@ -182,10 +182,10 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     }
     const { city } = this;
     const { m_nCityID: cityID, m_temCity } = city;
-    const left = CityData.getDominateNum() - (m_temCity?.dominate ?? 0);
-    const level = LegionData.getNowTZlevel(left);
-    ask(
-      TemplateReader.getLanguageById2(Text.ASK_GIVE_UP_CITY, left, CityData.getMaxDominateNum(), level),
+    const pointsLeft = CityData.getDominateNum() - (m_temCity?.dominate ?? 0);
+    const level = LegionData.getNowTZlevel(pointsLeft);
+    confirmThen(
+      TemplateReader.getLanguageById2(Text.ASK_GIVE_UP_CITY, pointsLeft, CityData.getMaxDominateNum(), level),
       () => LegionLogic.sendGiveUp({ cityID }),
       () => city.isMyLegion(),
     );
@@ -194,7 +194,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
   private Redeploy(): void {
     if (!act.isWarTime()) return;
     const armies = LegionData.inst.m_aryLegionBarracksArmy;
-    // His own everybody may send.
+    // Every member may send his own groups. Sending those of others needs a right.
     const hasOwn = armies.some(({ m_nPlayerUID }) => m_nPlayerUID === CharData.playerUid);
     if (!hasOwn && !act.may('team')) return;
     if (!armies.length) {
@@ -213,8 +213,9 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     const { inst } = CityData;
     const wars = inst.warsBefore(cityID);
     if (this.city.isAttackedByLand()) choose();
-    else if (!inst.isDominate(cityID, wars)) ask(TemplateReader.getLanguageById(Text.SEND_THOUGH_FULL), choose);
-    else if (!inst.isCityRoute(cityID, wars)) ask(TemplateReader.getLanguageById(Text.SEND_WITHOUT_ROAD), choose);
+    else if (!inst.isDominate(cityID, wars)) confirmThen(TemplateReader.getLanguageById(Text.SEND_THOUGH_FULL), choose);
+    else if (!inst.isCityRoute(cityID, wars))
+      confirmThen(TemplateReader.getLanguageById(Text.SEND_WITHOUT_ROAD), choose);
     else choose();
   }
 

@@ -10,21 +10,21 @@ export type CityRow = RowOf<typeof TemplateReader.CITY>;
 export type StageRow = RowOf<typeof TemplateReader.FBCITY>;
 
 const MOST_STARS = 3;
-const TAKEN = '1';
+const CLAIMED = '1';
 
-/** A box that opens at so many stars of a city. */
+/** Reward box that opens at a number of stars in a city. */
 export interface StarTier {
   stars: number;
   reward: string;
 }
 
-/** What the player has done in one city. */
+/** The player's progress in one city of the campaign. */
 export class WMapCityClass {
   Id = 0;
   /** Stars of each stage that is won. */
   commStar: number[] = [];
   commStarAll = 0;
-  /** Stars of each hero stage; 0 or nothing is not won. */
+  /** Stars of each hero stage; 0 or undefined if it is not won. */
   ordinaryStar: number[] = [];
   passValid = false;
   passHeroValid = false;
@@ -32,7 +32,7 @@ export class WMapCityClass {
   passtime = 0;
   AlreadyBaifangTimes = 0;
   AlreadyBaifangFreeTimes = 0;
-  /** Per star box "1" when it is taken. */
+  /** One entry per star box; "1" if the player has claimed it. */
   starRewards: string[] = [];
   stepReward = false;
   CityTm: CityRow | undefined;
@@ -87,10 +87,10 @@ export class WMapCityClass {
   }
 
   StarIsRewards(index: number, tiers = starTiers(this.CityTm)): boolean {
-    return !!tiers[index] && this.starRewards[index] !== TAKEN && this.commStarAll >= tiers[index].stars;
+    return !!tiers[index] && this.starRewards[index] !== CLAIMED && this.commStarAll >= tiers[index].stars;
   }
 
-  /** The first box that waits to be taken, or -1. */
+  /** Index of the first star box that can be claimed, or -1. */
   StarIsAllRewards(): number {
     const tiers = starTiers(this.CityTm);
     return tiers.findIndex((_, index) => this.StarIsRewards(index, tiers));
@@ -100,9 +100,9 @@ export class WMapCityClass {
     return !this.starRewards.includes('0');
   }
 
-  markTaken(index: number): void {
+  markClaimed(index: number): void {
     while (this.starRewards.length < index) this.starRewards.push('0');
-    this.starRewards[index] = TAKEN;
+    this.starRewards[index] = CLAIMED;
   }
 }
 
@@ -113,7 +113,7 @@ export function starTiers(city: CityRow | undefined): StarTier[] {
   });
 }
 
-/** The stages of a city in their order. */
+/** Campaign stages of a city, in their order. */
 export function cityStages(cityId: number): StageRow[] {
   return rowsFrom(stageId(cityId, 1), (id) => TemplateReader.getTemplateById(TemplateReader.FBCITY, id));
 }

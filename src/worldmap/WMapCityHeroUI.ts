@@ -22,7 +22,7 @@ import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { PAID_AGAIN } from './rules';
+import { REPEATED_STAGE_PAY } from './rules';
 import { type CityRow, type StageRow, starTiers, type WMapCityClass } from './WMapCityClass';
 import type { WMapCityHeroUIData } from './WMapCityHeroUIData';
 import { WorldMap } from './WorldMap';
@@ -34,17 +34,17 @@ const ALL_STARS_WON_TEXT = 110268;
 const SWEEP_INSTEAD_TEXT = 110267;
 const PAYS_AGAIN_TEXT = 110271;
 const BOXES = 3;
-const FULL = 3;
-const IN_VIEW = 4;
-/** Later cities keep their power to themselves; only developers can see it. */
+const ALL_STARS = 3;
+const CARDS_IN_VIEW = 4;
+/** The power of stages in later cities is hidden; only developers can make it visible. */
 const POWER_SHOWN_UNTIL = 10;
-/** Nobody is recognised before his stage. */
+/** Colour matrix that turns the heroes of later stages into dark silhouettes. */
 const SILHOUETTE = [0, 0, 0, 0.4, 0, 0, 0, 0, 0.4, 0, 0, 0, 0, 0.4, 0, 0, 0, 0, 1, 0];
 
 type Card = UiOf<'WolrdMap/WMapCityHeroUI.List_item'>;
 type StarBox = UiOf<'WolrdMap/star_box'>;
 
-/** The stages of one city. */
+/** Window with the campaign stages of one city. */
 export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   private cityId = 0;
   private progress: WMapCityClass | undefined;
@@ -82,28 +82,28 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     this.city = TemplateReader.getTemplateById(TemplateReader.CITY, this.cityId);
     const begun = !!this.progress?.commStar.length;
     if (!WorldMapData.JudgeCityJump(this.cityId) || (!begun && CharData.lv < (this.city?.openlv ?? 0)))
-      return this.decline();
+      return this.refuseToOpen();
     if (this.progress?.isMaxStar()) {
       if (this.hideHandlerId && (WorldMap.OpenCityIDX ?? 0) >= WorldMapData.getMaxCityPid()) this.showOpener();
-      return this.decline();
+      return this.refuseToOpen();
     }
     super.onDisplay(record);
     this.stages = this.progress?.FBTmArr ?? WorldMapData.getCityFBTM(this.cityId);
     this.setCityType();
     const current = WorldMapData.getCityHeroIdx(this.cityId);
-    this.view.getChild('List').scrollToView(current >= IN_VIEW ? current - 3 : 0, current >= IN_VIEW, true);
+    this.view.getChild('List').scrollToView(current >= CARDS_IN_VIEW ? current - 3 : 0, current >= CARDS_IN_VIEW, true);
     GameEventManager.on(GameEventType.HERO_UPDATA, this, this.setCityType);
     GameEventManager.onMsg(API.ProtoInstance_InstanceGetStarRewardReq, this, this.setCityType);
     GameEventManager.onMsg(API.ProtoInstance_InstanceGetStepRewardReq, this, this.setCityType);
     return true;
   }
 
-  private decline(): false {
+  private refuseToOpen(): false {
     this.hideHandlerId = 0;
     return false;
   }
 
-  /** The overview that led here comes back when there is nothing left to win. */
+  /** The city has nothing left to win: opens the overview again from which the player came. */
   private showOpener(): void {
     const { PanelManage } = ManageBasis;
     const record =
@@ -116,8 +116,8 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     const { view } = this;
     const gate = FunctionManage.inst;
     view.getChild('text_star').text = TemplateReader.getLanguageById(Text.TIMES, [this.progress?.commStarAll ?? 0]);
-    const canFightAgain = this.progress?.commStar.some((stars) => stars < FULL);
-    const { percent, times } = PAID_AGAIN;
+    const canFightAgain = this.progress?.commStar.some((stars) => stars < ALL_STARS);
+    const { percent, times } = REPEATED_STAGE_PAY;
     view.getChild('text_again').text = canFightAgain
       ? TemplateReader.getLanguageById2(PAYS_AGAIN_TEXT, percent, times)
       : '';
@@ -128,7 +128,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     const current = WorldMapData.getCityHeroIdx(this.cityId);
     view.getChild('text_name').text = (this.stages[current] ?? this.city)?.name ?? '';
     view.setPage('cState', !gate.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING) ? 0 : this.progress?.passValid ? 2 : 1);
-    // A press tells what is to be done first.
+    // The grey button can still be tapped and then says what has to be done first.
     view.getChild('btn_hero').grayed = !this.progress;
     this.showBoxes();
   }
@@ -187,7 +187,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
 
   selectHero(index: number): void {
     const current = WorldMapData.getCityHeroIdx(this.cityId);
-    if (index < current && (this.progress?.commStar[index] ?? 0) >= FULL) {
+    if (index < current && (this.progress?.commStar[index] ?? 0) >= ALL_STARS) {
       const canSweep = this.progress?.passValid && FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
       prompt(canSweep ? SWEEP_INSTEAD_TEXT : ALL_STARS_WON_TEXT);
       return;
@@ -223,7 +223,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     ManageBasis.PanelManage.showPanel(PanelManageIdx.MAP_CITY_STEP_REWARDS);
   }
 
-  /** Takes the box when it is reached, and shows what is in it otherwise. */
+  /** Claims a star box, or shows its contents if it cannot be claimed yet. */
   ShowBoxReview(box: StarBox): void {
     const index = Number(box.data ?? 0);
     if (this.progress?.StarIsRewards(index)) WorldMapLogic.sendInstanceGetStarReward(this.cityId, index);
@@ -250,7 +250,10 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   }
 }
 
-/** Each box owns an equal share of the bar, filled from the box before it to its own stars. */
+/**
+ * Filling of the star bar in percent. Each box has an equal share of the bar, which fills up between the stars of the
+ * previous box and its own.
+ */
 export function barValue(tiers: readonly number[], stars: number): number {
   const next = tiers.findIndex((needed) => stars < needed);
   if (next < 0) return 100;

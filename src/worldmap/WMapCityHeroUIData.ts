@@ -1,6 +1,6 @@
 import { ComPublicData } from '../core/ComPublicData';
 
 export class WMapCityHeroUIData extends ComPublicData {
-  /** 0: the city to clear next. */
+  /** Id of the city; 0 for the city to clear next. */
   CityID = 0;
 }

@@ -6,7 +6,7 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { WorldMapData } from './WorldMapData';
 
-/** What the conquest of one city brings. */
+/** Window with the rewards for clearing a city. */
 export class WMapCityRewards extends QF_Window<'WolrdMap/com_rewards'> {
   private items: string[] = [];
 

@@ -27,51 +27,55 @@ import { WMapCitySelectData } from './WMapCitySelectData';
 import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
 
-/** The tutorial's step in which the player is shown a war. */
-const SHOWN_WAR = 'CityWarSim';
+/** Tutorial action that shows the simulated city war. */
+const SIMULATED_WAR = 'CityWarSim';
 const BUTTONS = ['btn_detail', 'btn_fire', 'btn_war', 'btn_chapter', 'btn_hero', 'btn_officer', 'btn_crusade'] as const;
 const PLACES = ['pos0', 'pos1', 'pos2', 'pos3', 'pos4'] as const;
 const ABOVE_THE_CITY = 100;
-/** The cards of the missions end there. */
-const CARDS_END = 388;
+/** Right edge of the mission cards in pixels; the menu must not cover them. */
+const CARDS_RIGHT_EDGE = 388;
 const HALF_A_BUTTON = 56;
 const JOIN_A_LEGION_TEXT = 501142;
 const TRUCE_ENDS_TEXT = 601832;
 
 function enterWar(cityId: number): void {
   const { CityWarLogic, CityWarSim } = ManageBasis.classes;
-  if (SysGameConfig.GUIDE_ACTION === SHOWN_WAR) void CityWarSim.initSim();
+  if (SysGameConfig.GUIDE_ACTION === SIMULATED_WAR) void CityWarSim.initSim();
   else CityWarLogic.cityWarEnter(cityId);
 }
 
-/** What the button of wars does. */
-enum War {
+/** What the war button in the menu does. */
+enum WarAction {
   ENTER,
   DECLARE,
-  /** Others have declared theirs: a press tells who. */
-  OF_OTHERS,
-  RESTS,
+  /** Another legion has declared war: a tap on the button says which. */
+  OTHER_LEGIONS,
+  PROTECTED,
   NEVER,
 }
 
-/** Wars for large cities are declared first, and only the legions that wage them take part. Against the land everybody may help. */
-function warOf(city: CityCellData): War {
+/**
+ * War on a large city must be declared, and only the legions involved take part. Against an NPC army all players can
+ * help.
+ */
+function warActionOf(city: CityCellData): WarAction {
   if ((city.m_temCity?.cityType ?? 0) > HIGHEST_GRADE || city.getCityType() === 1 || city.isMyLegion())
-    return War.ENTER;
-  if (city.m_temCity?.cityType === CAPITAL) return War.NEVER;
-  if (city.isAttackedByLand()) return War.ENTER;
-  if (city.m_nState >= CityState.DECLARED) return city.isAttackedByMyLegion() ? War.ENTER : War.OF_OTHERS;
-  return city.m_nState === CityState.PROTECTED ? War.RESTS : War.DECLARE;
+    return WarAction.ENTER;
+  if (city.m_temCity?.cityType === CAPITAL) return WarAction.NEVER;
+  if (city.isAttackedByLand()) return WarAction.ENTER;
+  if (city.m_nState >= CityState.DECLARED)
+    return city.isAttackedByMyLegion() ? WarAction.ENTER : WarAction.OTHER_LEGIONS;
+  return city.m_nState === CityState.PROTECTED ? WarAction.PROTECTED : WarAction.DECLARE;
 }
 
 function canRally(city: CityCellData): boolean {
   const grade = city.m_temCity?.cityType ?? 0;
   if (city.isFire() || grade >= CAPITAL) return false;
   const isWar = city.m_nState >= CityState.DECLARED;
-  return grade < DECLARED_FROM ? isWar || !city.isMyLegion() : isWar && warOf(city) === War.ENTER;
+  return grade < DECLARED_FROM ? isWar || !city.isMyLegion() : isWar && warActionOf(city) === WarAction.ENTER;
 }
 
-/** What the ring over a city offers, in its order. */
+/** Names of the buttons in the menu of a city, in their order. */
 function actionsOf(cityId: number): string[] {
   const city = CityData.inst.getCityInfo(cityId);
   const stages = WorldMapData.WCityDataS.get(cityId)?.isMaxStar() ? 'btn_hero' : 'btn_chapter';
@@ -85,18 +89,21 @@ function actionsOf(cityId: number): string[] {
   return ['btn_detail', ...rally, 'btn_war', stages, ...officer];
 }
 
-/** While servers fight each other, their cities rest; else this one does after its last war. */
-function tellWhyItRests(): void {
+/**
+ * Tells the player why the city cannot be attacked: a truce during a war between servers, or protection after the last
+ * war.
+ */
+function explainTruce(): void {
   const { inst } = CrossServerLogic;
   if (inst.IsCrossTruce()) prompt(TRUCE_ENDS_TEXT, ComFunConfig.frameTime(inst.getCrossTruceTime() - CharData.time));
   else prompt(Text.CITY_PROTECTED);
 }
 
-/** The ring of actions over a cleared city. */
+/** Menu of actions that opens around a cleared city. */
 export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
   private CityId = 0;
-  /** What has a place in the ring. */
-  private placed: string[] = [];
+  /** Names of the buttons that have a place in the menu, visible or not. */
+  private buttonsWithPlace: string[] = [];
   private cityNode: WMap_City | null = null;
 
   constructor() {
@@ -122,7 +129,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     });
   }
 
-  /** Who comes back from another panel chooses the city again. */
+  /** The menu does not open again when the player returns from another panel: he taps the city again. */
   override onDisplay(record: WMapCitySelectData): boolean {
     if (record.isBack()) return false;
     record.flash = WMapCitySelectData.WMapComFlash || record.flash;
@@ -135,9 +142,9 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
       stage.on('down', this, this.mouseDown);
       GameEventManager.on(GameEventType.WORLDMAP_MOVE2, this, this.resize);
     }
-    this.placed = [];
+    this.buttonsWithPlace = [];
     this.UpData();
-    // Another officer may call the legion there, and a war may begin.
+    // While the menu is open an officer may call the legion to this city, or a war may begin.
     GameEventManager.on(GameEventType.CITY_UPDATE, this, this.UpData);
     const opening = this.view.getTransition('start');
     opening.stop();
@@ -154,25 +161,25 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
   UpData(): void {
     const { view } = this;
     const shown = actionsOf(this.CityId);
-    // What goes leaves its place empty: no other button moves under the finger.
-    if (!shown.every((name) => this.placed.includes(name))) {
-      this.placed = shown;
+    // A button that disappears leaves its place empty, so that no other button moves under the player's finger.
+    if (!shown.every((name) => this.buttonsWithPlace.includes(name))) {
+      this.buttonsWithPlace = shown;
       this.resize();
     }
-    const war = this.city ? warOf(this.city) : War.ENTER;
+    const war = this.city ? warActionOf(this.city) : WarAction.ENTER;
     const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_CITY_FIGHTING);
-    const declares = war !== War.ENTER;
+    const declares = war !== WarAction.ENTER;
     const isFought = (this.city?.m_nState ?? CityState.PEACE) >= CityState.FOUGHT_FOR;
     view.setPage('c_war', declares ? 1 : isFought ? 2 : 0);
     view.getChild('btn_war').title = TemplateReader.getLanguageById(declares ? Text.DECLARE_WAR : Text.FIGHT_FOR_CITY);
-    view.setPage('c_pos', this.placed.length - 1);
+    view.setPage('c_pos', this.buttonsWithPlace.length - 1);
     view.getChild('btn_hero').grayed = !FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
-    view.getChild('btn_war').grayed = !isOpen || war > War.DECLARE;
+    view.getChild('btn_war').grayed = !isOpen || war > WarAction.DECLARE;
     for (const name of BUTTONS) {
       const button = view.getChild(name);
       button.visible = shown.includes(name);
       if (!button.visible) continue;
-      const { x, y } = view.getChild(PLACES[this.placed.indexOf(name)]);
+      const { x, y } = view.getChild(PLACES[this.buttonsWithPlace.indexOf(name)]);
       button.setXY(x, y);
     }
   }
@@ -185,7 +192,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     super.resize();
     if (!this.cityNode) return;
     const { x, y } = this.cityNode.localToStage(0, 0);
-    this.view.setXY(Math.max(x, CARDS_END + HALF_A_BUTTON * this.placed.length), y - ABOVE_THE_CITY);
+    this.view.setXY(Math.max(x, CARDS_RIGHT_EDGE + HALF_A_BUTTON * this.buttonsWithPlace.length), y - ABOVE_THE_CITY);
   }
 
   private openStages(): void {
@@ -200,11 +207,11 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
 
   private CityWar(): void {
     const { city, CityId: cityId } = this;
-    const war = city ? warOf(city) : War.ENTER;
-    if (war === War.RESTS) tellWhyItRests();
-    else if (war === War.NEVER) prompt(Text.NEVER_TAKEN);
+    const war = city ? warActionOf(city) : WarAction.ENTER;
+    if (war === WarAction.PROTECTED) explainTruce();
+    else if (war === WarAction.NEVER) prompt(Text.NEVER_TAKEN);
     else if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.MAP_CITY_FIGHTING)) return;
-    else if (!city || war === War.ENTER) this.hideCom(() => enterWar(cityId));
+    else if (!city || war === WarAction.ENTER) this.hideCom(() => enterWar(cityId));
     else if (!isWarTime(true)) return;
     else if (!LegionData.isHaveLegion()) prompt(JOIN_A_LEGION_TEXT);
     else this.hideCom(() => declareWar(city, () => {}));

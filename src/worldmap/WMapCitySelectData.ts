@@ -1,9 +1,9 @@
 import { ComPublicData } from '../core/ComPublicData';
 import type { WMap_City } from './WMap_City';
 
-/** The city whose ring of actions opens, and its picture on the map. */
+/** City whose menu opens, with its node on the map. */
 export class WMapCitySelectData extends ComPublicData {
-  /** The button that blinks when the next ring opens. */
+  /** Name of the button that blinks when the next menu opens. */
   static WMapComFlash = '';
 
   cityID = 0;

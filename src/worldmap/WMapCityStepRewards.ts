@@ -43,7 +43,7 @@ const CLEAR_FIRST_TEXT = 110270;
 type Row = UiOf<'WolrdMap/Com_Rewards_Item.lst_star_item'>;
 type TierSlot = UiOf<'WolrdMap/Com_Rewards_Item.lst_star_item.lst_rewards_item'>;
 
-/** All that the campaign pays: milestones, stars of each city, and the way to the cities' bonus. */
+/** Window with all rewards of the campaign: milestones, stars of each city, and the cities' bonus. */
 export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> {
   private MaxCityId = 0;
   private steps: string[] = [];
@@ -147,7 +147,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     slot.setPage('cState', taken ? 2 : 0);
   }
 
-  /** Takes every star box that is reached, or leads to the city. */
+  /** Claims all star boxes that are reached. If there are none, opens the city. */
   RewardsAndJump(cityId: number): void {
     const progress = WorldMapData.WCityDataS.get(cityId);
     if ((progress?.StarIsAllRewards() ?? -1) >= 0) {
@@ -206,14 +206,14 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
   }
 }
 
-/** The first milestone whose reward is not taken yet. */
+/** First milestone whose reward is not claimed yet. */
 function nextStep(): CityRow | undefined {
   return TemplateReader.getTemplateArray(TemplateReader.CITY)
     .filter((row) => row.Mutirewards && !WorldMapData.WCityDataS.get(row.id)?.stepReward)
     .sort((a, b) => a.id - b.id)[0];
 }
 
-/** The overview comes back when the player closes the city. */
+/** Opens the stages of a city. This overview opens again when the player closes them. */
 function showStages(cityId: number): void {
   openPanel(
     PanelManageIdx.MAP_CITYHEROUI,

@@ -2,11 +2,11 @@ import { ComPublicData } from '../core/ComPublicData';
 import type { Training } from '../ui/widgets/ObtainItemSwapData1';
 
 export class WMapCitySweepingData extends ComPublicData {
-  /** The hero stage. */
+  /** Id of the hero stage. */
   fbid = 0;
-  /** The item that is collected, and how many are wanted. */
+  /** Item that the player is collecting, and how many he needs. */
   neddItemID = 0;
   neddItemNum = 0;
-  /** What a hero trains with it. */
+  /** Training for which a hero needs the item. */
   training: Training | null = null;
 }

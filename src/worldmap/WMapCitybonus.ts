@@ -17,7 +17,7 @@ import type { CityRow } from './WMapCityClass';
 import { WorldMapData } from './WorldMapData';
 import { showCity } from './goToCity';
 
-/** Cities that pay again and again once they are cleared. */
+/** Window with the cities that pay a regular bonus once they are cleared. */
 export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
   private readonly cities = TemplateReader.getTemplateArray(TemplateReader.CITY).filter((row) => row.citybonus);
   private cleared = 0;
@@ -54,9 +54,9 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
   private updateTime(): void {
     this.view.getChild('list_item').numItems = this.cities.length;
     const waits = this.cities.some((city) => CityData.inst.isReceiveReward(city.id));
-    const all = this.view.getChild('btn_getall');
-    all.enabled = waits;
-    all.setPage('c_ani', waits ? 1 : 0);
+    const collectAll = this.view.getChild('btn_getall');
+    collectAll.enabled = waits;
+    collectAll.setPage('c_ani', waits ? 1 : 0);
   }
 
   private stateOf(index: number): number {
@@ -102,7 +102,7 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
     });
   }
 
-  /** Whole periods that have passed since the last time, up to a limit. */
+  /** Number of whole periods since the bonus was last collected, up to a limit. */
   getRewardNum(city: CityRow): number {
     const since = CityData.bonusSign(city.id);
     if (!since || city.id > this.cleared) return 1;
@@ -110,7 +110,7 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
     return Math.max(1, Math.floor(passed / city.bonuscd));
   }
 
-  /** One city, or all that wait with an empty text. */
+  /** Collects the bonus of one city, or of all cities if `city` is empty. */
   private onClicReceiveReward(city: string): void {
     ManageBasis.PlayerLogic.sendPlayerComRwdSign('cityPass', city);
   }

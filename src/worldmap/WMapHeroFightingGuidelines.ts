@@ -12,13 +12,13 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import type { WMapHeroFightingGuidelinesData } from './WMapHeroFightingGuidelinesData';
 import { WorldMap } from './WorldMap';
 
-/** A line that has only just begun stops with the panel; others are heard to their end. */
-const JUST_BEGUN = 0.1;
+/** Seconds. A voice line that began less than this ago stops when the window closes; others play to their end. */
+const JUST_BEGUN_SECONDS = 0.1;
 
-/** The hero of a city speaks to the player and invites him. */
+/** Window in which the hero of a city speaks to the player and invites him. */
 export class WMapHeroFightingGuidelines extends QF_Window<'WolrdMap/WMapHeroFightingGuidelines'> {
   private city = 0;
-  private line: { sound: string; since: number } | null = null;
+  private voiceLine: { sound: string; since: number } | null = null;
 
   constructor() {
     super('WolrdMap/WMapHeroFightingGuidelines', { autoCenter: false });
@@ -61,7 +61,7 @@ export class WMapHeroFightingGuidelines extends QF_Window<'WolrdMap/WMapHeroFigh
     const sound = sounds.split(',')[choice];
     if (!Number(sound)) return;
     QF_SoundManager.playSound(SoundType.HERO, sound);
-    this.line = { sound, since: CharData.time };
+    this.voiceLine = { sound, since: CharData.time };
   }
 
   private visit(): void {
@@ -71,8 +71,8 @@ export class WMapHeroFightingGuidelines extends QF_Window<'WolrdMap/WMapHeroFigh
 
   override onHide(): void {
     super.onHide();
-    if (!this.line || CharData.time - this.line.since >= JUST_BEGUN) return;
-    QF_SoundManager.stopSound(SoundType.HERO, this.line.sound);
-    this.line = null;
+    if (!this.voiceLine || CharData.time - this.voiceLine.since >= JUST_BEGUN_SECONDS) return;
+    QF_SoundManager.stopSound(SoundType.HERO, this.voiceLine.sound);
+    this.voiceLine = null;
   }
 }

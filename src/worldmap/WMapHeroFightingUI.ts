@@ -38,32 +38,32 @@ const TITLE_TEXT = 503004;
 const HELP_TEXT = 9900141;
 const VISITS_LEFT_TEXT = 502008;
 const VISIT_TIMES_TEXT = 502009;
-const MANY = 10;
+const VISITS_AT_ONCE = 10;
 const FREE_A_DAY_TEXT = 110104;
 const MORE_WITH_VIP_TEXT = 501078;
 const NO_VISIT_LEFT_TEXT = 501077;
-/** What the hero's page offers, by his state. */
-const OFFERS: Record<number, TextId> = { 1: 204025, 2: 204026, 4: 212080 };
+/** Title of the button that leads to the hero's own page, by the hero's state. */
+const HERO_PAGE_TEXTS: Record<number, TextId> = { 1: 204025, 2: 204026, 4: 212080 };
 const UNION = 4;
 const UNION_TAB = 8;
 const STAR_TAB = 4;
 const HEROES = 5;
 const SLOTS = ['item0', 'item1', 'item2', 'item3'] as const;
-const FLY_EVERY = 300;
+const MS_BETWEEN_FLIGHTS = 300;
 
 type Card = UiOf<'WolrdMap/WMapHeroFightingUI.List_item'>;
 type HeroStage = RowOf<typeof TemplateReader.FBCITYHERO>;
 
 const soul = (item: unknown, count = 1) => `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}`;
 
-/** The hero of a city: his stages to fight and to sweep, and visits that bring his souls. */
+/** Window of a city's hero, with his stages to fight and sweep, and with visits that bring his souls. */
 export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'> {
   private record: WMapHeroFightingUIData | null = null;
   private stages: HeroStage[] = [];
-  /** Place of the stage to fight next; those before it are won. */
-  private current = 0;
+  /** Index of the stage to fight next; the stages before it are won. */
+  private nextStage = 0;
   private SeleteFBIdx = -1;
-  private chosen = 0;
+  private chosenStage = 0;
   private CurrVisitConsume = 1;
   private toScroll = false;
   private readonly flying: HeroFightingData[] = [];
@@ -74,7 +74,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     view.getChild('btn_left').onClick(this, this.MoveSwitchCity, [1]);
     view.getChild('btn_right').onClick(this, this.MoveSwitchCity, [-1]);
     view.getChild('baifang_ltx').onClick(this, this.selectBaiFan, [1]);
-    view.getChild('baifang10_ltx').onClick(this, this.selectBaiFan, [MANY]);
+    view.getChild('baifang10_ltx').onClick(this, this.selectBaiFan, [VISITS_AT_ONCE]);
     view.getChild('btn_JumpHeroUI').onClick(this, this.JumpHeroUI);
     view.getChild('btn_herofragment').onClick(this, this.getHeroFragment);
     for (const name of ['com_cost_gold', 'com_cost_gold2', 'com_costMore'] as const)
@@ -133,8 +133,8 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
       this.closeInterface();
       return;
     }
-    this.current = progress.ordinaryStar.findLastIndex((stars) => stars > 0) + 1;
-    if (!record.itemId && !record.fbid) this.SeleteFBIdx = this.current;
+    this.nextStage = progress.ordinaryStar.findLastIndex((stars) => stars > 0) + 1;
+    if (!record.itemId && !record.fbid) this.SeleteFBIdx = this.nextStage;
     this.stages = WorldMapData.getHeroStages(record.cityId);
     this.view.getChild('List').numItems = this.stages.length;
     if (SysGameConfig.GUIDE_ONGOING)
@@ -158,11 +158,11 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
       this.toScroll = false;
       const number = fbid % 100;
       this.view.getChild('List').scrollToView(Math.max(0, number - 2), true, true);
-      if (this.current > number - 1) this.selectHeroFigting(fbid);
+      if (this.nextStage > number - 1) this.selectHeroFigting(fbid);
       return;
     }
     this.toScroll = false;
-    this.view.getChild('List').scrollToView(this.current > 2 ? this.current - 2 : 0, this.current > 2, true);
+    this.view.getChild('List').scrollToView(this.nextStage > 2 ? this.nextStage - 2 : 0, this.nextStage > 2, true);
   }
 
   private showHero(): void {
@@ -180,14 +180,14 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     view.getChild('btn_right').visible = record.cityId > 1;
   }
 
-  private hunts(reward: string): boolean {
+  private isMissingItem(reward: string): boolean {
     const { itemId = 0, itemNum = 0 } = this.record ?? {};
     return itemId > 0 && Number(reward.split(':')[1]) === itemId && ComFunConfig.getOwned(itemId) < itemNum;
   }
 
   private renderCard(index: number, card: Card): void {
     const row = this.stages[index];
-    const won = index < this.current;
+    const won = index < this.nextStage;
     const power = card.getChild('text_power');
     power.text = TemplateReader.getLanguageById2(Text.POWER, ComFunConfig.frameValue2(row.power_show));
     power.color =
@@ -200,9 +200,9 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
       const slot = card.getChild(name);
       const reward = rewards[place];
       slot.visible = !!reward;
-      if (reward) ComSlot.setComSlot(slot, reward).showSecondAniSlot(this.hunts(reward));
+      if (reward) ComSlot.setComSlot(slot, reward).showSecondAniSlot(this.isMissingItem(reward));
     });
-    card.setPage('c_select', rewards.some((reward) => this.hunts(reward)) ? 1 : 0);
+    card.setPage('c_select', rewards.some((reward) => this.isMissingItem(reward)) ? 1 : 0);
     const food = won
       ? row.battleFood
       : ManageBasis.classes.HeroData.getCombatNeedFood(HEROES, BattleType.COMBAT_TYPE_YXZ);
@@ -211,17 +211,17 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     cost.title = ComFunConfig.frameValue(food);
     const button = card.getChild('btn_ltx');
     button.title = TemplateReader.getLanguageById2(won ? Text.SWEEP : Text.FIGHT);
-    button.enabled = index <= this.current;
-    // A press tells what is to be done first.
+    button.enabled = index <= this.nextStage;
+    // The grey button can still be tapped and then says what has to be done first.
     if (!won && !this.progress?.passValid) button.grayed = true;
     button.offAll(this);
-    if (index <= this.current) button.onClick(this, this.selectHeroFigting, [row.id]);
+    if (index <= this.nextStage) button.onClick(this, this.selectHeroFigting, [row.id]);
     button.setPage('c_ani', index === this.SeleteFBIdx && this.progress?.passValid ? 1 : 0);
   }
 
   // Visits
 
-  private get allowance(): number {
+  private get visitsPerDay(): number {
     return dailyVisits();
   }
 
@@ -233,15 +233,15 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const { frameAbridgeColorCurrNoZero: left, frameValue } = ComFunConfig;
     this.CurrVisitConsume = Number(hero.visitNum.split(':')[2]) || 1;
     view.getChild('baifangNum').text =
-      TemplateReader.getLanguageById2(VISITS_LEFT_TEXT) + left(progress.baifangTimes, this.allowance);
+      TemplateReader.getLanguageById2(VISITS_LEFT_TEXT) + left(progress.baifangTimes, this.visitsPerDay);
     view.getChild('text_free').text = TemplateReader.getLanguageById2(Text.FREE_VISITS, left(free, city.freetime));
     view.getChild('ltx0').text = TemplateReader.getLanguageById2(FREE_A_DAY_TEXT, city.freetime);
     view.getChild('com_cost_gold').title = frameValue(ComFunConfig.getOwned(GameDataConfig.RESOURCE_ID_VISIT));
     view.getChild('com_cost_gold2').title = frameValue(this.CurrVisitConsume);
-    const several = this.visitsOf(MANY) || 1;
+    const several = this.visitsPerTap(VISITS_AT_ONCE) || 1;
     view.getChild('com_costMore').title = frameValue(several * this.CurrVisitConsume);
     view.getChild('baifang10_ltx').title = TemplateReader.getLanguageById2(VISIT_TIMES_TEXT, several);
-    const offer = OFFERS[ManageBasis.classes.HeroData.getHeroLocaStates(hero.id)];
+    const offer = HERO_PAGE_TEXTS[ManageBasis.classes.HeroData.getHeroLocaStates(hero.id)];
     view.getChild('gp_tips').visible = !!offer;
     if (offer) view.getChild('btn_JumpHeroUI').title = TemplateReader.getLanguageById2(offer);
     const open = (progress.ordinaryStar[this.stages.length - 1] ?? 0) > 0;
@@ -255,28 +255,28 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     slot.getChild('text_num').text = needed > 0 ? `${owned}/${needed}` : String(owned);
   }
 
-  private get affordable(): number {
+  private get affordableVisits(): number {
     return Math.floor(ComFunConfig.getOwned(GameDataConfig.RESOURCE_ID_VISIT) / this.CurrVisitConsume);
   }
 
-  /** How many visits a press brings, of so many at most. Free ones go first and are never mixed with paid ones. */
-  private visitsOf(most: number): number {
+  /** Number of visits that one tap makes, at most `most`. Free visits are used first and never mixed with paid ones. */
+  private visitsPerTap(most: number): number {
     const { baifangFreeTimes: free = 0, baifangTimes: paid = 0 } = this.progress ?? {};
-    return free > 0 ? Math.min(most, free) : Math.max(0, Math.min(most, this.affordable, paid));
+    return free > 0 ? Math.min(most, free) : Math.max(0, Math.min(most, this.affordableVisits, paid));
   }
 
   selectBaiFan(most: number): void {
     const { progress, record } = this;
     if (!progress || !record) return;
-    const count = this.visitsOf(most);
+    const count = this.visitsPerTap(most);
     if (count) {
       WorldMapLogic.sendVisit(record.cityId, count);
       if (!SysGameConfig.GUIDE_ONGOING) return;
       GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESS, ['GuideMask']);
       GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
-    } else if (this.affordable <= 0) {
+    } else if (this.affordableVisits <= 0) {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_VISIT });
-    } else if (this.allowance < mostVisits()) {
+    } else if (this.visitsPerDay < mostVisits()) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         content: TemplateReader.getLanguageById2(MORE_WITH_VIP_TEXT),
         okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP })),
@@ -291,7 +291,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const last = this.flying.at(-1);
     if (last?.heroID === heroID) last.num += reply.requestVisitNum;
     else this.flying.push({ heroID, num: reply.requestVisitNum });
-    timer.loop(FLY_EVERY, this, this.flyOne);
+    timer.loop(MS_BETWEEN_FLIGHTS, this, this.flyOne);
     this.ShowVisitInfo();
   }
 
@@ -316,7 +316,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
 
   selectHeroFigting(stage: number): void {
     const place = placeOfStage(stage);
-    if (place < this.current) {
+    if (place < this.nextStage) {
       openPanel(PanelManageIdx.MAP_CITYSWEEPING, {
         fbid: stage,
         neddItemID: this.record?.itemId,
@@ -325,8 +325,8 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
       });
     } else if (!this.progress?.passValid) {
       prompt(Text.CLEAR_STAGE_FIRST, this.city?.name);
-    } else if (place === this.current) {
-      this.chosen = stage;
+    } else if (place === this.nextStage) {
+      this.chosenStage = stage;
       openPanel(PanelManageIdx.HERO_TEAM_WND, {
         nFormationID: BattleType.COMBAT_TYPE_YXZ,
         aryHero: heroCandidates(),
@@ -336,10 +336,10 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
   }
 
   createTeamCallbac(): void {
-    ManageBasis.classes.CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_YXZ, this.chosen);
+    ManageBasis.classes.CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_YXZ, this.chosenStage);
   }
 
-  // Ways out
+  // Other windows
 
   JumpHeroUI(): void {
     const { hero } = this;
@@ -383,7 +383,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
   }
 }
 
-/** Paid visits a day at the highest VIP level. */
+/** Paid visits per day at the highest VIP level. */
 function mostVisits(): number {
   return Math.max(0, ...TemplateReader.getTemplateArray(TemplateReader.VIP).map((row) => row.visitTimes || 0));
 }

@@ -3,11 +3,11 @@ import type { Training } from '../ui/widgets/ObtainItemSwapData1';
 
 export class WMapHeroFightingUIData extends ComPublicData {
   cityId = 0;
-  /** The item that the player hunts, and how many he needs. */
+  /** Item that the player is collecting, and how many he needs. */
   itemId = 0;
   itemNum = 0;
-  /** What a hero trains with it. */
+  /** Training for which a hero needs the item. */
   training: Training | null = null;
-  /** A hero stage to bring into view. */
+  /** Hero stage to scroll to. */
   fbid = 0;
 }

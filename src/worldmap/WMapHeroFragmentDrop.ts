@@ -22,7 +22,7 @@ const VISITS_TEXT = 108242;
 const CITIES_LEFT_TEXT = 108243;
 const CITY_TEXT = 108298;
 
-/** Where the souls of a hero come from. */
+/** Window with the cities where the player can get the souls of a hero. */
 export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'> {
   private hero!: RowOf<typeof TemplateReader.HERO>;
   private cities: CityRow[] = [];
@@ -83,7 +83,7 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     name.text = TemplateReader.getLanguageById(CITY_TEXT, [city.name]);
     name.color = [RGB_C_WHITE, RGB_C_BLUE, RGB_C_PURPLE, RGB_C_ORANGE, RGB_C_RED][city.cityType - 1] ?? RGB_C_WHITE;
     const progress = WorldMapData.WCityDataS.get(id);
-    const left = ComFunConfig.frameAbridgeColorCurrNoZero;
+    const countsText = ComFunConfig.frameAbridgeColorCurrNoZero;
     if (!progress?.passValid) {
       row.setPage('cState', 1);
       row.getChild('text_tips').text = TemplateReader.getLanguageById(CITIES_LEFT_TEXT, [
@@ -92,12 +92,12 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     } else if (progress.baifangFreeTimes > 0) {
       row.setPage('cState', 2);
       row.getChild('text_free').text = TemplateReader.getLanguageById(Text.FREE_VISITS, [
-        left(progress.baifangFreeTimes, city.freetime),
+        countsText(progress.baifangFreeTimes, city.freetime),
       ]);
     } else {
       row.setPage('cState', 0);
       row.getChild('text_num').text =
-        TemplateReader.getLanguageById(VISITS_TEXT) + left(progress.baifangTimes, dailyVisits());
+        TemplateReader.getLanguageById(VISITS_TEXT) + countsText(progress.baifangTimes, dailyVisits());
     }
     const jump = row.getChild('btn_jump');
     jump.offAll(this);

@@ -3,6 +3,6 @@ import type { WMapHeroFightingUIData } from './WMapHeroFightingUIData';
 
 export class WMapHeroFragmentDropParam extends ComPublicData {
   heroID = 0;
-  /** What the player was looking for: he goes on with it in the other city. */
+  /** Item that the player is collecting; passed on to the window of the city that he chooses. */
   hunt: Partial<Pick<WMapHeroFightingUIData, 'itemId' | 'itemNum' | 'training'>> = {};
 }

@@ -15,10 +15,10 @@ import { rewardTarget } from '../ui/widgets/flyRewards';
 import type { WMapPeopleTributeData } from './WMapPeopleTributeData';
 
 const CONGRATULATIONS_TEXT = 501001;
-const FLIGHT = 800;
+const FLIGHT_MS = 800;
 const HERO_KIND = '4';
 
-/** The people of a conquered city bring their gifts. */
+/** Window with the gifts of a city that the player has just cleared. */
 export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
   private city = 0;
   private isNotice = false;
@@ -56,11 +56,11 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
     ComSlot.setComSlot(slot, this.items[index], this.items[index].split(':')[0] !== HERO_KIND);
   }
 
-  /** A late tap on the curtain between scenes must not close the window, nor one through it. */
+  /** Hides the button for a moment: a late tap on the curtain between two scenes must not close the window. */
   SceneJumpHide(): void {
     const button = this.view.getChild('btn_NextStep');
     button.visible = false;
-    timer.once(FLIGHT, this, this.showButton);
+    timer.once(FLIGHT_MS, this, this.showButton);
   }
 
   private showButton(): void {
@@ -77,7 +77,7 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
     ManageBasis.TweenEffect.ListItemMoveObj(this.view.getChild('lst_ShowItem'), target, this, null);
     this.view.visible = false;
     this.MaskAlpha = 0;
-    timer.once(FLIGHT, this, this.arrive);
+    timer.once(FLIGHT_MS, this, this.arrive);
   }
 
   private arrive(): void {

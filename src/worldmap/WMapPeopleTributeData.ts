@@ -2,8 +2,8 @@ import { ComPublicData } from '../core/ComPublicData';
 
 export class WMapPeopleTributeData extends ComPublicData {
   city = 0;
-  /** The last stage of that city. */
+  /** Id of the last stage of that city. */
   fbid = 0;
-  /** Closing it does not advance the tutorial. */
+  /** If true, closing the window does not advance the tutorial. */
   isNotice = false;
 }

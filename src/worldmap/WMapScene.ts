@@ -9,7 +9,7 @@ import { WMapCitySelectData } from './WMapCitySelectData';
 import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
 
-/** The way to choose a city that leads to battles to sweep. */
+/** Value of the parameter `city` that leads to hero battles to sweep. */
 const TO_SWEEP = -5;
 
 /** The scene of the world map. */
@@ -35,8 +35,9 @@ export class WMapScene extends SceneBasis {
   }
 
   /**
-   * "city" names a city, or with -2 to -5 a way to choose one; "cityOrMAX" a city, or the last one with something to
-   * fight for when it is not open. "flashcity" is the button that blinks in the city's ring.
+   * `city`: id of a city, or -2 to -5 for one that the game chooses.
+   * `cityOrMAX`: id of a city; if it is not open yet, the last city with something left to win.
+   * `flashcity`: name of the button that blinks in the menu of the city.
    */
   override jumpTo(parameters: ReadonlyMap<string, string>): void {
     const { PanelManage } = ManageBasis;
@@ -53,14 +54,14 @@ export class WMapScene extends SceneBasis {
 
   private goToFight(): void {
     const toFight = WorldMapData.getCityToFight();
-    // What is won can only be swept, and a sweep is no battle.
+    // All that is left are sweeps, which do not count as battles: open the list of instances.
     if (!toFight && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BATTLE)) {
       openPanel(PanelManageIdx.INSTANCE_LIST);
       return;
     }
     const city = toFight || WorldMapData.getMaxCityId();
     const progress = WorldMapData.WCityDataS.get(city);
-    // Over a cleared city a ring opens, from which its stages or its heroes are reached.
+    // A cleared city opens its menu first: let the button to its stages or heroes blink there.
     if (progress?.passValid) WMapCitySelectData.WMapComFlash ||= progress.isMaxStar() ? 'btn_hero' : 'btn_chapter';
     WorldMap.MapMoveToCity(city, true);
   }

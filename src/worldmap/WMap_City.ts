@@ -48,7 +48,7 @@ const GRADES: Record<number, { color: string; page: number }> = {
   21: { color: GameDataConfig.RGB_C_RED, page: 6 },
 };
 
-/** What the map knows once for all of its nodes. */
+/** Values that the map calculates once for all its cities. */
 interface MapState {
   legionOpen: boolean;
   cityWarOpen: boolean;
@@ -63,14 +63,14 @@ interface MapState {
   seasonOpen: boolean;
 }
 
-const FLAMES = 2.4;
+const FLAME_SCALE = 2.4;
 /** Pages of the warning over a city. */
-const CALLED = 1;
+const LEGION_CALLED = 1;
 const WAR = 2;
 const ARMY_COMES = 3;
 
 function warningOf(city: CityCellData, time: number): [page: number, text: string] {
-  if (city.isFire()) return [CALLED, TemplateReader.getLanguageById(Text.RALLY)];
+  if (city.isFire()) return [LEGION_CALLED, TemplateReader.getLanguageById(Text.RALLY)];
   if (city.isDemonArmy(time)) return [ARMY_COMES, city.m_strAtkName];
   if (city.m_nState < CityState.DECLARED) return [0, ''];
   return [
@@ -79,13 +79,13 @@ function warningOf(city: CityCellData, time: number): [page: number, text: strin
   ];
 }
 
-/** Nobody's, the player's legion's, another's, or the land's own. */
+/** Page by owner: 0 none, 1 the player's legion, 2 another legion, 3 NPCs. */
 function ownerPage(city: CityCellData): number {
   if (city.isEmptyCity()) return 0;
   return city.isMyLegion() ? 1 : city.isNpcCity() ? 3 : 2;
 }
 
-/** A city on the world map. Its parts lie in layers of the map, so that names stand over all pictures. */
+/** A city on the world map. Its parts are in separate layers of the map, so that the names are above all pictures. */
 export class WMap_City extends ComponentBasis {
   static readonly CCity = 'c_city';
   static readonly CStatus = 'c_status';
@@ -93,7 +93,7 @@ export class WMap_City extends ComponentBasis {
   static readonly CGift = 'c_gift';
   static readonly CWarning = 'c_warning';
   static readonly CFaction = 'c_faction';
-  /** Cities on fire: in the tutorial, all over the map, and in the show of the world event. */
+  /** Ids of burning cities: in the tutorial, in the tutorial including cities under clouds, and in the world event. */
   static readonly Attack_City_ID = new Set<number>();
   static readonly Attack_City_ID2 = new Set<number>();
   static Attack_City_ID3: Set<number> | null = null;
@@ -124,7 +124,7 @@ export class WMap_City extends ComponentBasis {
     this.CityUPArr[STOCK].findChild('title')?.onClick(this, this.ShowSpecialtyIntroduction);
   }
 
-  /** The picture of the city, which the tutorial points at. */
+  /** Picture of the city; the tutorial points at it. */
   get Lcity(): UiLoader {
     return this.CityUPArr[ICON].findChild('Com_City') as UiLoader;
   }
@@ -161,7 +161,7 @@ export class WMap_City extends ComponentBasis {
     hero.onClick(this, this.meetHero);
   }
 
-  /** Where the player can fight and visit him he invites; elsewhere he is only introduced. */
+  /** Invites the player if he can fight and visit the hero. Otherwise the hero is only introduced. */
   private meetHero(): void {
     if (WorldMapData.inst.MapMove) return;
     if (WorldMapData.getCityIsClearance(this.CityID) && FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING))
@@ -179,7 +179,7 @@ export class WMap_City extends ComponentBasis {
   override setXY(x: number, y: number): void {
     if (x === this.x && y === this.y) return;
     super.setXY(x, y);
-    // The base class places itself while it is made, before there are parts.
+    // The base constructor calls `setXY` before the parts exist.
     for (const part of this.CityUPArr ?? []) part.setXY(x, y);
   }
 
@@ -188,14 +188,14 @@ export class WMap_City extends ComponentBasis {
     this.WMapSelectCityHan?.(this.CityID);
   }
 
-  /** A city whose stars are all won has no window with its boxes any more. */
+  /** Opens the city's star boxes. A city with all stars has no window for them, so the overview of rewards opens. */
   private openGift(): void {
     if (WorldMapData.inst.MapMove) return;
     if (WorldMapData.WCityDataS.get(this.CityID)?.isMaxStar()) openPanel(PanelManageIdx.MAP_CITY_STEP_REWARDS);
     else this.SelectCity();
   }
 
-  /** What the post of a city's officer yields, or 0. */
+  /** Id of the favour by which the city pays its officers more; 0 for none. */
   getCityOfficerGrace(): number {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER)) return 0;
     return CityData.inst.CitySimpleInfos?.[this.CityID - 1]?.grace ?? 0;
@@ -212,7 +212,7 @@ export class WMap_City extends ComponentBasis {
     const yields = ManageBasis.CrossServerLogic?.isCrossService() ? (this.CityTM?.maxRes ?? '') : '';
     const item = (grace ? this.graceMoney(grace) : yields.split(',')[0]).split(':')[1];
     icon.url = item ? ResConfig.getUItemIconUrl(item) : '';
-    // What is empty takes no taps.
+    // An empty icon would still take taps.
     icon.visible = !!item;
   }
 
@@ -226,7 +226,7 @@ export class WMap_City extends ComponentBasis {
   ShowSpecialtyIntroduction(): void {
     if (WorldMapData.inst.MapMove) return;
     const city = CityData.inst.getCityInfo(this.CityID);
-    // Some cities have none.
+    // Some cities have no specialty.
     if (city?.m_nSpecialtyItemID)
       openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, {
         str: `3:${city.m_nSpecialtyItemID}:0`,
@@ -241,8 +241,8 @@ export class WMap_City extends ComponentBasis {
     const layer = this.layer(parent, DEVIL_LAYER);
     this.devil ??= new FrameAnimation();
     if (this.devil.parent !== layer.node) layer.node.addChild(this.devil);
-    this.devil.scale.set(FLAMES);
-    this.devil.position.set(this.x - 58 * FLAMES, this.y - 104 * FLAMES);
+    this.devil.scale.set(FLAME_SCALE);
+    this.devil.position.set(this.x - 58 * FLAME_SCALE, this.y - 104 * FLAME_SCALE);
     if (!this.devil.playing)
       this.devil.loadAtlas(
         ResConfig.getEffectUrl('fire'),
@@ -257,7 +257,7 @@ export class WMap_City extends ComponentBasis {
     this.IsCompulsoryDevil = false;
   }
 
-  /** The marks of the city, some three times a second. */
+  /** Redraws the marks of the city; called about three times a second. */
   UpDataCity(state: MapState): void {
     const { CityID } = this;
     const place = WorldMapData.getCityIDToPreId(CityID);
@@ -267,8 +267,8 @@ export class WMap_City extends ComponentBasis {
       WMap_City.Attack_City_ID.has(CityID) ||
       WMap_City.Attack_City_ID2.has(CityID) ||
       !!WMap_City.Attack_City_ID3?.has(CityID);
-    const own = place <= state.cleared || !campaign;
-    const city = own && state.legionOpen && state.cityWarOpen ? CityData.inst.getCityInfo(CityID) : null;
+    const isAccessible = place <= state.cleared || !campaign;
+    const city = isAccessible && state.legionOpen && state.cityWarOpen ? CityData.inst.getCityInfo(CityID) : null;
     const isWar = burning || (!!city && city.m_nState >= CityState.FOUGHT_FOR);
     this.setController(WMap_City.CStatus, isWar ? AT_WAR : current ? 1 : 0);
     this.showLegions(city, state, burning);
@@ -277,7 +277,7 @@ export class WMap_City extends ComponentBasis {
     this.setController(WMap_City.CAim, current && !state.showing ? 2 : state.selected === CityID ? 1 : 0);
     this.Lcity.url = ResConfig.getCityIconByID(
       CityID,
-      burning ? 'burning' : !campaign ? 'neutral' : own ? 'own' : 'enemy',
+      burning ? 'burning' : !campaign ? 'neutral' : isAccessible ? 'own' : 'enemy',
     );
     const progress = WorldMapData.WCityDataS.get(CityID);
     this.setController(WMap_City.CGift, progress && progress.StarIsAllRewards() >= 0 ? 1 : 0);
@@ -288,7 +288,7 @@ export class WMap_City extends ComponentBasis {
     );
   }
 
-  /** Below buttons one would read pieces of the name between them. */
+  /** Hides the city's name if a button covers a part of it. */
   hideNameBelow(buttons: readonly Area[]): void {
     this.setController('c_covered', buttons.some((area) => this.nameMeets(area)) ? 1 : 0);
   }
@@ -300,12 +300,14 @@ export class WMap_City extends ComponentBasis {
     return from.x < x + width && to.x > x && from.y < y + height && to.y > y;
   }
 
-  /** Whose the city is and what threatens it; nothing where the player cannot take part yet. */
+  /**
+   * Shows the owner of the city and what threatens it. `city` is null while the player cannot take part in city wars.
+   */
   private showLegions(city: CityCellData | null, state: MapState, burning: boolean): void {
-    // The ring of actions takes its place.
+    // The menu of actions is at the place of the warning.
     const isCovered =
       state.selected === this.CityID && ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAP_CITYOPERATIONG);
-    // Flames speak for themselves.
+    // Flames already show the war.
     const [warning, text] = city && !burning && !isCovered ? warningOf(city, state.time) : [0, ''];
     this.setController(WMap_City.CWarning, warning);
     this.setController(WMap_City.CFaction, city ? ownerPage(city) : 0);
@@ -317,7 +319,7 @@ export class WMap_City extends ComponentBasis {
     picture.url = flag ? ResConfig.getLegionFlag(flag) : '';
   }
 
-  /** In a season: what is left of the city's stock, and when the player can levy it again. */
+  /** In a season: shows the remaining stock of the city, and when the player can levy it again. */
   private showStock(city: CityCellData | null, time: number): void {
     const share = city?.resourceMaxNum() ? city.resourcePercentageValue() : -1;
     const bar = this.CityUPArr[YIELD].findChild('bar')!;

@@ -39,30 +39,30 @@ import type { CityRow } from './WMapCityClass';
 import { WMapCitySelectData } from './WMapCitySelectData';
 import { WorldMapData } from './WorldMapData';
 
-const SCALE = 105029;
-const RESET_TOLD_BY = 915043;
+const SCALE_SETTING = 105029;
+const RESET_MESSAGE_CITY = 915043;
 const NO_CITY_LEFT_TEXT = 501060;
-/** Room around the screen in which cities are kept ready. */
+/** Pixels around the screen in which cities are kept ready. */
 const MARGIN = 120;
 const READY_NODES = 6;
 const PIXELS_PER_MS = 2.5;
-const LONGEST_MOVE = 700;
-/** Pixels of the page. */
+const LONGEST_MOVE_MS = 700;
+/** A press that moves farther than this, in pixels of the page, is a drag. */
 const CLICK_TOLERANCE = 10;
-const NEAR = 50;
+const NEAR_PIXELS = 50;
 const CENTRE_CITY = 11;
 const SIDE_CITY_GROUPS = [1, 2];
 const RESET_CITIES = [1, 2, 3, 4, 5, 9];
-const RESET_STEP = 900;
-/** Groups of the main interface that lie over the names of cities. */
+const MS_BETWEEN_RESETS = 900;
+/** Groups of the main interface that can cover the names of cities. */
 const BUTTONS = ['com_player_head', 'gro_menu_up', 'gro_menu_down'];
 
-/** The map of cities: dragged, made of tiles, showing only what is near the screen. */
+/** Map of cities. It can be dragged, and consists only of the tiles and cities near the screen. */
 export class WorldMap extends ComponentBasis {
   static inst: WorldMap | null = null;
   /** Place in the campaign of the last city whose opening was shown. */
   static OpenCityIDX: number | undefined;
-  /** The same for the tribute of cleared cities. */
+  /** Place in the campaign of the last city whose tribute was shown. */
   static OpenCityIDX2: number | undefined;
   static CurrSelectCityID = -1;
   static JumpToCity: number | undefined;
@@ -76,10 +76,10 @@ export class WorldMap extends ComponentBasis {
   static mMapIsMoveP: PointData = { x: 0, y: 0 };
 
   readonly CityShowMap = new Map<number, WMap_City>();
-  /** Cities that show wherever they are. */
+  /** Ids of cities that are shown even if they are off the screen or not open yet. */
   SpecialCityID = new Set<number>();
   CurrShowRect: Rect = { left: 0, top: 0, right: 0, bottom: 0 };
-  /** A show runs: the player can choose nothing. */
+  /** An animation is running: the player cannot choose a city. */
   MapSpecialEffects = false;
   readonly CurrCityResrtArr = RESET_CITIES;
   CurrCityResrtNum = -1;
@@ -89,17 +89,17 @@ export class WorldMap extends ComponentBasis {
   private readonly tiles = new MapTiles(this.m_WorldMap);
   private m_CityOpenAin: UiMovieClip | null = null;
   private readonly dragging = new MapDrag(this.m_WorldDragMap, () => this.UpDataAllCityMove(true));
-  private shownRoom: { width: number; height: number } | null = null;
-  /** Where buttons of the main interface lie. */
-  private buttons: Area[] = [];
+  private lastVisibleSize: { width: number; height: number } | null = null;
+  /** Areas of the screen that buttons of the main interface cover. */
+  private buttonAreas: Area[] = [];
 
-  // From anywhere in the game
+  // Calls from other features
 
   static MapMoveToCity(cityId: number, select = false, animate = true, hidePanels = false): void {
     const id = cityId;
     if (hidePanels) ManageBasis.PanelManage.hideAllNoMainUI();
     const map = WorldMap.inst;
-    // A show goes on to its end first.
+    // An animation runs to its end first; `followJump` moves the map then.
     if (!map || map.MapSpecialEffects) {
       WorldMap.JumpToCity = id;
       WorldMap.JumpToSelect = select;
@@ -174,7 +174,7 @@ export class WorldMap extends ComponentBasis {
     return true;
   }
 
-  /** Goes where somebody wanted to go before the map could. */
+  /** Moves to the city that was requested while the map could not move. */
   private followJump(): void {
     const { JumpToCity: city, JumpToSelect: select, JumpToCityAnim: animate } = WorldMap;
     if (city === undefined) return;
@@ -189,21 +189,23 @@ export class WorldMap extends ComponentBasis {
     return WorldMapData.getMaxCityClearancePid() >= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
   }
 
-  // Place and size
+  // Position and size
 
   private get mapScale(): number {
-    return Math.min(stage.width / GameConfig.width, stage.height / GameConfig.height) * (numberSetting(SCALE) || 1);
+    return (
+      Math.min(stage.width / GameConfig.width, stage.height / GameConfig.height) * (numberSetting(SCALE_SETTING) || 1)
+    );
   }
 
-  /** The part of the map, in its own pixels, that the screen shows. */
-  private get room(): { width: number; height: number } {
+  /** Size of the visible part of the map, in its own pixels. */
+  private get visibleSize(): { width: number; height: number } {
     return { width: stage.width / this.mapScale, height: stage.height / this.mapScale };
   }
 
   resize(): void {
     const scale = this.mapScale;
     this.setScale(scale, scale);
-    const { width, height } = this.room;
+    const { width, height } = this.visibleSize;
     const [x = 0, y = 0, w = WorldMapData.WMapWidth, h = WorldMapData.WMapHeight] = splitList(
       WorldMapData.getPreCityData(WorldMapData.getMaxCityPid())?.postion,
     ).map(Number);
@@ -217,9 +219,9 @@ export class WorldMap extends ComponentBasis {
     this.m_WorldMap.findChild('back')?.setXY(-x, -y);
     WorldMapData.WMapCloudCom?.setXY(-x, -y);
     this.m_WorldMap.setSize(w, h);
-    // What stood in the middle stays there.
-    const before = this.shownRoom ?? { width, height };
-    this.shownRoom = { width, height };
+    // The centre of the map stays the same when the size of the screen changes.
+    const before = this.lastVisibleSize ?? { width, height };
+    this.lastVisibleSize = { width, height };
     const place = this.dragging.clamp(
       this.m_WorldDragMap.x + (width - before.width) / 2,
       this.m_WorldDragMap.y + (height - before.height) / 2,
@@ -241,7 +243,7 @@ export class WorldMap extends ComponentBasis {
     };
   }
 
-  /** Gives each city and tile near the screen what shows it, and takes it from the others. */
+  /** Creates nodes for the cities and tiles near the screen, and removes the others. */
   UpDataAllCityMove(dragged = false): void {
     const layer = WorldMapData.WMapCityCom;
     const rect = (this.CurrShowRect = this.shownRect(MARGIN));
@@ -261,7 +263,7 @@ export class WorldMap extends ComponentBasis {
         node = WorldMap.CityHideArr.pop() ?? this.makeNode();
         node.visible = true;
         node.WMapSelectCityHan = (id) => {
-          // Whatever a link was about, he has chosen for himself.
+          // The player has chosen a city himself, so the button that a link wanted to highlight is obsolete.
           WMapCitySelectData.WMapComFlash = '';
           this.SelectCity(id);
         };
@@ -328,7 +330,7 @@ export class WorldMap extends ComponentBasis {
       seasonOpen: !!ManageBasis.CrossServerLogic?.isCrossService(),
     };
     for (const node of this.CityShowMap.values()) node.UpDataCity(state);
-    this.buttons = this.roomOfButtons();
+    this.buttonAreas = this.findButtonAreas();
     this.hideNamesBelowButtons();
     const { PanelManage } = ManageBasis;
     if (PanelManage.IsPanelShow(PanelManageIdx.MAP_CITYOPERATIONG))
@@ -336,10 +338,10 @@ export class WorldMap extends ComponentBasis {
   }
 
   private hideNamesBelowButtons(): void {
-    for (const node of this.CityShowMap.values()) node.hideNameBelow(this.buttons);
+    for (const node of this.CityShowMap.values()) node.hideNameBelow(this.buttonAreas);
   }
 
-  private roomOfButtons(): Area[] {
+  private findButtonAreas(): Area[] {
     if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAIN_INTERFACE)) return [];
     return BUTTONS.flatMap((group) => ManageBasis.classes.MainInterface.getRect(group) ?? []);
   }
@@ -351,16 +353,16 @@ export class WorldMap extends ComponentBasis {
   private showLevelChange(cityId: number): void {
     const node = this.CityShowMap.get(cityId);
     const { playEffect } = ManageBasis.classes.BattleEffectPlay;
-    // In the simple display too.
+    // The last argument plays the effect even in the simple display, which skips other effects.
     if (node) playEffect(BattleConfig.EFF_CITY_SINKS, [this.m_WorldMap.node], node.x, node.y, 0, true, 0, null, false);
   }
 
-  // Moving
+  // Movement
 
   private offsetOf(cityId: number): PointData | null {
     if (!TemplateReader.getTemplateById(TemplateReader.CITY, cityId)) return null;
     const place = WorldMapData.getCityPos(cityId);
-    const { width, height } = this.room;
+    const { width, height } = this.visibleSize;
     return this.dragging.clamp(width / 2 - (place.x - WorldMap.DragPos.x), height / 2 - (place.y - WorldMap.DragPos.y));
   }
 
@@ -379,7 +381,7 @@ export class WorldMap extends ComponentBasis {
       return;
     }
     WorldMap.IsMoveToCity = true;
-    const duration = Math.min(Math.hypot(to.x - layer.x, to.y - layer.y) / PIXELS_PER_MS, LONGEST_MOVE);
+    const duration = Math.min(Math.hypot(to.x - layer.x, to.y - layer.y) / PIXELS_PER_MS, LONGEST_MOVE_MS);
     const tween = Tween.to(
       layer,
       { x: to.x, y: to.y },
@@ -409,7 +411,7 @@ export class WorldMap extends ComponentBasis {
     const tooLow = CharData.lv < city.openlv;
     const to = this.offsetOf(id);
     if (!to) return;
-    if (Math.abs(to.x - this.m_WorldDragMap.x) < NEAR && Math.abs(to.y - this.m_WorldDragMap.y) < NEAR) {
+    if (Math.abs(to.x - this.m_WorldDragMap.x) < NEAR_PIXELS && Math.abs(to.y - this.m_WorldDragMap.y) < NEAR_PIXELS) {
       if (tooLow) {
         this.showLevelSources(city);
         return;
@@ -434,13 +436,13 @@ export class WorldMap extends ComponentBasis {
   // Dragging
 
   private listenToPresses(): void {
-    this.m_WorldMap.on('down', this, this.press);
-    stage.on('up', this, this.releasePress);
+    this.m_WorldMap.on('down', this, this.startDragging);
+    stage.on('up', this, this.endDragging);
   }
 
-  private press(info: PointerInfo): void {
+  private startDragging(info: PointerInfo): void {
     if (stage.touches.length > 1) {
-      // It stops, and sees to it that a pinch chooses no city.
+      // A second finger stops the drag. `start` also prevents that the end of the pinch chooses a city.
       this.dragging.start(info);
       return;
     }
@@ -449,11 +451,11 @@ export class WorldMap extends ComponentBasis {
     WorldMap.mMapIsMoveP = { x: info.stageX, y: info.stageY };
     WorldMap.RecoverAniShow = false;
     this.dragging.start(info);
-    stage.on('move', this, this.movePress);
+    stage.on('move', this, this.noteMovement);
     GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
   }
 
-  private movePress(info: PointerInfo): void {
+  private noteMovement(info: PointerInfo): void {
     if (stage.touches.length > 1) {
       this.dragging.stop();
       return;
@@ -463,9 +465,9 @@ export class WorldMap extends ComponentBasis {
     GameEventManager.event(GameEventType.WORLDMAP_MOVE);
   }
 
-  /** A frame later, so that the click that ends a drag chooses nothing. */
-  private releasePress(): void {
-    stage.off('move', this, this.movePress);
+  /** Ends the drag a frame later, so that the click at its end chooses no city. */
+  private endDragging(): void {
+    stage.off('move', this, this.noteMovement);
     timer.frameOnce(1, this, this.endMove);
   }
 
@@ -476,9 +478,9 @@ export class WorldMap extends ComponentBasis {
   setMapEvent(enable: boolean): void {
     if (WorldMap.inst !== this) return;
     this.dragging.stop();
-    this.m_WorldMap.off('down', this, this.press);
-    stage.off('up', this, this.releasePress);
-    stage.off('move', this, this.movePress);
+    this.m_WorldMap.off('down', this, this.startDragging);
+    stage.off('up', this, this.endDragging);
+    stage.off('move', this, this.noteMovement);
     this.touchable = enable;
     if (enable) this.listenToPresses();
   }
@@ -502,12 +504,12 @@ export class WorldMap extends ComponentBasis {
     this.SelectCityNode = this.CityShowMap.get(cityId) ?? null;
     const progress = WorldMapData.WCityDataS.get(cityId);
     const wanted = WMapCitySelectData.WMapComFlash;
-    // Until all stars are won, the way to a city's heroes leads through its stages.
+    // Until all stars are won, the player reaches a city's heroes through its stages.
     const toStages = ['btn_chapter', 'btn_hero'].includes(wanted) && !progress?.isMaxStar();
     if (!toStages && WorldMapData.getCityHeroIdx(cityId) >= WorldMapData.getCityFBTM(cityId).length) {
       openPanel(PanelManageIdx.MAP_CITYOPERATIONG, { cityID: cityId, cityObj: this.SelectCityNode });
     } else {
-      // Its heroes fight only when it is cleared.
+      // The heroes can be fought only when the city is cleared.
       openPanel(PanelManageIdx.MAP_CITYHEROUI, { CityID: cityId, flash: progress?.passValid ? wanted : '' });
       WMapCitySelectData.WMapComFlash = '';
       if (wanted === 'btn_hero' && !progress?.passValid) prompt(Text.CLEAR_STAGE_FIRST, cityName(cityId));
@@ -515,7 +517,7 @@ export class WorldMap extends ComponentBasis {
     guideDone();
   }
 
-  // Shows
+  // Animations
 
   setCloudVisible(show: boolean): void {
     const clouds = WorldMapData.WMapCloudCom;
@@ -551,7 +553,7 @@ export class WorldMap extends ComponentBasis {
     if (place < WorldMapData.PreCityData.length && (WorldMap.OpenCityIDX ?? 0) < place) this.unLockCity();
   }
 
-  /** The next city comes out of its clouds. */
+  /** Opens the next city of the campaign: its clouds part. */
   unLockCity(animate = true): void {
     const place = WorldMapData.getMaxCityPid();
     const city = WorldMapData.PreCityData[place];
@@ -648,14 +650,14 @@ export class WorldMap extends ComponentBasis {
     this.followJump();
   }
 
-  /** The demons of the world event take the first cities back. */
+  /** Animation of the world event, in which demons take back the first cities. */
   WMapCityReset(): void {
     this.MoveToCity(1, false);
     this.MapSpecialEffects = true;
     this.setMapEvent(false);
     this.CurrCityResrtNum = -1;
     this.resetStep();
-    timer.loop(RESET_STEP, this, this.resetStep);
+    timer.loop(MS_BETWEEN_RESETS, this, this.resetStep);
     WMap_City.Attack_City_ID3 = new Set(RESET_CITIES);
     this.UpDataAllCityType();
   }
@@ -666,7 +668,7 @@ export class WorldMap extends ComponentBasis {
       return;
     }
     const before = RESET_CITIES[this.CurrCityResrtNum++];
-    if (before !== undefined && before === numberSetting(RESET_TOLD_BY)) {
+    if (before !== undefined && before === numberSetting(RESET_MESSAGE_CITY)) {
       openPanel(PanelManageIdx.MAIN_INTERFACE);
       GameEventManager.event(GameEventType.WORLDMAP_CITY_RESET);
     }
@@ -681,7 +683,7 @@ export class WorldMap extends ComponentBasis {
     this.followJump();
   }
 
-  /** The tutorial shows the war; the second way also shows cities that still lie under clouds. */
+  /** Shows burning cities in the tutorial. `evenHidden` also shows cities that are still under clouds. */
   setOnFire(cities: readonly number[], evenHidden = false): void {
     const burning = evenHidden ? WMap_City.Attack_City_ID2 : WMap_City.Attack_City_ID;
     burning.clear();
@@ -701,7 +703,7 @@ export class WorldMap extends ComponentBasis {
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_WARNEFFECT);
   }
 
-  // The end
+  // Removal
 
   override onDestroy(): void {
     super.onDestroy();
@@ -713,7 +715,7 @@ export class WorldMap extends ComponentBasis {
     this.m_CityOpenAin = null;
     this.m_WorldMap.offAll();
     this.m_WorldMap.removeFromParent();
-    // What was interrupted counts as seen.
+    // An interrupted animation counts as seen.
     if (this.MapSpecialEffects) WorldMap.OpenCityIDX = WorldMap.OpenCityIDX2 = WorldMapData.getMaxCityPid();
     for (const target of [this, this.m_WorldMap, this.m_WorldDragMap]) {
       Tween.clearAll(target);

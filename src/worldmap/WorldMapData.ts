@@ -21,13 +21,13 @@ import { CityTributeRewardsData } from './CityTributeRewardsData';
 import { cityOfStage, heroFightId, placeOfStage, rowsFrom, stageId } from './rules';
 import { type CityRow, cityStages, type StageRow, WMapCityClass } from './WMapCityClass';
 
-/** Side cities open with the city before them and are no part of the campaign. */
+/** Highest grade of campaign cities. Cities above it are side cities, which open together with the city before them. */
 const CAMPAIGN_GRADES = 5;
 export const TILE = 512;
 export const TILE_COLUMNS = 29;
 const LAST_TILE_ROW = 12;
 const LAST_TILE_COLUMN = 28;
-/** The city that the map shows when there is none left to clear. */
+/** The city that the map shows when all cities are cleared. */
 const CENTRE_CITY = 11;
 const HERO_CITY_CLEARED_TEXT = 105544;
 const BONUS_OPENS_WITH = 802053;
@@ -39,36 +39,36 @@ const coordinates = (text: unknown): PointData => {
   return { x: x || 0, y: y || 0 };
 };
 
-/** The player's way through the campaign. */
+/** The player's progress in the campaign, and the component of the world map. */
 export class WorldMapData {
   static readonly inst = new WorldMapData();
   static WCityDataS = new Map<number, WMapCityClass>();
   static instLoseTimes = 0;
-  /** The hero stage just won had never been won before. */
+  /** The player has just won a hero stage for the first time. */
   static IsWMapHeroFightingBreak = false;
   private static chain: CityRow[] | null = null;
   private static map: UiComponent | null = null;
 
-  /** The player drags the map: clicks do not count. */
+  /** The player is dragging the map, so clicks do not count. */
   MapMove = false;
 
   static clearData(): void {
     WorldMapData.WCityDataS.clear();
   }
 
-  // The chain of cities
+  // Order of the cities in the campaign
 
   static get PreCityData(): readonly CityRow[] {
     if (WorldMapData.chain) return WorldMapData.chain;
-    const all = TemplateReader.getTemplateArray(TemplateReader.CITY);
+    const cities = TemplateReader.getTemplateArray(TemplateReader.CITY);
     const chain: CityRow[] = [];
     for (let previous = -1; chain.length < SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;) {
-      const next = all.find((row) => row.preCity === previous);
+      const next = cities.find((row) => row.preCity === previous);
       if (!next) break;
       chain.push(next);
       previous = next.id;
     }
-    // An empty chain only means that the tables are not there yet.
+    // An empty chain means that the tables are not loaded yet, so it is not kept.
     if (chain.length) WorldMapData.chain = chain;
     return chain;
   }
@@ -116,7 +116,7 @@ export class WorldMapData {
     return TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
   }
 
-  // How far the player has come
+  // Progress
 
   static getCityIsClearance(cityId: number): boolean {
     return WorldMapData.WCityDataS.get(cityId)?.passValid ?? false;
@@ -127,7 +127,7 @@ export class WorldMapData {
     return (city?.commStar[placeOfStage(stage)] ?? 0) > 0;
   }
 
-  /** Stages of the city that are won. */
+  /** Number of campaign stages that are won in the city. */
   static getCityHeroIdx(cityId: number): number {
     return WorldMapData.WCityDataS.get(cityId)?.commStar.length ?? 0;
   }
@@ -136,7 +136,7 @@ export class WorldMapData {
     return WorldMapData.getCityHeroIdx(cityId) >= cityStages(cityId).length;
   }
 
-  /** Place in the chain of the city to clear next; the chain's length when all are. */
+  /** Place in the campaign of the city to clear next; the number of cities if all are cleared. */
   static getMaxCityPid(): number {
     const chain = WorldMapData.PreCityData;
     let place = 0;
@@ -159,31 +159,37 @@ export class WorldMapData {
     return place < 0 ? 0 : (WorldMapData.getPreCityData(place)?.id ?? 0);
   }
 
-  /** The last city with a hero battle that is won; before there is one, the last that is cleared, or the first. */
+  /**
+   * City with hero battles to sweep: the last one in which such a battle is won; without any, the last cleared city, or
+   * the first.
+   */
   static getCityToSweep(): number {
     const wonIn = (id: number) => WorldMapData.WCityDataS.get(id)?.ordinaryStar.some((stars) => stars > 0);
     const last = WorldMapData.PreCityData.findLast(({ id }) => wonIn(id));
     return last?.id ?? (WorldMapData.getMaxCityClearanceId() || 1);
   }
 
-  /** The city whose stages come next. While the player's level keeps him out of it, the last one where he has left something to win; 0 when there is none. */
+  /**
+   * City with stages to fight: the next one of the campaign. If the player's level is too low for it, the last cleared
+   * city with something left to win; 0 if there is none.
+   */
   static getCityToFight(): number {
     const next = WorldMapData.getMaxCityId();
     const isBegun = WorldMapData.getCityHeroIdx(next) > 0 && !WorldMapData.allStagesWon(next);
     if (isBegun || WorldMapData.getIsCityClearance()) return next;
     const fightsHeroes = FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
-    const left = WorldMapData.PreCityData.findLast(({ id }) => {
+    const unfinished = WorldMapData.PreCityData.findLast(({ id }) => {
       const city = WorldMapData.WCityDataS.get(id);
       return !!city?.passValid && (!city.isMaxStar() || (fightsHeroes && !city.passHeroValid));
     });
-    return left?.id ?? 0;
+    return unfinished?.id ?? 0;
   }
 
   static getMAXCityHeroIdx(): number {
     return WorldMapData.getCityHeroIdx(WorldMapData.getMaxCityId());
   }
 
-  /** The stage to play next, or 0. */
+  /** Id of the campaign stage to play next, or 0. */
   static getFbId(cityId = 0): number {
     const current = WorldMapData.getMaxCityId();
     if (WorldMapData.getMaxCityClearancePid() >= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER) return 0;
@@ -232,7 +238,7 @@ export class WorldMapData {
     return [...items].reverse().find(cleared) ?? items[0];
   }
 
-  /** Something of the campaign waits to be taken. */
+  /** Whether a reward of the campaign can be claimed. */
   static IsRewardsRedPoint(): boolean {
     const cities = WorldMapData.WCityDataS;
     if ([...cities.values()].some((city) => city.StarIsAllRewards() >= 0)) return true;
@@ -242,7 +248,7 @@ export class WorldMapData {
     return WorldMapData.isBonusWaiting();
   }
 
-  /** So many cities are cleared that they pay a bonus. */
+  /** Whether the player has cleared enough cities to get their bonus. */
   static isBonusReached(): boolean {
     return WorldMapData.getMaxCityClearanceId() >= numberSetting(BONUS_OPENS_WITH);
   }
@@ -251,7 +257,7 @@ export class WorldMapData {
     return FunctionManage.inst.IsOpen(FunctionManageIdx.CITY_BONUS) && WorldMapData.isBonusReached();
   }
 
-  /** Some city's bonus can be taken. */
+  /** Whether the bonus of a city can be collected. */
   static isBonusWaiting(): boolean {
     return (
       WorldMapData.isBonusOpen() &&
@@ -276,20 +282,20 @@ export class WorldMapData {
     return result;
   }
 
-  // What changes it
+  // Updates
 
   static initData(reply: Reply<'ProtoInstance_InstanceGetInstInfoReq'>): void {
     const cities = WorldMapData.WCityDataS;
     const infos = reply.instInfoMap;
-    // Open windows hold these records: they are filled again, not replaced.
-    const known = new Map(cities);
+    // Open windows hold these objects, so they are filled again and not replaced.
+    const previous = new Map(cities);
     cities.clear();
     for (const id of Object.keys(infos)
       .map(Number)
       .sort((a, b) => a - b)) {
-      // What lies behind a city that is not cleared does not count.
+      // Cities after one that is not cleared do not count.
       if (infos[id - 1] && !infos[id - 1].passValid) break;
-      cities.set(id, (known.get(id) ?? new WMapCityClass()).setData(infos[id]));
+      cities.set(id, (previous.get(id) ?? new WMapCityClass()).setData(infos[id]));
     }
     WorldMapData.instLoseTimes = reply.instlose;
   }
@@ -326,9 +332,9 @@ export class WorldMapData {
     });
   }
 
-  // The picture
+  // Component of the map
 
-  /** Made once; every visit to the map shows the same one. */
+  /** Created once and reused at every visit. */
   static get WMapCom(): UiComponent {
     return (WorldMapData.map ??= WorldMapData.createWMap());
   }
@@ -364,7 +370,7 @@ export class WorldMapData {
     return map;
   }
 
-  /** The parts of the picture around a city, to load before it shows. */
+  /** Urls of the tiles around a city, to be loaded before the map is shown. */
   static getWMapBgImgArr(cityId = -1): string[] {
     const allDone = WorldMapData.getMaxCityClearancePid() >= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
     const { x, y } = WorldMapData.getCityPos(cityId > 0 ? cityId : allDone ? CENTRE_CITY : WorldMapData.getMaxCityId());
@@ -382,7 +388,7 @@ export class WorldMapData {
       for (let column = firstColumn; column < columnEnd; column++)
         tiles.push(ResConfig.getWorldMapBack(TILE_COLUMNS * row + column));
     }
-    // The land may end before the map does.
+    // At the edges of the map some tiles have no picture.
     return tiles.filter((url) => loader.knows(url));
   }
 }

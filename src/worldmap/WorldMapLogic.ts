@@ -26,7 +26,7 @@ const CITY_HAS_NEW_OWNER_TEXT = 501065;
 type Visit = { cityId: number; visitnum: number };
 type SweepResult = (passes: number) => Partial<ObtainItemSwapData1>;
 
-/** What the campaign asks the server, and what comes of the answers. */
+/** Sends requests about the campaign, and handles the replies. */
 export class WorldMapLogic {
   static receiveLogin(): void {
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, WorldMapLogic, WorldMapLogic.sendGetInstInfo);
@@ -51,7 +51,7 @@ export class WorldMapLogic {
   }
 
   static recvVisit(reply: Reply<'ProtoInstance_InstanceVisitReq'>): void {
-    // Without the question it is not known which city the answer means.
+    // The reply does not name the city: it is known only from the request.
     if (!Requests.answered) return;
     const { cityId, visitnum } = Requests.answered as Visit;
     const city = WorldMapData.WCityDataS.get(cityId);
@@ -72,13 +72,13 @@ export class WorldMapLogic {
     GameEventManager.eventMsg(API.ProtoInstance_InstanceGetCrossNumReq, reply);
   }
 
-  /** `result` tells what the list of results says besides, from the number of passes. */
+  /** `result` returns further parameters for the window with the results, by the number of sweeps. */
   static sendMopupInst(instId: number, num: number, itemInfo: string, result: SweepResult): void {
     const body = { instId, num, itemInfo };
     Requests.send(API.ProtoInstance_InstanceMopupInstReq, body, { once: true, context: result });
   }
 
-  /** Whoever has closed the window that asked sees what he has won all the same. */
+  /** The rewards are shown even if the player has closed the window that sent the request. */
   static recvMopupInst(reply: Reply<'ProtoInstance_InstanceMopupInstReq'>): void {
     GameEventManager.eventMsg(API.ProtoInstance_InstanceMopupInstReq, reply);
     const { dropStr: data } = reply;
@@ -86,7 +86,7 @@ export class WorldMapLogic {
     openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, { data, textID: Text.SWEEP_NUMBER, ...result?.(data.length) });
   }
 
-  /** Takes one star box of a city, or -1 for all that are reached. */
+  /** Claims the star box `pos` of a city, or all that are reached with -1. */
   static sendInstanceGetStarReward(cityId: number, pos: number): void {
     Requests.send(
       API.ProtoInstance_InstanceGetStarRewardReq,
@@ -98,8 +98,8 @@ export class WorldMapLogic {
   static recvInstanceGetStarReward(reply: Reply<'ProtoInstance_InstanceGetStarRewardReq'>): void {
     const city = WorldMapData.WCityDataS.get(reply.cityId);
     if (city && reply.pos === ALL_TIERS)
-      starTiers(city.CityTm).forEach((tier, index) => tier.stars <= city.commStarAll && city.markTaken(index));
-    else city?.markTaken(reply.pos);
+      starTiers(city.CityTm).forEach((tier, index) => tier.stars <= city.commStarAll && city.markClaimed(index));
+    else city?.markClaimed(reply.pos);
     WorldMapLogic.showReward(reply.reward);
     GameEventManager.eventMsg(API.ProtoInstance_InstanceGetStarRewardReq, reply);
   }
@@ -119,7 +119,7 @@ export class WorldMapLogic {
     showRewards(reward, {}, thenGuideDone());
   }
 
-  /** A battle of the campaign is over. */
+  /** Handles the result of a campaign battle. */
   static recvInstBattle(reply: Reply<'ProtoCampaign_CampaignBattleCallBackReq'>): void {
     if (reply.type === BattleType.COMBAT_TYPE_ZX) {
       WorldMapData.setMapCityInstStar(reply.instId, reply.star);

@@ -1,12 +1,12 @@
 import { DAY, HOUR } from '../core/day';
 import { splitPlaces } from '../core/splitList';
 
-// What client and server know alike of the cities that legions fight for.
+// Rules for the cities that legions fight for; client and server share them.
 
 export enum CityState {
   PEACE,
   PROTECTED,
-  /** Everybody knows when the war begins. */
+  /** War is declared, and all players know when it begins. */
   DECLARED,
   FOUGHT_FOR,
   ENDING,
@@ -15,7 +15,7 @@ export enum CityState {
 export enum WarType {
   NONE,
   LEGION,
-  /** The land itself attacks. */
+  /** An NPC army attacks. */
   NPC,
 }
 
@@ -25,71 +25,80 @@ export enum Side {
   DEFENCE,
 }
 
-/** Holds what no lord can take. */
+/** Uid of the NPC legion, as the owner of a city. */
 export const NPC_LEGION = 1;
-/** Cities above are goals of crusades; nobody holds them for long. */
+/** Highest grade of cities that legions can hold. Cities above it are goals of crusades. */
 export const HIGHEST_GRADE = 5;
-/** Cities of this grade and above are attacked only after a declaration. */
+/** War must be declared on cities of this grade and above. */
 export const DECLARED_FROM = 3;
-/** Capitals are never fought for by legions. */
+/** Grade of the capitals, which legions never fight for. */
 export const CAPITAL = 5;
 
 export enum Truce {
-  /** Nobody may attack. */
-  RESTS,
-  FREE,
-  /** Nobody may declare a war any more. */
+  /** No city can be attacked. */
+  ACTIVE,
+  NONE,
+  /** A truce begins soon: war can no longer be declared. */
   NEAR,
 }
 
-/** Wars end at one hour and begin again at another; 0 and 0 is no truce at all. `notice` in seconds. */
+/**
+ * Daily truce from hour `end` to hour `start` of the next day; 0 and 0 means none. `notice`: seconds before the truce
+ * in which it is `NEAR`.
+ */
 export function truceAt(hours: number, minutes: number, end: number, start: number, notice: number): Truce {
   const last = end || 24;
-  if (hours >= last || hours < start) return Truce.RESTS;
+  if (hours >= last || hours < start) return Truce.ACTIVE;
   const isNear = (last < 24 || start > 0) && 60 * hours + minutes > 60 * last - notice / 60;
-  return isNear ? Truce.NEAR : Truce.FREE;
+  return isNear ? Truce.NEAR : Truce.NONE;
 }
 
-/** Cities rest from `from` on, `length` seconds long, while others are at war; `notice` in seconds. */
+/**
+ * Truce of the cities during another war: from `from` on, for `length` seconds. `notice`: seconds before the truce in
+ * which it is `NEAR`.
+ */
 export function truceAround(now: number, from: number, length: number, notice: number): Truce {
-  if (now >= from) return now <= from + length ? Truce.RESTS : Truce.FREE;
-  return now >= from - notice ? Truce.NEAR : Truce.FREE;
+  if (now >= from) return now <= from + length ? Truce.ACTIVE : Truce.NONE;
+  return now >= from - notice ? Truce.NEAR : Truce.NONE;
 }
 
-interface OnTheWay {
+interface CampaignCity {
   id: number;
   preCity: number;
   openlv: number;
 }
 
-/** Whether a lord has come so far in the campaign that he may attack a city. `cleared`: the last that he has cleared. */
-export const isReached = ({ id, preCity, openlv }: OnTheWay, cleared: number, level: number): boolean =>
+/**
+ * Whether a player has come far enough in the campaign to attack a city. `cleared`: id of the last city that he has
+ * cleared.
+ */
+export const isReached = ({ id, preCity, openlv }: CampaignCity, cleared: number, level: number): boolean =>
   cleared >= id || (cleared >= preCity && level >= openlv);
 
-/** Grades of cities have their own limits, which rise with the legion's level. */
+/** Number of cities of a grade that a legion can hold at its level. */
 export function mostCities(level: Record<`city${1 | 2 | 3 | 4}num`, number> | undefined, grade: number): number {
   return level && grade >= 1 && grade <= 4 ? level[`city${grade as 1}num`] : 0;
 }
 
-/** The reputation that so many cities give, 0 for none. */
+/** Id of the highest fame that this number of cities gives; 0 for none. */
 export function fameOf(rows: Iterable<{ id: number; limited: string }>, cities: number): number {
   let fame = 0;
   for (const { id, limited } of rows) if (cities >= Number(splitPlaces(limited)[1])) fame = Math.max(fame, id);
   return fame;
 }
 
-/** In how many ms a garrison regains one troop: cities of players' legions have a pace of their own. */
+/** Milliseconds in which a garrison regains one troop. Cities of players' legions have their own rate. */
 export const recoveryTime = ({ npcCD, mwCD }: { npcCD: number; mwCD: number }, owner: number): number =>
   owner > NPC_LEGION ? npcCD : mwCD;
 
-/** Whole charges of a levy that have come together since the last one. */
+/** Levies that have accumulated since the last one: one per period, at most `most`. */
 export const chargesSince = (last: number, now: number, period: number, most: number): number =>
   period > 0 ? Math.min(most, Math.max(0, Math.floor((now - last) / period))) : 0;
 
-/** The hour of the day in which a crusade would begin, in server seconds. */
+/** Server time in seconds at which an hour begins; `day` counts from the day of `midnight`. */
 export const hourStart = (midnight: number, day: number, hour: number): number => midnight + day * DAY + hour * HOUR;
 
-/** Every hour that the booked crusades hold a city, with the legion. "{start: legion}" */
+/** Every hour that the booked crusades occupy, with the legion. `bookings`: start and legion of each crusade. */
 export function bookedHours(bookings: Record<string, number>, crusadeSeconds: number): Map<number, number> {
   const hours = new Map<number, number>();
   const length = Math.ceil(crusadeSeconds / HOUR);
@@ -98,7 +107,7 @@ export function bookedHours(bookings: Record<string, number>, crusadeSeconds: nu
   return hours;
 }
 
-/** Whether a whole crusade has room from there on. */
+/** Whether a crusade that begins at `start` overlaps no booked hour. */
 export function hasRoom(hours: ReadonlyMap<number, number>, start: number, crusadeSeconds: number): boolean {
   const length = Math.ceil(crusadeSeconds / HOUR);
   return Array.from({ length }, (_, i) => start + i * HOUR).every((hour) => !hours.has(hour));

@@ -5,7 +5,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 
-/** On the world map, from wherever the player is. What was open closes. */
+/** Shows a city on the world map, from any scene. Open windows close. */
 export function showCity(cityId: number): void {
   const { SceneManage, WorldMap } = ManageBasis;
   if (SceneManage.CurrSceneID === SceneType.WMAP) WorldMap.MapMoveToCity(cityId, true, true, true);
@@ -17,7 +17,7 @@ export function showCity(cityId: number): void {
     );
 }
 
-/** Whether the player has come that far. He is told what is missing. */
+/** Whether the player can already go to the city. If not, a prompt says what is missing. */
 export function canGoToCity(cityId: number): boolean {
   const { CharData, classes } = ManageBasis;
   const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);

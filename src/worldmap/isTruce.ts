@@ -1,11 +1,11 @@
 import { ManageBasis } from '../core/ManageBasis';
 import { Truce } from './cityRules';
 
-/** Cities rest in the dynasty's war, while servers fight each other, and by their own hours. */
+/** Causes of a truce between legions: the dynasty war, the war between servers, and the daily hours without war. */
 export const TRUCES: readonly ((mode?: 0 | 1 | 2) => Truce)[] = [
-  (mode) => ManageBasis.classes.DynastyLogic?.getDynastyTruceState(mode) ?? Truce.FREE,
-  (mode) => ManageBasis.FourServerWarLogic?.inst.getTruceState(mode) ?? Truce.FREE,
-  (mode) => ManageBasis.CityData?.getTruceState(mode) ?? Truce.FREE,
+  (mode) => ManageBasis.classes.DynastyLogic?.getDynastyTruceState(mode) ?? Truce.NONE,
+  (mode) => ManageBasis.FourServerWarLogic?.inst.getTruceState(mode) ?? Truce.NONE,
+  (mode) => ManageBasis.CityData?.getTruceState(mode) ?? Truce.NONE,
 ];
 
-export const isTruce = (): boolean => TRUCES.some((truce) => truce() === Truce.RESTS);
+export const isTruce = (): boolean => TRUCES.some((truce) => truce() === Truce.ACTIVE);

@@ -1,22 +1,28 @@
 import { HOUR, MINUTE } from '../core/day';
 
-/** Armies of the land reach cities at these hours. They are seen coming an hour before. */
-const HOURS = [11, 14, 17];
-export const SEEN_BEFORE = HOUR;
-/** So many seconds before it arrives nobody attacks the city any more, and everybody may help to defend it. */
-export const NEAR_CITY = 600;
+/** Hours of the day at which NPC armies arrive at cities. */
+const ARRIVAL_HOURS = [11, 14, 17];
+/** Seconds before its arrival in which an NPC army is visible. */
+export const SECONDS_VISIBLE = HOUR;
+/**
+ * Seconds before the arrival of an NPC army in which nobody can attack the city, and all players can help to defend it.
+ */
+export const SECONDS_NEAR_CITY = 600;
 
-/** When the next one arrives. `midnight`: the one before `now`. */
+/** Server time of the next regular arrival. `midnight`: start of the day of `now`. */
 export function nextNpcAttack(now: number, midnight: number): number {
-  const times = [...HOURS, HOURS[0] + 24].map((hour) => midnight + hour * HOUR);
+  const times = [...ARRIVAL_HOURS, ARRIVAL_HOURS[0] + 24].map((hour) => midnight + hour * HOUR);
   return times.find((time) => time > now)!;
 }
 
-/** The next one that really comes: the first of those `inSight`, else the first that can still set out. `round`: when the counterattack goes on. */
+/**
+ * Server time of the next actual arrival: of the first army that is visible (`inSight`), or else of the first that can
+ * still set out. `round`: start of the next round of the counterattack.
+ */
 export function nextArrival(now: number, midnight: number, inSight: number[], round = Infinity): number {
   const next = Math.min(...inSight.filter((at) => at > now));
   if (next < Infinity) return next;
-  // What nobody sees by now has been called off. News of it may take a moment.
-  const calledOff = now + SEEN_BEFORE - MINUTE;
+  // An army that should be visible by now, but is not, has been called off. The server's message may take a minute.
+  const calledOff = now + SECONDS_VISIBLE - MINUTE;
   return Math.min(nextNpcAttack(calledOff, midnight), round > calledOff ? round : Infinity);
 }

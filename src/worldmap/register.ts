@@ -127,7 +127,7 @@ declare module '../core/features' {
     ProtoInstance_InstanceVisitReq: Reply<'ProtoInstance_InstanceVisitReq'> & { requestVisitNum: number };
   }
   interface EventData {
-    /** What the player has just been paid for a freed city, if anything. */
+    /** `rewards`: what the player has just claimed for a freed city. */
     [GameEventType.CITY_UPDATE]: [city: number, rewards?: string];
     [GameEventType.CITY_LV_UPDATE]: [cityId: number];
     [GameEventType.WORLDMAP_CITY_MAINLINE_Battle]: [result: Reply<'ProtoCampaign_CampaignBattleCallBackReq'>];

@@ -1,21 +1,24 @@
-/** The id of a stage is one of these, a hundred for each city, and its own number. */
-const CAMPAIGN = 90_300_000;
-const HERO_FIGHTS = 90_400_000;
+/** The id of a stage is one of these numbers, plus 100 for each city, plus the number of the stage. */
+const CAMPAIGN_STAGES = 90_300_000;
+const HERO_STAGES = 90_400_000;
 
-/** Stages show the power of their heroes, as a lord sees his own; with its soldiers a team is worth so much more. */
-export const WITH_SOLDIERS = 1.6;
+/** Power of a team with its soldiers, divided by the power of its heroes alone. Stages show the latter. */
+export const SOLDIERS_FACTOR = 1.6;
 
-/** What a stage of the main line pays once it is won: always for a new star, else so many times a day. It can be fought as often as one likes. */
-export const PAID_AGAIN = { percent: 10, times: 50 };
+/**
+ * Pay for a campaign stage that is already won: `percent` of the reward, for `times` fights a day. A fight that wins a
+ * new star always pays.
+ */
+export const REPEATED_STAGE_PAY = { percent: 10, times: 50 };
 
-/** Counted from 1. */
-export const stageId = (city: number, number: number): number => CAMPAIGN + 100 * city + number;
-export const heroFightId = (city: number, number: number): number => HERO_FIGHTS + 100 * city + number;
+/** `number` counts from 1. */
+export const stageId = (city: number, number: number): number => CAMPAIGN_STAGES + 100 * city + number;
+export const heroFightId = (city: number, number: number): number => HERO_STAGES + 100 * city + number;
 export const cityOfStage = (stage: number): number => Math.floor((stage % 100_000) / 100);
-/** Its place in the city's lists, from 0. */
+/** Index of a stage in the lists of its city. */
 export const placeOfStage = (stage: number): number => (stage % 100) - 1;
 
-/** The rows from an id on, as far as there is no gap. */
+/** Rows with consecutive ids, from `id` up to the first gap. */
 export function rowsFrom<T>(id: number, find: (id: number) => T | undefined): T[] {
   const rows: T[] = [];
   for (let row; (row = find(id)); id++) rows.push(row);

@@ -1,8 +1,8 @@
 import { splitList } from '../core/splitList';
 
-// What client and server know alike of the posts in cities.
+// Rules for the posts in cities; client and server share them.
 
-/** What the one request for offices does, and what the server says unasked. */
+/** What a request about offices does, or what the server reports without a request. */
 export enum OfficeAction {
   ALL,
   SEAT_CHANGED,
@@ -18,7 +18,7 @@ export enum OfficeAction {
   BUY_REVIVALS,
 }
 
-/** Where the pay of a post comes from; also the look of its line. */
+/** Source of a post's pay; also the page of its line. */
 enum Income {
   SEAT,
   FAVOUR,
@@ -27,17 +27,17 @@ enum Income {
 }
 
 export interface IncomeLine {
-  /** "type:id:count" for each minute. */
+  /** Pay per minute: "type:id:count". */
   reward: string;
   source: Income;
 }
 
-/** What the holder of a post is paid for. */
+/** Pay per minute of a post's holder, by source. */
 export interface Paid {
   money?: string;
   rank?: string;
   favour?: string;
-  /** Only in a city of the holder's own legion. */
+  /** Paid only in a city of the holder's own legion. */
   legion?: string;
 }
 
@@ -52,27 +52,27 @@ export function incomeLines({ money, rank, favour, legion }: Paid): IncomeLine[]
 }
 
 export const postsOf = (city: { officerid?: string } | undefined): number[] => splitList(city?.officerid).map(Number);
-/** As many teams as defend a post have to challenge it. */
+/** Number of teams for a challenge: as many as defend the post. */
 export const teamsFor = (post: { npc: string }): number => splitList(post.npc).length;
 export const postType = (post: number): number => post % 10;
 
-/** All posts rest for some hours of the day: "from,until". */
+/** Whether all posts are closed at that hour. `setting`: "from,until". */
 export function isRestHour(hour: number, setting: string): boolean {
   const [from, until] = setting.split(',').map(Number);
   return from <= hour && hour < until;
 }
 
-/** What strengthens officers of one legion who sit in the same city; 0 for a single one. */
-export const brotherhood = (officers: number): number => (officers < 2 ? 0 : 50001 + officers - 2);
+/** Id of the buff for officers of one legion in the same city; 0 for a single officer. */
+export const legionBuffOf = (officers: number): number => (officers < 2 ? 0 : 50001 + officers - 2);
 
-/** A fight for a post: "attacker's heroes,defender's heroes,won,report". */
+/** One fight of a challenge, from "attacker's heroes,defender's heroes,won,report". */
 interface SeatFight {
   isWon: boolean;
-  /** 0: it has not taken place. */
+  /** Id of the report; "0" if the fight has not taken place. */
   report: string;
 }
 
-/** The fights of a challenge by their teams, after "attacker,name,defender,name,time,kind"; null where nothing is told. */
+/** Reads "attacker,name,defender,name,time,kind;fight;…". A fight without data is null. */
 export function readOutcome(text: string): { attacker: number; fights: (SeatFight | null)[] } {
   const [head, ...parts] = text.replace(/;+$/, '').split(';');
   const fights: (SeatFight | null)[] = [];

@@ -10,21 +10,24 @@ import { Truce, truceAround } from './cityRules';
 interface War {
   name: string;
   start: number;
-  /** The setting that says how many seconds before its start cities begin to rest, and for how long. */
-  lock: SettingId;
-  /** Says that they soon will. */
-  near: TextId;
+  /** Setting "lead,length": how many seconds before the war the truce begins, and how long it lasts. */
+  lockSetting: SettingId;
+  /** Text that announces the truce. */
+  nearText: TextId;
 }
 
-/** What a great war means for all others. Mode 1 tells the player that cities rest, mode 2 also that they soon will. */
-export function truceOfWar({ name, start, lock, near }: War, mode: number): Truce {
+/**
+ * Truce of the cities because of a great war. `mode` 1 tells the player about a truce, `mode` 2 also that one begins
+ * soon.
+ */
+export function truceOfWar({ name, start, lockSetting: lock, nearText: near }: War, mode: number): Truce {
   const [lead, length = 0] = TemplateReader.getGameConfig(lock)
     .split(',')
     .map((part) => Number(part) || 0);
   const notice = numberSetting(Setting.WAR_NOTICE);
   const from = start - lead;
   const truce = truceAround(CharData.time, from, length, notice);
-  if (mode > 0 && truce === Truce.RESTS) {
+  if (mode > 0 && truce === Truce.ACTIVE) {
     const [begins, ends] = [from, from + length].map((time) => TimeUtil.getDateTimeStr(time, TimeUtil.hm));
     prompt(Text.WAR_LOCKS, name, begins, ends);
   }

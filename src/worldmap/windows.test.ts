@@ -272,7 +272,7 @@ describe('rewards of the campaign', () => {
     expect(childAt(second, 'text_title').text).toContain('8');
     window.RewardsAndJump(2);
     expect(sent[0]).toEqual([API.ProtoInstance_InstanceGetStarRewardReq, { cityId: 2, pos: -1 }]);
-    WorldMapData.WCityDataS.get(2)!.markTaken(1);
+    WorldMapData.WCityDataS.get(2)!.markClaimed(1);
     window.UpData(true);
     expect([pageOf(second, 'c_city'), childAt(second, 'text_title').text.includes('12')]).toEqual([2, true]);
     // A city that would refuse to open does not close the window either.

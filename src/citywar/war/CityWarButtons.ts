@@ -9,7 +9,7 @@ import { LegionData } from '../../legion/LegionData';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { DECLARED_FROM, Side, WarType } from '../../worldmap/cityRules';
 import { isTruce } from '../../worldmap/isTruce';
-import { NEAR_CITY } from '../../worldmap/npcAttackRules';
+import { SECONDS_NEAR_CITY } from '../../worldmap/npcAttackRules';
 import { takesAutoGroups } from '../auto/cityRows';
 import { PlayerGroupsData } from '../PlayerGroupsData';
 import { type CityWarData, TutorialWar } from './CityWarData';
@@ -58,7 +58,7 @@ export class CityWarButtons {
     const isBarred =
       !myType &&
       (war.warType === WarType.NPC
-        ? Math.abs(war.timeLeft - TimeUtil.curStimeStamp) < NEAR_CITY
+        ? Math.abs(war.timeLeft - TimeUtil.curStimeStamp) < SECONDS_NEAR_CITY
         : (city?.getMyAutoGropsNumber() ?? 0) > 0);
     const mayAttack = crusade
       ? myType === Side.ATTACK && !LegionData.getTfAwardState(city)

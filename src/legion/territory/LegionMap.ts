@@ -23,7 +23,7 @@ import { Page } from '../../ui/framework/Page';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 import { CityState } from '../../worldmap/cityRules';
-import { GROUND, LandView, layGround, layRoads, type Road, showRoads } from '../../worldmap/LandView';
+import { GROUND_OFFSET, LandView, layGround, layRoads, type Road, showRoads } from '../../worldmap/LandView';
 import { LegionData } from '../LegionData';
 import type { LegionInfoParam } from '../LegionInfoParam';
 import { LegionLogic } from '../LegionLogic';
@@ -168,7 +168,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     const [x, y] = splitList(row.legionCoor).map(Number);
     node.name = `com_city${row.id}`;
     const castle = node.getChild('com_icon');
-    node.setXY(x - node.width / 2, y - GROUND - castle.y - castle.height / 2);
+    node.setXY(x - node.width / 2, y - GROUND_OFFSET - castle.y - castle.height / 2);
     // Cities further down are drawn in front.
     node.sortingOrder = y;
     node.getChild('text_number').text = String(row.id);

@@ -43,7 +43,7 @@ type Right = 'declare' | 'drop' | 'team';
 /** Whether no truce prevents a war; otherwise the player is told why. With `strict`, no truce may begin soon either. */
 export function isWarTime(strict = false): boolean {
   const mode = strict ? 2 : 1;
-  return TRUCES.every((truce) => (strict ? truce(mode) === Truce.FREE : truce(mode) !== Truce.RESTS));
+  return TRUCES.every((truce) => (strict ? truce(mode) === Truce.NONE : truce(mode) !== Truce.ACTIVE));
 }
 
 /** Whether the player's post includes this right. If not, he is told so. */

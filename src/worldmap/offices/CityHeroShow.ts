@@ -17,11 +17,11 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { CityHeroShowData } from './CityHeroShowData';
 
-/** Seconds in which a press does not close it yet. */
-const STAYS = 2.5;
+/** Seconds after opening in which a tap does not close the window. */
+const SECONDS_BEFORE_CLOSING = 2.5;
 const MAPS: readonly number[] = [SceneType.HOME, SceneType.WMAP];
 
-/** A hero of the world map, and the way to the tavern where he can be called. */
+/** Window that introduces a hero of the world map, with a button to the tavern where he can be recruited. */
 export class CityHeroShow extends QF_Window<'WolrdMap/WMapHeroInfo'> {
   private heroId = 0;
   private since = 0;
@@ -37,7 +37,7 @@ export class CityHeroShow extends QF_Window<'WolrdMap/WMapHeroInfo'> {
       info?.stop();
       openPanel(PanelManageIdx.PUB_DLG);
     });
-    view.onClick(this, this.pressed);
+    view.onClick(this, this.onTap);
   }
 
   override onDisplay(record: CityHeroShowData): boolean {
@@ -53,7 +53,7 @@ export class CityHeroShow extends QF_Window<'WolrdMap/WMapHeroInfo'> {
     view.getChild('txt_info').text = hero.Desc;
     this.skills = HeroData.getHeroFightingSkill(hero.id);
     view.getChild('lst_Skill').numItems = this.skills.length;
-    // Pictures of other heroes may arrive meanwhile: only his own figure stands here.
+    // This event also comes for other heroes; `figures` shows only the hero of this window.
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.showLoaded());
     this.figures.show(view.getChild('com_hero').getChild('load_hero'), hero.id);
     return true;
@@ -78,19 +78,19 @@ export class CityHeroShow extends QF_Window<'WolrdMap/WMapHeroInfo'> {
   }
 
   private get mayClose(): boolean {
-    return TimeUtil.curStimeStamp - this.since > STAYS;
+    return TimeUtil.curStimeStamp - this.since > SECONDS_BEFORE_CLOSING;
   }
 
-  private pressed(): void {
+  private onTap(): void {
     if (this.mayClose) this.closeInterface();
   }
 
-  /** A press beside it. */
+  /** Called for a tap beside the window. */
   override closeInterfaceAndRestore(): void {
     if (this.mayClose) super.closeInterfaceAndRestore();
   }
 
-  /** Flies into the tavern's button where there is one. */
+  /** The window flies into the button of the tavern, if the scene has one. */
   override closeInterface(): void {
     const { PanelManage, SceneManage } = ManageBasis;
     const host = PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false);

@@ -45,7 +45,7 @@ const GRADES = 3;
 const TYPES = 9;
 const WATCHMAN = 9;
 
-/** The best kind of post that the player has ever won. */
+/** Best type of post that the player has ever won. */
 function bestType(): number {
   for (let type = 1; type <= TYPES; type++)
     for (let grade = 1; grade <= GRADES; grade++)
@@ -53,10 +53,10 @@ function bestType(): number {
   return WATCHMAN;
 }
 
-/** Where the player finds his post, or one that he could win. */
+/** City of the player's own post, or one with a post that he could win. */
 function cityToShow(): number {
-  const own = CityData.inst.getMyOfficerInfo();
-  if (own) return own.cityId;
+  const ownOffice = CityData.inst.getMyOfficerInfo();
+  if (ownOffice) return ownOffice.cityId;
   const type = bestType();
   const fitting = TemplateReader.getTemplateArray(TemplateReader.CITY).filter(
     (row) => postsOf(row).some((post) => postType(post) === type) && WorldMapData.getCityIsClearance(row.id),
@@ -65,7 +65,7 @@ function cityToShow(): number {
   return best?.id ?? WorldMapData.getMaxCityClearanceId();
 }
 
-/** The offices of a city, and what the player's own one brings. */
+/** Window with the offices of a city, and with the pay of the player's own office. */
 export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
   private CityId = 0;
   private CityTm: CityRow | null = null;
@@ -84,9 +84,9 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
       item.offClick(this, this.setTabItem).onClick(this, this.setTabItem, [index + 1, false]);
     });
     view.getChild('lst_buff').setRenderer(this, this.drawBonus);
-    const own = view.getChild('btn_personal');
-    own.getChild('btn_add').onClick(this, () => CityLogic.sendCityPosCommon(OfficeAction.COLLECT));
-    own.getChild('btn_jump').onClick(this, () => {
+    const ownPanel = view.getChild('btn_personal');
+    ownPanel.getChild('btn_add').onClick(this, () => CityLogic.sendCityPosCommon(OfficeAction.COLLECT));
+    ownPanel.getChild('btn_jump').onClick(this, () => {
       const office = CityData.inst.getMyOfficerInfo();
       if (office) this.setTabItem(office.cityId);
     });
@@ -160,8 +160,8 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
       this.m_strTitle.text = TemplateReader.getLanguageById2(OFFICERS_OF_TEXT, this.CityTm?.name ?? '');
     view.getChild('btn_report').showRedPoint(CityData.inst.IsShowOfficerReportRedp());
     view.getChild('btn_reputation').showRedPoint(CityData.inst.isShowCityOfficerLevelRed());
-    const own = CityData.inst.getMyOfficerInfo();
-    view.getChild('btn_personal').getChild('btn_jump').visible = own?.cityId !== CityId;
+    const ownOffice = CityData.inst.getMyOfficerInfo();
+    view.getChild('btn_personal').getChild('btn_jump').visible = ownOffice?.cityId !== CityId;
     view.getChild('lst_tab').refreshVirtualList();
     this.bonuses = bonusesOf(CityId);
     view.getChild('lst_buff').numItems = this.bonuses.length;
@@ -170,11 +170,11 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
 
   private showSeats(): void {
     const city = CityData.inst.CitySimpleInfos[this.CityId - 1];
-    const rests = CityData.isOfficerFreeTime();
+    const isRestTime = CityData.isOfficerFreeTime();
     this.seats.forEach((com, index) => {
       const seat = city?.units[index];
       const post = postIn(this.CityId, index);
-      // Until the server has told who sits there, a tap would do nothing.
+      // Hidden until the server has sent the holder, because a tap would do nothing.
       com.visible = !!seat && !!post;
       if (!seat || !post) return;
       com.getChild('lod_icon').url = ResConfig.getIconAPosition(post.image);
@@ -184,7 +184,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
       const isOwn = num(seat.playerUid) === CharData.playerUid;
       com.setPage('c_specialty', city.grace ? 1 : 0);
       com.setPage('c_personal', !isOwn ? 0 : CityData.inst.CityOfficerIdxIsBuff(this.CityId, index) ? 2 : 1);
-      com.setPage('c_war', rests ? 1 : 0);
+      com.setPage('c_war', isRestTime ? 1 : 0);
     });
     this.showOwnPost();
   }
@@ -203,33 +203,36 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
   private showOwnPost(): void {
     const { inst } = CityData;
     const com = this.view.getChild('btn_personal');
-    const own = inst.getMyOfficerInfo();
+    const ownOffice = inst.getMyOfficerInfo();
     const { time } = CharData;
-    com.setPage('c_data', own ? 0 : 1);
+    com.setPage('c_data', ownOffice ? 0 : 1);
     const canCollect = inst.isShowCollectionRed(time);
     com.getChild('btn_add').visible = canCollect;
     com.getChild('btn_add').setPage('c_red', canCollect ? 1 : 0);
-    const waiting = new Map<string, number>();
+    const waitingPay = new Map<string, number>();
     const add = (reward: string, times: number) => {
       const [, item, count] = reward.split(':');
-      waiting.set(item, (waiting.get(item) ?? 0) + Number(count) * times);
+      waitingPay.set(item, (waitingPay.get(item) ?? 0) + Number(count) * times);
     };
-    if (own) {
-      const post = postIn(own.cityId, own.index);
-      const lines = incomeOf(own.cityId, post);
-      const { ownTime, changeTime } = own.cityPosUnit;
+    if (ownOffice) {
+      const post = postIn(ownOffice.cityId, ownOffice.index);
+      const lines = incomeOf(ownOffice.cityId, post);
+      const { ownTime, changeTime } = ownOffice.cityPosUnit;
       const minutes = Math.max(0, Math.floor((time - num(changeTime) / 1000) / MINUTE));
       for (const { reward } of lines) add(reward, minutes);
       showIncome(com.getChild('lst_output1'), lines);
-      const city = TemplateReader.getTemplateById(TemplateReader.CITY, own.cityId);
+      const city = TemplateReader.getTemplateById(TemplateReader.CITY, ownOffice.cityId);
       com.getChild('text_officer').text = `${city?.name ?? ''} ${post?.name ?? ''}`;
-      const left = Math.max(0, num(ownTime) / 1000 + (post?.time ?? 0) - time);
-      com.getChild('text_time').text = TemplateReader.getLanguageById2(TERM_LEFT_TEXT, ComFunConfig.frameTime(left));
-      com.getChild('icon').url = ResConfig.getCityIconByID(own.cityId);
+      const secondsLeft = Math.max(0, num(ownTime) / 1000 + (post?.time ?? 0) - time);
+      com.getChild('text_time').text = TemplateReader.getLanguageById2(
+        TERM_LEFT_TEXT,
+        ComFunConfig.frameTime(secondsLeft),
+      );
+      com.getChild('icon').url = ResConfig.getCityIconByID(ownOffice.cityId);
     }
-    // What earlier periods and posts have left is collected with the rest.
+    // Pay that is left from earlier periods and posts is collected together with the current pay.
     for (const reward of splitList(inst.PlayerPosInfo.ownReward)) add(reward, 1);
-    const sums = [...waiting].map(([item, count]) => `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}`);
+    const sums = [...waitingPay].map(([item, count]) => `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}`);
     const list = com.getChild('lst_output2');
     list.itemRenderer = (index: number, item: UiOf<'Common/row_officer_income'>) =>
       showPay(item, sums[index], 0, shortCount(sums[index]));

@@ -49,9 +49,12 @@ const UNKNOWN = 3;
 const RESTED = 0;
 const SOON = 1;
 const TOO_EARLY = 2;
-const A_TIP = 2;
+const TIP_SIZE = 2;
 
-/** One office: who holds it with which teams. The player challenges him, or leaves. */
+/**
+ * Window of one office, with its holder and the teams that defend it. The player can challenge the holder, or leave his
+ * own office.
+ */
 export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerMessage'> {
   private CityId = 0;
   private CityIndex = 0;
@@ -59,14 +62,14 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
   private OfficerTm!: Post;
   private teams: Defence[] = [];
   private health = new Map<number, number>();
-  private personal = OTHER;
+  private holderPage = OTHER;
   private rest = RESTED;
 
   constructor() {
     super('WolrdMap/WMapCityOfficerMessage');
     const { view } = this;
     view.getChild('lst_team').setRenderer(this, this.drawTeam);
-    view.getChild('btn_add').onClick(this, this.act);
+    view.getChild('btn_add').onClick(this, this.challengeOrLeave);
     view.getChild('btn_protect').onClick(this, this.explainBuff);
   }
 
@@ -83,17 +86,17 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     CityLogic.sendCityPosCommon(OfficeAction.LOOK, cityId, index);
     this.upData();
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showTimes);
-    GameEventManager.onMsg(Proto.API.ProtoCityPos_CityPosCommonReq, this, this.heard);
+    GameEventManager.onMsg(Proto.API.ProtoCityPos_CityPosCommonReq, this, this.onOfficeReply);
     return true;
   }
 
-  private heard({ type, cityId, index }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
+  private onOfficeReply({ type, cityId, index }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
     if (type === OfficeAction.SEAT_CHANGED && cityId === this.CityId && index === this.CityIndex)
       CityLogic.sendCityPosCommon(OfficeAction.LOOK, cityId, index);
     this.upData();
   }
 
-  /** The whole record, as soon as the server has sent it. */
+  /** The seat with its teams; undefined until the server has sent it. */
   private get details() {
     return CityData.inst.CityInfos[this.CityId - 1]?.[this.CityIndex];
   }
@@ -121,9 +124,9 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     const { time } = CharData;
     const seat = seatIn(this.CityId, this.CityIndex);
     const buff = buffOf(seat);
-    this.personal = num(seat?.playerUid) !== CharData.playerUid ? OTHER : buff ? OWN_STRONG : OWN;
-    if (details?.fake === 1) this.personal = CITY;
-    view.setPage('c_personal', this.personal);
+    this.holderPage = num(seat?.playerUid) !== CharData.playerUid ? OTHER : buff ? OWN_STRONG : OWN;
+    if (details?.fake === 1) this.holderPage = CITY;
+    view.setPage('c_personal', this.holderPage);
     if (details)
       view.getChild('text_tiem').text = TemplateReader.getLanguageById2(
         HELD_TEXT,
@@ -132,13 +135,13 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
       );
     if (buff)
       view.getChild('text_buff').text = `${this.buffName(buff.id)} ${ComFunConfig.frameTimeFM(buff.end - time)}`;
-    const left = num(CityData.inst.PlayerPosInfo.cdEndTime) - time;
+    const secondsLeft = num(CityData.inst.PlayerPosInfo.cdEndTime) - time;
     const allowed = Number(TemplateReader.getGameConfig(Setting.OFFICE_BREAKS).split(',')[2]);
-    this.rest = left > allowed ? TOO_EARLY : left > 0 ? SOON : RESTED;
+    this.rest = secondsLeft > allowed ? TOO_EARLY : secondsLeft > 0 ? SOON : RESTED;
     view.setPage('c_cd', this.rest);
     view.getChild('text_cdtime').text = TemplateReader.getLanguageById2(
       Text.NEXT_CHALLENGE_IN,
-      TimeUtil.getDateTimeStr(Math.max(0, left), 'ms'),
+      TimeUtil.getDateTimeStr(Math.max(0, secondsLeft), 'ms'),
     );
     view.getChild('btn_add').getChild('title').text = TemplateReader.getLanguageById(
       this.isOwn ? LEAVE_TEXT : CHALLENGE_TEXT,
@@ -146,7 +149,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
   }
 
   private get isOwn(): boolean {
-    return this.personal === OWN || this.personal === OWN_STRONG;
+    return this.holderPage === OWN || this.holderPage === OWN_STRONG;
   }
 
   private buffName(id: number): string {
@@ -184,7 +187,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     slot.getChild('lod_country').url = HeroData.getCountry(row?.country ?? 0, true).icon;
   }
 
-  private act(): void {
+  private challengeOrLeave(): void {
     if (CityData.isOfficerFreeTime()) {
       prompt(Text.POSTS_REST);
       return;
@@ -197,16 +200,20 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
       prompt(Text.TEAMS_MUST_REST);
       return;
     }
-    const own = CityData.inst.getMyOfficerInfo();
-    if (!own) {
+    const ownOffice = CityData.inst.getMyOfficerInfo();
+    if (!ownOffice) {
       this.chooseTeams();
       return;
     }
-    const city = cityName(own.cityId);
+    const city = cityName(ownOffice.cityId);
     openPanel(P.COMMON_MESSAGEBOX, {
-      content: TemplateReader.getLanguageById2(LEAVE_FIRST_TEXT, city, postIn(own.cityId, own.index)?.name ?? ''),
+      content: TemplateReader.getLanguageById2(
+        LEAVE_FIRST_TEXT,
+        city,
+        postIn(ownOffice.cityId, ownOffice.index)?.name ?? '',
+      ),
       okHandler: Callback.of(null, () => {
-        // Somebody may have taken it meanwhile.
+        // Another player may have taken the post meanwhile.
         if (CityData.inst.getMyOfficerInfo()) CityLogic.sendCityPosCommon(OfficeAction.LEAVE);
         this.chooseTeams();
       }),
@@ -229,7 +236,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     };
     const str = text();
     if (!str) return;
-    openPanel(P.COMMON_DESCRIPTIONWINDOW, { str, SizeType: A_TIP, button: this.view.getChild('btn_protect') });
+    openPanel(P.COMMON_DESCRIPTIONWINDOW, { str, SizeType: TIP_SIZE, button: this.view.getChild('btn_protect') });
     timer.loop(500, this, this.renewTip, [text]);
   }
 

@@ -1,6 +1,6 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
-/** An office: the city and the place among its posts. */
+/** An office: id of the city, and index among its posts. */
 export class WMapCityOfficerMessageData extends ComPublicData {
   cityId = 0;
   index = 0;

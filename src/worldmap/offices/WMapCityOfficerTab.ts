@@ -10,15 +10,15 @@ import { nameTabs } from '../../ui/widgets/nameTabs';
 import { CityData } from '../CityData';
 import { WorldMapData } from '../WorldMapData';
 import { drawCity } from './cityRow';
-import { EVERY, groupCities } from './cityGroups';
+import { ALL_CITIES, groupCities } from './cityGroups';
 
 const COUNTRIES = 3;
 const ALL_TEXT = 110277;
 const FIRST_TYPE = 101;
-const TO_MAP = '3:0';
-const WITH = 'city:-2,closeOthers:1';
+const MAP_PANEL = '3:0';
+const JUMP_PARAMETERS = 'city:-2,closeOthers:1';
 
-/** Finds a city by its posts, its country or its holder. */
+/** Window that finds cities by their posts, their country or their owner. */
 export class WMapCityOfficerTab extends QF_Window<'WolrdMap/WMapCityOfficerTab'> {
   private cities: number[] = [];
 
@@ -27,8 +27,8 @@ export class WMapCityOfficerTab extends QF_Window<'WolrdMap/WMapCityOfficerTab'>
     const { view } = this;
     const slider = view.getChild('bar_city');
     slider.min = 0;
-    slider.max = EVERY;
-    slider.value = EVERY;
+    slider.max = ALL_CITIES;
+    slider.value = ALL_CITIES;
     slider.on('change', this, this.UpData);
     view.getChild('btn_lessen').onClick(this, this.step, [-1]);
     view.getChild('btn_add').onClick(this, this.step, [1]);
@@ -48,7 +48,7 @@ export class WMapCityOfficerTab extends QF_Window<'WolrdMap/WMapCityOfficerTab'>
       drawCity(this.cities[index], item);
       item.offClick(this, this.choose).onClick(this, this.choose, [this.cities[index]]);
     });
-    view.getChild('btn_jump').onClick(this, () => ManageBasis.PanelManage.Jump(TO_MAP, WITH, this));
+    view.getChild('btn_jump').onClick(this, () => ManageBasis.PanelManage.Jump(MAP_PANEL, JUMP_PARAMETERS, this));
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -60,7 +60,7 @@ export class WMapCityOfficerTab extends QF_Window<'WolrdMap/WMapCityOfficerTab'>
 
   private step(by: number): void {
     const slider = this.view.getChild('bar_city');
-    slider.value = Math.max(0, Math.min(EVERY, slider.value + by));
+    slider.value = Math.max(0, Math.min(ALL_CITIES, slider.value + by));
     this.UpData();
   }
 
@@ -70,9 +70,11 @@ export class WMapCityOfficerTab extends QF_Window<'WolrdMap/WMapCityOfficerTab'>
     const kind = view.getChild('bar_city').value;
     const country = view.getChild('lst_tab3').selectedIndex;
     const grip = view.getChild('bar_city').getChild('grip');
-    grip.getChild('title').text = kind === EVERY ? TemplateReader.getLanguageById(ALL_TEXT) : String(kind + 1);
+    grip.getChild('title').text = kind === ALL_CITIES ? TemplateReader.getLanguageById(ALL_TEXT) : String(kind + 1);
     view.getChild('text_post').text =
-      kind === EVERY ? '' : (TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, FIRST_TYPE + kind)?.name ?? '');
+      kind === ALL_CITIES
+        ? ''
+        : (TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, FIRST_TYPE + kind)?.name ?? '');
     const isOwn = (id: number) => !!CityData.inst.getCityInfo(id)?.isMyLegion();
     const fitting = TemplateReader.getTemplateArray(TemplateReader.CITY).filter(
       ({ id, officerid, cid }) =>
@@ -82,7 +84,7 @@ export class WMapCityOfficerTab extends QF_Window<'WolrdMap/WMapCityOfficerTab'>
         ((!ofLegion && !view.getChild('btn_legion').selected) || isOwn(id)),
     );
     const groups = groupCities(fitting, (id) => !!CityData.inst.CitySimpleInfos[id - 1]?.grace);
-    this.cities = groups.get(ofLegion ? EVERY : kind) ?? [];
+    this.cities = groups.get(ofLegion ? ALL_CITIES : kind) ?? [];
     view.setPage('c_date', this.cities.length ? 0 : 1);
     const list = view.getChild('lst_city');
     list.numItems = this.cities.length;

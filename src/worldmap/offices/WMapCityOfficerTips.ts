@@ -6,14 +6,14 @@ import { HeroData } from '../../hero/heroes/HeroData';
 import { LegionData } from '../../legion/LegionData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { CityData } from '../CityData';
-import { brotherhood, type IncomeLine, incomeLines } from '../seatRules';
+import { legionBuffOf, type IncomeLine, incomeLines } from '../seatRules';
 import { Bonus, bonusesOf } from './bonuses';
 import { showIncome } from './officeRules';
 
 const NONE_YET_TEXT = 503133;
 const OF_COUNTRY_TEXT = 503131;
 
-/** What a city does for its officers, explained. */
+/** Window that explains the bonuses of a city for its officers. */
 export class WMapCityOfficerTips extends QF_Window<'WolrdMap/WMapCityOfficerTips'> {
   private cityId = 0;
   private bonuses: Bonus[] = [];
@@ -39,7 +39,7 @@ export class WMapCityOfficerTips extends QF_Window<'WolrdMap/WMapCityOfficerTips
     item.setPage('c_buff', bonus);
     item.getChild('btn_buff').setPage('c_buff', bonus);
     item.getChild('btn_buff').getChild('text_country').text = country;
-    item.getChild('text_desc1').text = this.brothers();
+    item.getChild('text_desc1').text = this.legionBonusName();
     item.getChild('text_tips2').text = TemplateReader.getLanguageById2(OF_COUNTRY_TEXT, country);
     showIncome(item.getChild('lst_output'), this.payOf(bonus));
   }
@@ -52,12 +52,12 @@ export class WMapCityOfficerTips extends QF_Window<'WolrdMap/WMapCityOfficerTips
     return incomeLines({ favour: TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, grace)?.money });
   }
 
-  /** Two officers of the player's legion are enough. */
-  private brothers(): string {
+  /** Name of the bonus for several officers of the player's legion in this city; two are enough. */
+  private legionBonusName(): string {
     const { units } = CityData.inst.CitySimpleInfos[this.cityId - 1];
     const own = LegionData.inst.legionID;
     const officers = units.filter(({ factionId }) => factionId !== 0 && factionId === own).length;
-    const buff = TemplateReader.getTemplateById(TemplateReader.HBUFF, brotherhood(officers));
+    const buff = TemplateReader.getTemplateById(TemplateReader.HBUFF, legionBuffOf(officers));
     return buff?.name ?? TemplateReader.getLanguageById(NONE_YET_TEXT);
   }
 }

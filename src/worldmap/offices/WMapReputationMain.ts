@@ -26,12 +26,12 @@ type Rank = RowOf<typeof TemplateReader.CITYOFFICERLEVEL>;
 type Condition = UiOf<'Reputation/Reputation_Main.lst_mission_item'>;
 
 const CONDITIONS_FIRST_TEXT = 503112;
-/** Its progress is counted in seconds and shown in minutes. */
-const IN_OFFICE = '131';
+/** Type of a condition whose progress is counted in seconds and shown in minutes. */
+const TIME_IN_OFFICE = '131';
 const FOR_SALE = 0;
 const BOUGHT = 2;
 
-/** The player's officer rank, and what the next one asks for. */
+/** Window with the player's officer rank, and with the conditions for the next one. */
 export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> {
   private rank!: Rank;
   private next: Rank | undefined;
@@ -40,7 +40,7 @@ export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> 
     super('Reputation/Reputation_Main');
     const { view } = this;
     view.getChild('lst_mission').setRenderer(this, this.drawCondition);
-    view.getChild('btn_upgrade').onClick(this, this.rise);
+    view.getChild('btn_upgrade').onClick(this, this.riseInRank);
     view.getChild('btn_recharge').onClick(this, () => {
       if (!this.isPackBought) RechargeLogic.sendPlayerRechargeReq({ id: this.rank.rechargeid });
     });
@@ -109,7 +109,7 @@ export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> 
     const next = this.next!;
     const part = (texts: string) => texts.split('|')[index] ?? '';
     const { state = 0, proc = 0 } = rankProgress(next.id)?.[index] ?? {};
-    const value = part(next.missions) === IN_OFFICE ? Math.floor(proc / MINUTE) : proc;
+    const value = part(next.missions) === TIME_IN_OFFICE ? Math.floor(proc / MINUTE) : proc;
     const color = state ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     item.getChild('text_aimUnit').text = part(next.desc).replace('{s1}', `[color=${color}]${value}[/color]`);
     item.setPage('c_state', state);
@@ -118,7 +118,7 @@ export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> 
     jump.onClick(this, () => ManageBasis.PanelManage.Jump(part(next.pl_id), part(next.pl_param), this));
   }
 
-  private rise(): void {
+  private riseInRank(): void {
     const { next } = this;
     if (!next) return;
     if (!rankProgress(next.id)?.every(({ state }) => state === 1)) {

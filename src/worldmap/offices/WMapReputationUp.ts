@@ -12,9 +12,9 @@ import { rewardTarget } from '../../ui/widgets/flyRewards';
 import { fillBonuses, showRank } from './rankParts';
 import type { WMapReputationUpData } from './WMapReputationUpData';
 
-const NOT_IN: readonly number[] = [SceneType.BATTLE, SceneType.LOGIN, SceneType.HEGEMONY];
+const SCENES_WITHOUT: readonly number[] = [SceneType.BATTLE, SceneType.LOGIN, SceneType.HEGEMONY];
 
-/** Tells of a new officer rank, after the battle if need be. */
+/** Window that announces a new officer rank. During a battle it waits for the end of the battle. */
 export class WMapReputationUp extends QF_Window<'Reputation/com_reputation_layer'> {
   constructor() {
     super('Reputation/com_reputation_layer');
@@ -47,7 +47,7 @@ export class WMapReputationUp extends QF_Window<'Reputation/com_reputation_layer
   }
 
   private static showLater(this: void, oldLv: number, newLv: number): void {
-    if (!NOT_IN.includes(ManageBasis.SceneManage.CurrSceneID))
+    if (!SCENES_WITHOUT.includes(ManageBasis.SceneManage.CurrSceneID))
       openPanel(PanelManageIdx.MAP_REPUTATION_UP, { oldLv, newLv });
   }
 
@@ -57,8 +57,8 @@ export class WMapReputationUp extends QF_Window<'Reputation/com_reputation_layer
   }
 
   private confirm(): void {
-    const lord = rewardTarget();
-    if (lord?.onStage) ManageBasis.TweenEffect.ListItemMoveObj(this.view.getChild('lst_rewards'), lord, null, null);
+    const target = rewardTarget();
+    if (target?.onStage) ManageBasis.TweenEffect.ListItemMoveObj(this.view.getChild('lst_rewards'), target, null, null);
     this.closeInterfaceAndRestore();
   }
 }

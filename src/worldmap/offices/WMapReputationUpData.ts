@@ -1,6 +1,6 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
-/** Two officer ranks, the second one new. */
+/** The old and the new officer rank. */
 export class WMapReputationUpData extends ComPublicData {
   oldLv = 0;
   newLv = 0;

@@ -1,6 +1,6 @@
 import { CityData } from '../CityData';
 
-/** Looks of the sign of a bonus. */
+/** Pages of `c_buff`, the icon of a bonus. */
 export enum Bonus {
   BROTHERS,
   FAVOUR,
@@ -9,7 +9,7 @@ export enum Bonus {
   COUNTRY,
 }
 
-/** What a city does for its officers. */
+/** Bonuses that a city gives to its officers. */
 export function bonusesOf(cityId: number): Bonus[] {
   const { inst } = CityData;
   const favour = inst.CitySimpleInfos[cityId - 1]?.grace ? [Bonus.FAVOUR] : [];

@@ -25,7 +25,7 @@ import { type IncomeLine, incomeLines, isRestHour, postsOf } from '../seatRules'
 export type Seat = Messages['ProtoCityPos.CityPosUnit'];
 export type Post = RowOf<typeof TemplateReader.CITYOFFICER>;
 
-/** Somebody's post in a city. */
+/** A post in a city that is held by a player. */
 export interface Office {
   cityId: number;
   index: number;
@@ -48,7 +48,7 @@ export const postIn = (cityId: number, index: number): Post | undefined =>
 export const seatIn = (cityId: number, index: number): Seat | undefined =>
   cities().CitySimpleInfos[cityId - 1]?.units[index];
 
-/** The icon of the rank in a head's text; none where none is told. */
+/** Url of the icon for the officer rank in `head`; empty if it names no rank. */
 export function rankIconOf(head: string): string {
   const rank = head.split(':')[3];
   const row =
@@ -69,11 +69,11 @@ export function getOfficerInfo(uid: number): Office | null {
   return { cityId, index, cityPosUnit, name };
 }
 
-/** Nobody takes or leaves a post at that time. */
+/** Whether posts are closed at that time: nobody can take or leave one. */
 export const isOfficerFreeTime = (time: number = CharData.time): boolean =>
   isRestHour(TimeUtil.getTimeHours(time), TemplateReader.getGameConfig(Setting.OFFICES_REST));
 
-/** The buff of a seat's holder, as long as it lasts: its id and its end in server seconds. */
+/** Buff of a seat's holder, with its end in server seconds; null if it has ended. */
 export function buffOf(seat: Seat | undefined): { id: number; end: number } | null {
   const [id, end] = (seat?.buffStr ?? '').split('|').map(Number);
   return end / 1000 > CharData.time ? { id, end: end / 1000 } : null;
@@ -81,22 +81,25 @@ export function buffOf(seat: Seat | undefined): { id: number; end: number } | nu
 
 export const CityOfficerIdxIsBuff = (cityId: number, index: number): boolean => !!buffOf(seatIn(cityId, index));
 
-/** "key_health,…": 0 has fallen. */
+/** Health by hero, from "key_health,…"; 0 means that the hero has fallen. */
 export const heroHpStrToInfo = (text: string): Map<number, number> =>
   new Map(splitList(text).map((entry) => entry.split('_').map(Number) as [number, number]));
 
-/** The offices count what was bought, or the list of all purchases does. */
+/** Price of the next revival. Purchases are counted either in `PlayerPosInfo` or in the list of all purchases. */
 export const revivalPrice = (): number =>
   TemplateReader.getPurchaseCost(OFFICER, Math.max(cities().PlayerPosInfo.buyTimes, VipData.getBuyCount(OFFICER)));
 
-/** From a while after the last pay on, and whenever some waits from a post that he has left. */
+/**
+ * Whether the player can collect pay: `PAY_DAY` seconds after the last time, or at once if a previous post has left
+ * some.
+ */
 export function canCollect(time: number): boolean {
   const office = cities().getMyOfficerInfo();
   const isDue = !!office && time >= num(office.cityPosUnit.changeTime) / 1000 + numberSetting(Setting.PAY_DAY);
   return isDue || !!cities().PlayerPosInfo.ownReward;
 }
 
-/** Somebody has challenged the player, and he has not read of it. */
+/** Whether a player has challenged this one, who has not read the report yet. */
 export function hasNewReport(): boolean {
   const uid = String(CharData.playerUid);
   const attacks = cities()
@@ -107,10 +110,10 @@ export function hasNewReport(): boolean {
   return attacks.some((head) => !seen.includes(Number(head[4])));
 }
 
-/** How far the player is with the conditions of a rank; nothing before the server has told it. */
+/** Progress in the conditions for a rank; undefined until the server has sent it. */
 export const rankProgress = (rank: number) => PlayerLogic.funcMissDt[RANK_MISSIONS]?.procs.get(rank)?.units;
 
-/** The player can rise to the next officer rank now. */
+/** Whether the player can rise to the next officer rank now. */
 export function canRise(): boolean {
   if (!FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER)) return false;
   const next = TemplateReader.getCityOfficerLevelNextTemplateById(CharData.PosLv);
@@ -118,7 +121,7 @@ export function canRise(): boolean {
   return !!units && units.every(({ state }) => state === 1) && (!next.cost || canPay(next.cost));
 }
 
-/** A watchman's post that the city itself defends, for the tutorial. */
+/** A watchman's post that no player holds, for the tutorial. */
 export function freePost(): { cityId: number; index: number } | null {
   for (const { id, officerid } of TemplateReader.getTemplateArray(TemplateReader.CITY)) {
     if (!officerid || !ManageBasis.classes.WorldMapData.getCityIsClearance(id)) continue;
@@ -128,7 +131,7 @@ export function freePost(): { cityId: number; index: number } | null {
   return null;
 }
 
-/** What whoever holds that post would be paid if he were the player. */
+/** What the player would earn in that post. */
 export function incomeOf(cityId: number, post: Post | undefined): IncomeLine[] {
   const money = (id: number) => TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, id)?.money;
   const rank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, CharData.PosLv);
@@ -149,7 +152,7 @@ export function showIncome(list: UiList<IncomeItem>, lines: readonly IncomeLine[
   list.numItems = lines.length;
 }
 
-/** Draws what there is each minute, and where it comes from: "reward|source" in the data of the list. */
+/** Draws one line of pay per minute, with its source. The `data` of the list holds "reward|source". */
 export function onCityOfficerRenderer(index: number, item: IncomeItem): void {
   const [reward, source = 0] = (item.parent!.data as string[])[index].split('|');
   showPay(item, reward, Number(source), TemplateReader.getLanguageById2(EACH_MINUTE_TEXT, shortCount(reward)));

@@ -4,7 +4,7 @@ import { decode } from '../../proto/Proto';
 import { CityData } from '../CityData';
 import { CityLogic } from '../CityLogic';
 import { isPostWon, OfficeAction, readOutcome } from '../seatRules';
-import { EVERY, groupCities } from './cityGroups';
+import { ALL_CITIES, groupCities } from './cityGroups';
 
 vi.mock('../../core/Requests', () => ({ Requests: { send: () => true } }));
 
@@ -52,7 +52,7 @@ it('groups cities by their posts, each once, those in favour first', () => {
     { id: 3, officerid: '103' },
   ];
   const groups = groupCities(cities, (id) => id === 2);
-  expect(groups.get(EVERY)).toEqual([2, 1, 3]);
+  expect(groups.get(ALL_CITIES)).toEqual([2, 1, 3]);
   expect(groups.get(6)).toEqual([2, 1]);
   expect(groups.get(8)).toEqual([2, 1]);
   expect(groups.get(2)).toEqual([3]);

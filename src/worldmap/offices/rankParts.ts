@@ -10,7 +10,7 @@ export function showRank(label: UiOf<'Reputation/rank'>, { image, name }: Rank):
   label.getChild('title').text = name;
 }
 
-/** What the rank gives, a line each. */
+/** Lists the bonuses of a rank, one per line. */
 export function fillBonuses(list: UiList, { desc2 }: Rank): void {
   const lines = desc2.split('\n');
   list.itemRenderer = (index: number, item: UiOf<'Reputation/bonus'>) => (item.getChild('title').text = lines[index]);

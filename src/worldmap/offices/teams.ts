@@ -1,13 +1,13 @@
 import { splitPlaces } from '../../core/splitList';
 
-/** A hero of those who defend a post. */
+/** A hero in a team that defends a post. */
 export interface Defender {
   heroId: number;
   lv: number;
   star: number;
-  /** By which his health is known. */
+  /** Key of the hero in `heroHpStr`, which holds his health. */
   key: number;
-  /** 0: as his template says. */
+  /** 0: the quality is that of the hero's table row. */
   heroQuality: number;
 }
 
@@ -16,7 +16,7 @@ export interface Defence {
   power: number;
 }
 
-/** "id_level_0_stars_key_quality|…|power,…"; a team that is not there keeps its place. */
+/** Reads teams: "id_level_0_stars_key_quality|…|power,…". An empty team keeps its place. */
 export function readDefence(text: string): Defence[] {
   return splitPlaces(text).map((team) => {
     const parts = team.split('|');
