@@ -249,7 +249,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
     for (const child of this.children) child.stageChanged(onStage);
   }
 
-  // For the package reader
+  // Creation from a package
 
   /** Builds the component from its package data. */
   construct(data: ComponentData, pkg: UiPackage): void {
@@ -313,17 +313,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
       this.content.addChild(child.node);
       made.push([child, data]);
     }
-    for (const [child, data] of made) {
-      if (data.group) child.group = this.findChild(data.group) as UiGroup;
-      if (data.grow) this.growing.push([child, data.grow]);
-      for (const relation of data.relations ?? []) {
-        const target = relation.target ? this.findChild(relation.target) : this;
-        if (target) for (const side of relation.sides) child.addRelation(target, side, relation.percent);
-      }
-      for (const gear of data.gears ?? []) this.gears.push(new Gear(child, gear));
-      if (data.kind === 'component' && data.related) this.tieTo(child, data.related.controller, data.related.page);
-      if (data.kind === 'list' && data.controller) this.tieTo(child, data.controller, 0);
-    }
+    for (const [child, data] of made) this.connectChild(child, data);
     if (made.some(([, data]) => data.sorting)) {
       this.children.sort((a, b) => a.sortingOrder - b.sortingOrder);
       for (const child of this.children) this.content.addChild(child.node);
@@ -331,6 +321,19 @@ export class UiComponent<out K extends string = string> extends UiObject {
     for (const child of this.children)
       if (this.gears.some((gear) => gear.target === child && gear.data.property === 'visible'))
         this.applyVisible(child);
+  }
+
+  /** Connects a child with its group, its controllers and other children, all of which must exist. */
+  private connectChild(child: UiObject, data: ChildData): void {
+    if (data.group) child.group = this.findChild(data.group) as UiGroup;
+    if (data.grow) this.growing.push([child, data.grow]);
+    for (const relation of data.relations ?? []) {
+      const target = relation.target ? this.findChild(relation.target) : this;
+      if (target) for (const side of relation.sides) child.addRelation(target, side, relation.percent);
+    }
+    for (const gear of data.gears ?? []) this.gears.push(new Gear(child, gear));
+    if (data.kind === 'component' && data.related) this.tieTo(child, data.related.controller, data.related.page);
+    if (data.kind === 'list' && data.controller) this.tieTo(child, data.controller, 0);
   }
 
   /** Moves and resizes the children by their shares of this component's growth since its layout, in whole units. */

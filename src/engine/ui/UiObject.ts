@@ -524,7 +524,7 @@ export class UiObject {
     return !!this.redPoint?.visible;
   }
 
-  // For the package reader
+  // Creation from a package
 
   /** Applies the properties that a package can give to every kind of child. */
   setup(data: ChildData): void {
@@ -549,7 +549,7 @@ export class UiObject {
     if (data.sorting) this._sorting = data.sorting;
   }
 
-  // For subclasses
+  // Methods that subclasses override
 
   protected onSizeChanged(): void {}
 

@@ -3,7 +3,7 @@ import { NodeInput } from '../NodeInput';
 import { stage } from '../Stage';
 import { facesFor } from './faces';
 import { cannotStartLine, cutText, firstLetter, withBreaks } from './letters';
-import { toRuns } from './markup';
+import { type Run, toRuns } from './markup';
 import { MIN_TEXT_SCALE, LINE_HEIGHT, TEXT_SCALE_STEP, UiText, widthOf } from './UiText';
 
 interface Piece {
@@ -16,6 +16,7 @@ interface Piece {
 }
 
 const ELLIPSIS = '…';
+const LINK_COLOR = '#8fb8e8';
 
 /**
  * Returns as much of a word as fits, at least one letter. The tested length doubles each time, so that an extremely
@@ -98,50 +99,53 @@ export class UiRichText extends UiText {
     return height && this.lineWidths.length > lines() ? this.cutAfterLine(smaller, Math.max(lines() - 1, 0)) : smaller;
   }
 
+  /** Breaks the text into lines, as pieces that have one colour and one link each. */
   private layOut(): Piece[] {
     const pieces: Piece[] = [];
     this.lineWidths = [];
     const limit = this.autoSize === 'both' || this.singleLine || !this.width ? Infinity : this.width / this.shrink;
     const faces = facesFor(this.font, this.text);
+    const width = (text: string) => widthOf(text, this.fontSize, faces);
     let x = 0;
     let line = 0;
-    const width = (text: string) => widthOf(text, this.fontSize, faces);
     const newLine = () => {
       this.lineWidths[line] = x;
       line++;
       x = 0;
     };
+    const append = (text: string, run: Run) => {
+      const last = pieces.at(-1);
+      const color = run.color ?? (run.link ? LINK_COLOR : this.color);
+      const size = width(text);
+      if (last && last.line === line && last.color === color && last.link === run.link) {
+        last.text += text;
+        last.width += size;
+      } else {
+        pieces.push({ text, color, link: run.link, x, line, width: size });
+      }
+      x += size;
+    };
+    const addWord = (word: string, run: Run) => {
+      let remaining = word;
+      while (remaining) {
+        let part = remaining;
+        // A part with more letters than the line has units never fits, so it need not be measured.
+        if (part.length > limit || (x + width(part.trimEnd()) > limit && !(x > 0 && cannotStartLine(part)))) {
+          if (x > 0) {
+            newLine();
+            continue;
+          }
+          part = longestFit(part, (text) => width(text) <= limit);
+        }
+        append(part, run);
+        remaining = remaining.slice(part.length);
+      }
+    };
     for (const run of toRuns(this.text)) {
       run.text.split('\n').forEach((paragraph, i) => {
         if (i) newLine();
-        let from = 0;
         // Break lines at spaces, or inside a word that is longer than a line.
-        for (const word of withBreaks(paragraph).match(/[^\s\u00ad]+[\s\u00ad]*|\s+/g) ?? []) {
-          let remaining = word;
-          while (remaining) {
-            let part = remaining;
-            // A part with more letters than the line has units never fits, so it need not be measured.
-            if (part.length > limit || (x + width(part.trimEnd()) > limit && !(x > 0 && cannotStartLine(part)))) {
-              if (x > 0) {
-                newLine();
-                from = pieces.length;
-                continue;
-              }
-              part = longestFit(part, (text) => width(text) <= limit);
-            }
-            const last = pieces[pieces.length - 1];
-            const color = run.color ?? (run.link ? '#8fb8e8' : this.color);
-            const size = width(part);
-            if (last && pieces.length > from && last.line === line && last.color === color && last.link === run.link) {
-              last.text += part;
-              last.width += size;
-            } else {
-              pieces.push({ text: part, color, link: run.link, x, line, width: size });
-            }
-            x += size;
-            remaining = remaining.slice(part.length);
-          }
-        }
+        for (const word of withBreaks(paragraph).match(/[^\s\u00ad]+[\s\u00ad]*|\s+/g) ?? []) addWord(word, run);
       });
     }
     if (this.text) newLine();
