@@ -1,4 +1,4 @@
-// Pages of the window of troops.
+// Pages that this feature adds to the troops window.
 import { forcePages } from '../citywar/forcePages';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { LegionMissionPerson } from './missions/LegionMissionPerson';

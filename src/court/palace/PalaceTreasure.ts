@@ -55,15 +55,25 @@ const ROLL = 915060;
 /** Milliseconds in which the gain of a chest fades in, and later fades out. */
 const GAIN_FADES = 300;
 const UNKNOWN_COUNT = '???';
-const FREE = 0;
-const COSTS = 1;
-const NOT_NOW = 2;
-const A_FREE_ONE = 0;
-const BOTH_COST = 1;
-const UP = 2;
-const OVER = 3;
-const BARRED = 4;
-const NO_KING = 5;
+
+/** Pages of "c_num" and "c_area": price of the next search for better chests, or of the next place. */
+enum Refresh {
+  FREE,
+  COSTS,
+  UNAVAILABLE,
+}
+
+/** Pages of "c_state". */
+enum State {
+  /** The king can open the treasure, and has a free search or move left. */
+  FREE_REFRESH,
+  PAID_REFRESHES,
+  ANNOUNCED_OR_OPEN,
+  OVER,
+  /** The king must wait for the end of the world boss. */
+  BARRED,
+  NO_KING,
+}
 
 /** Price of the next search or move, after `step` previous ones. */
 function priceOf(setting: SettingId, step: number): { text: string; item: number; count: number } {
@@ -202,66 +212,64 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
 
   private showTimes(): void {
     if (this.isRolling) return;
-    const { view, own } = this;
-    const { inst } = PalaceData;
     const now = CharData.time;
-    if (!kingsLegion()) view.setPage('c_state', NO_KING);
-    else {
-      const search = priceOf(Setting.TREASURE_SEARCHES, inst.TQualityRefreshNum);
-      const move = priceOf(Setting.TREASURE_MOVES, inst.TAreaRefreshNum);
-      for (const [name, price] of [
-        ['com_cost1', search],
-        ['com_cost2', move],
-      ] as const) {
-        view.getChild(name).getChild('icon').url = ResConfig.getUItemIconUrl(price.item);
-        view.getChild(name).getChild('title').text = String(price.count);
-      }
-      const stage = inst.TreasureState(KINGS_TREASURE, now);
-      const highest = Math.max(
-        0,
-        ...TemplateReader.getTemplateArray(TemplateReader.HLMAPKINGDOMTREASURE)
-          .filter(({ type, worldlv }) => type === KINGS_TREASURE && worldlv >= CharData.worldLv)
-          .map(({ lv }) => lv),
-      );
-      const isClosed = stage === TreasureStage.CLOSED;
-      const isBest = !!this.current && this.current.lv >= highest;
-      const num = !isClosed || isBest ? NOT_NOW : search.count > 0 ? COSTS : FREE;
-      const area = !isClosed ? NOT_NOW : move.count > 0 ? COSTS : FREE;
-      const state = !isClosed
-        ? stage === TreasureStage.OVER
-          ? OVER
-          : UP
-        : inst.isPalaceTreasureNoOpen(now)
-          ? BARRED
-          : search.count && move.count
-            ? BOTH_COST
-            : A_FREE_ONE;
-      view.setPage('c_num', num);
-      view.getChild('text_best').visible = isBest;
-      view.setPage('c_area', area);
-      view.setPage('c_state', state);
-      view.getChild('btn_refresh1').setPage('c_ani', num === NOT_NOW ? 0 : 1);
-      view.getChild('btn_refresh2').setPage('c_ani', area === FREE ? 1 : 0);
-      // The king must open the treasure before he can go there.
-      view.getChild('btn_go').visible = !isClosed || !this.isKing;
-      view.getChild('ani_open').visible = num === NOT_NOW && isClosed && this.isKing;
-      const left = (end: number) => ComFunConfig.frameTime(Math.max(0, end - now));
-      if (own)
-        view.getChild('text_limited').text = TemplateReader.getLanguageById2(OPEN_WITHIN_TEXT, left(own.LimitTime));
-      const minutes = numberSetting(Setting.TREASURE_NOTICE) / MINUTE;
-      const text = view.getChild('text_time');
-      if (state === A_FREE_ONE) text.text = TemplateReader.getLanguageById2(FREE_NOW_TEXT, minutes);
-      else if (state === BOTH_COST) text.text = TemplateReader.getLanguageById2(STARTS_AFTER_TEXT, minutes);
-      else if (state === UP && own) {
-        const isComing = stage === TreasureStage.ANNOUNCED;
-        text.text = TemplateReader.getLanguageById2(
-          isComing ? Text.GATHERING_OPENS_IN : Text.GATHERING_ENDS_IN,
-          left(isComing ? own.NoticeTime : own.EndTime),
-        );
-        view.getChild('text_nopower_time').text = text.text;
-      }
-    }
+    if (kingsLegion()) this.showOwnTreasure(now);
+    else this.view.setPage('c_state', State.NO_KING);
     this.showOthers(now);
+  }
+
+  private showOwnTreasure(now: number): void {
+    const { inst } = PalaceData;
+    const search = priceOf(Setting.TREASURE_SEARCHES, inst.TQualityRefreshNum);
+    const move = priceOf(Setting.TREASURE_MOVES, inst.TAreaRefreshNum);
+    this.drawPrice('com_cost1', search);
+    this.drawPrice('com_cost2', move);
+    const stage = inst.TreasureState(KINGS_TREASURE, now);
+    const state = stateOf(stage, now, search.count && move.count ? State.PAID_REFRESHES : State.FREE_REFRESH);
+    this.drawButtons(stage, state, search.count, move.count);
+    this.drawTimes(stage, state, now);
+  }
+
+  private drawPrice(name: 'com_cost1' | 'com_cost2', { item, count }: { item: number; count: number }): void {
+    const label = this.view.getChild(name);
+    label.getChild('icon').url = ResConfig.getUItemIconUrl(item);
+    label.getChild('title').text = String(count);
+  }
+
+  private drawButtons(stage: TreasureStage, state: State, searchPrice: number, movePrice: number): void {
+    const { view } = this;
+    const isClosed = stage === TreasureStage.CLOSED;
+    const isBest = !!this.current && this.current.lv >= highestTreasure();
+    const search = !isClosed || isBest ? Refresh.UNAVAILABLE : searchPrice > 0 ? Refresh.COSTS : Refresh.FREE;
+    const move = !isClosed ? Refresh.UNAVAILABLE : movePrice > 0 ? Refresh.COSTS : Refresh.FREE;
+    view.setPage('c_num', search);
+    view.getChild('text_best').visible = isBest;
+    view.setPage('c_area', move);
+    view.setPage('c_state', state);
+    view.getChild('btn_refresh1').setPage('c_ani', search === Refresh.UNAVAILABLE ? 0 : 1);
+    view.getChild('btn_refresh2').setPage('c_ani', move === Refresh.FREE ? 1 : 0);
+    // The king must open the treasure before he can go there.
+    view.getChild('btn_go').visible = !isClosed || !this.isKing;
+    view.getChild('ani_open').visible = search === Refresh.UNAVAILABLE && isClosed && this.isKing;
+  }
+
+  private drawTimes(stage: TreasureStage, state: State, now: number): void {
+    const { view, own } = this;
+    const timeUntil = (end: number) => ComFunConfig.frameTime(Math.max(0, end - now));
+    if (own)
+      view.getChild('text_limited').text = TemplateReader.getLanguageById2(OPEN_WITHIN_TEXT, timeUntil(own.LimitTime));
+    const minutes = numberSetting(Setting.TREASURE_NOTICE) / MINUTE;
+    const text = view.getChild('text_time');
+    if (state === State.FREE_REFRESH) text.text = TemplateReader.getLanguageById2(FREE_NOW_TEXT, minutes);
+    else if (state === State.PAID_REFRESHES) text.text = TemplateReader.getLanguageById2(STARTS_AFTER_TEXT, minutes);
+    else if (state === State.ANNOUNCED_OR_OPEN && own) {
+      const isAnnounced = stage === TreasureStage.ANNOUNCED;
+      text.text = TemplateReader.getLanguageById2(
+        isAnnounced ? Text.GATHERING_OPENS_IN : Text.GATHERING_ENDS_IN,
+        timeUntil(isAnnounced ? own.NoticeTime : own.EndTime),
+      );
+      view.getChild('text_nopower_time').text = text.text;
+    }
   }
 
   /** In a season, the treasure of another server may be on the field map too. */
@@ -328,9 +336,9 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
 
   private holdStill(): void {
     this.isRolling = true;
-    this.view.setPage('c_num', NOT_NOW);
+    this.view.setPage('c_num', Refresh.UNAVAILABLE);
     this.view.getChild('text_best').visible = false;
-    this.view.setPage('c_area', NOT_NOW);
+    this.view.setPage('c_area', Refresh.UNAVAILABLE);
   }
 
   private refill(): void {
@@ -355,4 +363,19 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     }
     showLand(SceneType.RMAP);
   }
+}
+
+/** Page of "c_state" for a stage of the treasure. `canOpen` is the page when the king can open it. */
+function stateOf(stage: TreasureStage, now: number, canOpen: State): State {
+  if (stage === TreasureStage.OVER) return State.OVER;
+  if (stage !== TreasureStage.CLOSED) return State.ANNOUNCED_OR_OPEN;
+  return PalaceData.inst.isPalaceTreasureNoOpen(now) ? State.BARRED : canOpen;
+}
+
+/** The highest level that a king's treasure can have at the current level of the world. */
+function highestTreasure(): number {
+  const levels = TemplateReader.getTemplateArray(TemplateReader.HLMAPKINGDOMTREASURE)
+    .filter(({ type, worldlv }) => type === KINGS_TREASURE && worldlv >= CharData.worldLv)
+    .map(({ lv }) => lv);
+  return Math.max(0, ...levels);
 }

@@ -55,6 +55,17 @@ const STOCK_COLOURS = [
 ] as const;
 const CRUSADE_TEXTS: readonly TextId[] = [0, 601845, 601846, 601847, 601848];
 
+/** Pages of "c_type" of a city on the map. */
+enum Alert {
+  NONE,
+  /** A rally, a declared war or protection. */
+  MARKED,
+  BATTLE = 3,
+}
+
+/** Pages of "status_war" by `CityState`. */
+const STATE_PAGES = [0, 2, 3, 1, 1];
+
 enum CrusadeRow {
   NONE,
   AHEAD,
@@ -235,43 +246,46 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     if (!node || !city) return;
     node.visible = this.isShowCity(id);
     if (!node.visible) return;
-    const filters = this.view.getChild('com_city');
-    const { m_nState: state } = city;
-    const isWar = state >= CityState.FOUGHT_FOR;
-    const action = isWar ? 3 : city.isFire() || state !== CityState.PEACE ? 1 : 0;
     const seasons = ManageBasis.CrossServerLogic;
     const server = this.isByServer ? seasons.getServiceIDByLegionID(city.m_nLegionID) : 0;
     const isOwn = this.isByServer ? server > 0 && server === seasons.getOwnServiceID() : city.isMyLegion();
-    node.getChild('com_bg').setPage('c_type', action);
-    node.getChild('com_icon').setPage('c_type', action);
-    node.getChild('com_icon').getChild('lod_icon').url = ResConfig.getCityIconByID(
-      id,
-      isOwn ? 'own' : city.isPlayerCity() ? 'enemy' : 'neutral',
-    );
-    node.setPage('owner', isOwn ? (action ? 2 : 1) : 0);
+    drawCastle(id, city, node, isOwn);
+    this.drawState(id, city, node);
+    play(node, 'ani_choose', this.isHighlighted(id, city, isOwn) && !city.isFire());
+    this.drawStock(id, city, node);
+    drawFlag(city, node, server);
+    this.drawTime(city, node);
+  }
+
+  /** Shows war, protection and rally, as far as the filters allow. */
+  private drawState(id: number, city: CityCellData, node: CityNode): void {
+    const { m_nState: state } = city;
     const isShown =
-      (state !== CityState.DECLARED || filters.getChild('com_city_state_2').selected) &&
-      (state !== CityState.PROTECTED || filters.getChild('com_city_state_3').selected);
-    node.setPage('status_war', isShown ? [0, 2, 3, 1, 1][state] : 0);
-    node.setPage('c_num', filters.getChild('com_city_state_5').selected && CityData.isNormalCity(id) ? 1 : 0);
+      (state !== CityState.DECLARED || this.info.getChild('com_city_state_2').selected) &&
+      (state !== CityState.PROTECTED || this.info.getChild('com_city_state_3').selected);
+    node.setPage('status_war', isShown ? STATE_PAGES[state] : 0);
+    node.setPage('c_num', this.info.getChild('com_city_state_5').selected && CityData.isNormalCity(id) ? 1 : 0);
     node.setPage('c_jihuo', city.isFire() ? 1 : 0);
     node.getChild('text_num').text = String(city.m_nFireArmyValue);
     play(node, 'ani_jihuo', city.isFire());
-    const isNormal = CityData.isNormalCity(id);
+  }
+
+  private isHighlighted(id: number, city: CityCellData, isOwn: boolean): boolean {
     const highlight = this.info.getChild('lst_info').selectedIndex;
-    const isChosen = highlight === BATTLES_ONLY ? isWar : highlight === CRUSADES_ONLY ? !isNormal : isOwn && !action;
-    play(node, 'ani_choose', isChosen && !city.isFire());
-    const stock = node.getChild('com_num');
-    stock.visible = seasons.isCrossService() && isNormal && filters.getChild('com_city_state_4').selected;
+    if (highlight === BATTLES_ONLY) return city.m_nState >= CityState.FOUGHT_FOR;
+    if (highlight === CRUSADES_ONLY) return !CityData.isNormalCity(id);
+    return isOwn && alertOf(city) === Alert.NONE;
+  }
+
+  /** In a season, shows how much of the city's stock is left. */
+  private drawStock(id: number, city: CityCellData, node: CityNode): void {
+    node.getChild('com_num').visible =
+      ManageBasis.CrossServerLogic.isCrossService() &&
+      CityData.isNormalCity(id) &&
+      this.info.getChild('com_city_state_4').selected;
     const share = city.resourcePercentageValue();
     node.getChild('text_surplus').text = city.resourcePercentage();
     node.getChild('text_surplus').color = STOCK_COLOURS.find(([least]) => share >= least)![1];
-    const flags = server
-      ? seasons.getServiceFlatInfo(server)
-      : LegionData.getLegionSimpleInfo(city.m_nLegionID)?.strFlagInfo;
-    const flag = flags?.split(':')[0];
-    node.getChild('lod_flag').url = flag ? ResConfig.getLegionFlag(flag) : '';
-    this.drawTime(city, node);
   }
 
   /** Updates the bar for the elapsed part of the protection, or of the time between declaration and battle. */
@@ -381,6 +395,29 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
         )?.name,
       );
   }
+}
+
+function alertOf(city: CityCellData): Alert {
+  if (city.m_nState >= CityState.FOUGHT_FOR) return Alert.BATTLE;
+  return city.isFire() || city.m_nState !== CityState.PEACE ? Alert.MARKED : Alert.NONE;
+}
+
+function drawCastle(id: number, city: CityCellData, node: CityNode, isOwn: boolean): void {
+  const alert = alertOf(city);
+  node.getChild('com_bg').setPage('c_type', alert);
+  node.getChild('com_icon').setPage('c_type', alert);
+  const owner = isOwn ? 'own' : city.isPlayerCity() ? 'enemy' : 'neutral';
+  node.getChild('com_icon').getChild('lod_icon').url = ResConfig.getCityIconByID(id, owner);
+  node.setPage('owner', isOwn ? (alert ? 2 : 1) : 0);
+}
+
+/** Shows the flag of a server, or with `server` 0 that of the city's legion. */
+function drawFlag(city: CityCellData, node: CityNode, server: number): void {
+  const flags = server
+    ? ManageBasis.CrossServerLogic.getServiceFlatInfo(server)
+    : LegionData.getLegionSimpleInfo(city.m_nLegionID)?.strFlagInfo;
+  const flag = flags?.split(':')[0];
+  node.getChild('lod_flag').url = flag ? ResConfig.getLegionFlag(flag) : '';
 }
 
 function rowOf(crusade: CrusadeInfo): CrusadeRow {

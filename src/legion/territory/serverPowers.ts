@@ -3,11 +3,11 @@ import { CityData } from '../../worldmap/CityData';
 
 export interface ServerPower {
   serviceID: number;
-  /** Cities that its legions hold. */
+  /** Number of cities that the server's legions hold. */
   cityValue: number;
 }
 
-/** The servers of a season, by their ids. */
+/** The servers of the season with their numbers of cities, in the order of their ids. */
 export function serverPowers(): ServerPower[] {
   const seasons = ManageBasis.CrossServerLogic;
   const held = [...CityData.inst.getAllCity().values()].map((city) => seasons.getServiceIDByLegionID(city.m_nLegionID));

@@ -3,7 +3,7 @@ import type { UiComponent } from '../../engine/ui/UiComponent';
 
 export class LegionCityOperateData extends ComPublicData {
   cityID = 0;
-  /** The city on the map, beside which the window stands. */
+  /** The city's element on the map, beside which the window opens. */
   comCity: UiComponent | null = null;
 }
 
@@ -12,6 +12,6 @@ export class LegionCityDispatchData extends ComPublicData {
 }
 
 export class LegionMapHarvestInfoData extends ComPublicData {
-  /** 0 the levy, 1 the levels of territory. */
+  /** Tab to open: 0 the levy, 1 the territory levels. */
   index = 0;
 }
