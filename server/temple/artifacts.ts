@@ -1,4 +1,11 @@
-import { artifactOf, fits, REFINED, refinesLeft, SITES, TOP_STONE } from '../../src/court/artifactRules';
+import {
+  artifactOf,
+  acceptsKind,
+  REFINE_GAIN,
+  refiningsLeft,
+  SITES,
+  MAX_STONE_LEVEL,
+} from '../../src/court/artifactRules';
 import { BattleConfig } from '../../src/battle/sim/BattleConfig';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
@@ -139,7 +146,7 @@ on('ProtoWeapon_WeaponUseItemUpLvReq', ({ num }, context) => {
 // Stones in the sites of artifacts
 
 function acceptsStone(player: Player, site: number, kind: number): boolean {
-  return isArtifactOpen(player, site) && fits(row('TEMPLE_WEAPON', site)?.itype, kind);
+  return isArtifactOpen(player, site) && acceptsKind(row('TEMPLE_WEAPON', site)?.itype, kind);
 }
 
 on('ProtoWeapon_WeaponInlayReq', ({ site, stoneUid }, context) => {
@@ -176,7 +183,7 @@ on('ProtoWeapon_WeaponSwallowReq', ({ masterStone, deputyStone }, context) => {
   const target = stones[Number(masterStone)];
   const melted = [...new Set(deputyStone.map(Number))];
   const set = new Set(Object.values(sites));
-  need(target && set.has(Number(masterStone)) && target.level < TOP_STONE && melted.length);
+  need(target && set.has(Number(masterStone)) && target.level < MAX_STONE_LEVEL && melted.length);
   need(melted.every((uid) => stones[uid]?.kind === target.kind && !set.has(uid)));
   for (const uid of melted) {
     target.exp += stones[uid].exp + (row('TEMPLE_STONELv', stones[uid].level)?.exp1 ?? 0);
@@ -195,7 +202,7 @@ const refiningRows = (artifact: number, star: number) =>
   [...table('TEMPLEWEPCL').values()].filter(({ gp }) => gp === 10 * artifact + star);
 const isFullyRefined = (player: Player, artifact: number) => {
   const { star, props } = refinedOf(player, artifact);
-  return !refinesLeft(refiningRows(artifact, star), props);
+  return !refiningsLeft(refiningRows(artifact, star), props);
 };
 
 const needRefinable = ({ player }: Context, artifact: number) => {
@@ -216,10 +223,10 @@ on('ProtoWeapon_WeaponQuenchingReq', ({ weaponId, num }, context) => {
   const refinement = needRefinable(context, weaponId);
   need(num >= 1 && num <= MOST_REFINED_AT_ONCE && !isFullyRefined(context.player, weaponId));
   const rows = refiningRows(weaponId, refinement.star);
-  const count = Math.min(num, refinesLeft(rows, refinement.props));
+  const count = Math.min(num, refiningsLeft(rows, refinement.props));
   pay(context, multiplyRewards(rows[0].cost, count));
   for (const { property, max } of rows)
-    refinement.props[property] = Math.min(max, (refinement.props[property] ?? 0) + REFINED * count);
+    refinement.props[property] = Math.min(max, (refinement.props[property] ?? 0) + REFINE_GAIN * count);
   return sendRefined(context, weaponId);
 });
 

@@ -1,6 +1,6 @@
 import { BattleConfig } from '../../src/battle/sim/BattleConfig';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { beastProps, starNeed } from '../../src/court/beastRules';
+import { beastProps, starItemsNeeded } from '../../src/court/beastRules';
 import { splitList } from '../../src/core/splitList';
 import { onBonus, onLordUnit } from '../player/bonuses';
 import type { Context } from '../core/Context';
@@ -137,7 +137,7 @@ on('ProtoPlayer_PlayerMountUpStarReq', ({ mountId }, context) => {
   const star = (beasts.stars[mountId] ?? 0) + 1;
   need(beast && beasts.active.includes(mountId) && isOpen(context.player, FunctionManageIdx.TEMPLE_GODBEAST_STAR));
   need(star < starRows().length);
-  const count = starNeed(starRows()[star], beast.quality);
+  const count = starItemsNeeded(starRows()[star], beast.quality);
   const ownSpirits = Math.min(count, countInBag(context.player, beast.cost_star));
   const universal = splitList(setting(Setting.UNIVERSAL_SPIRITS))
     .map((pair) => pair.split(':').map(Number))

@@ -5,7 +5,7 @@ import { nextPrice } from '../../src/core/nextPrice';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { addProp, propText, type Sums } from '../../src/court/artifactRules';
-import { leavesOf, ScoreOperation, STEPS } from '../../src/court/scoreRules';
+import { unlockItemOf, ScoreOperation, STEPS_PER_STAR } from '../../src/court/scoreRules';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { onBonus, onLordUnit } from '../player/bonuses';
 import type { Context } from '../core/Context';
@@ -35,7 +35,7 @@ onLordUnit(BattleConfig.UNIT_TYPE_ZHANGU, (player) => {
   const { level, scores } = drumOf(player);
   if (!level) return null;
   const skills = scores.flatMap(({ step }, i): [number, number][] =>
-    step < STEPS ? [] : [[scoreRow(i, 1)!.skill, Math.floor(step / STEPS)]],
+    step < STEPS_PER_STAR ? [] : [[scoreRow(i, 1)!.skill, Math.floor(step / STEPS_PER_STAR)]],
   );
   return { idStr: '0', skills: Object.fromEntries(skills), intMap: { lv: level, msLv: skills.length } };
 });
@@ -169,13 +169,13 @@ function refund(score: number, { step, voices }: Score): string {
 }
 
 on('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', ({ type, operateType, site }, context) => {
-  if (operateType === ScoreOperation.ASK) return scoresRecord(context);
+  if (operateType === ScoreOperation.GET) return scoresRecord(context);
   const index = type - 1;
   const score = drumOf(context.player).scores[index];
   need(score && isOpen(context.player, FunctionManageIdx.TEMPLE_DRUM_MUSIC));
   if (operateType === ScoreOperation.UNLOCK) {
     need(!score.open);
-    const leaves = leavesOf(index);
+    const leaves = unlockItemOf(index);
     pay(context, `${ITEM}:${leaves}:${row('ITEM', leaves)?.data}`);
     score.open = true;
     return scoresRecord(context, type);
@@ -183,11 +183,11 @@ on('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', ({ type, operateType, site },
   const next = scoreRow(index, score.step + 1);
   need(score.open && (next || operateType === ScoreOperation.RESET));
   let returned = '';
-  if (operateType === ScoreOperation.SING) {
+  if (operateType === ScoreOperation.ACTIVATE) {
     need(score.voices[site - 1] === 0);
     pay(context, voicePrice(index, score.step + 1, site));
     score.voices[site - 1] = 1;
-  } else if (operateType === ScoreOperation.SING_ALL) unlockVoices(context, index, score);
+  } else if (operateType === ScoreOperation.ACTIVATE_ALL) unlockVoices(context, index, score);
   else if (operateType === ScoreOperation.ADVANCE) {
     need(isStepComplete(score));
     pay(context, next!.upcost);
@@ -220,7 +220,7 @@ function resetScore(context: Context, index: number, score: Score): string {
   if (!isToday(resets.at, context.now)) resets.count = 0;
   need(resets.count < numberSetting(Setting.SCORE_RESETS));
   const prices = splitList(setting(Setting.SCORE_RESET_PRICES));
-  pay(context, `${ITEM}:${GOLD}:${nextPrice(prices, Math.floor(score.step / STEPS))}`);
+  pay(context, `${ITEM}:${GOLD}:${nextPrice(prices, Math.floor(score.step / STEPS_PER_STAR))}`);
   const returned = refund(index, score);
   Object.assign(resets, { at: context.now, count: resets.count + 1 });
   Object.assign(score, { step: 0, voices: noVoices() });

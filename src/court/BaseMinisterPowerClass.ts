@@ -10,7 +10,7 @@ interface OwnPower {
   sort: number;
 }
 
-const LAST = 9;
+const LAST_POST = 9;
 
 /** Power levels of the posts at court, as ids of `MinistePower` rows by post. */
 export class BaseMinisterPowerClass {
@@ -30,17 +30,17 @@ export class BaseMinisterPowerClass {
     this.mapOtherPower = reply.others;
     this.isActivate = reply.isActivate;
     this.arySortMyPower = Object.entries(reply.ministerPowers)
-      .map(([post, powerId]) => ownPower(Number(post), powerId))
+      .map(([post, powerId]) => powerEntry(Number(post), powerId))
       .sort((a, b) => b.sort - a.sort);
   }
 }
 
 /** Builds the entry of a post. `sort` puts powers that can still rise first, the highest level at the top. */
-function ownPower(id: number, powerId: number): OwnPower {
+function powerEntry(id: number, powerId: number): OwnPower {
   const row = (power: number) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, power);
   const now = row(powerId);
   const next = row(powerId + 1);
-  const rest = LAST - id;
-  const sort = next ? 100_000 * (now?.grade ?? 0) + 10_000 * (now?.star ?? 0) + 1000 * rest : rest;
+  const postsBelow = LAST_POST - id;
+  const sort = next ? 100_000 * (now?.grade ?? 0) + 10_000 * (now?.star ?? 0) + 1000 * postsBelow : postsBelow;
   return { id, powerId, cost: next?.cost ?? '', sort };
 }

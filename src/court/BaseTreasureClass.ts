@@ -13,9 +13,9 @@ export enum TreasureStage {
   OVER,
 }
 
-const SECOND = 1000;
-const NOTICE: Record<number, SettingId> = { [BOSS_TREASURE]: Setting.BOSS_TREASURE_NOTICE };
-const COLLECTION: Record<number, SettingId> = { [BOSS_TREASURE]: Setting.BOSS_TREASURE_LASTS };
+const MS_PER_SECOND = 1000;
+const NOTICE_SETTINGS: Record<number, SettingId> = { [BOSS_TREASURE]: Setting.BOSS_TREASURE_NOTICE };
+const DURATION_SETTINGS: Record<number, SettingId> = { [BOSS_TREASURE]: Setting.BOSS_TREASURE_LASTS };
 
 /** A treasure that appears in an area of the field map for a limited time. Times are in seconds. */
 export class BaseTreasureClass {
@@ -39,7 +39,7 @@ export class BaseTreasureClass {
   setInfo(info: Messages['ProtoFactionKingTreasure.BaseTreasureInfo']): void {
     this.Type = info.treasureType;
     this.treasureId = info.treasureId;
-    this.LimitTime = Number(info.treasureLimitTime) / SECOND;
+    this.LimitTime = Number(info.treasureLimitTime) / MS_PER_SECOND;
     this.AreaPos = info.treasureAreaPointStr;
     this.ServerId = info.serverId;
     this.setOpenTime(Number(info.treasureOpenTime));
@@ -54,9 +54,13 @@ export class BaseTreasureClass {
 
   /** Sets the opening time and the times that follow from it. 0 means that the treasure has not been opened. */
   setOpenTime(milliseconds: number): void {
-    this.OpenTime = milliseconds / SECOND;
-    this.NoticeTime = milliseconds ? this.OpenTime + numberSetting(NOTICE[this.Type] ?? Setting.TREASURE_NOTICE) : 0;
-    this.EndTime = milliseconds ? this.NoticeTime + numberSetting(COLLECTION[this.Type] ?? Setting.TREASURE_LASTS) : 0;
+    this.OpenTime = milliseconds / MS_PER_SECOND;
+    this.NoticeTime = milliseconds
+      ? this.OpenTime + numberSetting(NOTICE_SETTINGS[this.Type] ?? Setting.TREASURE_NOTICE)
+      : 0;
+    this.EndTime = milliseconds
+      ? this.NoticeTime + numberSetting(DURATION_SETTINGS[this.Type] ?? Setting.TREASURE_LASTS)
+      : 0;
   }
 
   stage(now: number): TreasureStage {

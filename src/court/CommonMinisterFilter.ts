@@ -37,9 +37,9 @@ import { titleOf } from './palace/posts';
 type Row = UiOf<'Common/set_player_row'>;
 
 const COLUMNS = { com_job: 'job', com_level: 'lv', com_power: 'pt', com_contribute: 'gx' } as const;
-const NAMES = Object.keys(COLUMNS) as (keyof typeof COLUMNS)[];
-const BY_POWER = 101;
-const PLACES = 30;
+const COLUMN_NAMES = Object.keys(COLUMNS) as (keyof typeof COLUMNS)[];
+const POWER_RANKING = 101;
+const MOST_CANDIDATES = 30;
 const A_NAME_TEXT = 601455;
 const NOBODY_FOUND_TEXT = 601497;
 const NO_POST_TEXT = 601498;
@@ -52,8 +52,8 @@ const CHANGE_JOB = Proto.API.ProtoFaction_FactionChangeJobReq;
 /** Pages of the controller "type". */
 enum Kind {
   MEMBERS,
-  LORDS,
-  LORDS_WITH_POWERS,
+  PLAYERS,
+  PLAYERS_WITH_POWERS,
 }
 
 /**
@@ -63,17 +63,17 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   private post!: CommonMinisterFilterParam;
   private kind = Kind.MEMBERS;
   private members: LegionMemberData[] = [];
-  private order: Partial<Record<MemberKey, Direction>> = {};
-  private ranking = new ActivityRankData();
-  private found: ActivityRankData | null = null;
+  private sortKeys: Partial<Record<MemberKey, Direction>> = {};
+  private courtRanking = new ActivityRankData();
+  private searchResult: ActivityRankData | null = null;
 
   constructor() {
     super('Common/win_set_player');
     const { view } = this;
     const list = view.getChild('lis_player');
     list.setVirtual();
-    list.setRenderer(this, this.draw);
-    for (const name of NAMES) view.getChild(name).onClick(this, this.sortBy, [name]);
+    list.setRenderer(this, this.drawRow);
+    for (const name of COLUMN_NAMES) view.getChild(name).onClick(this, this.sortBy, [name]);
     const input = view.getChild('text_input').getChild('title');
     input.maxLength = LanguageConfig.PLAYER_NAME_LENGTH_MAX;
     input.prompt = TemplateReader.getLanguageById(A_NAME_TEXT);
@@ -83,24 +83,24 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   override onDisplay(record: CommonMinisterFilterParam): boolean {
     super.onDisplay(record);
     this.post = record;
-    this.order = {};
+    this.sortKeys = {};
     this.members = [];
-    this.ranking = new ActivityRankData();
-    this.found = null;
+    this.courtRanking = new ActivityRankData();
+    this.searchResult = null;
     // The list changes its height with the page. Without this, it would first draw the rows of the previous opening.
     this.view.getChild('lis_player').numItems = 0;
     this.view.getChild('text_input').title = '';
-    for (const name of NAMES) this.view.getChild(name).setPage('status', 0);
+    for (const name of COLUMN_NAMES) this.view.getChild(name).setPage('status', 0);
     const isCourt = record.ministerID > 0 && !record.changeJob;
     const hasPowers = FunctionManage.inst.IsOpen(FunctionManageIdx.PALACE_MINISTER_INFORATION);
-    this.kind = !isCourt ? Kind.MEMBERS : hasPowers ? Kind.LORDS_WITH_POWERS : Kind.LORDS;
+    this.kind = !isCourt ? Kind.MEMBERS : hasPowers ? Kind.PLAYERS_WITH_POWERS : Kind.PLAYERS;
     this.view.setPage('type', this.kind);
     this.update();
-    if (isCourt) this.askCandidates();
+    if (isCourt) this.requestCandidates();
     else {
       GameEventManager.onMsg(CHANGE_JOB, this, this.closeWithProfile);
       GameEventManager.on(E.LEGION_MEMBER, this, this.membersChanged);
-      GameEventManager.on(E.REQUEST_FAILED, this, this.refused);
+      GameEventManager.on(E.REQUEST_FAILED, this, this.requestFailed);
       GameEventManager.on(E.LEGION_EXIT, this, this.closeWithPopups);
     }
     return true;
@@ -112,12 +112,12 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   }
 
   private update(): void {
-    if (this.kind === Kind.MEMBERS) this.renewMembers();
+    if (this.kind === Kind.MEMBERS) this.updateMembers();
     this.view.getChild('lis_player').numItems =
       this.kind === Kind.MEMBERS ? this.members.length : this.candidates.length;
   }
 
-  private draw(index: number, item: Row): void {
+  private drawRow(index: number, item: Row): void {
     item.setPage('type', this.kind);
     item.setPage('row', index % 2);
     for (const name of ['com_userhead', 'btn_set', 'btn_noset'] as const) item.getChild(name).offAll(this);
@@ -134,13 +134,13 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   // Posts at the court
 
   private get candidates(): ActivityRankItem[] {
-    return (this.found ?? this.ranking).aryRank;
+    return (this.searchResult ?? this.courtRanking).aryRank;
   }
 
-  private askCandidates(): void {
+  private requestCandidates(): void {
     const { ministerID } = this.post;
     // Rankings that other windows request arrive as the same events; use only the one for this post.
-    if (this.kind === Kind.LORDS_WITH_POWERS) {
+    if (this.kind === Kind.PLAYERS_WITH_POWERS) {
       GameEventManager.on(E.ACTIVITY_RANK_MINISTER, this, ({ rank }) => this.showRanking(rank));
       GameEventManager.on(E.ACTIVITY_RANK_MINISTER_SEARCH, this, ({ rank }) => this.showFound(rank));
       ActivityLogic.sendGetRankMinisterInfo(ministerID);
@@ -148,17 +148,17 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
       GameEventManager.on(
         E.ACTIVITY_RANK,
         this,
-        ({ rankType, rank }) => rankType === BY_POWER && this.showRanking(rank),
+        ({ rankType, rank }) => rankType === POWER_RANKING && this.showRanking(rank),
       );
       GameEventManager.on(E.ACTIVITY_RANK_SEARCH, this, ({ rank }) => this.showFound(rank));
-      ActivityLogic.sendGetRankInfo(BY_POWER, PLACES, ManageBasis.CrossServerLogic.getOwnServiceID());
+      ActivityLogic.sendGetRankInfo(POWER_RANKING, MOST_CANDIDATES, ManageBasis.CrossServerLogic.getOwnServiceID());
     }
     GameEventManager.on(E.MINISTER_LOGIC_UPDATE, this, this.update);
   }
 
   private showRanking(rank: Messages['ProtoActivity.TemplateRanks'] | undefined): void {
     if (!rank) return;
-    this.ranking = new ActivityRankData().init(rank);
+    this.courtRanking = new ActivityRankData().init(rank);
     this.update();
     this.view.getChild('lis_player').scrollToView(0);
   }
@@ -168,16 +168,16 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
       prompt(NOBODY_FOUND_TEXT);
       return;
     }
-    this.found = new ActivityRankData().init(rank);
+    this.searchResult = new ActivityRankData().init(rank);
     this.update();
     this.view.getChild('lis_player').scrollToView(0);
   }
 
   private search(): void {
     const name = this.view.getChild('text_input').title;
-    this.found = null;
+    this.searchResult = null;
     if (!name) this.update();
-    else if (this.kind === Kind.LORDS_WITH_POWERS)
+    else if (this.kind === Kind.PLAYERS_WITH_POWERS)
       ActivityLogic.sendGetRankSearchMinisterInfo(this.post.ministerID, name);
     else ActivityLogic.sendGetRankSearchInfo(name);
   }
@@ -186,13 +186,14 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     const [name, power] = aryParam;
     item.name = `lord_${uid}`;
     const { inst } = MinisterLogic;
-    const held = inst.getMinisterDataByPlayerUID(uid)?.id;
-    item.setPage('my', !inst.mayCall(uid) ? 2 : held === this.post.ministerID ? 1 : 0);
+    const heldPost = inst.getMinisterDataByPlayerUID(uid)?.id;
+    item.setPage('my', !inst.mayAppoint(uid) ? 2 : heldPost === this.post.ministerID ? 1 : 0);
     this.drawHead(item, uid, strPlayerHead);
     item.getChild('text_name').text = name;
     item.getChild('text_power').text = power;
     item.getChild('text_level').text = String(lv);
-    item.getChild('text_minister').text = (held && titleOf(held)) || TemplateReader.getLanguageById(NO_POST_TEXT);
+    item.getChild('text_minister').text =
+      (heldPost && titleOf(heldPost)) || TemplateReader.getLanguageById(NO_POST_TEXT);
     item.getChild('text_minister_power').text = powerText(Number(addData));
     for (const button of ['btn_set', 'btn_noset'] as const)
       item.getChild(button).onClick(this, () => CommonMinister.onClickSet(this.post.ministerID, uid, name, lv));
@@ -201,7 +202,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   // Posts of the legion
 
   /** Whether the post has got another holder since this window opened. A change now would remove him unnoticed. */
-  private get isTaken(): boolean {
+  private get hasNewHolder(): boolean {
     const { changeUid, changeJob, changeJobType, changeJobSite } = this.post;
     const holder = LegionData.holderOf(changeJob, changeJobType, changeJobSite);
     return !!holder && holder.m_nUID !== changeUid;
@@ -210,26 +211,27 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   private membersChanged(): void {
     // While a change of post is pending, its reply already contains the new holder: the window must not report that as
     // a conflict.
-    if (!this.isTaken || Requests.isOpen(CHANGE_JOB)) return this.update();
+    if (!this.hasNewHolder || Requests.isOpen(CHANGE_JOB)) return this.update();
     prompt(Text.POST_CHANGED);
     this.closeWithProfile();
   }
 
   /** The server has refused the change and shown the reason. Close the window if the post is no longer free. */
-  private refused(code: number, errno: number): void {
-    if (code === CHANGE_JOB && errno !== NO_ANSWER && this.isTaken) this.closeWithProfile();
+  private requestFailed(code: number, errno: number): void {
+    if (code === CHANGE_JOB && errno !== NO_ANSWER && this.hasNewHolder) this.closeWithProfile();
   }
 
-  private renewMembers(): void {
-    const sorted = [...LegionData.inst.m_aryMember].sort(memberOrder(this.order, this.post.changeUid));
+  private updateMembers(): void {
+    const sorted = [...LegionData.inst.m_aryMember].sort(memberOrder(this.sortKeys, this.post.changeUid));
     this.members = keepRows(this.members, sorted, ({ m_nUID }) => m_nUID);
   }
 
   /** Sorts by a column: the first tap sorts ascending, the second descending. */
   private sortBy(chosen: keyof typeof COLUMNS): void {
-    const rises = this.view.getChild(chosen).getController('status').selectedIndex !== 2;
-    for (const name of NAMES) this.view.getChild(name).setPage('status', name !== chosen ? 0 : rises ? 2 : 1);
-    this.order = { [COLUMNS[chosen]]: rises ? 1 : -1 };
+    const isAscending = this.view.getChild(chosen).getController('status').selectedIndex !== 2;
+    for (const name of COLUMN_NAMES)
+      this.view.getChild(name).setPage('status', name !== chosen ? 0 : isAscending ? 2 : 1);
+    this.sortKeys = { [COLUMNS[chosen]]: isAscending ? 1 : -1 };
     this.members = [];
     this.update();
   }
@@ -246,13 +248,13 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     item.getChild('text_power').text = ComFunConfig.frameValue2(member.m_nPower);
     item.getChild('text_contribute').text = String(member.m_nLegionMoney);
     const { changeJob, changeJobType, changeJobSite } = this.post;
-    item.getChild('btn_set').onClick(this, () => this.change(member, changeJob, changeJobType, changeJobSite));
+    item.getChild('btn_set').onClick(this, () => this.changePost(member, changeJob, changeJobType, changeJobSite));
     item.getChild('btn_noset').onClick(this, () => {
-      if (changeJob !== Job.MEMBER) this.change(member, Job.MEMBER);
+      if (changeJob !== Job.MEMBER) this.changePost(member, Job.MEMBER);
     });
   }
 
-  private change(member: LegionMemberData, regimentJob: Job, jobType = 0, jobSite = 0): void {
+  private changePost(member: LegionMemberData, regimentJob: Job, jobType = 0, jobSite = 0): void {
     const { inst } = LegionData;
     const { changeJob } = this.post;
     const mayGive =

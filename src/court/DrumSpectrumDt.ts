@@ -4,7 +4,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
-import { scoreRowId, STEPS } from './scoreRules';
+import { scoreRowId, STEPS_PER_STAR } from './scoreRules';
 
 type Score = Reply<'ProtoPlayer_PlayerOperateZhanguMusicScoreReq'>;
 
@@ -21,7 +21,7 @@ export class DrumSpectrumPartDt {
   constructor(readonly index: number) {}
 
   get step(): number {
-    return STEPS * this.star + this.state;
+    return STEPS_PER_STAR * this.star + this.state;
   }
 
   /** Table row of the next step; undefined when the score is complete. */
@@ -51,8 +51,8 @@ export class DrumSpectrumDt {
     splitList(reply.musicScoreInfos).forEach((entry, index) => {
       const part = (this.dts[index] ??= new DrumSpectrumPartDt(index));
       const [steps, voices] = read(entry);
-      part.star = Math.floor(steps / STEPS);
-      part.state = steps % STEPS;
+      part.star = Math.floor(steps / STEPS_PER_STAR);
+      part.state = steps % STEPS_PER_STAR;
       part.acts = voices;
     });
     this.readSigns(reply);
@@ -70,12 +70,12 @@ export class DrumSpectrumDt {
     if (part.step < steps) {
       const done = TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(part.index, steps));
       this.upPropArr.push(...splitList(done?.upprop));
-      this.curState = steps % STEPS ? 1 : part.star ? 2 : 3;
+      this.curState = steps % STEPS_PER_STAR ? 1 : part.star ? 2 : 3;
     }
     // A new step starts with no voice activated.
     const before = part.step === steps ? part.acts : [];
-    part.star = Math.floor(steps / STEPS);
-    part.state = steps % STEPS;
+    part.star = Math.floor(steps / STEPS_PER_STAR);
+    part.state = steps % STEPS_PER_STAR;
     voices.forEach((sings, place) => {
       if (!sings || before[place]) return;
       this.actPropArr.push(...splitList((part.row as Record<string, unknown> | undefined)?.[`prop${place + 1}`]));

@@ -22,7 +22,7 @@ const { API } = Proto;
 
 const TRUCE_NEAR_TEXT = 601562;
 
-const numbers = (id: SettingId) =>
+const numbersOf = (id: SettingId) =>
   TemplateReader.getGameConfig(id)
     .split(',')
     .map((part) => Number(part) || 0);
@@ -93,7 +93,7 @@ export class DynastyLogic {
   }
 
   getEndTime(): number {
-    const [first, second = 0] = numbers(Setting.KING_WAR_PHASES);
+    const [first, second = 0] = numbersOf(Setting.KING_WAR_PHASES);
     return this.getStarTime() + first + second;
   }
 

@@ -16,8 +16,8 @@ import { DynastyLogic } from './DynastyLogic';
 
 type Row = UiOf<'AcEvent/dynasty_rank'>;
 
-const LAST = 'LastRanking';
-const PLACES = 4;
+const LAST_RANKING = 'LastRanking';
+const REWARDED_RANKS = 4;
 /** The legion wars whose rewards are shown. */
 enum Contest {
   DYNASTY,
@@ -47,7 +47,7 @@ export class DynastyRanking extends QF_Window<'AcEvent/MoreAward'> {
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    this.isLast = record?.param === LAST;
+    this.isLast = record?.param === LAST_RANKING;
     this.update();
     this.list.scrollToView(0);
     GameEventManager.on(GameEventType.DYNASTY_LOGIC_UPDATE, this, this.update);
@@ -98,7 +98,7 @@ export class DynastyRankingReward extends QF_Window<'AcEvent/com_award'> {
   }
 
   private update(): void {
-    this.view.getChild('lst_paiming').numItems = PLACES;
+    this.view.getChild('lst_paiming').numItems = REWARDED_RANKS;
   }
 
   private get awards(): number {

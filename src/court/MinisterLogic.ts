@@ -18,7 +18,7 @@ const E = GameEventType;
 const APPOINTED_TEXT = 601499;
 const VACANT_TEXT = 601504;
 /** Seconds after which the result of an appointment is no longer announced. */
-const ANSWER_WITHIN = 5;
+const SECONDS_TO_ANNOUNCE = 5;
 
 const posts = () => TemplateReader.getTemplateArray(TemplateReader.MINISTER);
 
@@ -35,7 +35,7 @@ export class MinisterLogic {
   /** Id of the post that the player has asked to fill or vacate; 0 when no request is pending. */
   m_nSetMinisterID = 0;
   m_nSetMinisterTime = 0;
-  private asked = 0;
+  private requestedUid = 0;
   /** Posts with new holders that the player has not yet been notified of. */
   m_aryUpdateID: number[] = [];
   private m_mapDataBack: Map<number, MinisterData> | null = null;
@@ -46,11 +46,11 @@ export class MinisterLogic {
 
   receiveLogin(): void {
     PalaceData.inst.MinisterLogic = this;
-    GameEventManager.on(E.REQUEST_FAILED, this, this.refused);
+    GameEventManager.on(E.REQUEST_FAILED, this, this.requestFailed);
   }
 
   clearData(): void {
-    GameEventManager.off(E.REQUEST_FAILED, this, this.refused);
+    GameEventManager.off(E.REQUEST_FAILED, this, this.requestFailed);
     this.m_nSetMinisterID = 0;
     this.m_aryUpdateID = [];
     this.m_mapDataBack = null;
@@ -84,7 +84,7 @@ export class MinisterLogic {
   /**
    * Whether the player may appoint this person: not himself, and not the holder of a post that the player may not fill.
    */
-  mayCall(uid: number): boolean {
+  mayAppoint(uid: number): boolean {
     const held = this.getMinisterDataByPlayerUID(uid)?.id;
     return uid !== CharData.playerUid && (!held || this.isPower(held));
   }
@@ -111,7 +111,7 @@ export class MinisterLogic {
     inst.initMap();
     for (const [id, info] of Object.entries(ministers)) inst.m_mapData.get(Number(id))?.init(info);
     Requests.send(API.ProtoCityPos_CityPosKingGiftReq, { type: 0, pms: '' });
-    inst.changed();
+    inst.postsChanged();
   }
 
   /** Appoints a player to a post. With `uid` 0 the post becomes vacant. */
@@ -120,27 +120,27 @@ export class MinisterLogic {
     if (!Requests.send(API.ProtoMinister_MinisterSetReq, { id, playerUid: BigInt(uid) }, { once: id })) return;
     inst.m_nSetMinisterID = id;
     inst.m_nSetMinisterTime = TimeUtil.curTimeStamp;
-    inst.asked = uid;
+    inst.requestedUid = uid;
   }
 
   static recvSetInfo({ ministerInfo }: Reply<'ProtoMinister_MinisterSetReq'>): void {
     const { inst } = MinisterLogic;
     for (const info of ministerInfo) inst.m_mapData.get(info.id)?.init(info);
-    inst.changed();
+    inst.postsChanged();
   }
 
   /** Ends the pending appointment, unless only the reply was lost: the change may still arrive. */
-  private refused(code: number, errno: number): void {
+  private requestFailed(code: number, errno: number): void {
     if (code === API.ProtoMinister_MinisterSetReq && errno !== NO_ANSWER) this.m_nSetMinisterID = 0;
   }
 
-  private changed(): void {
+  private postsChanged(): void {
     this.checkOfficialChange();
     GameEventManager.event(E.MINISTER_LOGIC_UPDATE);
     const post = this.m_mapData.get(this.m_nSetMinisterID);
     // This update may contain only another player's change: keep waiting for the requested one.
-    if (!post || post.playerUID !== this.asked) return;
-    if (TimeUtil.curTimeStamp - this.m_nSetMinisterTime < ANSWER_WITHIN)
+    if (!post || post.playerUID !== this.requestedUid) return;
+    if (TimeUtil.curTimeStamp - this.m_nSetMinisterTime < SECONDS_TO_ANNOUNCE)
       prompt(post.playerUID ? APPOINTED_TEXT : VACANT_TEXT);
     this.m_nSetMinisterID = 0;
   }
@@ -154,7 +154,7 @@ export class MinisterLogic {
     if (!before) return;
     for (const [id, { playerUID }] of this.m_mapData) {
       if (!playerUID) this.m_aryUpdateID = this.m_aryUpdateID.filter((one) => one !== id);
-      else if (before.get(id)?.playerUID !== playerUID) this.addNews(id);
+      else if (before.get(id)?.playerUID !== playerUID) this.addNewHolder(id);
     }
   }
 
@@ -166,7 +166,7 @@ export class MinisterLogic {
     });
   }
 
-  private addNews(id: number): void {
+  private addNewHolder(id: number): void {
     if (!this.m_aryUpdateID.includes(id)) this.m_aryUpdateID.push(id);
   }
 
@@ -175,7 +175,7 @@ export class MinisterLogic {
   }
 
   static recvChangeRecInfo({ jods }: Reply<'ProtoMinister_MinisterChangeRecReq'>): void {
-    for (const id of jods) MinisterLogic.inst.addNews(id);
+    for (const id of jods) MinisterLogic.inst.addNewHolder(id);
   }
 
   static sendGetWorship(): void {

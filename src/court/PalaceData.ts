@@ -20,9 +20,9 @@ import { BaseTreasureClass, BOSS_TREASURE, KINGS_TREASURE, TreasureStage } from 
 import type { MinisterLogic } from './MinisterLogic';
 
 const BOSS_TEAM = '-2';
-const OTHER_SERVER = 1000;
+const KEYS_PER_SERVER = 1000;
 
-const isUp = (stage: TreasureStage) => stage === TreasureStage.ANNOUNCED || stage === TreasureStage.OPEN;
+const isAnnouncedOrOpen = (stage: TreasureStage) => stage === TreasureStage.ANNOUNCED || stage === TreasureStage.OPEN;
 
 /** The legion that holds the throne of the player's server. */
 export function kingsLegion(): LegionBaseInfo | undefined {
@@ -137,40 +137,42 @@ export class PalaceData {
    * Stage of the treasure of a type. With `across`, a treasure of another server that is announced or open comes first.
    */
   TreasureState(type: number, time = -1, across = false): TreasureStage {
-    const now = atOrNow(time);
-    const found = across && [...this.TreasureInfoMap.values()].find((one) => one.Type === type && isUp(one.stage(now)));
+    const now = timeOrNow(time);
+    const found =
+      across &&
+      [...this.TreasureInfoMap.values()].find((one) => one.Type === type && isAnnouncedOrOpen(one.stage(now)));
     return this.getTreasureStateNum(found || this.TreasureInfoMap.get(type), now);
   }
 
   /** Whether the treasure is announced or open. */
   TreasureState2(type: number, time = -1, across = false): boolean {
-    return isUp(this.TreasureState(type, time, across));
+    return isAnnouncedOrOpen(this.TreasureState(type, time, across));
   }
 
   getTreasureInfo(type: number, time = -1): BaseTreasureClass | null {
-    const now = atOrNow(time);
+    const now = timeOrNow(time);
     return [...this.TreasureInfoMap.values()].find((one) => one.Type === type && one.stage(now)) ?? null;
   }
 
-  private upAt(time: number): BaseTreasureClass[] {
-    const now = atOrNow(time);
-    return [...this.TreasureInfoMap.values()].filter((one) => isUp(one.stage(now)));
+  private announcedOrOpenAt(time: number): BaseTreasureClass[] {
+    const now = timeOrNow(time);
+    return [...this.TreasureInfoMap.values()].filter((one) => isAnnouncedOrOpen(one.stage(now)));
   }
 
   TreasureOpenNum(time = -1): number {
-    return this.upAt(time).length;
+    return this.announcedOrOpenAt(time).length;
   }
 
   getTreasureByIdx(index: number, time = -1): BaseTreasureClass | null {
-    return this.upAt(time)[index] ?? null;
+    return this.announcedOrOpenAt(time)[index] ?? null;
   }
 
   private treasure(key: number, type = key): BaseTreasureClass {
-    const known = this.TreasureInfoMap.get(key);
-    if (known) return known;
-    const fresh = new BaseTreasureClass(type);
-    this.TreasureInfoMap.set(key, fresh);
-    return fresh;
+    const existing = this.TreasureInfoMap.get(key);
+    if (existing) return existing;
+    const created = new BaseTreasureClass(type);
+    this.TreasureInfoMap.set(key, created);
+    return created;
   }
 
   setBaseFactionKingTreasureInfo({
@@ -178,7 +180,7 @@ export class PalaceData {
     otherTreasureInfo: other,
   }: Reply<'ProtoFactionKingTreasure_FactionKingTreasureGetBaseFactionKingTreasureInfoReq'>): void {
     for (const info of treasureInfo) this.treasure(info.treasureType).setInfo(info);
-    if (other) this.treasure(OTHER_SERVER * other.serverId + other.treasureType).setInfo(other);
+    if (other) this.treasure(KEYS_PER_SERVER * other.serverId + other.treasureType).setInfo(other);
     this.setTreaserDeleteHan();
   }
 
@@ -207,20 +209,21 @@ export class PalaceData {
 
   private setTreaserDeleteHan(): void {
     timer.clearAll(this);
-    for (const one of this.upAt(-1)) this.TreasureEnd(one);
+    for (const one of this.announcedOrOpenAt(-1)) this.TreasureEnd(one);
   }
 
   /** Sends `PALACE_TREASURE_DELETE` as soon as the treasure's time is over. */
   private TreasureEnd(one: BaseTreasureClass): void {
     const { time } = CharData;
     // Each treasure has its own timer. The timer may fire slightly early, so check the stage again.
-    if (isUp(one.stage(time))) timer.once(1000 * (one.EndTime - time) + 1, this, this.TreasureEnd, [one], false);
+    if (isAnnouncedOrOpen(one.stage(time)))
+      timer.once(1000 * (one.EndTime - time) + 1, this, this.TreasureEnd, [one], false);
     else GameEventManager.event(GameEventType.PALACE_TREASURE_DELETE, one.Type);
   }
 
   /** The server has ended the treasure event: close all treasures. */
   PalaceEnd(): void {
-    const open = this.upAt(-1);
+    const open = this.announcedOrOpenAt(-1);
     timer.clearAll(this);
     for (const one of open) {
       one.setArea('');
@@ -245,4 +248,4 @@ export class PalaceData {
   }
 }
 
-const atOrNow = (time: number) => (time < 0 ? CharData.time : time);
+const timeOrNow = (time: number) => (time < 0 ? CharData.time : time);

@@ -25,25 +25,25 @@ const RISES_TO_TEXT = 1106057;
 const MESSAGE_SENT_TEXT = 1106072;
 
 /** Key under which an unsent message to the king is kept. A new king has a key of his own. */
-export const placeOfMessage = (): string => `message to king ${MinisterLogic.inst.getKingPlayerUid()}`;
+export const kingMessageKey = (): string => `message to king ${MinisterLogic.inst.getKingPlayerUid()}`;
 
 export enum KingGift {
-  ASK,
+  GET,
   RESPECT,
   FAVOUR,
   MESSAGE,
 }
 
 /** Text ids of the log entries that are shown as news: an appointment, a new king and a favour. */
-export const NOTICES = { APPOINTED: '601749', CROWNED: '601751', FAVOURED: '1106098' };
-const NOTICE_IDS = Object.values(NOTICES);
+export const NEWS_TEXTS = { APPOINTED: '601749', CROWNED: '601751', FAVOURED: '1106098' };
+const NEWS_TEXT_IDS = Object.values(NEWS_TEXTS);
 
-export const timeOfLine = (line: string): number => Number(line.split(':')[1]);
+export const timeOfLogEntry = (line: string): number => Number(line.split(':')[1]);
 
 /** News entries later than `since` (in seconds), the oldest first. */
-export function freshNotices(since: number): string[] {
+export function newsSince(since: number): string[] {
   return PalaceData.inst.jobDesc
-    .filter((line) => NOTICE_IDS.includes(line.split(':')[0]) && timeOfLine(line) > since)
+    .filter((line) => NEWS_TEXT_IDS.includes(line.split(':')[0]) && timeOfLogEntry(line) > since)
     .reverse();
 }
 
@@ -63,7 +63,7 @@ interface Change {
 export class PalaceLogic {
   static readonly inst = new PalaceLogic();
   /** Whether the client itself has requested the treasures. The reply then redraws the field map only if it is open. */
-  private static isLogin = false;
+  private static isRequested = false;
 
   static receiveLogin(): void {
     GameEventManager.on(E.PLAYER_ATTR_UPDATE_SPECIFY, PalaceLogic, PalaceLogic.eventPlayerAttrUpdate);
@@ -72,7 +72,7 @@ export class PalaceLogic {
   }
 
   static clearData(): void {
-    PalaceLogic.isLogin = false;
+    PalaceLogic.isRequested = false;
     GameEventManager.offAllCaller(PalaceLogic);
   }
 
@@ -84,7 +84,7 @@ export class PalaceLogic {
 
   private static everyDayReset(): void {
     MinisterLogic.sendGetWorship();
-    PalaceLogic.sendCityPosKingGift(KingGift.ASK);
+    PalaceLogic.sendCityPosKingGift(KingGift.GET);
   }
 
   /** Whether the king still has to look at his posts: each morning at 5:00 while one is vacant. */
@@ -109,14 +109,14 @@ export class PalaceLogic {
     const key = SysGameConfig.GAME_STORAGE_PALACE_POP_VIEW_TIME;
     const seen = GameLocalStorage.getItem(key);
     if (seen === null) GameLocalStorage.setItem(key, Math.floor(CharData.time));
-    return freshNotices(Number(seen ?? CharData.time)).length > 0;
+    return newsSince(Number(seen ?? CharData.time)).length > 0;
   }
 
   // The king's treasure
 
   static sendGetBaseFactionKingTreasureInfo(): void {
     Requests.send(API.ProtoFactionKingTreasure_FactionKingTreasureGetBaseFactionKingTreasureInfoReq);
-    PalaceLogic.isLogin = true;
+    PalaceLogic.isRequested = true;
   }
 
   static recvGetBaseFactionKingTreasureInfo(
@@ -124,8 +124,8 @@ export class PalaceLogic {
   ): void {
     PalaceData.inst.setBaseFactionKingTreasureInfo(reply);
     const isThere = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
-    if (isThere || !PalaceLogic.isLogin) PalaceLogic.redrawArea();
-    PalaceLogic.isLogin = false;
+    if (isThere || !PalaceLogic.isRequested) PalaceLogic.redrawArea();
+    PalaceLogic.isRequested = false;
     GameEventManager.event(E.PALACE_TREASURE_UPDATA);
   }
 
@@ -232,7 +232,7 @@ export class PalaceLogic {
   // Respects, favours and messages
 
   static sendCityPosKingGift(type: KingGift, pms = ''): void {
-    Requests.send(API.ProtoCityPos_CityPosKingGiftReq, { type, pms }, { once: type !== KingGift.ASK && type });
+    Requests.send(API.ProtoCityPos_CityPosKingGiftReq, { type, pms }, { once: type !== KingGift.GET && type });
   }
 
   /** Sends the player's daily message to the king. */
@@ -240,19 +240,19 @@ export class PalaceLogic {
     SentTexts.send(
       API.ProtoCityPos_CityPosKingGiftReq,
       { type: KingGift.MESSAGE, pms: text },
-      { place: placeOfMessage(), text, once: KingGift.MESSAGE },
+      { place: kingMessageKey(), text, once: KingGift.MESSAGE },
     );
   }
 
   static recveCityPosKingGift(reply: Reply<'ProtoCityPos_CityPosKingGiftReq'>): void {
     const grace = PalaceData.inst.GraceData;
     const { type } = reply;
-    if (type === KingGift.ASK || type === KingGift.RESPECT) grace.respectTimes = Number(reply.respectTimes);
-    if (type === KingGift.ASK || type === KingGift.FAVOUR) grace.graceTimes = Number(reply.graceTimes);
-    if (type === KingGift.ASK) grace.mapGraceData = {};
+    if (type === KingGift.GET || type === KingGift.RESPECT) grace.respectTimes = Number(reply.respectTimes);
+    if (type === KingGift.GET || type === KingGift.FAVOUR) grace.graceTimes = Number(reply.graceTimes);
+    if (type === KingGift.GET) grace.mapGraceData = {};
     const entries = readEntries(reply.infos);
     for (const entry of entries) grace.mapGraceData[entry.playerUid] = entry;
-    if ((type === KingGift.ASK || type === KingGift.FAVOUR) && PalaceLogic.isShowGTPop())
+    if ((type === KingGift.GET || type === KingGift.FAVOUR) && PalaceLogic.isShowGTPop())
       GameEventManager.event(E.PALACE_VISIT_GT_POP);
     for (const { playerUid, posLv } of entries) {
       if (type === KingGift.FAVOUR) prompt(RISES_TO_TEXT, rankName(posLv));

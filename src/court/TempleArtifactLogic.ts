@@ -6,10 +6,10 @@ import { Proto, type Reply } from '../proto/Proto';
 import * as artifactDots from './artifactDots';
 import * as artifactLevels from './artifactLevels';
 import * as artifactProps from './artifactProps';
-import { ARTIFACTS, fits, TOP_STONE } from './artifactRules';
+import { ARTIFACTS, acceptsKind, MAX_STONE_LEVEL } from './artifactRules';
 import * as godStones from './godStones';
 import * as ownArtifacts from './ownArtifacts';
-import { held, type Info, type StoneRecord } from './ownArtifacts';
+import { artifactState, type Info, type StoneRecord } from './ownArtifacts';
 
 const { API } = Proto;
 
@@ -20,7 +20,7 @@ const { API } = Proto;
  */
 export class TempleArtifactLogic {
   static readonly totalArtifactNum = ARTIFACTS.length;
-  static readonly stoneMaxLv = TOP_STONE;
+  static readonly stoneMaxLv = MAX_STONE_LEVEL;
   /** Id of the drop sources of god stones. */
   static readonly jumpID = 141;
 
@@ -31,34 +31,34 @@ export class TempleArtifactLogic {
   static selectedStoneLv = 0;
 
   static get ArtiLv() {
-    return held.ArtiLv;
+    return artifactState.ArtiLv;
   }
   static get ArtiExp() {
-    return held.ArtiExp;
+    return artifactState.ArtiExp;
   }
   static get totalPower() {
-    return held.totalPower;
+    return artifactState.totalPower;
   }
   static get artifactPower() {
-    return held.artifactPower;
+    return artifactState.artifactPower;
   }
   static get lastPower() {
-    return held.lastPower;
+    return artifactState.lastPower;
   }
   static get ArtifactData() {
-    return held.ArtifactData;
+    return artifactState.ArtifactData;
   }
   static get GodStoneData() {
-    return held.GodStoneData;
+    return artifactState.GodStoneData;
   }
   static get funidTempleData() {
-    return held.funidTempleData;
+    return artifactState.funidTempleData;
   }
   static get stoneRealData() {
-    return held.GodStoneData;
+    return artifactState.GodStoneData;
   }
   static get weaponData() {
-    return held.ArtifactData;
+    return artifactState.ArtifactData;
   }
 
   // Requests
@@ -121,12 +121,12 @@ export class TempleArtifactLogic {
   }
 
   static recvQuenching(reply: Reply<'ProtoWeapon_WeaponQuenchingReq'>): void {
-    ownArtifacts.refine(reply);
+    ownArtifacts.updateRefined(reply);
     GameEventManager.eventMsg(API.ProtoWeapon_WeaponQuenchingReq, reply);
   }
 
   static recvUpgradeStar(reply: Reply<'ProtoWeapon_WeaponUpgradeStarReq'>): void {
-    ownArtifacts.refine(reply);
+    ownArtifacts.updateRefined(reply);
     GameEventManager.eventMsg(API.ProtoWeapon_WeaponUpgradeStarReq, reply);
   }
 
@@ -185,7 +185,7 @@ export class TempleArtifactLogic {
   }
 
   static getLv(count: number, lv: number, mode = 0): number {
-    const { steps, price } = artifactLevels.stepsFor(count, lv);
+    const { steps, price } = artifactLevels.levelsAtOnce(count, lv);
     return mode ? price : steps;
   }
 
@@ -195,7 +195,7 @@ export class TempleArtifactLogic {
   }
 
   static getThisStoneType(itype: unknown, kind: number, _artifact = 0, _site = 0): boolean {
-    return fits(itype, kind);
+    return acceptsKind(itype, kind);
   }
 
   static readonly getThisStoneTypeByMap = TempleArtifactLogic.getThisStoneType;
@@ -203,7 +203,8 @@ export class TempleArtifactLogic {
   /** Sorts stones that would improve the selected site first. */
   static sortFunidStone(a: StoneRecord, b: StoneRecord): number {
     const { selectedFunid, selectedStoneLv } = TempleArtifactLogic;
-    const improves = ({ funid, stoneLv }: StoneRecord) => fits(selectedFunid, funid) && stoneLv > selectedStoneLv;
+    const improves = ({ funid, stoneLv }: StoneRecord) =>
+      acceptsKind(selectedFunid, funid) && stoneLv > selectedStoneLv;
     const first = improves(a);
     if (first !== improves(b)) return first ? -1 : 1;
     return godStones.sortStone(a, b);

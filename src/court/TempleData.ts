@@ -4,34 +4,34 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import { BagData } from '../items/BagData';
 import type { DrumSpectrumDt, DrumSpectrumPartDt } from './DrumSpectrumDt';
-import { leavesOf } from './scoreRules';
+import { unlockItemOf } from './scoreRules';
 
 /** What the player can do with the scores of the war drum now. */
 export class TempleData {
   static drumSpectrumDt: DrumSpectrumDt | null = null;
 
-  private static part(score: number): DrumSpectrumPartDt | undefined {
+  private static unlockedPart(score: number): DrumSpectrumPartDt | undefined {
     return FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_DRUM_MUSIC)
       ? TempleData.drumSpectrumDt?.dts[score]
       : undefined;
   }
 
   static hasActSpectrum(score: number): boolean {
-    return !!TempleData.part(score) && (score === 0 || !!TempleData.drumSpectrumDt!.signArr[score]);
+    return !!TempleData.unlockedPart(score) && (score === 0 || !!TempleData.drumSpectrumDt!.signArr[score]);
   }
 
   static canSpectrumAct(score: number): boolean {
-    if (score < 1 || !TempleData.part(score) || TempleData.hasActSpectrum(score)) return false;
-    return BagData.inst.getItemNum(leavesOf(score)) >= leavesNeeded(score);
+    if (score < 1 || !TempleData.unlockedPart(score) || TempleData.hasActSpectrum(score)) return false;
+    return BagData.inst.getItemNum(unlockItemOf(score)) >= unlockItemsNeeded(score);
   }
 
   static canDrumSpectrumAct(score: number): boolean {
-    const part = TempleData.part(score);
+    const part = TempleData.unlockedPart(score);
     return !!part?.row && part.acts.some((sings, place) => !sings && canPay(voicePrice(part, place)));
   }
 
   static canDrumSpectrumUp(score: number): boolean {
-    const part = TempleData.part(score);
+    const part = TempleData.unlockedPart(score);
     return !!part?.row && part.acts.every(Boolean) && canPay(part.row.upcost);
   }
 
@@ -44,8 +44,8 @@ export class TempleData {
   }
 }
 
-export const leavesNeeded = (score: number): number =>
-  Number(TemplateReader.getTemplateById(TemplateReader.ITEM, leavesOf(score))?.data);
+export const unlockItemsNeeded = (score: number): number =>
+  Number(TemplateReader.getTemplateById(TemplateReader.ITEM, unlockItemOf(score))?.data);
 
 /** The badge item that activates a voice of the next step. */
 export function badgeOf({ row }: DrumSpectrumPartDt, place: number) {

@@ -6,7 +6,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { BagData } from '../items/BagData';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
-import { beastPropList, starNeed } from './beastRules';
+import { beastPropList, starItemsNeeded } from './beastRules';
 import { DrumSpectrumDt } from './DrumSpectrumDt';
 import { ScoreOperation } from './scoreRules';
 import { beastRow } from './temple/beasts';
@@ -29,7 +29,7 @@ export class TempleLogic {
   static readonly clearData = TempleLogic.clear;
 
   static sendDrumSpectrumReq(type: number, operateType: number, site: number): void {
-    const leads = SysGameConfig.GUIDE_ONGOING && operateType === ScoreOperation.SING_ALL;
+    const leads = SysGameConfig.GUIDE_ONGOING && operateType === ScoreOperation.ACTIVATE_ALL;
     if (leads) TempleLogic.guideHandler = () => GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
     Requests.send(
       Proto.API.ProtoPlayer_PlayerOperateZhanguMusicScoreReq,
@@ -41,7 +41,7 @@ export class TempleLogic {
   static recvDrumSpectrumResp(reply: Reply<'ProtoPlayer_PlayerOperateZhanguMusicScoreReq'>): void {
     const scores = (TempleData.drumSpectrumDt ??= new DrumSpectrumDt());
     if (reply.type && !scores.dts.length) {
-      TempleLogic.sendDrumSpectrumReq(0, ScoreOperation.ASK, 0);
+      TempleLogic.sendDrumSpectrumReq(0, ScoreOperation.GET, 0);
       return;
     }
     if (reply.type) scores.update(reply);
@@ -62,7 +62,7 @@ export class TempleLogic {
   }
 
   static redPointCheckHorseStarOne(id: number, star: number, owned: number): boolean {
-    return owned >= starNeed(stars()[star + 1], beastRow(id)?.quality ?? 0);
+    return owned >= starItemsNeeded(stars()[star + 1], beastRow(id)?.quality ?? 0);
   }
 
   static getHorseMaxStar(): number {

@@ -7,25 +7,26 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { costOfNext, getMaxLevel } from './artifactLevels';
 import { artifactRow, isReached } from './artifactProps';
-import { ARTIFACTS, SITES, TOP_STONE } from './artifactRules';
-import { getFunidArrStone, getFunidStone, getSkillByIdx, held, stoneAt } from './ownArtifacts';
+import { ARTIFACTS, SITES, MAX_STONE_LEVEL } from './artifactRules';
+import { getFunidArrStone, getFunidStone, getSkillByIdx, artifactState, stoneAt } from './ownArtifacts';
 
 // Red dots of the temple: which artifacts and stones can be improved now.
 
 export function redForCanUp(): boolean {
-  if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_ARTIFACT) || held.ArtiLv >= getMaxLevel()) return false;
-  return canPay(costOfNext(held.ArtiLv));
+  if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_ARTIFACT) || artifactState.ArtiLv >= getMaxLevel())
+    return false;
+  return canPay(costOfNext(artifactState.ArtiLv));
 }
 
 export function isCanChange(site: number): boolean {
-  if (held.ArtifactData[site] === undefined || !isReached(site)) return false;
+  if (artifactState.ArtifactData[site] === undefined || !isReached(site)) return false;
   const lv = stoneAt(site)?.temItem.level ?? 0;
   return getFunidArrStone(artifactRow(site)?.itype).some(({ stoneLv }) => stoneLv > lv);
 }
 
 export function singeleLevelUp(site: number): boolean {
   const stone = stoneAt(site);
-  if (!stone || stone.stoneLv >= TOP_STONE) return false;
+  if (!stone || stone.stoneLv >= MAX_STONE_LEVEL) return false;
   const row = (lv: number) => TemplateReader.getTemplateById(TemplateReader.TEMPLE_STONELv, lv);
   const need = row(stone.stoneLv + 1)?.exp ?? Infinity;
   const worth = getFunidStone(stone.funid)
@@ -52,9 +53,12 @@ export function getTemoleCL(group: number): RowOf<'TempleWepCL'>[] {
 
 /** Whether all attributes have reached the maximum of the current star, so that the next star is possible. */
 export function isCanStarUp(artifact: number): boolean {
-  const own = getSkillByIdx(artifact);
+  const artifactData = getSkillByIdx(artifact);
   return (
-    !!own && getTemoleCL(10 * artifact + own.rank).every(({ property, max }) => (own.propMap[property] ?? 0) >= max)
+    !!artifactData &&
+    getTemoleCL(10 * artifact + artifactData.rank).every(
+      ({ property, max }) => (artifactData.propMap[property] ?? 0) >= max,
+    )
   );
 }
 

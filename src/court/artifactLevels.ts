@@ -3,7 +3,7 @@ import { type RowOf, TemplateReader } from '../core/TemplateReader';
 
 // The common level of all artifacts.
 
-const MOST_STEPS = 5;
+const MOST_LEVELS_AT_ONCE = 5;
 
 export const levelRow = (lv: number): RowOf<'TempleLevel'> | undefined =>
   TemplateReader.getTemplateById(TemplateReader.TEMPLE_LEVEL, lv);
@@ -20,13 +20,13 @@ export const costOfNext = (lv: number): string => splitList(rowOrLast(lv + 1)?.c
  * How many levels the button for several levels offers, and their total price. `count` is the number of items in the
  * bag.
  */
-export function stepsFor(count: number, lv: number): { steps: number; price: number } {
-  const most = Math.min(MOST_STEPS, getMaxLevel() - lv);
+export function levelsAtOnce(count: number, lv: number): { steps: number; price: number } {
+  const mostSteps = Math.min(MOST_LEVELS_AT_ONCE, getMaxLevel() - lv);
   let price = 0;
-  for (let step = 1; step <= most; step++) {
+  for (let step = 1; step <= mostSteps; step++) {
     const next = Number(levelRow(lv + step)?.cost.split(':')[2]) || 0;
     if (step >= 3 && price <= count && count < price + next) return { steps: step - 1, price };
     price += next;
   }
-  return { steps: most, price };
+  return { steps: mostSteps, price };
 }

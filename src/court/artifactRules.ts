@@ -3,23 +3,23 @@ import { splitList } from '../core/splitList';
 /** Artifacts have the ids 100 to 900. The id of a site is the artifact's id plus its number, 1 to 6. */
 export const ARTIFACTS = [100, 200, 300, 400, 500, 600, 700, 800, 900];
 export const SITES = [1, 2, 3, 4, 5, 6];
-export const TOP_STONE = 9;
+export const MAX_STONE_LEVEL = 9;
 /** Kinds of stones that teach the artifact's skill, one for each realm. All other kinds add attributes. */
 const SKILL_KINDS = [4, 5, 6];
 
 export const artifactOf = (site: number): number => Math.floor(site / 100) * 100;
 export const isSkillStone = (kind: number): boolean => SKILL_KINDS.includes(kind);
-export const fits = (accepted: unknown, kind: number): boolean => splitList(accepted).map(Number).includes(kind);
+export const acceptsKind = (accepted: unknown, kind: number): boolean => splitList(accepted).map(Number).includes(kind);
 
 /** How much each attribute grows when an artifact is refined once. */
-export const REFINED = 10;
+export const REFINE_GAIN = 10;
 
 /** How often refining still has an effect before all attributes reach the maximum of the star. */
-export function refinesLeft(
+export function refiningsLeft(
   rows: readonly { property: string; max: number }[],
   props: Readonly<Record<string, number>>,
 ): number {
-  return Math.max(0, ...rows.map(({ property, max }) => Math.ceil((max - (props[property] ?? 0)) / REFINED)));
+  return Math.max(0, ...rows.map(({ property, max }) => Math.ceil((max - (props[property] ?? 0)) / REFINE_GAIN)));
 }
 
 interface Sum {
@@ -31,8 +31,8 @@ export type Sums = Map<string, Sum>;
 
 /** Adds an attribute text such as "atk_100_20_11" to the sums. `kind` replaces the type in the text. */
 export function addProp(sums: Sums, text: string, kind?: unknown): void {
-  const [key, per, base, own] = text.split('_');
-  const name = `${key}:${kind ?? own ?? ''}`;
+  const [key, per, base, ownKind] = text.split('_');
+  const name = `${key}:${kind ?? ownKind ?? ''}`;
   const sum = sums.get(name) ?? { per: 0, base: 0 };
   sums.set(name, { per: sum.per + (Number(per) || 0), base: sum.base + (Number(base) || 0) });
 }

@@ -27,10 +27,10 @@ interface BeastProp {
  * Attributes of a beast at a star. The entries of the star row are added to the beast's entries with the same index.
  */
 export function beastPropList(beast: Beast, stars: readonly StarRow[], star: number): BeastProp[] {
-  const grown = splitPlaces(stars[star]?.prop).map((entry) => entry.split('_'));
+  const starEntries = splitPlaces(stars[star]?.prop).map((entry) => entry.split('_'));
   return splitList(beast.prop).map((entry, i) => {
     const [key, share, flat] = entry.split('_');
-    const [, moreShare = 0, moreFlat = 0] = grown[i] ?? [];
+    const [, moreShare = 0, moreFlat = 0] = starEntries[i] ?? [];
     const scale = STRENGTH[key] ? beast[STRENGTH[key]] / 100 : 1;
     return {
       key,
@@ -46,5 +46,5 @@ export const beastProps = (beast: Beast, stars: readonly StarRow[], star: number
     .join(',');
 
 /** Number of star items that a beast of this quality needs for a star; `Infinity` when it cannot have that star. */
-export const starNeed = (star: StarRow | undefined, quality: number): number =>
+export const starItemsNeeded = (star: StarRow | undefined, quality: number): number =>
   Number(splitPlaces(star?.count)[quality - LOWEST_QUALITY] || Infinity);

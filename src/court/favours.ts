@@ -7,35 +7,35 @@ import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
-import { servantOf } from './palace/candidates';
+import { officerOf } from './palace/candidates';
 import { PalaceData } from './PalaceData';
 import { KingGift, PalaceLogic } from './PalaceLogic';
 
-const ASK_TEXT = 1106093;
-const HAD_ONE_TEXT = 1106056;
+const ASK_FAVOUR_TEXT = 1106093;
+const FAVOURED_TODAY_TEXT = 1106056;
 const HIGHEST_TEXT = 1106091;
-const HAD_ALL_TEXT = 1106092;
+const NO_FAVOURS_LEFT_TEXT = 1106092;
 const LEFT_POST_TEXT = 1106097;
 const NO_OFFICER_TEXT = 1106108;
 
 /** Asks the king to confirm that an officer rises by one rank, or shows why the favour is not possible. */
 export function offerFavour(playerUid: number): void {
   const { GraceData } = PalaceData.inst;
-  const officer = servantOf(playerUid);
+  const officer = officerOf(playerUid);
   if (!officer) {
     prompt(GraceData.mapGraceData[playerUid] ? LEFT_POST_TEXT : NO_OFFICER_TEXT);
     return;
   }
   const { name, officerLevel: rank, allGt } = officer;
   const next = TemplateReader.getCityOfficerLevelNextTemplateById(rank);
-  if (!GraceData.isGrace(playerUid)) prompt(HAD_ONE_TEXT);
+  if (!GraceData.isGrace(playerUid)) prompt(FAVOURED_TODAY_TEXT);
   else if (!next) prompt(HIGHEST_TEXT, rankName(rank));
-  else if (allGt >= numberSetting(Setting.MOST_FAVOURS)) prompt(HAD_ALL_TEXT, name, allGt);
+  else if (allGt >= numberSetting(Setting.MOST_FAVOURS)) prompt(NO_FAVOURS_LEFT_TEXT, name, allGt);
   else if (!GraceData.getSurplusGraceValue()) prompt(Text.LIMIT_OF_TODAY);
   else
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
-      content: TemplateReader.getLanguageById2(ASK_TEXT, name, rankName(rank), next.name),
+      content: TemplateReader.getLanguageById2(ASK_FAVOUR_TEXT, name, rankName(rank), next.name),
       okHandler: Callback.of(null, () => PalaceLogic.sendCityPosKingGift(KingGift.FAVOUR, String(playerUid))),
     });
 }

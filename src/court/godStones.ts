@@ -1,6 +1,6 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
-import { isSkillStone, TOP_STONE } from './artifactRules';
+import { isSkillStone, MAX_STONE_LEVEL } from './artifactRules';
 import type { StoneRecord } from './ownArtifacts';
 
 type ItemRow = RowOf<'Item'>;
@@ -12,7 +12,11 @@ export function getMaxLv(lv: number, stones: readonly StoneRecord[]): number {
 
 export function getItemData(kind: number, lv: number): ItemRow | undefined {
   const type = GameDataConfig.ITEM_TYPE_GSTONE;
-  return TemplateReader.getTemplateArray(TemplateReader.ITEM, { type, funid: kind, level: Math.min(lv, TOP_STONE) })[0];
+  return TemplateReader.getTemplateArray(TemplateReader.ITEM, {
+    type,
+    funid: kind,
+    level: Math.min(lv, MAX_STONE_LEVEL),
+  })[0];
 }
 
 /** All stones that teach a skill. Their `data` holds realm and skill level. */

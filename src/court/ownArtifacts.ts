@@ -18,7 +18,7 @@ export interface StoneRecord {
   temItem: RowOf<'Item'>;
 }
 
-const nothing = () => ({
+const emptyState = () => ({
   ArtiLv: 1,
   ArtiExp: 0,
   totalPower: 0,
@@ -31,41 +31,42 @@ const nothing = () => ({
 });
 
 /** State of the player's artifacts and god stones. */
-export const held = nothing();
+export const artifactState = emptyState();
 
-export const clearData = (): void => void Object.assign(held, nothing());
+export const clearData = (): void => void Object.assign(artifactState, emptyState());
 
 export function keepInfo(info: Info): void {
-  held.lastPower = Object.fromEntries(held.artifactPower.map(({ id, power }) => [id, power]));
-  held.ArtiLv = info.lv || 1;
-  held.ArtiExp = info.exp;
-  held.totalPower = info.totalPower;
-  for (const { weaponId, stoneUid } of info.weaponInfos) held.ArtifactData[weaponId] = num(stoneUid);
-  held.GodStoneData = new Map();
+  artifactState.lastPower = Object.fromEntries(artifactState.artifactPower.map(({ id, power }) => [id, power]));
+  artifactState.ArtiLv = info.lv || 1;
+  artifactState.ArtiExp = info.exp;
+  artifactState.totalPower = info.totalPower;
+  for (const { weaponId, stoneUid } of info.weaponInfos) artifactState.ArtifactData[weaponId] = num(stoneUid);
+  artifactState.GodStoneData = new Map();
   keepStones(info.stoneInfos);
-  held.artifactPower = info.powerInfo.map((one) => ({ ...copyOf(one), realLv: skillLevel(one.id) }));
+  artifactState.artifactPower = info.powerInfo.map((one) => ({ ...copyOf(one), realLv: skillLevel(one.id) }));
 }
 
 /** Adds new and changed stones; the server sends only these. */
 export function keepStones(stones: Info['stoneInfos']): void {
   for (const { stoneUid, stoneLv, stoneExp, funid } of stones) {
     const temItem = getItemData(funid, stoneLv);
-    if (temItem) held.GodStoneData.set(num(stoneUid), { stoneUid: num(stoneUid), stoneLv, stoneExp, funid, temItem });
+    if (temItem)
+      artifactState.GodStoneData.set(num(stoneUid), { stoneUid: num(stoneUid), stoneLv, stoneExp, funid, temItem });
   }
   getStoneMap();
 }
 
 /** Groups the loose stones by kind. */
 export function getStoneMap(): Map<number, StoneRecord[]> {
-  const set = new Set(Object.values(held.ArtifactData));
-  held.funidTempleData = new Map();
-  for (const stone of held.GodStoneData.values()) {
-    if (set.has(stone.stoneUid)) continue;
-    const kind = held.funidTempleData.get(stone.funid) ?? [];
+  const usedStones = new Set(Object.values(artifactState.ArtifactData));
+  artifactState.funidTempleData = new Map();
+  for (const stone of artifactState.GodStoneData.values()) {
+    if (usedStones.has(stone.stoneUid)) continue;
+    const kind = artifactState.funidTempleData.get(stone.funid) ?? [];
     kind.push(stone);
-    held.funidTempleData.set(stone.funid, kind);
+    artifactState.funidTempleData.set(stone.funid, kind);
   }
-  return held.funidTempleData;
+  return artifactState.funidTempleData;
 }
 
 function skillLevel(artifact: number): number {
@@ -73,7 +74,7 @@ function skillLevel(artifact: number): number {
   return teacher ? teacher.temItem.level + 1 : 1;
 }
 
-export function refine({ weaponId, rank, propMap }: Reply<'ProtoWeapon_WeaponQuenchingReq'>): void {
+export function updateRefined({ weaponId, rank, propMap }: Reply<'ProtoWeapon_WeaponQuenchingReq'>): void {
   const artifact = getSkillByIdx(weaponId);
   if (artifact) {
     artifact.rank = rank;
@@ -82,7 +83,7 @@ export function refine({ weaponId, rank, propMap }: Reply<'ProtoWeapon_WeaponQue
 }
 
 export function getSkillByIdx(artifact: number): Artifact | undefined {
-  return held.artifactPower.find(({ id }) => id === artifact);
+  return artifactState.artifactPower.find(({ id }) => id === artifact);
 }
 
 export function getPowerByIdx(artifact: number): number {
@@ -90,7 +91,7 @@ export function getPowerByIdx(artifact: number): number {
 }
 
 export function gettLastPowerByIdx(artifact: number): number {
-  return held.lastPower[artifact] ?? 0;
+  return artifactState.lastPower[artifact] ?? 0;
 }
 
 export function getTemple(artifact: number): number {
@@ -98,23 +99,23 @@ export function getTemple(artifact: number): number {
 }
 
 export function getCuiLianLv(): Artifact | undefined {
-  return [...held.artifactPower].sort((a, b) => b.rank - a.rank)[0];
+  return [...artifactState.artifactPower].sort((a, b) => b.rank - a.rank)[0];
 }
 
 export function getItOnBody(uid: number): StoneRecord | undefined {
-  return held.GodStoneData.get(uid);
+  return artifactState.GodStoneData.get(uid);
 }
 
 export function getIsOnBodyByMap(uid: number): StoneRecord | undefined {
-  return Object.values(held.ArtifactData).includes(uid) ? getItOnBody(uid) : undefined;
+  return Object.values(artifactState.ArtifactData).includes(uid) ? getItOnBody(uid) : undefined;
 }
 
 export function stoneAt(site: number): StoneRecord | undefined {
-  return getItOnBody(held.ArtifactData[site] ?? 0);
+  return getItOnBody(artifactState.ArtifactData[site] ?? 0);
 }
 
 export function getFunidStone(kind: number): StoneRecord[] {
-  return held.funidTempleData.get(kind) ?? [];
+  return artifactState.funidTempleData.get(kind) ?? [];
 }
 
 export function getFunidArrStone(itype: unknown): StoneRecord[] {
@@ -122,5 +123,5 @@ export function getFunidArrStone(itype: unknown): StoneRecord[] {
 }
 
 export function isNull(artifact: number): boolean {
-  return !SITES.some((site) => held.ArtifactData[artifact + site]);
+  return !SITES.some((site) => artifactState.ArtifactData[artifact + site]);
 }

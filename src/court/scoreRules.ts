@@ -1,15 +1,15 @@
 /** Steps per star of a score of the war drum. Each step has six voices. */
-export const STEPS = 10;
+export const STEPS_PER_STAR = 10;
 
 /** Id of the item that unlocks a score. The first score is always unlocked. */
-export const leavesOf = (score: number): number => 20144 + score;
+export const unlockItemOf = (score: number): number => 20144 + score;
 export const scoreRowId = (score: number, step: number): number => 1000 * (score + 1) + step;
 
 /** Operations that a request on a score can ask for. */
 export enum ScoreOperation {
-  ASK,
-  SING,
-  SING_ALL,
+  GET,
+  ACTIVATE,
+  ACTIVATE_ALL,
   ADVANCE,
   RESET,
   UNLOCK,

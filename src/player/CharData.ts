@@ -24,7 +24,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
-import { starNeed } from '../court/beastRules';
+import { starItemsNeeded } from '../court/beastRules';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiComponent } from '../engine/ui/UiComponent';
@@ -467,7 +467,7 @@ export class CharData {
     return CharData.m_actMountId.some((id) => {
       const beast = TemplateReader.getTemplateById('Horse', id);
       const next = TemplateReader.getTemplateArray('HorseStar')[(CharData.m_mountStar[id] ?? 0) + 1];
-      return !!beast && CharData.getResValue(beast.cost_star) >= starNeed(next, beast.quality);
+      return !!beast && CharData.getResValue(beast.cost_star) >= starItemsNeeded(next, beast.quality);
     });
   }
 

@@ -33,10 +33,10 @@ export class ComUseBuff extends QF_Window<'Common/win_canonization'> {
     if (!item || SysGameConfig.GUIDE_ONGOING || (kind !== FOR_LEGION && kind !== FOR_SERVER)) return false;
     const { view } = this;
     const isLegion = kind === FOR_LEGION;
-    const left = ComFunConfig.frameTime(Math.max(endTime / 1000 - CharData.time, 0));
+    const timeLeft = ComFunConfig.frameTime(Math.max(endTime / 1000 - CharData.time, 0));
     const buff = ComFunConfig.formate(
       TemplateReader.getTemplateById(TemplateReader.HBUFF, item.data)?.desc ?? '',
-      left,
+      timeLeft,
     );
     const post = MinisterLogic.inst.getMinisterDataByPlayerUID(playerUID)?.id ?? 0;
     const title = isLegion ? postName(legionJob) : titleOf(post);

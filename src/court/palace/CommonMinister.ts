@@ -21,7 +21,7 @@ import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { MinisterData } from '../MinisterData';
 import { MinisterLogic } from '../MinisterLogic';
-import { gainsOf, holderName, lockedFor, titleOf } from './posts';
+import { benefitsOf, holderName, secondsLocked, titleOf } from './posts';
 import type { CommonMinisterParam } from './records';
 
 const LOCKED_TEXT = 601402;
@@ -32,9 +32,9 @@ const TITLE_TEXT = 601748;
  * Questions before a change. The first text is for players below the level that unlocks the powers of the court, the
  * second for all others.
  */
-const DISMISS = [601403, 601744] as const;
-const REPLACE = [601743, 601405] as const;
-const FILL = [601742, 601404] as const;
+const DISMISS_TEXTS = [601403, 601744] as const;
+const REPLACE_TEXTS = [601743, 601405] as const;
+const FILL_TEXTS = [601742, 601404] as const;
 
 /** All posts at court with their holders. Players with the right to do so fill them here. */
 export class CommonMinister extends QF_Window<'Common/com_minister'> {
@@ -80,12 +80,12 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     }
     const set = row.getChild('btn_set');
     set.title = TemplateReader.getLanguageById(target ? APPOINT_TEXT : CHOOSE_TEXT);
-    set.visible = !target || (target !== post.playerUID && MinisterLogic.inst.mayCall(target));
-    set.showRedPoint(mayFill && !post.playerUID && !lockedFor(post));
+    set.visible = !target || (target !== post.playerUID && MinisterLogic.inst.mayAppoint(target));
+    set.showRedPoint(mayFill && !post.playerUID && !secondsLocked(post));
     set.onClick(this, () => CommonMinister.onClickSet(post.id, target, playerName));
     row.getChild('btn_noset').onClick(this, () => CommonMinister.onClickSet(post.id, post.playerUID, post.playerName));
     row.getChild('text_name').text = titleOf(post.id);
-    const gains = gainsOf(post.id);
+    const gains = benefitsOf(post.id);
     const list = row.getChild('lis_power');
     list.setRenderer(this, (at: number, line: UiOf<'Common/minister_row.lis_power_item'>) => {
       line.getChild('title').text = gains[at];
@@ -106,30 +106,30 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     if (!post) return;
     const holder = post.playerUID;
     const isHolder = holder === uid;
-    const servesAs = () => MinisterLogic.inst.getMinisterDataByPlayerUID(uid)?.id;
-    const before = servesAs();
-    const wait = lockedFor(post);
-    if (!isHolder && wait) {
-      prompt(LOCKED_TEXT, ComFunConfig.frameTime(wait));
+    const currentPost = () => MinisterLogic.inst.getMinisterDataByPlayerUID(uid)?.id;
+    const previousPost = currentPost();
+    const lockedSeconds = secondsLocked(post);
+    if (!isHolder && lockedSeconds) {
+      prompt(LOCKED_TEXT, ComFunConfig.frameTime(lockedSeconds));
       return;
     }
     const opens = FunctionManage.inst.getOpenLV(FunctionManageIdx.PALACE_MINISTER_INFORATION);
     const minutes = Math.ceil(numberSetting(Setting.POST_LOCKED) / 60);
-    const isGrown = (isHolder ? post.playerLevel : level) >= opens ? 1 : 0;
+    const hasPowers = (isHolder ? post.playerLevel : level) >= opens ? 1 : 0;
     const content = isHolder
-      ? TemplateReader.getLanguageById2(DISMISS[isGrown], post.playerName, minutes)
+      ? TemplateReader.getLanguageById2(DISMISS_TEXTS[hasPowers], post.playerName, minutes)
       : holder
-        ? TemplateReader.getLanguageById2(REPLACE[isGrown], post.playerName, name, titleOf(id), minutes)
-        : TemplateReader.getLanguageById2(FILL[isGrown], name, titleOf(id), minutes);
+        ? TemplateReader.getLanguageById2(REPLACE_TEXTS[hasPowers], post.playerName, name, titleOf(id), minutes)
+        : TemplateReader.getLanguageById2(FILL_TEXTS[hasPowers], name, titleOf(id), minutes);
     const desc = TemplateReader.getTemplateById(TemplateReader.MINISTER, id)?.desc;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
       content,
       ...(desc && { title: TemplateReader.getLanguageById2(TITLE_TEXT, desc) }),
       okHandler: Callback.of(null, () => {
-        const isAsAsked =
-          MinisterLogic.inst.getMinisterDataByMinisterID(id)?.playerUID === holder && servesAs() === before;
-        if (!isAsAsked || !MinisterLogic.inst.isPower(id)) {
+        const isUnchanged =
+          MinisterLogic.inst.getMinisterDataByMinisterID(id)?.playerUID === holder && currentPost() === previousPost;
+        if (!isUnchanged || !MinisterLogic.inst.isPower(id)) {
           prompt(Text.POST_CHANGED);
           return;
         }

@@ -10,7 +10,7 @@ import { posts, showSkill, skillsOf } from './powers';
 
 /** Reminds a new king that he can activate the powers of the court. */
 export class MinisterActiviteWnd extends QF_Window<'Palace/Win_Palace_Message'> {
-  private skills: string[] = [];
+  private powerSkills: string[] = [];
 
   constructor() {
     super('Palace/Win_Palace_Message');
@@ -22,7 +22,7 @@ export class MinisterActiviteWnd extends QF_Window<'Palace/Win_Palace_Message'> 
       this.closeInterface();
     });
     view.getChild('lst_skill').setRenderer(this, (index: number, row: UiOf<'Palace/skill_button'>) => {
-      const item = this.skills[index];
+      const item = this.powerSkills[index];
       ComSlot.setComSlot(row.getChild('slot'), item, true).setOnClick(false);
       row.offAll(this);
       row.onClick(this, () => showSkill(item));
@@ -31,8 +31,8 @@ export class MinisterActiviteWnd extends QF_Window<'Palace/Win_Palace_Message'> 
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    this.skills = posts().flatMap(({ id }) => skillsOf(id).at(-1)?.item ?? []);
-    this.view.getChild('lst_skill').numItems = this.skills.length;
+    this.powerSkills = posts().flatMap(({ id }) => skillsOf(id).at(-1)?.item ?? []);
+    this.view.getChild('lst_skill').numItems = this.powerSkills.length;
     return true;
   }
 

@@ -10,7 +10,7 @@ import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Proto, type Reply } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { MinisterLogic } from '../MinisterLogic';
-import { AnswerWish } from './answerWish';
+import { OpenOnReply } from './OpenOnReply';
 import type { PalaceVisitData } from './records';
 
 const { API } = Proto;
@@ -21,7 +21,7 @@ type History = Reply<'ProtoMinister_MinisterGetHistoryReq'>;
 /** List of all kings so far. The window opens when the server's reply arrives. */
 export class PalaceKingLog extends QF_Window<'Palace/Com_kinglog'> {
   private kings: History['his'] = [];
-  private readonly wish = new AnswerWish(PanelManageIdx.PALACE_KING_LOG);
+  private readonly panelOpener = new OpenOnReply(PanelManageIdx.PALACE_KING_LOG);
 
   constructor() {
     super('Palace/Com_kinglog');
@@ -38,7 +38,7 @@ export class PalaceKingLog extends QF_Window<'Palace/Com_kinglog'> {
       this.update();
       return true;
     }
-    this.wish.ask(API.ProtoMinister_MinisterGetHistoryReq, () => MinisterLogic.sendGetHistory());
+    this.panelOpener.request(API.ProtoMinister_MinisterGetHistoryReq, () => MinisterLogic.sendGetHistory());
     return false;
   }
 

@@ -28,30 +28,30 @@ interface Entry {
   id: FunctionManageIdx;
   panel: PanelManageIdx;
   /** Page of the controller "c_type". */
-  look: number;
-  calls?: () => boolean;
+  page: number;
+  hasRedDot?: () => boolean;
 }
 
 const ENTRIES: readonly Entry[] = [
-  { id: F.PALACE_VISIT, panel: P.PALACE_VISIT, look: 0, calls: () => PalaceLogic.inst.IsShowVisitRed() },
+  { id: F.PALACE_VISIT, panel: P.PALACE_VISIT, page: 0, hasRedDot: () => PalaceLogic.inst.IsShowVisitRed() },
   {
     id: F.PALACE_MINISTER_INFORATION,
     panel: P.PALACE_MINSTER_INFORMATION,
-    look: 1,
-    calls: () => PalaceData.inst.getMinisterPowerRed(),
+    page: 1,
+    hasRedDot: () => PalaceData.inst.getMinisterPowerRed(),
   },
   {
     id: F.MAP_OFFICER,
     panel: P.MAP_CITY_OFFICER,
-    look: 5,
-    calls: () => CityData.inst.IsShowOfficerReportRedp() || CityData.inst.isShowCollectionRed(),
+    page: 5,
+    hasRedDot: () => CityData.inst.IsShowOfficerReportRedp() || CityData.inst.isShowCollectionRed(),
   },
-  { id: F.PALACE_PRIVILEGE, panel: P.PALACE_PRIVILEGE, look: 3 },
+  { id: F.PALACE_PRIVILEGE, panel: P.PALACE_PRIVILEGE, page: 3 },
   {
     id: F.PALACE_TREASURE,
     panel: P.PALACE_TREASURE,
-    look: 4,
-    calls: () => PalaceData.inst.IsShowKingPalaceRedPiont(),
+    page: 4,
+    hasRedDot: () => PalaceData.inst.IsShowKingPalaceRedPiont(),
   },
 ];
 
@@ -120,10 +120,10 @@ export class PalaceMain extends QF_Dialog<'Palace/Main'> {
     const entry = this.entries[index];
     card.name = `function_${entry.id}`;
     card.getChild('title').text = TemplateReader.getTemplateById('FunctionLv', entry.id)?.name ?? '';
-    card.setPage('c_type', entry.look);
+    card.setPage('c_type', entry.page);
     card.setPage('c_open', PalaceData.inst.checkMinisterPowerIsOpen());
     card.grayed = isBarred(entry);
-    card.showRedPoint(!!entry.calls?.());
+    card.showRedPoint(!!entry.hasRedDot?.());
     card.offAll(this);
     card.onClick(this, () => (isBarred(entry) ? prompt(Text.NOT_IN_SEASON) : openPanel(entry.panel)));
   }

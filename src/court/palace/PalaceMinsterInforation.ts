@@ -18,7 +18,7 @@ import { PalaceLogic } from '../PalaceLogic';
 import { holderName } from './posts';
 import {
   drawPost,
-  groups,
+  ordinaryAndSpecial,
   levelsOf,
   type PostSkill,
   posts,
@@ -33,9 +33,9 @@ import {
 
 const POST_AND_TITLE_TEXT = 110074;
 const POWER_TEXT = 110024;
-const LOCKED = 5;
-const LIGHT = '#ffffff';
-const SHADOW = '#000000';
+const LOCKED_PAGE = 5;
+const HOLDER_TINT = '#ffffff';
+const VACANT_TINT = '#000000';
 
 /** The power of each post: its holder, its skills and the attributes that it raises. */
 export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower'> {
@@ -104,16 +104,19 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     const { view, post } = this;
     const { name, desc } = posts()[post - 1];
     const data = MinisterLogic.inst.getMinisterDataByMinisterID(post);
-    const isHeld = !!data?.playerUID;
+    const hasHolder = !!data?.playerUID;
     const plate = view.getChild('com_player');
-    plate.setPage('num', isHeld ? 0 : 1);
-    plate.setPage('own', isHeld && data.playerUID === CharData.playerUid ? 1 : 0);
-    if (isHeld) plate.title = holderName(data);
-    view.getChild('btn_player_info').visible = isHeld;
+    plate.setPage('num', hasHolder ? 0 : 1);
+    plate.setPage('own', hasHolder && data.playerUID === CharData.playerUid ? 1 : 0);
+    if (hasHolder) plate.title = holderName(data);
+    view.getChild('btn_player_info').visible = hasHolder;
     view.getChild('text_minister_name').text = desc;
     view.getChild('text_desc1').text = TemplateReader.getLanguageById2(POST_AND_TITLE_TEXT, desc, name);
-    const stand = splitPlaces(TemplateReader.getGameConfig(Setting.EMPTY_POSTS))[post - 1];
-    this.showFigure(Number(isHeld ? data.playerHeadInfo.split(':')[0] : stand), isHeld ? LIGHT : SHADOW);
+    const emptyPostHero = splitPlaces(TemplateReader.getGameConfig(Setting.EMPTY_POSTS))[post - 1];
+    this.showFigure(
+      Number(hasHolder ? data.playerHeadInfo.split(':')[0] : emptyPostHero),
+      hasHolder ? HOLDER_TINT : VACANT_TINT,
+    );
 
     const holder = powerRow(levelsOf(post).holder);
     const stars = view.getChild('com_minister_star');
@@ -143,27 +146,27 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     view.getChild('lis_skill').numItems = this.skills.length;
     const sums = new Map<string, PowerSum>();
     sumPost(sums, post);
-    this.sums = groups(sums).flat();
+    this.sums = ordinaryAndSpecial(sums).flat();
     view.getChild('lis_minister_prop1').numItems = this.sums.length;
   }
 
   private drawButtons(): void {
     const { view, post } = this;
-    const calls = (id: number) => PalaceData.inst.getBaseMinisterPowerRedById(id);
+    const hasRedDot = (id: number) => PalaceData.inst.getBaseMinisterPowerRedById(id);
     const ids = posts().map(({ id }) => id);
     view.setPage('c_open', PalaceData.inst.checkMinisterPowerIsOpen());
     const left = view.getChild('btn_left');
     const right = view.getChild('btn_right');
     left.visible = post > 1;
     right.visible = post < ids.length;
-    left.showRedPoint(ids.slice(0, post - 1).some(calls));
-    right.showRedPoint(ids.slice(post).some(calls));
-    view.getChild('btn_go').showRedPoint(calls(post));
+    left.showRedPoint(ids.slice(0, post - 1).some(hasRedDot));
+    right.showRedPoint(ids.slice(post).some(hasRedDot));
+    view.getChild('btn_go').showRedPoint(hasRedDot(post));
   }
 
   private drawSkill(index: number, row: UiOf<'Palace/power_skill'>): void {
     const { power, item, isOpen } = this.skills[index];
-    row.setPage('c_active', isOpen ? 0 : LOCKED);
+    row.setPage('c_active', isOpen ? 0 : LOCKED_PAGE);
     row.getChild('txt_mask').text = powerRow(power)?.name ?? '';
     row.setPage('c_arrow', index < this.skills.length - 1 ? 1 : 0);
     ComSlot.setComSlot(row.getChild('slot'), item, true).setOnClick(false);

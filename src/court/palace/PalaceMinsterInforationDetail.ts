@@ -3,7 +3,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { MinisterLogic } from '../MinisterLogic';
-import { groups, posts, type PowerSum, sumName, sumPost, valueTexts } from './powers';
+import { ordinaryAndSpecial, posts, type PowerSum, sumName, sumPost, valueTexts } from './powers';
 
 const TWO_VALUES_TEXT = 110017;
 const THREE_VALUES_TEXT = 110022;
@@ -20,7 +20,7 @@ export class PalaceMinsterInforationDetail extends QF_Window<'Palace/win_prop_in
     for (const { id } of posts()) sumPost(sums, id);
     const isMinister = MinisterLogic.inst.getOwnMinisterID() > 0;
     this.view.setPage('c_state', isMinister ? 1 : 0);
-    const [ordinary, special] = groups(sums);
+    const [ordinary, special] = ordinaryAndSpecial(sums);
     for (const [name, group] of [
       ['lis_prop_all1', ordinary],
       ['lis_prop_all2', special],

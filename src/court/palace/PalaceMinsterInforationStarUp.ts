@@ -16,7 +16,7 @@ import {
   drawPost,
   gainsAfter,
   levelsOf,
-  NO_GAIN,
+  NO_GAIN_TEXT,
   posts,
   powerRow,
   showSkill,
@@ -32,7 +32,7 @@ interface Step {
   next: string;
 }
 
-enum Look {
+enum Change {
   SAME,
   RISES,
   NEW,
@@ -56,7 +56,7 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
     });
     view.getChild('lis_prop1').setRenderer(this, this.drawStep);
     view.getChild('lis_cost').setRenderer(this, this.drawCost);
-    view.getChild('btn_up').onClick(this, this.raise);
+    view.getChild('btn_up').onClick(this, this.raiseLevel);
     view.getChild('btn_skill1').onClick(this, () => showSkill(this.skills[0]));
     view.getChild('btn_skill2').onClick(this, () => showSkill(this.skills[1]));
   }
@@ -65,7 +65,7 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
     super.onDisplay(record);
     if (record?.isBack()) return false;
     this.choose(Number(record?.param) || 1);
-    GameEventManager.on(GameEventType.PALACE_MINISTER_UPSTAR, this, this.raised);
+    GameEventManager.on(GameEventType.PALACE_MINISTER_UPSTAR, this, this.levelReached);
     return true;
   }
 
@@ -78,7 +78,7 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
     this.update();
   }
 
-  private raised(reply?: Reply<'ProtoMinister_MinisterPowerUpgradeReq'>): void {
+  private levelReached(reply?: Reply<'ProtoMinister_MinisterPowerUpgradeReq'>): void {
     if (reply?.item) {
       const nId = reply.ministerPowers[reply.item];
       openPanel(PanelManageIdx.PALACE_MINSTER_INFORMATION_RESULT, { nId, lId: nId - 1 });
@@ -108,9 +108,9 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
   /** Shows the skill that was unlocked last and the one that comes next. */
   private drawSkills(): void {
     const { view } = this;
-    const all = skillsOf(this.post);
-    const open = all.filter(({ isOpen }) => isOpen).length;
-    this.skills = all.slice(Math.max(open - 1, 0), Math.max(open - 1, 0) + 2).map(({ item }) => item);
+    const postSkills = skillsOf(this.post);
+    const open = postSkills.filter(({ isOpen }) => isOpen).length;
+    this.skills = postSkills.slice(Math.max(open - 1, 0), Math.max(open - 1, 0) + 2).map(({ item }) => item);
     view.setPage('c_infor', this.skills.length > 1 ? 1 : 0);
     (['btn_skill1', 'btn_skill2'] as const).forEach((name, index) => {
       const item = this.skills[index];
@@ -121,7 +121,7 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
 
   private drawStep(index: number, row: UiOf<'Palace/step_line'>): void {
     const { name, now, next } = this.steps[index];
-    row.setPage('c_state', now === NO_GAIN ? Look.NEW : now === next ? Look.SAME : Look.RISES);
+    row.setPage('c_state', now === NO_GAIN_TEXT ? Change.NEW : now === next ? Change.SAME : Change.RISES);
     row.getChild('text_prop').text = row.getChild('text_prop1').text = name;
     row.getChild('text_value').text = now;
     row.getChild('text_value1').text = next;
@@ -136,7 +136,7 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
     row.getChild('text_cost').text = ComFunConfig.frameColorCurrItem2(cost);
   }
 
-  private raise(): void {
+  private raiseLevel(): void {
     const missing = this.m_aryCost.find((cost) => !canPay(cost));
     if (missing) showSource(missing);
     else PalaceLogic.sendeGetMinisterPowerUp(this.post);

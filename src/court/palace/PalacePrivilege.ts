@@ -24,7 +24,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { CityData } from '../../worldmap/CityData';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 import { kingsLegion } from '../PalaceData';
-import { AnswerWish } from './answerWish';
+import { OpenOnReply } from './OpenOnReply';
 import type { PalaceVisitData } from './records';
 
 type Mission = LegionData['publicMissions'][number];
@@ -34,20 +34,20 @@ const DOUBLE_TEXT = 110009;
 const USED_UP_TEXT = 110012;
 const NEXT_TEXT = 110013;
 const TAKE_TEXT = 601613;
-const STEP = 600;
+const TIMER_MS = 600;
 /** Seconds between two requests for the next missions. */
-const ASK_AGAIN = 10;
-const HELD = 2;
-const FREE = 3;
+const SECONDS_BETWEEN_REQUESTS = 10;
+const HELD_CITY_PAGE = 2;
+const FREE_CITY_PAGE = 3;
 
 const ratioOf = ({ ratio }: Mission) => ratio || 1;
 
 /** The daily missions of all legions. The king can double the rewards of some. */
 export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
-  private readonly wish = new AnswerWish(P.PALACE_PRIVILEGE);
-  private askedAt = 0;
+  private readonly panelOpener = new OpenOnReply(P.PALACE_PRIVILEGE);
+  private requestedAt = 0;
   /** Id of the selected mission. */
-  private choice = 0;
+  private chosenId = 0;
 
   constructor() {
     super('Palace/Privilege');
@@ -55,7 +55,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     const list = view.getChild('list_task');
     list.setRenderer(this, this.drawMission);
     list.on('clickitem', this, () => {
-      this.choice = this.chosen?.id ?? 0;
+      this.chosenId = this.chosen?.id ?? 0;
       this.TaskClick();
     });
     view.getChild('btn_double').onClick(this, () => {
@@ -74,14 +74,14 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
 
   override onDisplay(record: PalaceVisitData): boolean {
     if (!record.isResp && !record.isBack()) {
-      this.wish.ask(API.ProtoFaction_FactionGetPublicMissionReq, () => LegionLogic.sendGetPublicMission());
+      this.panelOpener.request(API.ProtoFaction_FactionGetPublicMissionReq, () => LegionLogic.sendGetPublicMission());
       return false;
     }
     super.onDisplay(record);
-    this.choice = 0;
+    this.chosenId = 0;
     this.UpData();
     this.showTime();
-    timer.loop(STEP, this, this.showTime);
+    timer.loop(TIMER_MS, this, this.showTime);
     for (const code of [
       API.ProtoFaction_FactionGetPublicMissionReq,
       API.ProtoFaction_FactionDoubleRewardReq,
@@ -100,11 +100,11 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     const { missions } = this;
     list.numItems = missions.length;
     const chosen =
-      missions.find(({ id }) => id === this.choice) ??
+      missions.find(({ id }) => id === this.chosenId) ??
       missions.find((mission) => ratioOf(mission) === 1) ??
       missions[0];
     list.selectedIndex = missions.indexOf(chosen);
-    this.choice = chosen?.id ?? 0;
+    this.chosenId = chosen?.id ?? 0;
     this.TaskClick();
   }
 
@@ -137,7 +137,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     row.getChild('text_task').text = TemplateReader.getLanguageById2(TAKE_TEXT, name);
     const tag = LegionData.getLegionSimpleInfo(owner)?.strIconName;
     row.getChild('text_legionname').text = tag ? `[${tag}]` : '';
-    row.setPage('c_finish', LegionData.inst.legionID ? state : owner > 1 ? HELD : FREE);
+    row.setPage('c_finish', LegionData.inst.legionID ? state : owner > 1 ? HELD_CITY_PAGE : FREE_CITY_PAGE);
     row.getChild('btn_go').offAll(this);
     row.getChild('btn_go').onClick(this, () => this.goTo(id));
   }
@@ -172,17 +172,17 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     const now = CharData.time;
     const isSettled = first.settlementTime < now;
     this.view.setPage('c_state', isSettled ? 1 : 0);
-    const left = (end: number) => ComFunConfig.frameTime(Math.max(0, end - now));
+    const timeUntil = (end: number) => ComFunConfig.frameTime(Math.max(0, end - now));
     if (!isSettled) {
       this.view.getChild('text_time').text = TemplateReader.getLanguageById2(
         Text.MISSIONS_END_IN,
-        left(first.settlementTime),
+        timeUntil(first.settlementTime),
       );
       return;
     }
-    this.view.getChild('text_nexttime').text = TemplateReader.getLanguageById2(NEXT_TEXT, left(first.refreshTime));
-    if (first.refreshTime >= now || now - this.askedAt < ASK_AGAIN) return;
-    this.askedAt = now;
+    this.view.getChild('text_nexttime').text = TemplateReader.getLanguageById2(NEXT_TEXT, timeUntil(first.refreshTime));
+    if (first.refreshTime >= now || now - this.requestedAt < SECONDS_BETWEEN_REQUESTS) return;
+    this.requestedAt = now;
     LegionLogic.sendGetPublicMission();
   }
 }

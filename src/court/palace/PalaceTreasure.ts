@@ -33,7 +33,7 @@ import { kingsLegion, PalaceData } from '../PalaceData';
 import { PalaceLogic } from '../PalaceLogic';
 import { readRange, treasurePlace } from '../treasurePlace';
 import type { PalaceVisitData } from './records';
-import { AnswerWish } from './answerWish';
+import { OpenOnReply } from './OpenOnReply';
 
 type Treasure = RowOf<typeof TemplateReader.HLMAPKINGDOMTREASURE>;
 type Chest = UiOf<'Palace/treasure_chest'>;
@@ -45,15 +45,15 @@ const STARTS_AFTER_TEXT = 802068;
 const OPEN_WITHIN_TEXT = 802082;
 const UNKNOWN_TEXT = 802070;
 const NO_DISTANCE_TEXT = 802080;
-const OTHERS_TEXT = 601879;
+const OTHER_SERVER_TEXT = 601879;
 const NOT_BETTER_TEXT = 802072;
 const BETTER_TEXT = 802073;
 const NEW_PLACE_TEXT = 802074;
 const ASK_BETTER_TEXT = 802078;
 const ASK_PLACE_TEXT = 802079;
-const ROLL = 915060;
+const COUNT_SECONDS = 915060;
 /** Milliseconds in which the gain of a chest fades in, and later fades out. */
-const GAIN_FADES = 300;
+const GAIN_FADE_MS = 300;
 const UNKNOWN_COUNT = '???';
 
 /** Pages of "c_num" and "c_area": price of the next search for better chests, or of the next place. */
@@ -84,13 +84,13 @@ function priceOf(setting: SettingId, step: number): { text: string; item: number
 
 /** The king's treasure on the field map: the king prepares and opens it; all players see where it is. */
 export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
-  private readonly wish = new AnswerWish(P.PALACE_TREASURE);
+  private readonly panelOpener = new OpenOnReply(P.PALACE_TREASURE);
   private chests: { element: number; count: number | string }[] = [];
   private current: Treasure | undefined;
-  private band: Treasure | undefined;
+  private mapRow: Treasure | undefined;
   private areaName = '';
   /** Whether an animation is running after a search or a move. The window must not be redrawn before it ends. */
-  private isRolling = false;
+  private isAnimating = false;
 
   constructor() {
     super('Palace/com_treasure');
@@ -98,7 +98,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     view.getChild('lst_item').setRenderer(this, this.drawChest);
     view.getChild('btn_refresh1').onClick(this, () => this.refresh(true));
     view.getChild('btn_refresh2').onClick(this, () => this.refresh(false));
-    view.getTransition('ani_resh_area').setHook('true', Callback.of(this, this.refill, [], false));
+    view.getTransition('ani_resh_area').setHook('true', Callback.of(this, this.finishAnimation, [], false));
     for (const name of ['btn_open', 'btn_go'] as const) view.getChild(name).onClick(this, this.openOrGo);
     view.getChild('btn_other').onClick(this, () => {
       if (PalaceData.inst.getTreasureInfo(KINGS_TREASURE)) this.go();
@@ -106,7 +106,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     view.getChild('btn_log').onClick(this, () => openPanel(P.PALACE_TREASURE_LOG));
     view.getChild('btn_search').onClick(this, () =>
       openPanel(P.PALACE_TREASURE_SMALLMAP, {
-        AllArea: this.band?.area ?? '',
+        AllArea: this.mapRow?.area ?? '',
         CurrArea: this.own?.AreaPos ?? '',
       }),
     );
@@ -123,22 +123,22 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
   override onDisplay(record: PalaceVisitData): boolean {
     const info = API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq;
     if (!record.isResp && !record.isBack()) {
-      this.wish.ask(info, () => PalaceLogic.sendGetFactionKingTreasureInfo());
+      this.panelOpener.request(info, () => PalaceLogic.sendGetFactionKingTreasureInfo());
       return false;
     }
     super.onDisplay(record);
     const { view } = this;
-    this.isRolling = false;
-    this.fill();
+    this.isAnimating = false;
+    this.updateTreasure();
     for (const type of [E.PALACE_TREASURE_UPDATA, E.PALACE_TREASURE_DELETE])
-      GameEventManager.on(type, this, () => this.fill());
+      GameEventManager.on(type, this, () => this.updateTreasure());
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showTimes);
     const on = API.ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq;
-    GameEventManager.onMsg(on, this, this.searched);
+    GameEventManager.onMsg(on, this, this.showSearchResult);
     const moved = API.ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq;
     GameEventManager.onMsg(moved, this, () => {
       prompt(NEW_PLACE_TEXT);
-      this.holdStill();
+      this.startAnimation();
       view.getTransition('ani_resh_area').play();
     });
     for (const code of [
@@ -146,7 +146,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
       API.ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq,
       API.ProtoFaction_FactionGetFactionSimpleInfoReq,
     ])
-      GameEventManager.onMsg(code, this, () => this.fill());
+      GameEventManager.onMsg(code, this, () => this.updateTreasure());
     return true;
   }
 
@@ -157,11 +157,11 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
   override onHide(): void {
     super.onHide();
     this.view.getTransition('ani_resh_area').stop();
-    this.isRolling = false;
+    this.isAnimating = false;
   }
 
-  private fill(): void {
-    if (this.isRolling) return;
+  private updateTreasure(): void {
+    if (this.isAnimating) return;
     const { view } = this;
     const legion = kingsLegion();
     if (legion)
@@ -176,12 +176,12 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     );
     this.current = rows.find(({ id }) => id === this.own?.treasureId);
     const fitting = rows.filter(({ lv, worldlv }) => lv === 1 && worldlv >= CharData.worldLv);
-    this.band = [...fitting].sort((a, b) => b.worldlv - a.worldlv)[0];
+    this.mapRow = [...fitting].sort((a, b) => b.worldlv - a.worldlv)[0];
     this.chests = this.current
       ? readRange(this.current)
-      : readRange(this.band).map(({ element }) => ({ element, count: UNKNOWN_COUNT }));
+      : readRange(this.mapRow).map(({ element }) => ({ element, count: UNKNOWN_COUNT }));
     view.getChild('lst_item').numItems = this.chests.length;
-    view.getChild('text_name').text = this.band?.desc ?? '';
+    view.getChild('text_name').text = this.mapRow?.desc ?? '';
     this.showTimes();
     this.showArea();
   }
@@ -211,7 +211,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
   }
 
   private showTimes(): void {
-    if (this.isRolling) return;
+    if (this.isAnimating) return;
     const now = CharData.time;
     if (kingsLegion()) this.showOwnTreasure(now);
     else this.view.setPage('c_state', State.NO_KING);
@@ -280,7 +280,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     view.getChild('btn_other').visible = view.getChild('text_other_time').visible = isShown;
     if (!isShown) return;
     const name = `[${CrossServerLogic.inst.getServiceName(other.ServerId)}]`;
-    view.getChild('btn_other').title = TemplateReader.getLanguageById2(OTHERS_TEXT, name);
+    view.getChild('btn_other').title = TemplateReader.getLanguageById2(OTHER_SERVER_TEXT, name);
     view.getChild('text_other_time').text = ComFunConfig.frameTime(Math.max(0, other.EndTime - now));
   }
 
@@ -309,7 +309,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     });
   }
 
-  private searched({
+  private showSearchResult({
     treasureId,
   }: Reply<'ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq'>): void {
     if (this.current && this.current.id >= treasureId) {
@@ -319,8 +319,8 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     }
     prompt(BETTER_TEXT);
     const next = readRange(TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, treasureId));
-    this.holdStill();
-    const duration = 1000 * numberSetting(ROLL);
+    this.startAnimation();
+    const duration = 1000 * numberSetting(COUNT_SECONDS);
     const list = this.view.getChild('lst_item');
     next.forEach(({ count }, index) => {
       const chest = list.getChildAt(index) as Chest | null;
@@ -329,21 +329,21 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
       chest.getChild('text_resh_num').text = `+${count - before}`;
       const roll = () => ManageBasis.TweenEffect.playNum(before, count, chest.getChild('text_num'), duration, false);
       chest.getTransition('ani_resh1').play(Callback.of(this, roll));
-      timer.once(GAIN_FADES + duration, this, () => chest.getTransition('ani_resh2').play());
+      timer.once(GAIN_FADE_MS + duration, this, () => chest.getTransition('ani_resh2').play());
     });
-    timer.once(2 * GAIN_FADES + duration, this, this.refill);
+    timer.once(2 * GAIN_FADE_MS + duration, this, this.finishAnimation);
   }
 
-  private holdStill(): void {
-    this.isRolling = true;
+  private startAnimation(): void {
+    this.isAnimating = true;
     this.view.setPage('c_num', Refresh.UNAVAILABLE);
     this.view.getChild('text_best').visible = false;
     this.view.setPage('c_area', Refresh.UNAVAILABLE);
   }
 
-  private refill(): void {
-    this.isRolling = false;
-    this.fill();
+  private finishAnimation(): void {
+    this.isAnimating = false;
+    this.updateTreasure();
   }
 
   private openOrGo(): void {

@@ -8,7 +8,7 @@ import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { PalaceData } from '../PalaceData';
 import { PalaceLogic } from '../PalaceLogic';
-import { AnswerWish } from './answerWish';
+import { OpenOnReply } from './OpenOnReply';
 import type { PalaceVisitData } from './records';
 
 type Season = PalaceData['treasureLog'][number];
@@ -19,13 +19,13 @@ const OPENED_TEXT = 802060;
 const NOT_OPENED_TEXT = 802085;
 const EVENTS = 0;
 const NO_EVENTS = 1;
-const STAYED = 2;
+const NOT_OPENED = 2;
 
 const timeText = (milliseconds: bigint) => TimeUtil.getDateTimeStr(Number(milliseconds) / 1000, 'ymd_hms');
 
 /** The kings' treasures of past seasons, and which players emptied their chests. */
 export class PalaceTreasureLog extends QF_Window<'Palace/win_log'> {
-  private readonly wish = new AnswerWish(PanelManageIdx.PALACE_TREASURE_LOG);
+  private readonly panelOpener = new OpenOnReply(PanelManageIdx.PALACE_TREASURE_LOG);
   private seasons: Season[] = [];
 
   constructor() {
@@ -37,7 +37,7 @@ export class PalaceTreasureLog extends QF_Window<'Palace/win_log'> {
 
   override onDisplay(record: PalaceVisitData): boolean {
     if (!record.isResp && !record.isBack()) {
-      this.wish.ask(LOG, () => PalaceLogic.sendeGetFactionKingTreasureEventLog());
+      this.panelOpener.request(LOG, () => PalaceLogic.sendeGetFactionKingTreasureEventLog());
       return false;
     }
     super.onDisplay(record);
@@ -51,7 +51,7 @@ export class PalaceTreasureLog extends QF_Window<'Palace/win_log'> {
     const { season, kingPlayerName, treasureId, treasureOpenTime, treasureEventLog } = this.seasons[index];
     const isOpened = Number(treasureOpenTime) > 0;
     item.getChild('text_title').text = TemplateReader.getLanguageById2(SEASON_TEXT, season);
-    item.setPage('c_none', !isOpened ? STAYED : treasureEventLog.length ? EVENTS : NO_EVENTS);
+    item.setPage('c_none', !isOpened ? NOT_OPENED : treasureEventLog.length ? EVENTS : NO_EVENTS);
     const range = TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, treasureId)?.range ?? '';
     const total = range.split(',').reduce((sum, entry) => sum + (Number(entry.split(':')[1]) || 0), 0);
     item.getChild('text_item').text = isOpened

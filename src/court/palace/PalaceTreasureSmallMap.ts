@@ -16,8 +16,8 @@ import type { PalaceTreasureSmallMapData } from './records';
 const { API } = Proto;
 const PICTURE = 'res/bg/resouMap/QFMap.jpg';
 /** Size of the field map in pixels. Every second row of cells is shifted by half a cell. */
-const LAND = { width: (128 - 0.5) * 256, height: ((576 - 1) * 128) / 2 };
-const TREASURES = 2;
+const MAP_PIXELS = { width: (128 - 0.5) * 256, height: ((576 - 1) * 128) / 2 };
+const TREASURES_PAGE = 2;
 
 /** Map of the places where the treasure can be, with its current place highlighted. */
 export class PalaceTreasureSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
@@ -28,7 +28,7 @@ export class PalaceTreasureSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     super('Resource/RMapSmallMap');
     const { view, picture, frames } = this;
     picture.url = PICTURE;
-    view.setPage('c_area', TREASURES);
+    view.setPage('c_area', TREASURES_PAGE);
     const drawn = new UiComponent();
     drawn.opaque = drawn.touchable = false;
     drawn.node.addChild(frames);
@@ -38,7 +38,7 @@ export class PalaceTreasureSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
       area.setPivot(0.5, 0.5, true);
       area.setPage('c_xy', (id % 10) - 1);
       area.getChild('text_name').text = `${name} `;
-      const { x, y } = this.placeOf(cellOfText(place));
+      const { x, y } = this.positionOf(cellOfText(place));
       area.setXY(x, y);
       view.addChild(area);
     }
@@ -46,12 +46,12 @@ export class PalaceTreasureSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     for (const name of ['img_shengbei', 'icon_XY'] as const) view.getChild(name).visible = false;
   }
 
-  private placeOf({ x, y }: Point): Point {
+  private positionOf({ x, y }: Point): Point {
     const { picture } = this;
     const pixel = cellCentre(x, y);
     return {
-      x: picture.x + (pixel.x * picture.width) / LAND.width,
-      y: picture.y + (pixel.y * picture.height) / LAND.height,
+      x: picture.x + (pixel.x * picture.width) / MAP_PIXELS.width,
+      y: picture.y + (pixel.y * picture.height) / MAP_PIXELS.height,
     };
   }
 
@@ -74,19 +74,19 @@ export class PalaceTreasureSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
       const [color, width, height] = frame.split(':');
       return { color, width: Number(width), height: Number(height) };
     });
-    const sign = this.view.getChild('img_treasure');
-    sign.visible = false;
+    const treasureIcon = this.view.getChild('img_treasure');
+    treasureIcon.visible = false;
     this.frames.clear();
     for (const place of splitList(AllArea)) {
       const cell = cellOfText(place);
       const { color, width, height } = place === CurrArea ? chosen : others;
-      const from = this.placeOf({ x: cell.x - width / 2, y: cell.y - height / 2 });
-      const to = this.placeOf({ x: cell.x + width / 2, y: cell.y + height / 2 });
+      const from = this.positionOf({ x: cell.x - width / 2, y: cell.y - height / 2 });
+      const to = this.positionOf({ x: cell.x + width / 2, y: cell.y + height / 2 });
       this.frames.rect(from.x, from.y, to.x - from.x, to.y - from.y).stroke({ color, width: 2 });
       if (place !== CurrArea) continue;
-      const { x, y } = this.placeOf(cell);
-      sign.setXY(x, y);
-      sign.visible = true;
+      const { x, y } = this.positionOf(cell);
+      treasureIcon.setXY(x, y);
+      treasureIcon.visible = true;
     }
   }
 

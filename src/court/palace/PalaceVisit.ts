@@ -24,7 +24,7 @@ import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CityData } from '../../worldmap/CityData';
 import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
-import { KingGift, NOTICES, PalaceLogic, timeOfLine } from '../PalaceLogic';
+import { KingGift, NEWS_TEXTS, PalaceLogic, timeOfLogEntry } from '../PalaceLogic';
 import { Bubbles, courtRows, isVacant, type Place } from './hall';
 import { logText } from './posts';
 
@@ -42,7 +42,7 @@ const KINGS_ROW = 1;
 const PROFILE_OF_THE_PALACE = 5;
 const ROWS = ['com_player_show_null', 'com_king_show', 'com_player_show'];
 /** Heights of the hall's rows in pixels: the empty space at the top, the king's row, and every row below. */
-const HEIGHTS = [40, 300, 250] as const;
+const ROW_HEIGHTS = [40, 300, 250] as const;
 const INPUTS = [
   'lst_com',
   'btn_found_me',
@@ -53,14 +53,14 @@ const INPUTS = [
   'btn_info',
   'btn_minister',
 ] as const;
-const FADED = 0.4;
+const VACANT_ALPHA = 0.4;
 /** Height of the hall's picture in relation to the visible part. */
-const ROOM = 1.25;
+const HALL_HEIGHT_RATIO = 1.25;
 
-const seenAt = (key: string) => Number(GameLocalStorage.getItem(key));
+const lastSeenAt = (key: string) => Number(GameLocalStorage.getItem(key));
 
 /** Whether the player serves the king, at court or as a city officer, and so may write to him. */
-const mayWrite = () => MinisterLogic.inst.getOwnMinisterID() > 0 || !!CityData.inst.getMyOfficerInfo();
+const servesKing = () => MinisterLogic.inst.getOwnMinisterID() > 0 || !!CityData.inst.getMyOfficerInfo();
 
 const hasKing = () => MinisterLogic.inst.getKingPlayerUid() > 0;
 
@@ -69,9 +69,9 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
   private rows: Place[][] = [];
   private ownRow = -1;
   private readonly bubbles = new Bubbles();
-  private news: string[] = [];
-  private newsAt = 0;
-  private isOpening = false;
+  private newsLines: string[] = [];
+  private newsIndex = 0;
+  private isWalking = false;
 
   constructor() {
     super('Palace/CityOfficerMain');
@@ -85,7 +85,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     view.getChild('btn_up').onClick(this, () => list.scrollToView(0, true, true));
     view.getChild('btn_gift').onClick(this, () => openPanel(P.PALACE_VISIT_INPUT_LIST));
     view.getChild('btn_worship').onClick(this, () => {
-      if (!mayWrite()) prompt(ONLY_MINISTERS_TEXT);
+      if (!servesKing()) prompt(ONLY_MINISTERS_TEXT);
       else if (!hasKing()) prompt(NO_KING_TEXT);
       else openPanel(P.PALACE_VISIT_INPUT);
     });
@@ -97,10 +97,10 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.bubbles.clear();
-    this.newsAt = 0;
+    this.newsIndex = 0;
     this.update();
     this.everySecond();
-    this.enter();
+    this.walkToThrone();
     for (const type of [E.PALACE_VISIT_UPDATE, E.MINISTER_LOGIC_UPDATE])
       GameEventManager.on(type, this, () => this.update());
     GameEventManager.onMsg(Proto.API.ProtoMinister_MinisterWorshipReq, this, () => this.update());
@@ -112,8 +112,8 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
 
   override onHide(): void {
     super.onHide();
-    Tween.clearAll(this.way);
-    this.takeInput(true);
+    Tween.clearAll(this.walkPosition);
+    this.enableInput(true);
     const text = this.view.getChild('txet_info').getChild('title');
     Tween.clearAll(text);
     text.text = '';
@@ -124,37 +124,37 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     explain(HELP_TEXT, this.m_btnHelp);
   }
 
-  private readonly way = { y: 0 };
+  private readonly walkPosition = { y: 0 };
 
   /** Enables or disables all input. It is disabled during the walk to the throne. */
-  private takeInput(takes: boolean): void {
-    this.isOpening = !takes;
+  private enableInput(takes: boolean): void {
+    this.isWalking = !takes;
     for (const name of INPUTS) this.view.getChild(name).touchable = takes;
     if (this.btnClos) this.btnClos.touchable = takes;
   }
 
   /** On the first visit of a day, scrolls slowly from the last row up to the throne. */
-  private enter(): void {
+  private walkToThrone(): void {
     const list = this.view.getChild('lst_com');
     const pane = list.scrollPane!;
     const key = SysGameConfig.GAME_STORAGE_PALACE_VISIT_TWEEN;
     list.scrollToView(0);
-    if (TimeUtil.isToday(seenAt(key)) || !pane.maxY) return;
+    if (TimeUtil.isToday(lastSeenAt(key)) || !pane.maxY) return;
     GameLocalStorage.setItem(key, Math.floor(CharData.time));
-    this.takeInput(false);
+    this.enableInput(false);
     list.scrollToView(this.rows.length - 1);
-    this.way.y = pane.posY;
+    this.walkPosition.y = pane.posY;
     const end = Callback.of(null, () => {
-      this.takeInput(true);
+      this.enableInput(true);
       list.refreshVirtualList();
     });
-    const tween = Tween.to(this.way, { y: 0 }, 1000 * numberSetting(Setting.COURT_WALK), Ease.sineIn, end);
-    tween.onUpdate = () => (pane.posY = this.way.y);
+    const tween = Tween.to(this.walkPosition, { y: 0 }, 1000 * numberSetting(Setting.COURT_WALK), Ease.sineIn, end);
+    tween.onUpdate = () => (pane.posY = this.walkPosition.y);
   }
 
   private update(): void {
     const { view } = this;
-    view.setPage('c_state', MinisterLogic.inst.isKing() ? 1 : mayWrite() ? 2 : 0);
+    view.setPage('c_state', MinisterLogic.inst.isKing() ? 1 : servesKing() ? 2 : 0);
     this.rows = courtRows();
     this.ownRow = this.rows.findIndex((row) => row.some(({ playerUid }) => playerUid === CharData.playerUid));
     this.bubbles.update(this.rows, CharData.time);
@@ -166,18 +166,18 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     );
     this.followScroll();
     this.drawButtons();
-    this.news = PalaceData.inst.jobDesc
-      .filter((line) => line.startsWith(`${NOTICES.FAVOURED}:`))
+    this.newsLines = PalaceData.inst.jobDesc
+      .filter((line) => line.startsWith(`${NEWS_TEXTS.FAVOURED}:`))
       .slice(0, numberSetting(Setting.COURT_NEWS));
-    view.setPage('c_info', this.news.length ? 1 : 0);
-    this.tell();
+    view.setPage('c_info', this.newsLines.length ? 1 : 0);
+    this.showNextNews();
   }
 
   private everySecond(): void {
     this.bubbles.update(this.rows, CharData.time);
     this.view.getChild('lst_com').refreshVirtualList();
     const own = PalaceData.inst.GraceData.mapGraceData[CharData.playerUid];
-    const isDue = mayWrite() && hasKing() && !(own?.begTime && !CharData.isDayReset(own.begTime / 1000));
+    const isDue = servesKing() && hasKing() && !(own?.begTime && !CharData.isDayReset(own.begTime / 1000));
     this.view.getChild('btn_worship').setPage('ani', isDue ? 1 : 0);
   }
 
@@ -189,10 +189,10 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     const { view, ownRow, m_bg: room, m_bgdialog: frame } = this;
     const { posY, percY, viewHeight } = view.getChild('lst_com').scrollPane!;
     if (room && frame) {
-      room.height = ROOM * frame.height;
+      room.height = HALL_HEIGHT_RATIO * frame.height;
       room.y = (frame.height - room.height) * percY;
     }
-    const [above, king, others] = HEIGHTS;
+    const [above, king, others] = ROW_HEIGHTS;
     const top = ownRow > KINGS_ROW ? above + king + (ownRow - 2) * others : above;
     const height = ownRow > KINGS_ROW ? others : king;
     const isInView = ownRow > 0 && top < posY + viewHeight && top + height > posY;
@@ -204,12 +204,13 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     const { view } = this;
     const { jobDesc, GraceData } = PalaceData.inst;
     const hasNews =
-      jobDesc.length > 0 && timeOfLine(jobDesc[0]) > seenAt(SysGameConfig.GAME_STORAGE_PALACE_COMMAND_VIEW_TIME);
+      jobDesc.length > 0 &&
+      timeOfLogEntry(jobDesc[0]) > lastSeenAt(SysGameConfig.GAME_STORAGE_PALACE_COMMAND_VIEW_TIME);
     view.getChild('btn_info').setPage('ani', hasNews ? 1 : 0);
     view.getChild('btn_minister').setPage('ani', PalaceLogic.isShowRedDot_Minister() ? 1 : 0);
     const gift = view.getChild('btn_gift');
     gift.setPage('ani', GraceData.getSurplusGraceValue() ? 1 : 0);
-    const since = seenAt(SysGameConfig.GAME_STORAGE_PALACE_VISIT_LIST_TIME);
+    const since = lastSeenAt(SysGameConfig.GAME_STORAGE_PALACE_VISIT_LIST_TIME);
     const hasMessages = Object.values(GraceData.mapGraceData).some(
       ({ begTime, playerUid }) =>
         begTime > since &&
@@ -245,14 +246,14 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     card.getChild('text_num').text = isKing
       ? TemplateReader.getLanguageById2(RESPECTS_TEXT, inst.GraceData.respectTimes)
       : '';
-    const text = this.isOpening ? '' : this.bubbles.textOf(row, at, CharData.time);
+    const text = this.isWalking ? '' : this.bubbles.textOf(row, at, CharData.time);
     card.getChild('text').text = text;
     card.setPage('c_bubble', text ? 1 : 0);
     const head = card.getChild('com_playerhead');
     const respect = card.getChild('btn_mobai');
     PlayerHeadFrameLogic.showHeadOf(head, place.playerHeadStr);
     head.grayed = isVacant(place);
-    head.alpha = isVacant(place) ? FADED : 1;
+    head.alpha = isVacant(place) ? VACANT_ALPHA : 1;
     head.offAll(this);
     respect.offAll(this);
     head.onClick(this, () => {
@@ -266,17 +267,17 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
   }
 
   /** Scrolls the latest favours above the hall, one after the other. */
-  private tell(): void {
+  private showNextNews(): void {
     const strip = this.view.getChild('txet_info');
     const text = strip.getChild('title');
-    if (text.text || !this.news.length) return;
-    this.newsAt %= this.news.length;
-    text.text = logText(this.news[this.newsAt]);
+    if (text.text || !this.newsLines.length) return;
+    this.newsIndex %= this.newsLines.length;
+    text.text = logText(this.newsLines[this.newsIndex]);
     text.x = strip.width;
     const next = Callback.of(null, () => {
       text.text = '';
-      this.newsAt++;
-      this.tell();
+      this.newsIndex++;
+      this.showNextNews();
     });
     Tween.to(text, { x: -text.width }, 10 * strip.width, Ease.linear, next);
   }

@@ -7,7 +7,7 @@ import { TimeUtil } from '../../core/TimeUtil';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { kingsLegion, PalaceData } from '../PalaceData';
-import { timeOfLine } from '../PalaceLogic';
+import { timeOfLogEntry } from '../PalaceLogic';
 import { logText } from './posts';
 
 /** The court's log: appointments and favours, the latest first. */
@@ -20,7 +20,7 @@ export class PalaceVisitCommand extends QF_Window<'Palace/win_info'> {
     list.setVirtual();
     list.setRenderer(this, (index: number, row: UiOf<'Palace/win_info.lst_zl_log_item'>) => {
       const line = this.lines[index];
-      const time = timeOfLine(line);
+      const time = timeOfLogEntry(line);
       row.getChild('title').text = logText(
         line,
         TimeUtil.getDateTimeStr(time, TimeUtil.isToday(time) ? TimeUtil.hms : TimeUtil.ymd),
@@ -34,7 +34,7 @@ export class PalaceVisitCommand extends QF_Window<'Palace/win_info'> {
     this.view.setPage('c_state', kingsLegion() ? 0 : 1);
     this.view.getChild('lst_zl_log').numItems = this.lines.length;
     if (this.lines.length) {
-      GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_PALACE_COMMAND_VIEW_TIME, timeOfLine(this.lines[0]));
+      GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_PALACE_COMMAND_VIEW_TIME, timeOfLogEntry(this.lines[0]));
       GameEventManager.event(GameEventType.PALACE_VISIT_COMMAND_UPDATE);
     }
     return true;

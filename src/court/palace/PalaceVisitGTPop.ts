@@ -15,17 +15,17 @@ import { Callback } from '../../engine/Callback';
 import { Ease } from '../../engine/Ease';
 import { Tween } from '../../engine/Tween';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { freshNotices, NOTICES, timeOfLine } from '../PalaceLogic';
+import { newsSince, NEWS_TEXTS, timeOfLogEntry } from '../PalaceLogic';
 import { logText } from './posts';
 
 const POWER_TEXT = 1106118;
-const GROWS = 400;
-const SEEN = SysGameConfig.GAME_STORAGE_PALACE_POP_VIEW_TIME;
+const GROW_MS = 400;
+const SEEN_KEY = SysGameConfig.GAME_STORAGE_PALACE_POP_VIEW_TIME;
 
 /** Pages of the controller "c_type". */
-const NEWS = 0;
-const FAVOUR = 3;
-const NO_PLACE: readonly unknown[] = [SceneType.LOGIN, SceneType.BATTLE];
+const NEWS_PAGE = 0;
+const FAVOUR_PAGE = 3;
+const SCENES_WITHOUT_NEWS: readonly unknown[] = [SceneType.LOGIN, SceneType.BATTLE];
 
 /** News of the court, one entry after the other, the oldest first. */
 export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
@@ -35,7 +35,7 @@ export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
     super('Common/win_canonization');
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.getImg('img_canonization_bg');
-    view.getChild('btn_next').onClick(this, this.next);
+    view.getChild('btn_next').onClick(this, this.showNext);
     view.getChild('btn_go').onClick(this, () => {
       openPanel(PanelManageIdx.PALACE_MINSTER_INFORMATION);
       this.closeInterface();
@@ -45,12 +45,12 @@ export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const { CurrSceneID: scene, IsChangeScene } = ManageBasis.SceneManage;
-    this.lines = freshNotices(Number(GameLocalStorage.getItem(SEEN)));
-    if (SysGameConfig.GUIDE_ONGOING || IsChangeScene || NO_PLACE.includes(scene) || !this.lines.length) {
+    this.lines = newsSince(Number(GameLocalStorage.getItem(SEEN_KEY)));
+    if (SysGameConfig.GUIDE_ONGOING || IsChangeScene || SCENES_WITHOUT_NEWS.includes(scene) || !this.lines.length) {
       GameEventManager.event(GameEventType.PALACE_VISIT_GT_POP);
       return false;
     }
-    this.next();
+    this.showNext();
     this.grow();
     return true;
   }
@@ -60,7 +60,7 @@ export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
     const { view } = this;
     const tenth = { scaleX: view.scaleX / 10, scaleY: view.scaleY / 10 };
     const seal = Callback.of(null, () => view.getTransition('ani_show').play());
-    Tween.from(view, tenth, GROWS, Ease.backInOut, seal);
+    Tween.from(view, tenth, GROW_MS, Ease.backInOut, seal);
   }
 
   /** Shrinks into the palace button if that is visible. */
@@ -77,19 +77,19 @@ export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
     GameEventManager.event(GameEventType.PALACE_VISIT_GT_POP);
   }
 
-  private next(): void {
+  private showNext(): void {
     const line = this.lines.shift();
     if (!line) return;
     const { view } = this;
     const [kind, , first, second, , post] = line.split(':');
-    const isFavour = kind === NOTICES.FAVOURED;
-    const row = kind === NOTICES.APPOINTED && TemplateReader.getTemplateById(TemplateReader.MINISTER, post);
+    const isFavour = kind === NEWS_TEXTS.FAVOURED;
+    const row = kind === NEWS_TEXTS.APPOINTED && TemplateReader.getTemplateById(TemplateReader.MINISTER, post);
     const power = row && isOpen(FunctionManageIdx.PALACE_MINISTER_INFORATION) ? row.name : '';
     view.getChild('text_des').text = logText(line) + (power && TemplateReader.getLanguageById2(POWER_TEXT, power));
     view.getChild('text_legion').text = isFavour ? second : first;
-    view.setPage('c_type', isFavour ? FAVOUR : NEWS);
+    view.setPage('c_type', isFavour ? FAVOUR_PAGE : NEWS_PAGE);
     view.setPage('c_open', power ? 1 : 0);
     view.setPage('c_next', this.lines.length ? 1 : 0);
-    GameLocalStorage.setItem(SEEN, timeOfLine(line));
+    GameLocalStorage.setItem(SEEN_KEY, timeOfLogEntry(line));
   }
 }

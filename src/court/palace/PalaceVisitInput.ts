@@ -8,7 +8,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { PalaceData } from '../PalaceData';
-import { PalaceLogic, placeOfMessage } from '../PalaceLogic';
+import { PalaceLogic, kingMessageKey } from '../PalaceLogic';
 
 const ONE_A_DAY_TEXT = 1106068;
 const YOUR_RANK_TEXT = 1106069;
@@ -37,8 +37,8 @@ export class PalaceVisitInput extends QF_Window<'Palace/win_king_worship'> {
     lines.numItems = help.length;
     const tips = TemplateReader.getGameConfig(Setting.COURT_TIPS).split('|');
     this.view.getChild('text_input').text =
-      SentTexts.at(placeOfMessage()) ?? tips[Math.floor(Math.random() * tips.length)];
-    SentTexts.closeOnArrival(this, placeOfMessage(), () => this.message);
+      SentTexts.at(kingMessageKey()) ?? tips[Math.floor(Math.random() * tips.length)];
+    SentTexts.closeOnArrival(this, kingMessageKey(), () => this.message);
     return true;
   }
 

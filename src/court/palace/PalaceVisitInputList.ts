@@ -24,25 +24,25 @@ const A_DAY_TEXT = 1106065;
 const MESSAGES_FIRST_TEXT = 1106066;
 const NAME_AND_RESPECTS_TEXT = 1106086;
 const NOBODY_TEXT = 1106054;
-const ROLL = 5000;
-const ROLL_AFTER = 100;
-const LETTER = 20;
+const MESSAGE_SCROLL_MS = 5000;
+const MESSAGE_DELAY_MS = 100;
+const LETTER_WIDTH = 20;
 
 /** List in which the king chooses an officer to favour. */
 export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
   private officers: OfficerInfo[] = [];
   /** When the king last opened this list, in milliseconds. */
-  private seen = 0;
+  private lastOpened = 0;
   /** Text of the last search. */
-  private searched = '';
+  private searchText = '';
 
   constructor() {
     super('Palace/win_king_gift');
     const { view } = this;
     view.getChild('lis_player_info').setRenderer(this, this.drawOfficer);
     for (const name of ['btn_player', 'btn_worship', 'btn_found'] as const)
-      view.getChild(name).onClick(this, this.find);
-    view.getChild('btn_gift').onClick(this, this.favour);
+      view.getChild(name).onClick(this, this.search);
+    view.getChild('btn_gift').onClick(this, this.favourChosen);
     const help = [
       TemplateReader.getLanguageById(RAISES_RANK_TEXT),
       TemplateReader.getLanguageById2(A_DAY_TEXT, numberSetting(Setting.FAVOURS_A_DAY)),
@@ -58,11 +58,11 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const { view } = this;
-    view.getChild('text_mail_title_value').text = this.searched = '';
+    view.getChild('text_mail_title_value').text = this.searchText = '';
     view.getChild('btn_player').selected = true;
     view.getChild('btn_worship').selected = false;
     const key = SysGameConfig.GAME_STORAGE_PALACE_VISIT_LIST_TIME;
-    this.seen = Number(GameLocalStorage.getItem(key));
+    this.lastOpened = Number(GameLocalStorage.getItem(key));
     GameLocalStorage.setItem(key, Math.floor(1000 * CharData.time));
     this.update();
     GameEventManager.on(GameEventType.PALACE_VISIT_UPDATE, this, this.update);
@@ -78,7 +78,7 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
   }
 
   private update(): void {
-    this.list();
+    this.updateOfficers();
     this.view.getChild('text_num').text = TemplateReader.getLanguageById2(
       Text.FAVOURS_LEFT,
       PalaceData.inst.GraceData.getSurplusGraceValue(),
@@ -89,8 +89,8 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
     return this.officers[this.view.getChild('lis_player_info').selectedIndex];
   }
 
-  private list(): void {
-    const { view, searched } = this;
+  private updateOfficers(): void {
+    const { view, searchText: searched } = this;
     const chosen = this.chosen?.playerUid;
     this.officers = graceCandidates(searched, {
       byMessage: view.getChild('btn_player').selected,
@@ -104,10 +104,10 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
     view.setPage('c_info', !this.officers.length && !searched ? 1 : 0);
   }
 
-  private find(): void {
-    this.searched = this.view.getChild('text_mail_title_value').text;
-    this.list();
-    if (this.searched && !this.officers.length) prompt(NOBODY_TEXT);
+  private search(): void {
+    this.searchText = this.view.getChild('text_mail_title_value').text;
+    this.updateOfficers();
+    if (this.searchText && !this.officers.length) prompt(NOBODY_TEXT);
   }
 
   private drawOfficer(index: number, row: Row): void {
@@ -116,30 +116,30 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
     row.getChild('text_players').text = TemplateReader.getLanguageById2(NAME_AND_RESPECTS_TEXT, name, rt);
     const mayHave = PalaceData.inst.GraceData.isGrace(playerUid);
     row.setPage('c_state', mayHave ? 0 : 1);
-    row.setPage('c_see', begTime > this.seen ? 1 : 0);
+    row.setPage('c_see', begTime > this.lastOpened ? 1 : 0);
     if (!mayHave) this.view.getChild('lis_player_info').removeSelection(index);
     const message = row.getChild('com_text_roll').getChild('title');
     message.text = graceDes;
     Tween.clearAll(message);
     message.x = 0;
-    if (graceDes) this.roll(row);
+    if (graceDes) this.scrollMessage(row);
   }
 
-  private roll(row: Row): void {
+  private scrollMessage(row: Row): void {
     const strip = row.getChild('com_text_roll');
     const message = strip.getChild('title');
     if (message.x < 0) message.x = strip.width;
     Tween.to(
       message,
-      { x: -LETTER * message.text.length },
-      ROLL,
+      { x: -LETTER_WIDTH * message.text.length },
+      MESSAGE_SCROLL_MS,
       undefined,
-      Callback.of(null, () => row.parent && this.roll(row)),
-      ROLL_AFTER,
+      Callback.of(null, () => row.parent && this.scrollMessage(row)),
+      MESSAGE_DELAY_MS,
     );
   }
 
-  private favour(): void {
+  private favourChosen(): void {
     const officer = this.chosen;
     if (officer) offerFavour(officer.playerUid);
   }

@@ -29,7 +29,7 @@ export interface Order {
 const withoutTag = (name: string) => name.replace(/^[^\]]*\]/, '');
 
 /** All ministers except the king, and all city officers who are players. */
-function servants(): Omit<OfficerInfo, 'rt' | 'begTime' | 'graceDes' | 'allGt'>[] {
+function officersWithoutRecords(): Omit<OfficerInfo, 'rt' | 'begTime' | 'graceDes' | 'allGt'>[] {
   const [, ...posts] = MinisterLogic.inst.m_mapData.values();
   const ministers = posts
     .filter(({ playerUID }) => playerUID)
@@ -56,9 +56,9 @@ function servants(): Omit<OfficerInfo, 'rt' | 'begTime' | 'graceDes' | 'allGt'>[
 }
 
 /** All officers together with their favours, respects and messages. */
-function known(): OfficerInfo[] {
+function allOfficers(): OfficerInfo[] {
   const entries = PalaceData.inst.GraceData.mapGraceData;
-  return servants().map((one) => {
+  return officersWithoutRecords().map((one) => {
     const entry = entries[one.playerUid];
     return {
       ...one,
@@ -72,14 +72,15 @@ function known(): OfficerInfo[] {
   });
 }
 
-export const servantOf = (uid: number): OfficerInfo | undefined => known().find(({ playerUid }) => playerUid === uid);
+export const officerOf = (uid: number): OfficerInfo | undefined =>
+  allOfficers().find(({ playerUid }) => playerUid === uid);
 
 /**
  * Officers whom the king may favour: ministers, and city officers who have written to him. With `searched`, only names
  * that contain any of its letters.
  */
 export function graceCandidates(searched: string, { byMessage, byRespect }: Order): OfficerInfo[] {
-  return known()
+  return allOfficers()
     .filter(({ officerType, begTime }) => !officerType || begTime)
     .filter(({ name }) => !searched || [...searched].some((letter) => name.includes(letter)))
     .sort(

@@ -26,7 +26,7 @@ export interface Place {
   playerHeadStr: string;
 }
 
-const IN_A_ROW = 5;
+const PLACES_PER_ROW = 5;
 
 /** Whether this is a post at court without a holder. Vacant posts in cities are filled by computer players instead. */
 export const isVacant = ({ isNpc, cityId }: Place): boolean => isNpc && !cityId;
@@ -71,8 +71,8 @@ export function courtRows(): Place[][] {
     };
   });
   const officers = cityOfficers();
-  const rows = Array.from({ length: Math.ceil(officers.length / IN_A_ROW) }, (_, row) =>
-    officers.slice(row * IN_A_ROW, (row + 1) * IN_A_ROW),
+  const rows = Array.from({ length: Math.ceil(officers.length / PLACES_PER_ROW) }, (_, row) =>
+    officers.slice(row * PLACES_PER_ROW, (row + 1) * PLACES_PER_ROW),
   );
   return [[], king ? [king] : [], ministers, ...rows];
 }
@@ -103,7 +103,7 @@ export class Bubbles {
     rows.forEach((places, row) => {
       if (row < 2 || (this.rows[row] && this.rows[row].end >= now)) return;
       const start = now + this.random();
-      const texts = this.speak(places, count);
+      const texts = this.chooseTexts(places, count);
       this.rows[row] = { textEnd: start + shown, end: start + shown + pause, texts };
     });
   }
@@ -112,20 +112,20 @@ export class Bubbles {
    * Chooses who speaks. A person who has written to the king is twice as likely to be chosen, and his bubble shows that
    * message.
    */
-  private speak(places: readonly Place[], count: number): string[] {
+  private chooseTexts(places: readonly Place[], count: number): string[] {
     const texts: string[] = [];
     const messageOf = ({ playerUid }: Place) => PalaceData.inst.GraceData.mapGraceData[playerUid]?.text ?? '';
     let pool = places.flatMap((place, at) => (isVacant(place) ? [] : messageOf(place) ? [at, at] : [at]));
     const tips = TemplateReader.getGameConfig(Setting.COURT_TIPS).split('|');
     for (let i = 0; i < count && pool.length; i++) {
-      const chosen = this.pick(pool);
+      const chosen = this.randomOf(pool);
       pool = pool.filter((at) => at !== chosen);
-      texts[chosen] = messageOf(places[chosen]) || this.pick(tips);
+      texts[chosen] = messageOf(places[chosen]) || this.randomOf(tips);
     }
     return texts;
   }
 
-  private pick<T>(from: readonly T[]): T {
+  private randomOf<T>(from: readonly T[]): T {
     return from[Math.ceil(this.random() * (from.length - 1))];
   }
 }

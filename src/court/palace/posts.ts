@@ -16,7 +16,7 @@ export const holderName = ({ playerName, legionUID }: MinisterData): string =>
 export const titleOf = (post: number): string => TemplateReader.getHeadFrameTemplateByMinisterID(post)?.name ?? '';
 
 /** Seconds until a post may get a new holder. */
-export const lockedFor = ({ lastOperTime }: MinisterData): number =>
+export const secondsLocked = ({ lastOperTime }: MinisterData): number =>
   Math.max(lastOperTime + numberSetting(Setting.POST_LOCKED) - TimeUtil.curStimeStamp, 0);
 
 /** Text of an entry of the court's log. `time` is the entry's time as it is to be shown. */
@@ -32,7 +32,7 @@ function gainText(entry: string): string {
   return name + (Number(per) > 0 ? ` +${Number(per) / 100}%` : '') + (Number(base) > 0 ? ` +${base}` : '');
 }
 
-export const gainsOf = (post: number): string[] => {
+export const benefitsOf = (post: number): string[] => {
   const title = TemplateReader.getHeadFrameTemplateByMinisterID(post);
   return [...splitList(title?.prop).map(gainText), ...furtherProps(title?.props)];
 };

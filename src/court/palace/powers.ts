@@ -26,7 +26,7 @@ export interface PowerSum {
 
 export type Source = '' | 'n' | 'o';
 
-const SPECIAL = 6;
+const SPECIAL_GROUP = 6;
 
 export const posts = () => TemplateReader.getTemplateArray(TemplateReader.MINISTER);
 export const powerRow = (id: number | undefined) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, id);
@@ -75,10 +75,10 @@ export function gainsAfter(post: number, steps: number): Map<string, PowerSum> {
   return sums;
 }
 
-const isSpecial = ({ type }: PowerSum) => Math.floor(Number(type) / 1000) % 10 === SPECIAL;
+const isSpecial = ({ type }: PowerSum) => Math.floor(Number(type) / 1000) % 10 === SPECIAL_GROUP;
 
 /** Separates ordinary attributes from those of special types. */
-export function groups(sums: Map<string, PowerSum>): [PowerSum[], PowerSum[]] {
+export function ordinaryAndSpecial(sums: Map<string, PowerSum>): [PowerSum[], PowerSum[]] {
   const all = [...sums.values()];
   return [all.filter((sum) => !isSpecial(sum)), all.filter(isSpecial)];
 }
@@ -94,15 +94,15 @@ export function valueTexts(sum: PowerSum): string[] {
   return shares.some(Boolean) ? shares.map((value) => `+${Math.round(100 * value)}%`) : [];
 }
 
-export const NO_GAIN = '+0';
+export const NO_GAIN_TEXT = '+0';
 
 /** The sum of all parts. If there is a flat part, the percentage is not shown. */
 export function totalText(sum: PowerSum | undefined): string {
-  if (!sum) return NO_GAIN;
+  if (!sum) return NO_GAIN_TEXT;
   const { Per, base, nPer, nbase, oPer, obase } = sum;
   const share = [Per, nPer, oPer].reduce((all, value) => all + Math.round(100 * value), 0);
   const flat = [base, nbase, obase].reduce((all, value) => all + Math.round(value), 0);
-  return flat > 0 ? `+${flat}` : share > 0 ? `+${share}%` : NO_GAIN;
+  return flat > 0 ? `+${flat}` : share > 0 ? `+${share}%` : NO_GAIN_TEXT;
 }
 
 export interface PostSkill {

@@ -7,10 +7,10 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { SITES, TOP_STONE } from '../artifactRules';
+import { SITES, MAX_STONE_LEVEL } from '../artifactRules';
 import { type StoneRecord } from '../ownArtifacts';
 import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
-import { Tab } from './records';
+import { ArtifactTab } from './records';
 import type { TempleArtifactDetail } from './TempleArtifactDetail';
 
 const CHOOSE_FIRST_TEXT = 301003;
@@ -22,8 +22,8 @@ const ASK_FOR_LEVEL_TEXT = 703072;
 const ASK_TEXT = 703101;
 
 const levelRow = (level: number) =>
-  TemplateReader.getTemplateById(TemplateReader.TEMPLE_STONELv, Math.min(level, TOP_STONE))!;
-const worth = ({ stoneExp, stoneLv }: StoneRecord) => stoneExp + levelRow(stoneLv).exp1;
+  TemplateReader.getTemplateById(TemplateReader.TEMPLE_STONELv, Math.min(level, MAX_STONE_LEVEL))!;
+const experienceOf = ({ stoneExp, stoneLv }: StoneRecord) => stoneExp + levelRow(stoneLv).exp1;
 
 /** The melting page of an artifact: loose stones are melted into the stone of a site to raise its level. */
 export class ArtifactMelting {
@@ -42,10 +42,10 @@ export class ArtifactMelting {
   }
 
   get isTop(): boolean {
-    return (this.target?.stoneLv ?? 0) >= TOP_STONE;
+    return (this.target?.stoneLv ?? 0) >= MAX_STONE_LEVEL;
   }
 
-  private get need(): number {
+  private get neededExperience(): number {
     return this.target ? levelRow(this.target.stoneLv + 1).exp : 0;
   }
 
@@ -82,26 +82,27 @@ export class ArtifactMelting {
    * After an update, restores the selection of stones if the target is the same. Stones that no longer exist are
    * dropped.
    */
-  keep(target: StoneRecord | undefined, chosen: readonly number[]): void {
+  restoreSelection(target: StoneRecord | undefined, chosen: readonly number[]): void {
     const { tab, stones } = this.window;
-    if (tab !== Tab.MELT || !this.target || this.isTop || this.target.stoneUid !== target?.stoneUid) return;
-    this.choose(stones.tempStoneAry.filter(({ stoneUid }) => chosen.includes(stoneUid)));
+    if (tab !== ArtifactTab.MELT || !this.target || this.isTop || this.target.stoneUid !== target?.stoneUid) return;
+    this.select(stones.tempStoneAry.filter(({ stoneUid }) => chosen.includes(stoneUid)));
     this.window.view.getChild('lst_stone').refreshVirtualList();
   }
 
-  private choose(chosen: readonly StoneRecord[]): void {
+  private select(chosen: readonly StoneRecord[]): void {
     this.meltStone = chosen.map(({ stoneUid }) => stoneUid);
-    this.meltAllExp = chosen.reduce((sum, stone) => sum + worth(stone), this.target?.stoneExp ?? 0);
+    this.meltAllExp = chosen.reduce((sum, stone) => sum + experienceOf(stone), this.target?.stoneExp ?? 0);
     this.showMeltExp();
   }
 
   drawOffer(): void {
-    this.window.view.getChild('btn_getStone').enabled = !!this.target && !this.isTop && this.choice().length > 0;
+    this.window.view.getChild('btn_getStone').enabled =
+      !!this.target && !this.isTop && this.automaticChoice().length > 0;
   }
 
   private showMeltExp(): void {
     const bar = this.window.view.getChild('bar_stone');
-    const { need } = this;
+    const { neededExperience: need } = this;
     bar.max = this.isTop ? 1 : need || 1;
     bar.value = this.isTop ? 1 : (this.target?.stoneExp ?? 0);
     bar.getChild('preview').width = need && !this.isTop ? Math.min(this.meltAllExp / need, 1) * (bar.width - 4) : 0;
@@ -114,12 +115,12 @@ export class ArtifactMelting {
     if (this.isTop) prompt(HIGHEST_TEXT);
     else if (chosen >= 0) {
       this.meltStone.splice(chosen, 1);
-      this.meltAllExp -= worth(stone);
-    } else if (this.meltAllExp >= this.need) prompt(ENOUGH_TEXT);
+      this.meltAllExp -= experienceOf(stone);
+    } else if (this.meltAllExp >= this.neededExperience) prompt(ENOUGH_TEXT);
     else if (stone.funid !== this.target!.funid) prompt(OTHER_KIND_TEXT);
     else {
       this.meltStone.push(stone.stoneUid);
-      this.meltAllExp += worth(stone);
+      this.meltAllExp += experienceOf(stone);
     }
     this.window.view.getChild('lst_stone').refreshVirtualList();
     this.showMeltExp();
@@ -146,17 +147,17 @@ export class ArtifactMelting {
    * The stones that automatic selection takes: lowest level first, without experience of their own, not above the
    * target's level, and no more than needed.
    */
-  private choice(): StoneRecord[] {
+  private automaticChoice(): StoneRecord[] {
     let sum = this.target?.stoneExp ?? 0;
     return this.materials.filter((stone) => {
-      if (sum >= this.need || stone.stoneExp || stone.stoneLv > this.target!.stoneLv) return false;
-      sum += worth(stone);
+      if (sum >= this.neededExperience || stone.stoneExp || stone.stoneLv > this.target!.stoneLv) return false;
+      sum += experienceOf(stone);
       return true;
     });
   }
 
   private getSelectStone(): void {
-    this.choose(this.choice());
+    this.select(this.automaticChoice());
     const { view, stones } = this.window;
     // Sorted so that the selected stones are at the top of the list.
     stones.show(this.materials);

@@ -13,14 +13,14 @@ import { HeroData } from '../../hero/heroes/HeroData';
 import { BagData } from '../../items/BagData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { payOrSource, showSource } from '../../ui/widgets/costLine';
-import { refinesLeft } from '../artifactRules';
+import { refiningsLeft } from '../artifactRules';
 import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import type { TempleArtifactDetail } from './TempleArtifactDetail';
 
 const TIMES_TEXT = 301011;
-const MOST = 5;
+const MOST_AT_ONCE = 5;
 
-enum View {
+enum RefiningPage {
   REFINING,
   STAR,
   COMPLETE,
@@ -38,7 +38,7 @@ export class ArtifactRefining {
   private rows: RowOf<'TempleWepCL'>[] = [];
   private costs: string[] = [];
   private texts: string[] = [];
-  private rolled = 0;
+  private shownText = 0;
 
   constructor(private readonly window: TempleArtifactDetail) {}
 
@@ -46,7 +46,7 @@ export class ArtifactRefining {
     const { view } = this.window;
     view.getChild('lst_bar').setRenderer(this, this.showBarRender);
     view.getChild('btn_up').onClick(this, () => this.refine(1));
-    view.getChild('btn_upMany').onClick(this, () => this.refine(this.many));
+    view.getChild('btn_upMany').onClick(this, () => this.refine(this.severalTimes));
     view
       .getChild('btn_starUp')
       .onClick(this, () => payOrSource(this.costs.join()) && Artifacts.sendUpgradeStarReq(this.id));
@@ -79,7 +79,7 @@ export class ArtifactRefining {
   }
 
   /** How often the player can pay for refining. */
-  private get payable(): number {
+  private get payableTimes(): number {
     const [, id, count] = this.price.split(':').map(Number);
     return Math.floor(BagData.inst.getItemNum(id) / count);
   }
@@ -88,18 +88,18 @@ export class ArtifactRefining {
    * Number of times that the button for several refinings offers: limited by what the player can pay and by what still
    * has an effect.
    */
-  private get many(): number {
-    const most = Math.min(MOST, refinesLeft(this.rows, this.window.artifact?.propMap ?? {}));
-    return this.payable > 1 ? Math.min(this.payable, most) : most;
+  private get severalTimes(): number {
+    const most = Math.min(MOST_AT_ONCE, refiningsLeft(this.rows, this.window.artifact?.propMap ?? {}));
+    return this.payableTimes > 1 ? Math.min(this.payableTimes, most) : most;
   }
 
-  private times(count: number): string {
+  private priceFor(count: number): string {
     const [type, id, each] = this.price.split(':').map(Number);
     return `${type}:${id}:${each * count}`;
   }
 
   private refine(times: number): void {
-    if (payOrSource(this.times(times))) Artifacts.sendQuenchingReq(this.id, times);
+    if (payOrSource(this.priceFor(times))) Artifacts.sendQuenchingReq(this.id, times);
   }
 
   initCL(): void {
@@ -109,26 +109,32 @@ export class ArtifactRefining {
     const isFull = Artifacts.isCanStarUp(this.id);
     view.getChild('lst_bar').numItems = this.rows.length;
     view.getChild('com_star').setPage('c_star', this.star);
-    const shown = isFull ? (isTop ? View.COMPLETE : View.STAR) : isTop ? View.REFINING_AT_TOP : View.REFINING;
+    const shown = isFull
+      ? isTop
+        ? RefiningPage.COMPLETE
+        : RefiningPage.STAR
+      : isTop
+        ? RefiningPage.REFINING_AT_TOP
+        : RefiningPage.REFINING;
     view.setPage('c_lianhua', shown);
     const next = Artifacts.getTempleUpgrade(this.id, this.star + 1)[0];
     view.getChild('lod_costItem').url = this.starCost ? ResConfig.getUItemIconUrl(this.starCost.split(':')[1]) : '';
-    this.costs = shown === View.STAR ? splitList(next?.cost) : [];
+    this.costs = shown === RefiningPage.STAR ? splitList(next?.cost) : [];
     this.updataItem();
-    this.roll(isTop ? [] : splitList(next?.propertyType).map(starText));
+    this.showStarTexts(isTop ? [] : splitList(next?.propertyType).map(starText));
   }
 
   /** Updates the prices on the buttons and the owned amounts. */
   updataItem(): void {
     const { view } = this.window;
     const page = view.getController('c_lianhua').selectedIndex;
-    if (this.rows.length && (page === View.REFINING || page === View.REFINING_AT_TOP)) {
-      this.costs = [this.price, this.times(this.many)];
-      view.getChild('btn_up').showRedPoint(this.payable > 0);
-      view.getChild('btn_upMany').title = TemplateReader.getLanguageById2(TIMES_TEXT, this.many);
-      view.getChild('btn_upMany').showRedPoint(this.payable > 1);
+    if (this.rows.length && (page === RefiningPage.REFINING || page === RefiningPage.REFINING_AT_TOP)) {
+      this.costs = [this.price, this.priceFor(this.severalTimes)];
+      view.getChild('btn_up').showRedPoint(this.payableTimes > 0);
+      view.getChild('btn_upMany').title = TemplateReader.getLanguageById2(TIMES_TEXT, this.severalTimes);
+      view.getChild('btn_upMany').showRedPoint(this.payableTimes > 1);
     }
-    if (page === View.STAR) view.getChild('btn_starUp').showRedPoint(this.costs.every((cost) => canPay(cost)));
+    if (page === RefiningPage.STAR) view.getChild('btn_starUp').showRedPoint(this.costs.every((cost) => canPay(cost)));
     (['com_cost1', 'com_cost2'] as const).forEach((name, i) => {
       const cost = this.costs[i];
       if (!cost) return;
@@ -150,7 +156,7 @@ export class ArtifactRefining {
 
   // Attributes of the next star
 
-  private roll(texts: string[]): void {
+  private showStarTexts(texts: string[]): void {
     // The same texts are already scrolling: don't restart them after each refining.
     if (texts.length > 1 && texts.join() === this.texts.join()) return;
     this.stopRoll();
@@ -165,15 +171,15 @@ export class ArtifactRefining {
   }
 
   private playerBegain(index: number): void {
-    this.rolled = index % this.texts.length;
+    this.shownText = index % this.texts.length;
     const { view } = this.window;
-    view.getChild('txt_Scroll').text = this.texts[this.rolled];
+    view.getChild('txt_Scroll').text = this.texts[this.shownText];
     view.getTransition('ani_roll').play(Callback.of(this, this.playBack));
   }
 
   private playBack(): void {
     const { view } = this.window;
-    view.getTransition('ani_rollBack').play(Callback.of(null, () => this.playerBegain(this.rolled + 1)));
+    view.getTransition('ani_rollBack').play(Callback.of(null, () => this.playerBegain(this.shownText + 1)));
   }
 
   stopRoll(): void {

@@ -15,7 +15,7 @@ import { SITES } from '../artifactRules';
 import { artifactRow } from '../artifactProps';
 import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import { type StoneRecord } from '../ownArtifacts';
-import { Tab } from './records';
+import { ArtifactTab } from './records';
 import type { TempleArtifactDetail } from './TempleArtifactDetail';
 
 const EMPTY_SITE_TEXT = 301001;
@@ -88,7 +88,7 @@ export class ArtifactStones {
           artifactRow(this.window.record.id + site)?.needlv,
         );
     }
-    if (this.window.tab !== Tab.STONES || !chooses) return;
+    if (this.window.tab !== ArtifactTab.STONES || !chooses) return;
     if (!this.selected) this.selected = SITES.find((site) => this.stateOf(site) === Site.EMPTY) ?? 0;
     this.lastSelectIdx = this.selected;
   }
@@ -99,25 +99,26 @@ export class ArtifactStones {
     for (const site of SITES) {
       const id = record.id + site;
       const dot =
-        (tab !== Tab.MELT && Artifacts.isCanChange(id)) || (tab !== Tab.STONES && Artifacts.singeleLevelUp(id));
+        (tab !== ArtifactTab.MELT && Artifacts.isCanChange(id)) ||
+        (tab !== ArtifactTab.STONES && Artifacts.singeleLevelUp(id));
       this.button(site).getChild('red_dot').visible = dot;
     }
-    view.getChild('btn_inlayAuto').showRedPoint(tab === Tab.STONES && Artifacts.isShowRedPoint(record.id));
+    view.getChild('btn_inlayAuto').showRedPoint(tab === ArtifactTab.STONES && Artifacts.isShowRedPoint(record.id));
   }
 
   // The list
 
-  showFirst(): void {
+  showLimited(): void {
     this.showsAll = false;
   }
 
   initBag(scrollsUp = false): void {
     const { row, tab, melting, view } = this.window;
-    const target = tab === Tab.MELT ? melting.target : undefined;
+    const target = tab === ArtifactTab.MELT ? melting.target : undefined;
     const stones = target ? [...Artifacts.getFunidStone(target.funid)] : Artifacts.getFunidArrStone(row.itype);
     this.show(this.sorted(stones));
     const list = view.getChild('lst_stone');
-    list.selectionMode = tab === Tab.MELT ? 'multipleSingleClick' : 'single';
+    list.selectionMode = tab === ArtifactTab.MELT ? 'multipleSingleClick' : 'single';
     list.clearSelection();
     if (scrollsUp && this.tempStoneAry.length) list.scrollToView(0);
   }
@@ -134,7 +135,7 @@ export class ArtifactStones {
 
   private sorted(stones: StoneRecord[]): StoneRecord[] {
     const { tab, record } = this.window;
-    if (!this.selected || tab === Tab.MELT) return stones.sort(Artifacts.sortStone);
+    if (!this.selected || tab === ArtifactTab.MELT) return stones.sort(Artifacts.sortStone);
     Artifacts.selectedFunid = artifactRow(record.id + this.selected)?.itype ?? '';
     Artifacts.selectedStoneLv = this.stoneAt(this.selected)?.stoneLv ?? 0;
     Artifacts.selectedSelected = this.selected;
@@ -153,11 +154,11 @@ export class ArtifactStones {
     const { tab, melting, record } = this.window;
     ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${stone.temItem.id}:0`, false).setOnClick(false);
     slot.name = `stone_${stone.stoneUid}`;
-    slot.touchable = !(tab === Tab.MELT && melting.isTop);
-    slot.setPage('c_choose', tab === Tab.MELT && melting.meltStone.includes(stone.stoneUid) ? 1 : 0);
+    slot.touchable = !(tab === ArtifactTab.MELT && melting.isTop);
+    slot.setPage('c_choose', tab === ArtifactTab.MELT && melting.meltStone.includes(stone.stoneUid) ? 1 : 0);
     const site = record.id + this.lastSelectIdx;
     slot.showRedPoint(
-      tab === Tab.STONES &&
+      tab === ArtifactTab.STONES &&
         this.lastSelectIdx > 0 &&
         Artifacts.ArtifactData[site] !== undefined &&
         this.fits(site, stone) &&
@@ -171,26 +172,26 @@ export class ArtifactStones {
     return Artifacts.getThisStoneType(artifactRow(site)?.itype, funid, this.window.record.id, site % 100);
   }
 
-  private isBetter(site: number, stone: StoneRecord): boolean {
+  private wouldImprove(site: number, stone: StoneRecord): boolean {
     const set = Artifacts.stoneAt(site);
     return !!set && (set.funid === stone.funid || stone.stoneLv > set.stoneLv) && this.fits(site, stone);
   }
 
   /** Handles a tap on a stone in the list: finds the site that it fits best and shows both stones for comparison. */
   private getDetails(stone: StoneRecord): void {
-    if (this.window.tab === Tab.MELT && this.window.melting.target) {
+    if (this.window.tab === ArtifactTab.MELT && this.window.melting.target) {
       this.window.melting.toggle(stone);
       return;
     }
     const { id } = this.window.record;
     const isOpen = (site: number) => [Site.EMPTY, Site.FILLED].includes(this.stateOf(site));
-    const takes = (site: number) => isOpen(site) && this.fits(id + site, stone);
-    const chosen = this.selected && isOpen(this.selected) ? this.selected : 0;
+    const isSuitable = (site: number) => isOpen(site) && this.fits(id + site, stone);
+    const chosenSite = this.selected && isOpen(this.selected) ? this.selected : 0;
     const site =
-      (chosen && !this.stoneAt(chosen) && takes(chosen) ? chosen : 0) ||
-      (chosen && this.isBetter(id + chosen, stone) ? chosen : 0) ||
-      SITES.find((one) => isOpen(one) && this.isBetter(id + one, stone)) ||
-      SITES.find(takes) ||
+      (chosenSite && !this.stoneAt(chosenSite) && isSuitable(chosenSite) ? chosenSite : 0) ||
+      (chosenSite && this.wouldImprove(id + chosenSite, stone) ? chosenSite : 0) ||
+      SITES.find((one) => isOpen(one) && this.wouldImprove(id + one, stone)) ||
+      SITES.find(isSuitable) ||
       0;
     const fields: Record<string, number> = { bagStoneUID: stone.stoneUid };
     if (site) {
@@ -219,7 +220,7 @@ export class ArtifactStones {
       this.selected = this.lastSelectIdx;
       return;
     }
-    if (state === Site.EMPTY && window.tab === Tab.MELT) {
+    if (state === Site.EMPTY && window.tab === ArtifactTab.MELT) {
       prompt(EMPTY_SITE_TEXT);
       this.selected = this.lastSelectIdx;
       return;
@@ -227,7 +228,7 @@ export class ArtifactStones {
     this.selected = this.lastSelectIdx = site;
     this.showsAll = true;
     window.melting.clear();
-    if (window.tab === Tab.MELT) {
+    if (window.tab === ArtifactTab.MELT) {
       window.melting.build(false);
       this.RHRedPoint();
       this.initBag(true);

@@ -23,7 +23,7 @@ import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { payOrSource, showSource } from '../../ui/widgets/costLine';
 import type { DrumSpectrumPartDt } from '../DrumSpectrumDt';
-import { ScoreOperation, STEPS } from '../scoreRules';
+import { ScoreOperation, STEPS_PER_STAR } from '../scoreRules';
 import { badgeOf, TempleData, voicePrice } from '../TempleData';
 import { TempleLogic } from '../TempleLogic';
 import { drawScoreSkill, gainLines, scoreIcon, scoreName, scoreSkillText } from './lines';
@@ -40,12 +40,12 @@ const HELP_TEXT = 9900160;
 const VOICES = [0, 1, 2, 3, 4, 5];
 
 enum Voice {
-  SINGS,
+  ACTIVE,
   AFFORDABLE,
-  SILENT,
+  INACTIVE,
 }
 
-const say = (id: Parameters<typeof TemplateReader.getLanguageById2>[0], ...values: unknown[]) =>
+const textOf = (id: Parameters<typeof TemplateReader.getLanguageById2>[0], ...values: unknown[]) =>
   TemplateReader.getLanguageById2(id, ...values);
 
 /** One score of the war drum: its voices, its next step, and its skill. */
@@ -54,14 +54,14 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
   /** Indices of the unlocked scores; `curIdx` is the position of the shown one in this list. */
   private idxArr: number[] = [];
   private curIdx = -1;
-  private pressedAt: number | null = null;
+  private pressedX: number | null = null;
 
   constructor() {
     super('Temple/DrumSpectrum');
     const { view } = this;
     view.getChild('btn_add_l').onClick(this, () => this.switchIdx(-1));
     view.getChild('btn_add_r').onClick(this, () => this.switchIdx(1));
-    view.getChild('btn_add').onClick(this, this.singAll);
+    view.getChild('btn_add').onClick(this, this.activateAll);
     view.getChild('btn_lvup').onClick(this, this.advance);
     view.getChild('btn_reset').onClick(this, this.reset);
     view.getChild('btn_attribute').onClick(this, () => openPanel(PanelManageIdx.TEMPLE_DRUMSPECTRUM_PROP));
@@ -70,9 +70,9 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
       .onClick(this, () => openPanel(PanelManageIdx.TEMPLE_DRUMSPECTRUM_SKILL, { tab: 0, param: String(this.score) }));
     for (const place of VOICES) this.voice(place).onClick(this, () => this.openVoice(place));
     const area = view.getChild('com_spectrum');
-    area.on('down', this, ({ stageX }: PointerInfo) => (this.pressedAt = stageX));
+    area.on('down', this, ({ stageX }: PointerInfo) => (this.pressedX = stageX));
     area.on('move', this, this.swipe);
-    area.on('up', this, () => (this.pressedAt = null));
+    area.on('up', this, () => (this.pressedX = null));
   }
 
   private voice(place: number) {
@@ -94,7 +94,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     this.curIdx = -1;
     GameEventManager.on(GameEventType.TEMPLE_DRUMSPECTRUM, this, () => this.switchIdx(0));
     if (TempleData.drumSpectrumDt) this.switchIdx(0);
-    else TempleLogic.sendDrumSpectrumReq(0, ScoreOperation.ASK, 0);
+    else TempleLogic.sendDrumSpectrumReq(0, ScoreOperation.GET, 0);
     return true;
   }
 
@@ -104,10 +104,10 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
   }
 
   private switchIdx(by: -1 | 0 | 1): void {
-    const all = TempleData.drumSpectrumDt?.dts;
-    if (!all) return;
+    const scores = TempleData.drumSpectrumDt?.dts;
+    if (!scores) return;
     if (this.curIdx < 0) {
-      this.idxArr = all.map(({ index }) => index).filter(TempleData.hasActSpectrum);
+      this.idxArr = scores.map(({ index }) => index).filter(TempleData.hasActSpectrum);
       this.curIdx = Math.max(0, this.idxArr.indexOf(this.tab - 1));
     }
     const next = (this.curIdx + by + this.idxArr.length) % this.idxArr.length;
@@ -129,12 +129,12 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
   }
 
   private swipe({ stageX }: PointerInfo): void {
-    if (this.pressedAt === null) return;
-    const way = stageX - this.pressedAt;
-    if (Math.abs(way) < numberSetting(Setting.SCORE_SWIPE)) return;
-    this.pressedAt = null;
-    if (way > 0 && this.curIdx > 0) this.switchIdx(-1);
-    else if (way < 0 && this.curIdx < this.idxArr.length - 1) this.switchIdx(1);
+    if (this.pressedX === null) return;
+    const distance = stageX - this.pressedX;
+    if (Math.abs(distance) < numberSetting(Setting.SCORE_SWIPE)) return;
+    this.pressedX = null;
+    if (distance > 0 && this.curIdx > 0) this.switchIdx(-1);
+    else if (distance < 0 && this.curIdx < this.idxArr.length - 1) this.switchIdx(1);
   }
 
   protected override belongingsChanged(): void {
@@ -151,13 +151,13 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     scene.setPage('c_ani', Math.floor(part.index / 2));
     view.getChild('title').text = scoreName(part.index);
     view.getChild('com_star').setPage('c_star', part.star);
-    view.getChild('text_ltx').text = say(Text.SCORE_STEP, part.star, part.state);
+    view.getChild('text_ltx').text = textOf(Text.SCORE_STEP, part.star, part.state);
     const next = part.step + 1;
-    const isStar = next % STEPS === 0;
+    const isStar = next % STEPS_PER_STAR === 0;
     view.setPage('c_state', part.isFull ? 1 : 0);
     view.setPage('c_style', isStar ? 1 : 0);
-    view.getChild('text_ltx2').text = say(Text.SCORE_STEP, Math.floor(next / STEPS), next % STEPS);
-    view.getChild('btn_lvup').title = say(isStar ? NEW_STAR_TEXT : NEXT_STEP_TEXT);
+    view.getChild('text_ltx2').text = textOf(Text.SCORE_STEP, Math.floor(next / STEPS_PER_STAR), next % STEPS_PER_STAR);
+    view.getChild('btn_lvup').title = textOf(isStar ? NEW_STAR_TEXT : NEXT_STEP_TEXT);
     this.playVoices(part);
     this.drawVoices(part);
     this.drawPrice(part);
@@ -192,7 +192,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
       if (!badge) continue;
       const isAffordable = canPay(badge.data);
       voice.getChild('text_num').text = String(badge.level);
-      voice.setPage('c_state', part.acts[place] ? Voice.SINGS : isAffordable ? Voice.AFFORDABLE : Voice.SILENT);
+      voice.setPage('c_state', part.acts[place] ? Voice.ACTIVE : isAffordable ? Voice.AFFORDABLE : Voice.INACTIVE);
       const picture = voice.getChild('com_item').getChild('loader_content');
       picture.url = ResConfig.getUItemIconUrl(badge.id);
       picture.alpha = part.acts[place] ? 1 : 0.4;
@@ -252,7 +252,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
   override onHide(): void {
     super.onHide();
     Tween.clearAll(this.view.getChild('com_spectrum').getChild('com_spectrum'));
-    this.pressedAt = null;
+    this.pressedX = null;
   }
 
   // Actions of the player
@@ -264,11 +264,11 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     else openPanel(PanelManageIdx.TEMPLE_DRUMSPECTRUM_SKILL, { tab: 1, param: `${part.index}:${place}` });
   }
 
-  private singAll(): void {
+  private activateAll(): void {
     const part = this.partDt;
     if (part.acts.every(Boolean)) prompt(ALL_FILLED_TEXT);
     else if (TempleData.canDrumSpectrumAct(part.index))
-      TempleLogic.sendDrumSpectrumReq(part.index + 1, ScoreOperation.SING_ALL, 0);
+      TempleLogic.sendDrumSpectrumReq(part.index + 1, ScoreOperation.ACTIVATE_ALL, 0);
     else showSource(voicePrice(part, part.acts.lastIndexOf(0)));
   }
 
@@ -285,8 +285,8 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
       prompt(NOTHING_TO_RESET_TEXT);
       return;
     }
-    const left = numberSetting(Setting.SCORE_RESETS) - TempleData.drumSpectrumDt!.hasResetTime;
-    if (left <= 0) {
+    const resetsLeft = numberSetting(Setting.SCORE_RESETS) - TempleData.drumSpectrumDt!.hasResetTime;
+    if (resetsLeft <= 0) {
       prompt(NO_RESETS_TEXT);
       return;
     }
@@ -294,7 +294,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
       about: () => TempleData.drumSpectrumDt?.dts[this.score].star,
-      content: `${say(ASK_RESET_TEXT, price)}\n${say(RESETS_LEFT_TEXT, left)}`,
+      content: `${textOf(ASK_RESET_TEXT, price)}\n${textOf(RESETS_LEFT_TEXT, resetsLeft)}`,
       okHandler: Callback.of(null, () => {
         if (!CharData.isShortOfGold(price)) TempleLogic.sendDrumSpectrumReq(part.index + 1, ScoreOperation.RESET, 0);
       }),

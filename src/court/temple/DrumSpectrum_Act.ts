@@ -7,13 +7,13 @@ import { HeroData } from '../../hero/heroes/HeroData';
 import { BagData } from '../../items/BagData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { ScoreOperation, leavesOf } from '../scoreRules';
-import { leavesNeeded, TempleData } from '../TempleData';
+import { ScoreOperation, unlockItemOf } from '../scoreRules';
+import { unlockItemsNeeded, TempleData } from '../TempleData';
 import { TempleLogic } from '../TempleLogic';
 import { drawSkill, scoreIcon, scoreName, scoreSkill } from './lines';
 
-const TOP_STAR = 5;
-const PLAIN = 2;
+const MAX_STAR = 5;
+const UNLOCKED_PAGE = 2;
 
 /** Unlocks a score with the items that belong to it. */
 export class DrumSpectrum_Act extends QF_Window<'Temple/com_spectrumlock'> {
@@ -25,7 +25,7 @@ export class DrumSpectrum_Act extends QF_Window<'Temple/com_spectrumlock'> {
     this.view
       .getChild('com_bar')
       .getChild('btn_add')
-      .onClick(this, () => openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: leavesOf(this.score) }));
+      .onClick(this, () => openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: unlockItemOf(this.score) }));
   }
 
   override onDisplay(record: ComPublicData): boolean {
@@ -33,15 +33,19 @@ export class DrumSpectrum_Act extends QF_Window<'Temple/com_spectrumlock'> {
     const { view } = this;
     const score = (this.score = record.tab - 1);
     const button = view.getChild('btn_spectrun');
-    button.setPage('c_lock', PLAIN);
+    button.setPage('c_lock', UNLOCKED_PAGE);
     button.title = scoreName(score);
     button.getChild('lod').url = scoreIcon(score);
     const bar = view.getChild('com_bar');
-    ComSlot.setComSlot(bar.getChild('com_slot'), `${ComSlot.ITEM}:${leavesOf(score)}:${leavesNeeded(score)}`, false);
+    ComSlot.setComSlot(
+      bar.getChild('com_slot'),
+      `${ComSlot.ITEM}:${unlockItemOf(score)}:${unlockItemsNeeded(score)}`,
+      false,
+    );
     this.belongingsChanged();
-    const skill = scoreSkill(score, TOP_STAR);
+    const skill = scoreSkill(score, MAX_STAR);
     drawSkill(view.getChild('com_skill').getChild('com_skill'), skill);
-    view.getChild('com_skill').getChild('text_skill').text = HeroData.getSkillCommonDesc(skill, TOP_STAR, 0);
+    view.getChild('com_skill').getChild('text_skill').text = HeroData.getSkillCommonDesc(skill, MAX_STAR, 0);
     return true;
   }
 
@@ -49,8 +53,8 @@ export class DrumSpectrum_Act extends QF_Window<'Temple/com_spectrumlock'> {
     const { view, score } = this;
     view.setPage('c_lock', TempleData.canSpectrumAct(score) ? 1 : 0);
     const progress = view.getChild('com_bar').getChild('bar_frag_long');
-    progress.max = leavesNeeded(score);
-    progress.value = BagData.inst.getItemNum(leavesOf(score));
+    progress.max = unlockItemsNeeded(score);
+    progress.value = BagData.inst.getItemNum(unlockItemOf(score));
   }
 
   private unlock(): void {

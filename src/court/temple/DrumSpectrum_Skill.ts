@@ -14,7 +14,7 @@ import { TempleLogic } from '../TempleLogic';
 import { drawScoreSkill, gainLines, scoreName, scoreSkillText } from './lines';
 
 const STARS = [1, 2, 3, 4, 5] as const;
-const SKILL = 0;
+const SKILL_TAB = 0;
 
 /** Shows a voice of a score that can be activated, or the score's skill at each star. */
 export class DrumSpectrum_Skill extends QF_Window<'Temple/DrumSpectrum_Skill'> {
@@ -28,7 +28,7 @@ export class DrumSpectrum_Skill extends QF_Window<'Temple/DrumSpectrum_Skill'> {
     view
       .getChild('lst_propL')
       .setRenderer(this, (i: number, row: UiOf<'Temple/gain_row'>) => (row.getChild('title').text = this.lines[i]));
-    view.getChild('btn_lvup').onClick(this, this.sing);
+    view.getChild('btn_lvup').onClick(this, this.activate);
     view.getChild('com_cost1').onClick(this, () => showSource(voicePrice(this.part, this.place)));
   }
 
@@ -41,13 +41,13 @@ export class DrumSpectrum_Skill extends QF_Window<'Temple/DrumSpectrum_Skill'> {
     super.onDisplay(record);
     [this.score, this.place = 0] = String(record.param).split(':').map(Number);
     this.view.setPage('c_style', record.tab);
-    if (record.tab === SKILL) this.showSkill();
+    if (record.tab === SKILL_TAB) this.showSkill();
     else this.showVoice();
     return true;
   }
 
   protected override belongingsChanged(): void {
-    if (this.m_PanelData.tab === SKILL) return;
+    if (this.m_PanelData.tab === SKILL_TAB) return;
     // The score may have been completed since the window opened: then there is no next step to show.
     if (this.part.row) this.showVoice();
     else this.closeInterface();
@@ -70,9 +70,9 @@ export class DrumSpectrum_Skill extends QF_Window<'Temple/DrumSpectrum_Skill'> {
     view.getChild('lst_propL').numItems = this.lines.length;
   }
 
-  private sing(): void {
+  private activate(): void {
     if (!payOrSource(voicePrice(this.part, this.place))) return;
-    TempleLogic.sendDrumSpectrumReq(this.score + 1, ScoreOperation.SING, this.place + 1);
+    TempleLogic.sendDrumSpectrumReq(this.score + 1, ScoreOperation.ACTIVATE, this.place + 1);
     this.closeInterface();
   }
 

@@ -16,10 +16,10 @@ import type { ItemAccessPopup } from '../../ui/widgets/ItemAccessPopup';
 import { drawSkill } from './lines';
 import type { GodBeastSkillData } from './records';
 
-enum Show {
+enum Page {
   CAN_RISE,
   HIGHEST,
-  UNKNOWN,
+  NOT_LEARNED,
 }
 
 /** Raises the level of a skill of the god beasts. */
@@ -30,7 +30,7 @@ export class GodBeastSkillUpPopup extends QF_Window<'Temple/GodBeastSkillUp'> {
   constructor() {
     super('Temple/GodBeastSkillUp');
     const { view } = this;
-    view.getChild('btn_Up_ltx').onClick(this, this.teach);
+    view.getChild('btn_Up_ltx').onClick(this, this.raiseLevel);
     for (const name of ['btn_Get_ltx', 'com_cost'] as const)
       view.getChild(name).onClick(this, () => this.cost && this.showSource(false));
   }
@@ -65,7 +65,7 @@ export class GodBeastSkillUpPopup extends QF_Window<'Temple/GodBeastSkillUp'> {
   private update(): void {
     const { view, skillId, cost } = this;
     const shown = Math.max(this.level, 1);
-    view.setPage('c_Show', !cost ? Show.HIGHEST : this.level ? Show.CAN_RISE : Show.UNKNOWN);
+    view.setPage('c_Show', !cost ? Page.HIGHEST : this.level ? Page.CAN_RISE : Page.NOT_LEARNED);
     const skill = view.getChild('com_skill');
     skill.setPage('c_max', cost ? 0 : 1);
     drawSkill(skill.getChild('comSlot'), skillId, shown);
@@ -80,7 +80,7 @@ export class GodBeastSkillUpPopup extends QF_Window<'Temple/GodBeastSkillUp'> {
     price.title = ComFunConfig.frameColorCurrItem2(cost);
   }
 
-  private teach(): void {
+  private raiseLevel(): void {
     if (canPay(this.cost)) PlayerLogic.sendMountUpSkill(this.site + 1, this.level + 1);
     else this.showSource(true);
   }

@@ -19,13 +19,13 @@ import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showBeast } from '../../ui/widgets/showBeast';
-import { canWake, extraSkill, isActive, itemOf, need, starOf, wakingOrder } from './beasts';
+import { canActivate, extraSkill, isActive, activationItem, itemsNeeded, starOf, listedBeasts } from './beasts';
 import { drawSkill } from './lines';
 
 const { API } = Proto;
 
-enum Show {
-  WAKE,
+enum Page {
+  ACTIVATE,
   RIDE,
   RIDDEN,
   NOTHING,
@@ -44,7 +44,7 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     const list = view.getChild('lst_item');
     list.setRenderer(this, this.draw);
     list.on('clickitem', this, () => this.show(list.selectedIndex));
-    view.getChild('btn_Activation_ltx').onClick(this, this.wake);
+    view.getChild('btn_Activation_ltx').onClick(this, this.activate);
     view.getChild('btn_huanhua').onClick(this, () => PlayerLogic.sendChangeMount(this.beast.id));
     view
       .getChild('btn_skill1')
@@ -83,7 +83,7 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
   }
 
   private sort(): void {
-    this.beasts = wakingOrder();
+    this.beasts = listedBeasts();
   }
 
   private show(index: number): void {
@@ -91,7 +91,7 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     this.index = index;
     view.getChild('lst_item').selectedIndex = index;
     if (!this.beasts.length) {
-      view.setPage('c_Show', Show.NOTHING);
+      view.setPage('c_Show', Page.NOTHING);
       view.setPage('c_skill', 1);
       return;
     }
@@ -102,8 +102,8 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     ComFunConfig.getzZICON(view.getChild('lod_quality'), beast.quality);
     this.drawCost();
     const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST);
-    const offer = itemOf(beast) || isOpen ? Show.WAKE : Show.NOTHING;
-    view.setPage('c_Show', isActive(beast) ? (beast.id === CharData.mount.Sel ? Show.RIDDEN : Show.RIDE) : offer);
+    const offer = activationItem(beast) || isOpen ? Page.ACTIVATE : Page.NOTHING;
+    view.setPage('c_Show', isActive(beast) ? (beast.id === CharData.mount.Sel ? Page.RIDDEN : Page.RIDE) : offer);
     const star = starOf(beast.id);
     const skill = extraSkill(beast.id, isActive(beast) ? star : 0);
     view.setPage('c_skill', skill ? 0 : 1);
@@ -116,10 +116,13 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
   private drawCost(): void {
     const { beast } = this;
     const cost = this.view.getChild('com_cost');
-    cost.visible = itemOf(beast) > 0;
+    cost.visible = activationItem(beast) > 0;
     if (!cost.visible) return;
     ComSlot.setComSlot(cost.getChild('icon'), beast.assembleItem, false).setOnClick(false);
-    cost.title = ComFunConfig.frameAbridgeColorCurrAndNeed(BagData.inst.getItemNum(itemOf(beast)), need(beast));
+    cost.title = ComFunConfig.frameAbridgeColorCurrAndNeed(
+      BagData.inst.getItemNum(activationItem(beast)),
+      itemsNeeded(beast),
+    );
   }
 
   /**
@@ -129,8 +132,8 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     const id = this.beasts.at(this.index)?.id;
     const list = this.view.getChild('lst_item');
     const showsAll = list.numItems === this.beasts.length;
-    const now = wakingOrder();
-    if (now.length !== this.beasts.length || now.filter(canWake).some((beast, i) => beast.id !== this.beasts[i].id))
+    const now = listedBeasts();
+    if (now.length !== this.beasts.length || now.filter(canActivate).some((beast, i) => beast.id !== this.beasts[i].id))
       this.beasts = now;
     if (showsAll) list.numItems = this.beasts.length;
     else list.refreshVirtualList();
@@ -146,15 +149,20 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     name.text = beast.name;
     name.color = ResConfig.getTxtQulityColor(beast.quality + 1);
     ComFunConfig.getzZICON(row.getChild('lod_quality'), beast.quality);
-    const owned = BagData.inst.getItemNum(itemOf(beast));
-    const colour = owned < need(beast) ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
+    const owned = BagData.inst.getItemNum(activationItem(beast));
+    const colour =
+      owned < itemsNeeded(beast) ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
     row.getChild('text_num').text = isActive(beast) ? '' : `[color=${colour}]${owned}[/color]`;
-    row.showRedPoint(canWake(beast));
+    row.showRedPoint(canActivate(beast));
   }
 
-  private wake(): void {
+  private activate(): void {
     const { beast } = this;
-    if (canWake(beast)) PlayerLogic.sendActiveMount(beast.id);
-    else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: itemOf(beast), demandNum: need(beast) });
+    if (canActivate(beast)) PlayerLogic.sendActiveMount(beast.id);
+    else
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
+        itemID: activationItem(beast),
+        demandNum: itemsNeeded(beast),
+      });
   }
 }

@@ -15,16 +15,16 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { StarBurst } from '../../ui/widgets/StarBurst';
 import { showSkill } from '../palace/powers';
 import { TempleLogic } from '../TempleLogic';
-import { drawSkill, lightStar } from './lines';
+import { drawSkill, showNewStar } from './lines';
 import type { HorseStarUpgradeData } from './records';
 
-const STAR_LIGHTS = 1000;
+const MS_BEFORE_STAR = 1000;
 const PERCENT = 2;
 
-enum Up {
+enum SkillChange {
   NOTHING,
   NEW_SKILL,
-  GROWN_SKILL,
+  HIGHER_SKILL,
 }
 
 /** Shows what a god beast gains with its new star. */
@@ -56,7 +56,7 @@ export class HorseStarUpgrade extends QF_Window<'Temple/com_beastStar'> {
     view.getChild('ani_flash').playing = true;
     const stars = view.getChild('com_star');
     stars.setPage('c_star', star - 1);
-    timer.once(STAR_LIGHTS, this, () => lightStar(stars, star, this.burst));
+    timer.once(MS_BEFORE_STAR, this, () => showNewStar(stars, star, this.burst));
     this.props = TempleLogic.getHorsePropArr(horseid, star - 1) ?? [];
     for (const name of ['lst_propL', 'lst_propR'] as const) view.getChild(name).numItems = this.props.length;
     this.showSkill(horseid, star);
@@ -67,7 +67,7 @@ export class HorseStarUpgrade extends QF_Window<'Temple/com_beastStar'> {
     const { view } = this;
     const skills = ComFunConfig.getHorseExtraskill(beast) ?? [];
     const gained = skills.length === 1 ? skills[0] : ComFunConfig.getSkillByStar(star, skills);
-    view.setPage('c_up', Up.NOTHING);
+    view.setPage('c_up', SkillChange.NOTHING);
     if (!gained || gained.star !== star) return;
     const fill = (index: 0 | 1 | 2, skill: number, level: number) => {
       const button = view.getChild(`btn_skill${index}`);
@@ -85,11 +85,11 @@ export class HorseStarUpgrade extends QF_Window<'Temple/com_beastStar'> {
       fill(0, gained.skId, star - 1);
       fill(1, gained.skId, star);
     } else {
-      view.setPage('c_up', Up.NEW_SKILL);
+      view.setPage('c_up', SkillChange.NEW_SKILL);
       fill(2, gained.skId, star);
       return;
     }
-    view.setPage('c_up', Up.GROWN_SKILL);
+    view.setPage('c_up', SkillChange.HIGHER_SKILL);
   }
 
   override onHide(): void {

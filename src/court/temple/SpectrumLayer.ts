@@ -10,11 +10,11 @@ import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { StarBurst } from '../../ui/widgets/StarBurst';
 import { TempleData } from '../TempleData';
-import { drawScoreSkill, gainLines, lightStar, scoreIcon, scoreSkillText } from './lines';
+import { drawScoreSkill, gainLines, showNewStar, scoreIcon, scoreSkillText } from './lines';
 
 const STAR_SOUND = 135;
-const STAR_LIGHTS = 1991;
-const MOVES = ['ani_up', 'ani_up2', 'ani_up3'] as const;
+const MS_BEFORE_STAR = 1991;
+const TRANSITIONS = ['ani_up', 'ani_up2', 'ani_up3'] as const;
 
 enum Kind {
   STEP,
@@ -25,7 +25,7 @@ enum Kind {
 /** Shows what a new step or star of a score has changed. */
 export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
   private lines: string[] = [];
-  private isOver = false;
+  private isAnimationOver = false;
   private readonly burst = new StarBurst('ani_star_new', 2);
 
   constructor() {
@@ -34,7 +34,7 @@ export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
     view
       .getChild('lst_prop2')
       .setRenderer(this, (i: number, row: UiOf<'Temple/gain_line'>) => (row.getChild('title').text = this.lines[i]));
-    view.getChild('lod').onClick(this, () => this.isOver && this.closeInterface());
+    view.getChild('lod').onClick(this, () => this.isAnimationOver && this.closeInterface());
   }
 
   override onDisplay(record: ComPublicData): boolean {
@@ -58,16 +58,16 @@ export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
       describe('com_skill', 'text_skill', kind === Kind.STAR ? part.star - 1 : part.star);
       if (kind === Kind.STAR) describe('com_skill2', 'text_skill2', part.star);
       const growing = view.getChild(kind === Kind.STAR ? 'com_skill2' : 'com_skill');
-      timer.once(STAR_LIGHTS, this, () => {
-        lightStar(growing.getChild('star'), part.star, this.burst);
+      timer.once(MS_BEFORE_STAR, this, () => {
+        showNewStar(growing.getChild('star'), part.star, this.burst);
         QF_SoundManager.playOtherSound(STAR_SOUND);
       });
     }
     this.lines = gainLines(TempleData.drumSpectrumDt!.upPropArr);
     TempleData.drumSpectrumDt!.upPropArr = [];
     view.getChild('lst_prop2').numItems = this.lines.length;
-    this.isOver = false;
-    view.getTransition(MOVES[kind]).play(Callback.of(null, () => (this.isOver = true)));
+    this.isAnimationOver = false;
+    view.getTransition(TRANSITIONS[kind]).play(Callback.of(null, () => (this.isAnimationOver = true)));
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
     return true;
   }

@@ -17,7 +17,7 @@ const BUTTONS = ['Btn_Info0', 'Btn_Info1', 'Btn_Info2'] as const;
 enum Look {
   OPEN,
   CLOSED,
-  BUSY,
+  HAS_RED_DOT,
 }
 
 /** Entrance of the temple: artifacts, god beasts and the war drum. */
@@ -50,7 +50,7 @@ export class Temple extends QF_Dialog<'Temple/Temple'> {
   }
 
   private draw(): void {
-    const busy = [
+    const hasRedDot = [
       () => TempleArtifactLogic.getAllRedePoint() || TempleArtifactLogic.redForCanUp(),
       () => CharData.godBeastRedPoint(),
       () => CharData.drumRedPoint(),
@@ -60,7 +60,7 @@ export class Temple extends QF_Dialog<'Temple/Temple'> {
       const button = this.view.getChild(name);
       button.title = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, FunctionManage.inst.getOpenLV(id));
       const isOpen = FunctionManage.inst.IsOpen(id);
-      button.setPage('cFun', !isOpen ? Look.CLOSED : busy[index]() ? Look.BUSY : Look.OPEN);
+      button.setPage('cFun', !isOpen ? Look.CLOSED : hasRedDot[index]() ? Look.HAS_RED_DOT : Look.OPEN);
     });
   }
 

@@ -24,16 +24,16 @@ import { Page } from '../../ui/framework/Page';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { ARTIFACTS } from '../artifactRules';
-import { attributesAt, costOfNext, stepsFor } from '../artifactLevels';
+import { attributesAt, costOfNext, levelsAtOnce } from '../artifactLevels';
 import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import { drawGain, readSum, sumName } from './lines';
 
 const { API } = Proto;
-const MOST_STEPS = 5;
+const MOST_LEVELS_AT_ONCE = 5;
 /** Milliseconds in which the bar runs through all gained levels. */
-const RUN = 450;
-const FILL = 150;
-const BEGIN = 20;
+const BAR_RUN_MS = 450;
+const BAR_FILL_MS = 150;
+const BAR_DELAY_MS = 20;
 
 enum State {
   NEXT,
@@ -61,7 +61,7 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
   private lastExp = 0;
   private canClick = true;
   private levelItem = 0;
-  private needNum = 0;
+  private levelPrice = 0;
   private propObject: string[] = [];
 
   constructor() {
@@ -75,13 +75,13 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     view
       .getChild('btn_shop')
       .onClick(this, () => openPanel(PanelManageIdx.SHOP_DLG, { tab: GameDataConfig.SHOP_TYPE_FB_DW }));
-    view.getChild('btn_add').onClick(this, this.raise);
-    view.getChild('btn_addFive').onClick(this, this.raiseMore);
+    view.getChild('btn_add').onClick(this, this.raiseOneLevel);
+    view.getChild('btn_addFive').onClick(this, this.raiseSeveralLevels);
     for (const name of ['text_cost', 'text_costFive'] as const)
       view
         .getChild(name)
         .onClick(this, () => openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: this.levelItem }));
-    ARTIFACTS.forEach((id, i) => this.button(i).onClick(this, () => this.open(id, i + 1)));
+    ARTIFACTS.forEach((id, i) => this.button(i).onClick(this, () => this.openArtifact(id, i + 1)));
   }
 
   private button(index: number) {
@@ -126,7 +126,7 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     view.getChild('lst_propSpirit').numItems = this.propObject.length;
     const cost = costOfNext(lv);
     this.levelItem = itemOf(cost);
-    this.needNum = countOf(cost);
+    this.levelPrice = countOf(cost);
     for (const name of ['text_cost', 'text_costFive'] as const)
       ComSlot.setComSlot(view.getChild(name).getChild('icon'), cost, false).setOnClick(false);
     this.drawCosts();
@@ -188,9 +188,9 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
   private runBar(gained: number, need: number): void {
     const bar = this.view.getChild('bar_exp');
     const { ArtiExp } = Artifacts;
-    const each = RUN / (gained + 1);
-    const last = gained > 0 ? each : FILL;
-    const start = Math.max(gained, 0) * each + BEGIN;
+    const each = BAR_RUN_MS / (gained + 1);
+    const last = gained > 0 ? each : BAR_FILL_MS;
+    const start = Math.max(gained, 0) * each + BAR_DELAY_MS;
     this.canClick = false;
     bar.getChild('title').text =
       gained <= 0 && this.lastExp >= ArtiExp ? TemplateReader.getLanguageById(Text.UPGRADE) : `${ArtiExp}/${need}`;
@@ -204,10 +204,10 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
       bar.value = gained > 0 ? 0 : bar.value;
       bar.tweenValue(ArtiExp, last);
     });
-    timer.once(start + last, this, this.barStands);
+    timer.once(start + last, this, this.barFinished);
   }
 
-  private barStands(): void {
+  private barFinished(): void {
     const bar = this.view.getChild('bar_exp');
     bar.getChild('title').text = `${Artifacts.ArtiExp}/${bar.max}`;
     this.canClick = true;
@@ -215,19 +215,25 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
   }
 
   private severalSteps(): { steps: number; price: number } {
-    return stepsFor(BagData.inst.getItemNum(this.levelItem), Artifacts.ArtiLv);
+    return levelsAtOnce(BagData.inst.getItemNum(this.levelItem), Artifacts.ArtiLv);
   }
 
   private drawCosts(): void {
     const { view } = this;
     const price = this.severalSteps().price;
     const isTop = Artifacts.ArtiLv >= Artifacts.getMaxLevel();
-    view.getChild('text_cost').getChild('title').text = ComFunConfig.frameColorCurrItem(this.levelItem, this.needNum);
+    view.getChild('text_cost').getChild('title').text = ComFunConfig.frameColorCurrItem(
+      this.levelItem,
+      this.levelPrice,
+    );
     view.getChild('text_costFive').getChild('title').text = ComFunConfig.frameColorCurrItem(this.levelItem, price);
     view.getChild('text_costFive').visible = !isTop;
     view.getChild('btn_add').showRedPoint(!isTop && Artifacts.redForCanUp());
     const more = view.getChild('btn_addFive');
-    more.title = TemplateReader.getLanguageById2(Text.RAISE_TIMES, isTop ? MOST_STEPS : this.severalSteps().steps);
+    more.title = TemplateReader.getLanguageById2(
+      Text.RAISE_TIMES,
+      isTop ? MOST_LEVELS_AT_ONCE : this.severalSteps().steps,
+    );
     more.enabled = !isTop;
     more.showRedPoint(!isTop && BagData.inst.getItemNum(this.levelItem) >= price);
   }
@@ -253,25 +259,26 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     ARTIFACTS.forEach((id, i) => (this.button(i).getChild('red_dot').visible = Artifacts.getALLSingleRed(id)));
   }
 
-  private raise(): void {
+  private raiseOneLevel(): void {
     if (!this.canClick) return;
     this.levelPast = this.lastLv = Artifacts.ArtiLv;
-    if (BagData.inst.getItemNum(this.levelItem) < this.needNum) this.source(this.needNum);
+    if (BagData.inst.getItemNum(this.levelItem) < this.levelPrice) this.showItemSource(this.levelPrice);
     else Artifacts.sendWeaponItemLv();
   }
 
-  private raiseMore(): void {
+  private raiseSeveralLevels(): void {
     if (!this.canClick) return;
     this.levelPast = this.lastLv = Artifacts.ArtiLv;
-    if (BagData.inst.getItemNum(this.levelItem) < this.severalSteps().price) this.source(this.severalSteps().price);
+    if (BagData.inst.getItemNum(this.levelItem) < this.severalSteps().price)
+      this.showItemSource(this.severalSteps().price);
     else Artifacts.sendWeaponItemLv(this.severalSteps().steps);
   }
 
-  private source(demandNum: number): void {
+  private showItemSource(demandNum: number): void {
     openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: this.levelItem, demandNum });
   }
 
-  private open(id: number, idx: number): void {
+  private openArtifact(id: number, idx: number): void {
     if (CharData.lv >= Artifacts.getArtiLvById(id))
       openPanel(PanelManageIdx.TEMPLE_ARTIFACT_DETAIL, { id, idx }, thenGuideDone());
     else prompt(Text.NOT_OPEN_YET);

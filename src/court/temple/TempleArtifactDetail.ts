@@ -29,16 +29,16 @@ import { ArtifactMelting } from './ArtifactMelting';
 import { ArtifactRefining } from './ArtifactRefining';
 import { ArtifactStones } from './ArtifactStones';
 import { drawSkill, drawGain } from './lines';
-import { Tab, type TempleArtifactDetailData } from './records';
+import { ArtifactTab, type TempleArtifactDetailData } from './records';
 
 const { API } = Proto;
 const OWNED_TEXT = 105739;
 const NO_STONE_TEXT = 703095;
 const REFINING_OPENS_TEXT = 302008;
-const FRAME_TIME = 200;
+const FRAME_MS = 200;
 const PIVOT_X = 230;
 const PIVOT_Y = 280;
-const MOST_DESCRIBED = 101;
+const HIGHEST_DESCRIBED_LEVEL = 101;
 
 export type Detail = UiComponent<'Temple/com_godWeapon'>;
 
@@ -57,14 +57,14 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
   constructor() {
     super('Temple/com_godWeapon');
     const { view } = this;
-    this.picture.interval = FRAME_TIME;
+    this.picture.interval = FRAME_MS;
     this.picture.pivot.set(PIVOT_X, PIVOT_Y);
     this.picture.scale.set(0.62);
     view.getChild('img_shenqiPos').node.addChild(this.picture);
-    view.getChild('font_btn').onClick(this, () => this.step(-1));
-    view.getChild('next_btn').onClick(this, () => this.step(1));
+    view.getChild('font_btn').onClick(this, () => this.showNeighbour(-1));
+    view.getChild('next_btn').onClick(this, () => this.showNeighbour(1));
     view.getChild('lst_type').on('clickitem', this, () => {
-      this.stones.showFirst();
+      this.stones.showLimited();
       this.getTabDetail(true);
     });
     view
@@ -84,11 +84,11 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     this.refining.bind();
   }
 
-  get tab(): Tab {
+  get tab(): ArtifactTab {
     return this.view.getController('c_tab').selectedIndex;
   }
 
-  set tab(tab: Tab) {
+  set tab(tab: ArtifactTab) {
     this.view.setPage('c_tab', tab);
   }
 
@@ -104,7 +104,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     GameEventManager.on(GameEventType.TEMPLE_ARTIFACT, this, () => {
       const { target, meltStone } = this.melting;
       this.getTabDetail(true);
-      this.melting.keep(target, meltStone);
+      this.melting.restoreSelection(target, meltStone);
     });
     GameEventManager.onMsg(API.ProtoWeapon_WeaponPushStoneInfoReq, this, () => {
       this.stones.update();
@@ -112,7 +112,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
       this.belongingsChanged();
     });
     GameEventManager.on(GameEventType.RH_TEMPLEARTIFACT, this, () => {
-      this.tab = Tab.MELT;
+      this.tab = ArtifactTab.MELT;
       this.getTabDetail(false);
     });
     GameEventManager.onMsg(API.ProtoWeapon_WeaponQuenchingReq, this, () => this.refined(false));
@@ -122,7 +122,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
   }
 
   protected override belongingsChanged(): void {
-    if (this.tab === Tab.STORY) this.showStory();
+    if (this.tab === ArtifactTab.STORY) this.showStory();
     this.refining.updataItem();
     this.drawTabs();
     this.drawArrows();
@@ -133,7 +133,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     this.refining.stopRoll();
   }
 
-  private step(by: -1 | 1): void {
+  private showNeighbour(by: -1 | 1): void {
     const idx = this.record.idx + by;
     if (idx < 1 || idx > Artifacts.totalArtifactNum) return;
     Object.assign(this.record, { idx, id: 100 * idx });
@@ -153,13 +153,13 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
       Callback.of(null, () => this.picture.play(0, true, url)),
     );
     this.drawArrows();
-    if (Artifacts.isNull(id) && this.tab === Tab.MELT) {
-      this.tab = Tab.STORY;
+    if (Artifacts.isNull(id) && this.tab === ArtifactTab.MELT) {
+      this.tab = ArtifactTab.STORY;
       prompt(NO_STONE_TEXT);
     }
     view.setPage('btn_Select', 0);
     this.stones.lastSelectIdx = 0;
-    this.stones.showFirst();
+    this.stones.showLimited();
     this.getTabDetail(true);
     view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(Artifacts.getPowerByIdx(id));
     this.refreshSkill();
@@ -196,7 +196,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
       const item = row as UiOf<'Temple/detail_tab'>;
       item.name = `tab_${i}`;
       item.setPage('c_reddot', dots[i] ? 1 : 0);
-      item.enabled = !(i === Tab.MELT && isNull) && !(i === Tab.REFINE && !canRefine);
+      item.enabled = !(i === ArtifactTab.MELT && isNull) && !(i === ArtifactTab.REFINE && !canRefine);
     });
     this.view.getChild('btn_temp').visible = isNull;
     this.view.getChild('btn_tempCL').visible = !canRefine;
@@ -205,13 +205,13 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
   /** Draws the current page. With `chooses`, the page selects a site automatically. */
   getTabDetail(chooses: boolean): void {
     const { view, tab } = this;
-    if (tab === Tab.STORY || tab === Tab.REFINE) view.setPage('btn_Select', 0);
+    if (tab === ArtifactTab.STORY || tab === ArtifactTab.REFINE) view.setPage('btn_Select', 0);
     this.melting.clear();
-    if (tab === Tab.STORY) this.showStory();
-    else if (tab === Tab.MELT) this.melting.build(chooses);
-    else if (tab === Tab.REFINE) this.refining.initCL();
+    if (tab === ArtifactTab.STORY) this.showStory();
+    else if (tab === ArtifactTab.MELT) this.melting.build(chooses);
+    else if (tab === ArtifactTab.REFINE) this.refining.initCL();
     this.stones.initXQ(chooses);
-    if (tab === Tab.STONES || tab === Tab.MELT) this.stones.initBag(true);
+    if (tab === ArtifactTab.STONES || tab === ArtifactTab.MELT) this.stones.initBag(true);
     this.stones.RHRedPoint();
     this.drawTabs();
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
@@ -248,7 +248,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
   private refined(isStar: boolean): void {
     this.artifact = Artifacts.getSkillByIdx(this.record.id);
     this.rollPower();
-    if (this.tab === Tab.REFINE) this.refining.initCL();
+    if (this.tab === ArtifactTab.REFINE) this.refining.initCL();
     if (isStar) {
       this.drawTitle();
       const clip = this.view.getChild('ani_godWeapon');
@@ -299,7 +299,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     view.getChild('com_skill2').selected = !!which;
     view.getChild('com_des').title = HeroData.getTempleDesc(
       which ? this.nextSkill : artifact.skillId,
-      Math.min(level, MOST_DESCRIBED),
+      Math.min(level, HIGHEST_DESCRIBED_LEVEL),
     );
   }
 

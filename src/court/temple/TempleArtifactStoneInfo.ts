@@ -9,12 +9,12 @@ import { nameItem } from '../../items/names';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { closeWithOpener } from '../../ui/widgets/bubble';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { TOP_STONE } from '../artifactRules';
+import { MAX_STONE_LEVEL } from '../artifactRules';
 import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import type { TempleArtifactStoneInfoData } from './records';
 
-const SET = 10;
-const EDGE = 8;
+const SET_MARK = 10;
+const EDGE_PIXELS = 8;
 const CARDS = ['com_stone_1', 'com_stone_2'] as const;
 
 enum Look {
@@ -38,7 +38,7 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
     CARDS.forEach((name) => {
       const card = this.view.getChild(name);
       card.getChild('btn_1').onClick(this, () => this.inlay(0));
-      card.getChild('btn_2').onClick(this, () => this.act(card.getController('tipStatus').selectedIndex));
+      card.getChild('btn_2').onClick(this, () => this.runOffer(card.getController('tipStatus').selectedIndex));
     });
   }
 
@@ -67,7 +67,7 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
 
   override resize(): void {
     super.resize();
-    this.view.x = SysGameConfig.NotchLeft + (this.view.width / 2 + EDGE) * this.view.scaleX;
+    this.view.x = SysGameConfig.NotchLeft + (this.view.width / 2 + EDGE_PIXELS) * this.view.scaleX;
   }
 
   private fill(index: number, uid: number, look: Look): void {
@@ -75,12 +75,12 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
     if (!stone) return;
     const { bagStoneUID, inlayStoneUID, site } = this.record;
     const isNext = look === Look.NEXT_LEVEL;
-    const level = isNext ? Math.min(stone.stoneLv + 1, TOP_STONE) : stone.stoneLv;
+    const level = isNext ? Math.min(stone.stoneLv + 1, MAX_STONE_LEVEL) : stone.stoneLv;
     const item = isNext ? Artifacts.getItemData(stone.funid, level)! : stone.temItem;
     const card = this.view.getChild(CARDS[index]);
     ComSlot.setComSlot(card.getChild('com_icon'), `${ComSlot.ITEM}:${item.id}:0`, false)
       .setOnClick(false)
-      .setAngleMark(uid === inlayStoneUID ? SET : 0);
+      .setAngleMark(uid === inlayStoneUID ? SET_MARK : 0);
     nameItem(card.getChild('text_name'), item);
     card.getChild('text_lv').text = String(level);
     card.getChild('text_desc').text = item.desc;
@@ -98,7 +98,7 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
     card.setPage('tipStatus', look === Look.OF_THE_SITE ? Offer.MELT : offer);
   }
 
-  private act(offer: Offer): void {
+  private runOffer(offer: Offer): void {
     if (offer === Offer.MELT) {
       this.closeInterface();
       GameEventManager.event(GameEventType.RH_TEMPLEARTIFACT);

@@ -38,14 +38,14 @@ const { API } = Proto;
 const FREE_FROM_TEXT = 709062;
 const POWER_TEXT = 703087;
 const GAIN_TEXT = 703088;
-const PACKS = 2;
+const PACK_TYPE = 2;
 const UNLOCK_PACK = 10;
 const STAR_PACK = 11;
 const SCORES = [1, 2, 3, 4, 5, 6] as const;
 
-enum Show {
-  SILENT,
-  BEATEN,
+enum DrumPage {
+  NOT_ACTIVATED,
+  ACTIVATED,
   HIGHEST,
 }
 enum Lock {
@@ -55,10 +55,10 @@ enum Lock {
 }
 
 const levels = () => TemplateReader.getTemplateArray(TemplateReader.ZHANGU);
-const pack = (fun: number) => TemplateReader.getTemplateArray(TemplateReader.RECHARGE, { type: PACKS, fun })[0];
+const packRow = (fun: number) => TemplateReader.getTemplateArray(TemplateReader.RECHARGE, { type: PACK_TYPE, fun })[0];
 
 /** Texts for the attributes that a level adds to the previous one. */
-function gains(index: number): string[] {
+function gainTexts(index: number): string[] {
   const before = new Map(readProps(levels()[index - 1]?.prop).map((prop) => [prop.key, prop]));
   return readProps(levels()[index].prop).flatMap(({ key, share, flat }) => {
     const name = TemplateReader.getPropertyToName(key);
@@ -72,7 +72,7 @@ function gains(index: number): string[] {
 
 /** The war drum: its level, its attributes and its six scores. */
 export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
-  private readonly gains = levels().map((_level, index) => gains(index));
+  private readonly gains = levels().map((_level, index) => gainTexts(index));
   private readonly drum = new Skeleton();
   private mayActivate = false;
 
@@ -98,7 +98,7 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
       ['btn_buy1', UNLOCK_PACK],
       ['btn_buy2', STAR_PACK],
     ] as const) {
-      const row = pack(fun);
+      const row = packRow(fun);
       view.getChild(name).title = row ? `${row.symbol}${row.num}` : '';
       view.getChild(name).onClick(this, () => row && RechargeLogic.sendPlayerRechargeReq({ id: row.id }));
     }
@@ -118,7 +118,7 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     this.setData();
     GameEventManager.on(GameEventType.TEMPLE_DRUMSPECTRUM, this, this.drawScores);
     GameEventManager.onMsg(API.ProtoPlayer_PlayerGetZhanguAddPowerReq, this, this.showPower);
-    GameEventManager.onMsg(API.ProtoPlayer_PlayerRechargeReq, this, this.bought);
+    GameEventManager.onMsg(API.ProtoPlayer_PlayerRechargeReq, this, this.packBought);
     return true;
   }
 
@@ -149,10 +149,10 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
   private draw(): void {
     this.showLevel();
     this.drawActivation();
-    const plays = FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_DRUM_MUSIC);
-    this.view.setPage('c_spectrum', plays ? 1 : 0);
-    if (plays && TempleData.drumSpectrumDt) this.drawScores();
-    else if (plays) TempleLogic.sendDrumSpectrumReq(0, ScoreOperation.ASK, 0);
+    const hasScores = FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_DRUM_MUSIC);
+    this.view.setPage('c_spectrum', hasScores ? 1 : 0);
+    if (hasScores && TempleData.drumSpectrumDt) this.drawScores();
+    else if (hasScores) TempleLogic.sendDrumSpectrumReq(0, ScoreOperation.GET, 0);
   }
 
   private drawLevel(index: number, row: UiOf<'Temple/drum_level'>): void {
@@ -166,10 +166,10 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     row.height = Math.max(44, 12 + 28 * Math.ceil(this.gains[index].length / 2));
   }
 
-  private offers(): boolean {
+  private showsPacks(): boolean {
     if (GameConfig.iosVerify || SysGameConfig.NOSHOWPAYFLAG) return false;
     if (!CharData.DrumLv) return CharData.lv < numberSetting(Setting.DRUM_FREE_FROM);
-    const row = pack(STAR_PACK);
+    const row = packRow(STAR_PACK);
     return (
       !!row && CharData.DrumLv <= numberSetting(Setting.DRUM_STAR_PACK_UNTIL) && !RechargeLogic.getRechargeTimes(row.id)
     );
@@ -179,8 +179,11 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     const { view } = this;
     const lv = CharData.DrumLv;
     const row = levels()[Math.max(lv, 1) - 1];
-    view.setPage('c_buy', this.offers() ? 1 : 0);
-    view.setPage('c_Show', !lv ? Show.SILENT : lv >= levels().length ? Show.HIGHEST : Show.BEATEN);
+    view.setPage('c_buy', this.showsPacks() ? 1 : 0);
+    view.setPage(
+      'c_Show',
+      !lv ? DrumPage.NOT_ACTIVATED : lv >= levels().length ? DrumPage.HIGHEST : DrumPage.ACTIVATED,
+    );
     view.getChild('btn_lvup').showRedPoint(lv > 0 && CharData.canUpDrumpt());
     view.getChild('com_star').setPage('c_star', lv);
     view.getChild('text_DrumName').text = row.name;
@@ -195,7 +198,7 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
       ['btn_buy1', UNLOCK_PACK],
       ['btn_buy2', STAR_PACK],
     ] as const) {
-      const row = pack(fun);
+      const row = packRow(fun);
       if (row)
         CharData.updateColorGoldButton(
           ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT,
@@ -221,10 +224,10 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     button.showRedPoint(isFree);
   }
 
-  private bought(reply: Reply<'ProtoPlayer_PlayerRechargeReq'>): void {
+  private packBought(reply: Reply<'ProtoPlayer_PlayerRechargeReq'>): void {
     const id = Number(reply.info?.id);
-    if (id && id === pack(UNLOCK_PACK)?.id) showRewards(TemplateReader.getGameConfig(Setting.DRUM_PACK));
-    if (id && id === pack(STAR_PACK)?.id) showRewards(TemplateReader.getGameConfig(Setting.DRUM_STAR_PACK));
+    if (id && id === packRow(UNLOCK_PACK)?.id) showRewards(TemplateReader.getGameConfig(Setting.DRUM_PACK));
+    if (id && id === packRow(STAR_PACK)?.id) showRewards(TemplateReader.getGameConfig(Setting.DRUM_STAR_PACK));
     this.setData();
   }
 

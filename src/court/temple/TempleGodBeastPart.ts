@@ -30,9 +30,9 @@ import { Page } from '../../ui/framework/Page';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { payOrSource, showSource } from '../../ui/widgets/costLine';
 import { showBeast } from '../../ui/widgets/showBeast';
-import { starNeed } from '../beastRules';
+import { starItemsNeeded } from '../beastRules';
 import { TempleLogic } from '../TempleLogic';
-import { beastRow, skillIds, starOf, wakingOrder } from './beasts';
+import { beastRow, skillIds, starOf, listedBeasts } from './beasts';
 import { drawSkill } from './lines';
 
 const { API } = Proto;
@@ -42,9 +42,9 @@ const RIDING_TEXT = 302003;
 const OPENS_AT_TIER_TEXT = 701028;
 const ASK_UNIVERSAL_TEXT = 302009;
 const ALL_TEXT = 106100;
-const TIER = 10;
-const BAR_TIME = 400;
-const AGAIN_AFTER = 550;
+const STEPS_PER_TIER = 10;
+const BAR_MS = 400;
+const MS_BETWEEN_EVOLUTIONS = 550;
 const PERCENT = 2;
 
 const stepRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.HORSELV, id);
@@ -60,7 +60,11 @@ interface Line {
 export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
   /** Tier that unlocks each skill, by the number of unlocked skills. */
   private readonly _SkillActivationLv: number[] = [];
-  private readonly auto = new AutoStep(API.ProtoPlayer_PlayerMountUpRankReq, () => this.evolve(), AGAIN_AFTER);
+  private readonly autoEvolution = new AutoStep(
+    API.ProtoPlayer_PlayerMountUpRankReq,
+    () => this.evolve(),
+    MS_BETWEEN_EVOLUTIONS,
+  );
   /** Whether automatic evolution was running when the player pressed. */
   private wasEvolving = false;
   private _ArrHorseShow: number[] = [];
@@ -83,11 +87,11 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     view.getChild('lst_type').on('clickitem', this, this.changeTab);
     // A press anywhere stops automatic evolution. A press on its own button must not restart it.
     view.on('down', this, () => {
-      this.wasEvolving = this.auto.running;
-      this.auto.stop();
+      this.wasEvolving = this.autoEvolution.running;
+      this.autoEvolution.stop();
     });
     view.getChild('btn_Evolution_ltx').onClick(this, this.evolve);
-    view.getChild('btn_OneKeyEvolution_ltx').onClick(this, this.evolveOn);
+    view.getChild('btn_OneKeyEvolution_ltx').onClick(this, this.startEvolving);
     view.getChild('com_cost').onClick(this, () => this.price && showSource(this.price, false));
     view.getChild('btn_Variety_ltx').onClick(this, () => PlayerLogic.sendChangeMount(this.beastId));
     for (const name of ['btn_Illustration_ltx', 'btn_wake'] as const)
@@ -106,7 +110,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
   }
 
   /** Whether the player has no beast yet. The page then shows the one that he can activate first. */
-  private get isAsleep(): boolean {
+  private get hasNoBeast(): boolean {
     return !CharData.mount.Act.length;
   }
 
@@ -118,7 +122,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     super.onDisplay();
     this._OldSelId = 0;
     this.setData(true);
-    const ready = this.m_arySkill.findIndex((_id, i) => this.canTeach(i));
+    const ready = this.m_arySkill.findIndex((_id, i) => this.canRaiseSkill(i));
     if (this.m_arySkill.length) this.view.getChild('lst_skillnew').scrollToView(Math.max(ready, 0));
     GameEventManager.onMsg(API.ProtoPlayer_PlayerActiveMountReq, this, (reply: unknown) => this.setData(!!reply));
     GameEventManager.onMsg(API.ProtoPlayer_PlayerMountUpStarReq, this, this.drawStars);
@@ -133,7 +137,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
 
   override onHide(): void {
     super.onHide();
-    this.auto.stop();
+    this.autoEvolution.stop();
     timer.clearAll(this);
     GameEventManager.event(GameEventType.GODBEAST_REDPOINT_UPDATE);
   }
@@ -143,11 +147,11 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     const { Act, Sel, Idx, Exp } = CharData.mount;
     const now = stepRow(Idx);
     const next = stepRow(Idx + 1);
-    const isNewTier = Idx % TIER === 1 && Idx !== this.shownStep;
-    if (!next || isNewTier) this.auto.stop();
+    const isNewTier = Idx % STEPS_PER_TIER === 1 && Idx !== this.shownStep;
+    if (!next || isNewTier) this.autoEvolution.stop();
     const shown = this.beastId;
-    this._ArrHorseShow = this.isAsleep
-      ? wakingOrder()
+    this._ArrHorseShow = this.hasNoBeast
+      ? listedBeasts()
           .slice(0, 1)
           .map(({ id }) => id)
       : [...Act].sort((a, b) => a - b);
@@ -161,10 +165,10 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
       Text.CHANCE_OF,
       Math.floor((now?.showRate ?? 0) / 10) / 10,
     );
-    const target = next && stepRow(TIER * next.lv + 1);
+    const target = next && stepRow(STEPS_PER_TIER * next.lv + 1);
     // Without a beast there is nothing to evolve.
-    view.setPage('c_Show', this.isAsleep ? 3 : !next ? 2 : target ? 0 : 1);
-    this.drawBar(immediate, TIER * (next ?? now)!.exp, Exp);
+    view.setPage('c_Show', this.hasNoBeast ? 3 : !next ? 2 : target ? 0 : 1);
+    this.drawBar(immediate, STEPS_PER_TIER * (next ?? now)!.exp, Exp);
     this.drawCost();
     const top = steps().at(-1)!.lv;
     view.getChild('com_lv').setPage('c_lv', now?.lv === top ? 1 : 0);
@@ -188,10 +192,10 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     };
     if (immediate || value === bar.value) stand();
     else if (value > bar.value) {
-      bar.tweenValue(value, BAR_TIME);
+      bar.tweenValue(value, BAR_MS);
       this.view.getChild('com_bar').getChild('title').text = `${Math.round(value)}/${Math.round(bar.max)}`;
     } else {
-      bar.tweenValue(bar.max, BAR_TIME, Callback.of(null, stand));
+      bar.tweenValue(bar.max, BAR_MS, Callback.of(null, stand));
       this.view.getChild('com_bar').getChild('title').text = `${Math.round(bar.max)}/${Math.round(bar.max)}`;
     }
   }
@@ -263,7 +267,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     view.getChild('btn_Right').visible = this._CurShowHorseIdx < this._ArrHorseShow.length - 1;
     const isRidden = this.beastId === CharData.mount.Sel;
     const ride = view.getChild('btn_Variety_ltx');
-    ride.visible = ride.enabled = view.getChild('ani_btn').visible = !isRidden && !this.isAsleep;
+    ride.visible = ride.enabled = view.getChild('ani_btn').visible = !isRidden && !this.hasNoBeast;
     ride.title = TemplateReader.getLanguageById(isRidden ? RIDING_TEXT : RIDE_TEXT);
     if (!beast) {
       this.drawDots();
@@ -272,7 +276,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     this.m_arySkill = skillIds(beast);
     view.getChild('lst_skillnew').numItems = this.m_arySkill.length;
     showBeast(view.getChild('lod_icon'), beast, beast.tem_sc_xy, beast.tem_dev_xy);
-    view.getChild('lod_icon').alpha = this.isAsleep ? 0.5 : 1;
+    view.getChild('lod_icon').alpha = this.hasNoBeast ? 0.5 : 1;
     view.getChild('text_horseName').text = beast.name;
     ComFunConfig.getzZICON(view.getChild('lod_quality'), beast.quality);
     view.getChild('text_horse_pt').text = TemplateReader.getLanguageById2(
@@ -287,7 +291,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     return level ? TemplateReader.getTemplateById(TemplateReader.HORSESKILL, level + 1) : undefined;
   }
 
-  private canTeach(position: number): boolean {
+  private canRaiseSkill(position: number): boolean {
     return canPay(this.nextLevel(position)?.cost);
   }
 
@@ -301,7 +305,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
       OPENS_AT_TIER_TEXT,
       this._SkillActivationLv[position + 1],
     );
-    item.showRedPoint(this.canTeach(position));
+    item.showRedPoint(this.canRaiseSkill(position));
     item.offAll(this);
     item.onClick(this, () => openPanel(PanelManageIdx.TEMPLE_GODBEASTSKILLUP, { site: position, skillId }));
   }
@@ -323,9 +327,9 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     return true;
   }
 
-  private evolveOn(): void {
+  private startEvolving(): void {
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
-    if (!this.wasEvolving) this.auto.start();
+    if (!this.wasEvolving) this.autoEvolution.start();
   }
 
   // Stars
@@ -342,7 +346,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     this.drawStars();
   }
 
-  private get universal(): number {
+  private get universalItem(): number {
     const quality = beastRow(this.beastId)?.quality;
     const pair = splitList(TemplateReader.getGameConfig(Setting.UNIVERSAL_SPIRITS))
       .map((one) => one.split(':').map(Number))
@@ -355,7 +359,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     const beast = beastRow(this.beastId)!;
     const owned = BagData.inst.getItemNum(beast.cost_star);
     const next = TemplateReader.getTemplateArray(TemplateReader.HORSESTAR)[starOf(this.beastId) + 1];
-    return [owned, owned + BagData.inst.getItemNum(this.universal), starNeed(next, beast.quality)];
+    return [owned, owned + BagData.inst.getItemNum(this.universalItem), starItemsNeeded(next, beast.quality)];
   }
 
   private get isTop(): boolean {
@@ -378,7 +382,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     }
     view.getChild('com_star').setPage('c_star', star);
     const { isTop } = this;
-    view.setPage('c_max', this.isAsleep ? 2 : isTop ? 1 : 0);
+    view.setPage('c_max', this.hasNoBeast ? 2 : isTop ? 1 : 0);
     if (!isTop) this.drawStarBar();
     this._propArr = TempleLogic.getHorsePropArr(beastId, star) ?? [];
     view.getChild('lst_prop2').numItems = this._propArr.length;
@@ -397,7 +401,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     bar.getChild('com_bubble').x = reached - bar.getChild('com_bubble').width / 2;
     ComSlot.setComSlot(
       bar.getChild('com_bubble').getChild('com_item'),
-      `${ComSlot.ITEM}:${this.universal}:1`,
+      `${ComSlot.ITEM}:${this.universalItem}:1`,
       false,
     ).setOnClick(false);
     ComSlot.setComSlot(
@@ -430,7 +434,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
         about: () => starOf(beastId),
-        content: TemplateReader.getLanguageById2(ASK_UNIVERSAL_TEXT, need - owned, itemName(this.universal)),
+        content: TemplateReader.getLanguageById2(ASK_UNIVERSAL_TEXT, need - owned, itemName(this.universalItem)),
         okHandler: Callback.of(null, () => PlayerLogic.sendUpStar(beastId)),
       });
     else this.showStarSource();
@@ -443,7 +447,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     const canGrow = CharData.godBeastCanUp();
     const canRise = this._ArrHorseShow.map(
       (id) =>
-        !this.isAsleep &&
+        !this.hasNoBeast &&
         TempleLogic.redPointCheckHorseStarOne(id, starOf(id), BagData.inst.getItemNum(beastRow(id)?.cost_star ?? 0)),
     );
     const shown = this._CurShowHorseIdx;

@@ -7,9 +7,9 @@ import { starText } from './ArtifactRefining';
 import type { TempleRefreshPropData } from './records';
 
 const TITLE_TEXT = 301008;
-const AHEAD = '#87867E';
-const REACHED = '#FFF7E7';
-const GREAT = 5;
+const NOT_REACHED_COLOUR = '#87867E';
+const REACHED_COLOUR = '#FFF7E7';
+const LAST_ORDINARY_STAR = 5;
 
 /** Lists the attributes that each star of an artifact gives. */
 export class TempleRefreshProp extends QF_Window<'Temple/com_upgrade'> {
@@ -37,9 +37,9 @@ export class TempleRefreshProp extends QF_Window<'Temple/com_upgrade'> {
 
   private draw(index: number, row: UiOf<'Temple/com_upgrade.lst_propUpgrade_item'>): void {
     const isReached = index < this.star;
-    row.setPage('c_state', !isReached ? 0 : index + 1 > GREAT ? 2 : 1);
+    row.setPage('c_state', !isReached ? 0 : index + 1 > LAST_ORDINARY_STAR ? 2 : 1);
     const text = row.getChild('text_prop');
     text.text = splitList(this.rows[index].propertyType).map(starText).join('; ');
-    text.color = isReached ? REACHED : AHEAD;
+    text.color = isReached ? REACHED_COLOUR : NOT_REACHED_COLOUR;
   }
 }

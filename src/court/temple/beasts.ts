@@ -5,8 +5,8 @@ import { CharData } from '../../player/CharData';
 
 type Beast = RowOf<'Horse'>;
 
-const MERGES = 1;
-const RULE = 1000;
+const AFTER_MERGES_RULE = 1;
+const RULE_FACTOR = 1000;
 
 export const beastRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.HORSE, id);
 export const starOf = (id: number): number => CharData.mount.mountStar[id] ?? 0;
@@ -17,31 +17,31 @@ export function extraSkill(id: number, star: number) {
   return ComFunConfig.getSkillByStar(star, all) ?? all[0];
 }
 
-export const itemOf = ({ assembleItem }: Beast) => Number(assembleItem.split(':')[1]) || 0;
-export const need = ({ quality }: Beast) => CharData.getHorseActiveNeedNum(0, quality);
+export const activationItem = ({ assembleItem }: Beast) => Number(assembleItem.split(':')[1]) || 0;
+export const itemsNeeded = ({ quality }: Beast) => CharData.getHorseActiveNeedNum(0, quality);
 export const isActive = ({ id }: Beast) => CharData.mount.Act.includes(id);
-export const canWake = (beast: Beast) =>
-  !isActive(beast) && itemOf(beast) > 0 && BagData.inst.getItemNum(itemOf(beast)) >= need(beast);
+export const canActivate = (beast: Beast) =>
+  !isActive(beast) && activationItem(beast) > 0 && BagData.inst.getItemNum(activationItem(beast)) >= itemsNeeded(beast);
 
 /**
  * Whether a beast is listed. Some are hidden until the player owns one of their items, or until the server has been
  * merged often enough.
  */
 function isListed(beast: Beast): boolean {
-  if (beast.isShow < RULE) return beast.isShow === 1;
-  if (Math.floor(beast.isShow / RULE) !== MERGES) return false;
-  return BagData.inst.getItemNum(itemOf(beast)) > 0 || CharData.m_hefutimes >= beast.isShow % RULE;
+  if (beast.isShow < RULE_FACTOR) return beast.isShow === 1;
+  if (Math.floor(beast.isShow / RULE_FACTOR) !== AFTER_MERGES_RULE) return false;
+  return BagData.inst.getItemNum(activationItem(beast)) > 0 || CharData.m_hefutimes >= beast.isShow % RULE_FACTOR;
 }
 
 /** Sort key: beasts that can be activated first, then the ridden one, then the other active ones, then the rest. */
-function rank(beast: Beast): number {
-  if (canWake(beast)) return 0;
+function sortKey(beast: Beast): number {
+  if (canActivate(beast)) return 0;
   if (beast.id === CharData.mount.Sel) return 1;
-  return isActive(beast) || !itemOf(beast) ? 2 : 3;
+  return isActive(beast) || !activationItem(beast) ? 2 : 3;
 }
 
-/** All listed beasts in the order of `rank`. */
-export const wakingOrder = (): Beast[] =>
+/** All listed beasts in the order of `sortKey`. */
+export const listedBeasts = (): Beast[] =>
   TemplateReader.getTemplateArray(TemplateReader.HORSE)
     .filter(isListed)
-    .sort((a, b) => rank(a) - rank(b) || a.id - b.id);
+    .sort((a, b) => sortKey(a) - sortKey(b) || a.id - b.id);

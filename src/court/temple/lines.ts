@@ -2,7 +2,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { addProp, type Sums } from '../artifactRules';
-import { scoreRowId, STEPS } from '../scoreRules';
+import { scoreRowId, STEPS_PER_STAR } from '../scoreRules';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { StarBurst } from '../../ui/widgets/StarBurst';
 
@@ -61,7 +61,8 @@ const idOf = (name: string) => TemplateReader.getPropertyID(name.split(':')[0]);
 
 /** Id of the skill of a score at a star. Without a star, the skill of the first star is returned. */
 export const scoreSkill = (score: number, star: number): number =>
-  TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(score, STEPS * Math.max(star, 1)))?.skill ?? 0;
+  TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(score, STEPS_PER_STAR * Math.max(star, 1)))
+    ?.skill ?? 0;
 
 export const scoreSkillText = (score: number, star: number): string =>
   HeroData.getSkillCommonDesc(scoreSkill(score, star), star, 0);
@@ -79,7 +80,7 @@ export function drawScoreSkill(
 }
 
 /** Shows one more star and plays a flash on it. */
-export function lightStar(
+export function showNewStar(
   stars: UiOf<'Temple/beast_stars'> | UiOf<'Temple/score_stars'>,
   star: number,
   burst: StarBurst,

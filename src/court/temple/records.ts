@@ -3,7 +3,7 @@ import type { RowOf } from '../../core/TemplateReader';
 import type { Artifact } from '../ownArtifacts';
 
 /** The pages of an artifact. */
-export enum Tab {
+export enum ArtifactTab {
   STORY,
   STONES,
   MELT,

@@ -13,7 +13,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { DynastyLogic } from '../../court/DynastyLogic';
 import { MinisterLogic } from '../../court/MinisterLogic';
-import { gainsOf } from '../../court/palace/posts';
+import { benefitsOf } from '../../court/palace/posts';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
@@ -70,7 +70,7 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
     showTitle(view.getChild('com_frame'), KING);
     for (const post of POSTS) {
       const place = view.getChild(`com_headframe${post}`);
-      const gains = gainsOf(post);
+      const gains = benefitsOf(post);
       const list = place.getChild('lst_prop');
       list.setRenderer(this, (index: number, row: UiOf<'Rise/post.lst_prop_item'>) => {
         row.getChild('title').text = gains[index];

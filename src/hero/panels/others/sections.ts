@@ -8,7 +8,7 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { Text } from '../../../core/texts';
 import { addProp, propText, type Sums } from '../../../court/artifactRules';
-import { scoreRowId, STEPS } from '../../../court/scoreRules';
+import { scoreRowId, STEPS_PER_STAR } from '../../../court/scoreRules';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import type { UiList } from '../../../engine/ui/UiList';
 import { BagData } from '../../../items/BagData';
@@ -214,7 +214,10 @@ export class HeroDetailMusic extends Page<'Hero3/com_music'> {
       for (const place of PLACES) if (voices[place - 1]) add(rowOf(score, steps + 1)?.[`prop${place}`]);
     });
     const sung = scores
-      .map(({ steps }, score) => ({ stars: Math.floor(steps / STEPS), skill: rowOf(score, Math.max(steps, 1))?.skill }))
+      .map(({ steps }, score) => ({
+        stars: Math.floor(steps / STEPS_PER_STAR),
+        skill: rowOf(score, Math.max(steps, 1))?.skill,
+      }))
       .filter(({ stars, skill }) => stars && skill);
     view.getChild('com_drum_star').setPage('c_star', Number(star));
     const ofDrum = view.getChild('list_text2');
