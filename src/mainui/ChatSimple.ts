@@ -17,7 +17,7 @@ import { ComponentBasis } from '../ui/framework/ComponentBasis';
 
 const MAX_LIST_NUM = 2;
 
-/** The newest lines of the chat; a press opens it. Other screens can lend their own component. */
+/** The newest chat messages. A tap opens the chat. Other screens can pass their own component. */
 export class ChatSimple extends ComponentBasis {
   m_aryChatData: ChatInfo[] = [];
 
@@ -76,7 +76,10 @@ function isShown(channel: number): boolean {
   return isPrivate(channel) || ChatLogic.getShowBaseChannel().includes(channel);
 }
 
-/** The last lines of the chosen channel, else of the first that has any; oldest first. */
+/**
+ * The last messages of the selected channel, or if it has none, of the first channel that has some. The oldest comes
+ * first.
+ */
 function newestLines(): ChatInfo[] {
   const channels = ChatLogic.m_data.m_mapClientData;
   const last = (channel: number) =>

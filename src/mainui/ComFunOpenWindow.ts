@@ -29,10 +29,10 @@ type Item = UiOf<'MainInterface/com_funReward.lst_fun_item'>;
 
 const isOpen = (row: FunctionRow) => FunctionManage.inst.IsOpen(row.id);
 
-/** The functions that a player is led towards, with a reward for each that has opened. */
+/** Lists the functions that the player will unlock, with a reward for each unlocked one. */
 export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
   m_aryNeedFun: FunctionRow[] = [];
-  /** The last one may only be hinted at. */
+  /** The listed functions. For the last one, `hideLv` hides the level at which it is unlocked. */
   m_aryFun: (FunctionRow & { hideLv?: boolean })[] = [];
   m_curInfo: FunctionRow | null = null;
   private readonly list = this.view.getChild('lst_fun');
@@ -60,7 +60,7 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
 
   private onLevel(): void {
     this.checkFun();
-    // What was only hinted at is another row now.
+    // The selected row may have been replaced by one without `hideLv`.
     this.m_curInfo = this.m_aryFun.find(({ id }) => id === this.m_curInfo?.id) ?? null;
     this.updeteInfo();
   }
@@ -96,7 +96,7 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     this.scrowToView(true);
   }
 
-  /** What can be claimed, else what comes next. */
+  /** Selects the first reward that can be claimed, otherwise the next function to unlock. */
   private scrowToView(animated: boolean): void {
     let at = this.m_aryFun.findIndex(isClaimable);
     if (at < 0) at = this.m_aryFun.findIndex((row) => !isOpen(row));

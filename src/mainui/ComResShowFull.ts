@@ -27,10 +27,10 @@ const MARGIN = 8;
 const HEAD_WIDTH = 372;
 const SMALL_GAME_ROOM = 170;
 
-/** The stocks of the player at the upper edge. */
+/** The player's resources along the upper edge of the screen. */
 export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
   readonly m_mapResCom = new Map<number, ResShow>();
-  /** The rightmost first. */
+  /** Ids of the shown resources, from right to left. */
   aryResID: number[] = [];
   readonly m_aryDefaultCrossServerResID = [
     D.RESOURCE_ID_SILVER,
@@ -133,7 +133,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     GameEventManager.event(GameEventType.RMAP_CHANGE_UI);
   }
 
-  /** The icons below make room for the unfolded list. */
+  /** Folds the icons below while the list of resources is unfolded, because it covers them. */
   private onClickShow(): void {
     this.isUnfolded = !this.isUnfolded;
     const { MAIN_INTERFACE_CLOSE_ACTIVITY_ICON, MAIN_INTERFACE_OPEN_ACTIVITY_ICON } = GameEventType;
@@ -149,7 +149,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     this.foldingList.numItems = this.m_aryCrossServerResID.length;
   }
 
-  /** The press that lets go may still choose from the list. */
+  /** Fold later, because releasing the finger may also select an entry of the list. */
   private onMouseUp(): void {
     if (this.isUnfolded) timer.callLater(this, this.fold);
   }
@@ -185,7 +185,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     if (GameConfig.iosVerify || CharData.isColorGoldSwitch(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT))
       ids.unshift(D.RESOURCE_ID_COLOR_GOLD);
     if (season) ids.push(...treasure);
-    // What would reach the lord's name folds into a list.
+    // If the resources would cover the player's name, the building resources go into a folding list.
     if (!this.smallGame && ids.length * DISTANCE <= this.view.width - HEAD_WIDTH) return ids;
     this.m_cCrossServer.selectedIndex = 1;
     return ids.filter((id) => !this.m_aryDefaultCrossServerResID.includes(id));

@@ -17,7 +17,7 @@ const FIELD = 0;
 const CITY = 1;
 const PICTURES = ['ui://Common/warn_red', 'ui://Common/warn_yellow', 'ui://Common/warn_red'];
 
-/** A pulsing frame around the screen: something of the player's is under attack. */
+/** A pulsing frame around the screen that warns of an attack on the player or the legion. */
 export class ComWarnEffect extends QF_Window<'Common/com_warnEffect'> {
   CurrStatic = HIDDEN;
 
@@ -63,7 +63,7 @@ export class ComWarnEffect extends QF_Window<'Common/com_warnEffect'> {
   }
 }
 
-/** The player may not want to see it. */
+/** Whether the player has switched off this warning. */
 function isSwitchedOff(level: number): boolean {
   return (
     (level === FIELD && GameLocalStorage.getItem('mapflash') === '1') || (level === CITY && CharData.CityFlash === '1')

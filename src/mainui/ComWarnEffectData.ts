@@ -1,6 +1,9 @@
 import { ComPublicData } from '../core/ComPublicData';
 
 export class ComWarnEffectData extends ComPublicData {
-  /** 0 alarm on the field map, 1 a city of the legion, 2 alarm in the king's war. */
+  /**
+   * Kind of warning; a higher one is more serious. 0 attack on the field map, 1 attack on a city of the legion, 2
+   * attack in the king's war.
+   */
   static: number = 0;
 }

@@ -1,4 +1,7 @@
-/** Rows of the button table: the hundreds are the group, of which only the highest that holds shows. */
+/**
+ * Ids in the button table. The hundreds are the group: of each group, only the active button with the highest id is
+ * shown.
+ */
 export enum ConditionButton {
   HomeBoom = 101,
   CityHarvest = 201,

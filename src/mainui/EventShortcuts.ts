@@ -30,7 +30,10 @@ const ATTACK_IN_TEXT = 503067;
 const EVENING = 17;
 const READY_COLOR = '#54FFA0';
 
-/** Whom an attack of the land concerns: the city war, or in the first cycle the missions of the server. */
+/**
+ * Which shortcut announces the next attack of computer enemies: the city war, or during the first cycle the server
+ * missions.
+ */
 enum Attack {
   NONE,
   CITY_WAR,
@@ -39,7 +42,7 @@ enum Attack {
 
 type Item = UiOf<'MainInterface/MainInterface_UnderUi.lst_right_item'>;
 
-/** The column of icons at the right: wars, missions, troops and the palace, with the latest news of each. */
+/** The column of shortcuts at the right edge: wars, missions, troops and the palace, each with its latest news. */
 export class EventShortcuts {
   private readonly m_aryRightYBtn: readonly { name: string; functionId: F }[] = [
     { name: 'LegionCitywar', functionId: F.LEGION },
@@ -61,7 +64,7 @@ export class EventShortcuts {
     list.on('clickitem', this, press);
   }
 
-  /** Whether the icons take presses. */
+  /** Whether the shortcuts react to taps. */
   set touchable(value: boolean) {
     this.list.touchable = value;
   }
@@ -79,7 +82,7 @@ export class EventShortcuts {
     this.list.numItems = this.m_aryRightYShow.length;
   }
 
-  /** The news of one function, or of all. */
+  /** Updates the news and red dots of one function, or of all. */
   updateRightYBtnRedP(functionId = 0): void {
     if (!this.list.visible) return;
     this.updateAtkRemainState();
@@ -87,7 +90,7 @@ export class EventShortcuts {
       if (!functionId || item.data === functionId) this.setRightYBtnRedp(item as Item);
   }
 
-  /** Every second. */
+  /** Called every second. */
   cutDown(): void {
     if (this.isAttacked !== CityData.inst.isNpcAtkStart()) this.updateRightYBtn();
     if (!this.countdown) return;
@@ -124,7 +127,7 @@ export class EventShortcuts {
     item.getChild('ani_down').visible = calls && !lively.visible;
   }
 
-  /** True when something waits for the player there. */
+  /** Draws the news of a shortcut. Returns true if something there waits for the player. */
   private draw(item: Item): boolean {
     switch (item.data as F) {
       case F.LEGION:
@@ -239,7 +242,7 @@ function tellOfAttack(item: Item, text: TextId): void {
   item.setPage('c_demon', 1);
 }
 
-/** A city of a crusade has its reward to claim. */
+/** Whether the player can claim the reward for a city of a crusade. */
 function getTfEntryState(): boolean {
   return (LegionData.inst.m_aryTF ?? []).some(
     ({ cityId }) => LegionData.getTfAwardState(CityData.inst.getCityInfo(cityId)) === 1,
@@ -251,7 +254,7 @@ function citywarType(): Attack {
   return isFirstMissionOpen() ? Attack.SERVER_MISSION : Attack.CITY_WAR;
 }
 
-/** The city war of the first cycle belongs to the server missions. */
+/** Whether the first cycle is running, in which city wars belong to the server missions. */
 function isFirstMissionOpen(): boolean {
   return ServerMissionLogic.inst.isFirstWarMissionOpen();
 }

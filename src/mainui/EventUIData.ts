@@ -8,7 +8,7 @@ import { WorldBossData } from '../events/WorldBossData';
 import { TaxesLogic } from '../home/TaxesLogic';
 import { CityData } from '../worldmap/CityData';
 
-/** Whether any event wants attention. */
+/** Red dot for the events window. */
 export class EventUIData {
   static isShowRedPoint(): boolean {
     return (

@@ -54,10 +54,10 @@ const { API } = Proto;
 const D = ActivityDefineType;
 const IN_BATTLE_TEXT = 601563;
 const FOLD_TIME = 200;
-/** The lord's own corner, and the arrow that folds the icons. */
+/** Width of the player's head at the left edge, and of the arrow that folds the icons. */
 const EDGES = 492;
 const ARROW = 46;
-/** In the home city the builders stand there. */
+/** Width of the build queue in the home city. */
 const BUILDERS_WIDTH = 244;
 const ICON_WIDTH = 116;
 const ROW_HEIGHT = 94;
@@ -65,7 +65,10 @@ const BRELIN = 148;
 const LIMIT_ARENA = 141;
 const EVENT_TABS: Record<number, number> = { 46: 3, 67: 8, 118: 11 };
 
-/** What belongs together stands behind one icon; the tables place it in a list of its own. Other lists above 2 show nothing. */
+/**
+ * Folders: one icon for several related ones. The tables assign icons to a folder by its `list`. Icons of lists above 2
+ * without a folder are not shown.
+ */
 const FOLDERS: { name: string; title: TextId; icon: string; list: number; sortIdx: number }[] = [
   { name: 'contests', title: 102113, icon: 'trophy', list: 104, sortIdx: 49 },
   { name: 'festivals', title: 102114, icon: 'party-popper', list: 105, sortIdx: 48 },
@@ -83,19 +86,19 @@ interface Countdown {
   always: boolean;
 }
 
-/** Two rows of icons at the upper right: functions and activities that ask for attention. */
+/** Two rows of icons in the upper right corner, for functions and activities. */
 export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   static _inst: FunctionIcon | null = null;
 
   m_aryShow1: Entry[] = [];
   m_aryShow2: Entry[] = [];
-  /** Also those that no list shows. */
+  /** All icons, including those of lists that are not shown. */
   m_aryInfo: Entry[] = [];
   private m_aryPercentAct: number[] = [];
   private m_aryListItem: { icon: Icon; entry: Entry }[] = [];
   private m_aryTime: Countdown[] = [];
   private m_DynastyBtn: { icon: Icon; type: number } | null = null;
-  /** Its icon is on the way here. */
+  /** Function or activity whose icon is flying to its place. The icon there stays hidden until it arrives. */
   private m_newFlyId = 0;
   private m_newActBtn: UiObject | null = null;
   private MAIN_UPPER_BUTTON: FunctionRow[] = [];
@@ -105,7 +108,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   private readonly m_selectBtn = this.view.getChild('btnselect');
   private readonly folder = new HudFolder<Entry>(
     this.view.getChild('com_folder'),
-    // A row has the same children as an icon.
+    // A folder's row has the same children as an icon.
     (entry, row) => this.onRenderShowButton(entry, row as UiObject as Icon),
     (row) => this.onClickBtn(row),
   );
@@ -120,7 +123,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     this.m_selectBtn.onClick(this, this.onClickSelect);
   }
 
-  // What the names mean
+  // Lookup by name
 
   static funIdToName(id: number): string | undefined {
     return nameOfFunction(id);
@@ -195,12 +198,12 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
       API.ProtoActivity_ActivityGetLOLMissionRewardReq,
     ])
       GameEventManager.onMsg(code, this, this.redrawDots);
-    // What the server told before the interface was there.
+    // The data may have arrived before the interface was created.
     if (!this.m_aryInfo.length) this.update();
     return true;
   }
 
-  /** Several notices of one frame lead to one rebuild. */
+  /** Rebuilds the icons only once a frame, even after several events. */
   private rebuild(): void {
     timer.callLater(this, this.update);
   }
@@ -282,7 +285,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     }
     const first = this.m_aryListItem[0]?.icon.width ?? 0;
     const width = most ? first * most + this.m_lstShow1.columnGap * (most - 1) + 3 : 1;
-    // Whatever fits stands in one row.
+    // If all icons fit, both lists form one row.
     const fits = this.m_aryShow1.length + this.m_aryShow2.length <= room;
     const end = this.view.width - ARROW;
     this.m_lstShow2.y = this.m_lstShow1.y + (fits ? 0 : ROW_HEIGHT);
@@ -313,7 +316,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   private onRenderShowButton(entry: Entry | undefined, icon: Icon): void {
     icon.visible = !!entry;
     if (!entry) return;
-    // Rows of folders show one thing after the other.
+    // Folder rows are reused: remove this row's previous entry.
     this.m_aryListItem = this.m_aryListItem.filter((item) => item.icon !== icon);
     this.m_aryTime = this.m_aryTime.filter(({ gpTime }) => gpTime !== icon.getChild('gro_time'));
     this.m_aryListItem.push({ icon, entry });
@@ -400,7 +403,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     icon.getChild('gro_time').visible = running || soon;
   }
 
-  /** All red dots, or those of one name or one kind of activity. */
+  /** Updates all red dots, or only those with this name or of this activity page. */
   upDateRedPoint(name = '', panel = 0): void {
     for (const { icon, entry } of this.m_aryListItem) {
       if ((name && entry.name !== name) || (panel > 0 && !entry.row && Number(entry.define?.panelid) !== panel))
@@ -418,7 +421,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     }
   }
 
-  // The offer that changes from time to time
+  // A random offer that changes from time to time
 
   private pickPercentAct(): void {
     if (this.choosePercentAct()) this.onClickSelect();
@@ -453,12 +456,12 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     this.m_aryShow2.splice(-1, 0, { ...activityEntry(current), PercentAct: true });
   }
 
-  /** Its place stays empty until the next change. */
+  /** The icon of a bought offer disappears. The next offer appears with the next regular change. */
   private onPercentBought(activityId: number): void {
     if (ActivityLogic.inst.m_curPercentAct?.activityId === activityId) this.onClickSelect();
   }
 
-  // Icons that fly in
+  // Flying icons
 
   playBtnAni(id: number): void {
     this.m_newFlyId = id;
@@ -480,7 +483,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     return this.view.findChild(name) ?? this.iconNamed(name);
   }
 
-  /** Of what stands in a folder that is closed, the folder. */
+  /** Finds an icon by name. If the icon is in a closed folder, returns the folder's icon. */
   private iconNamed(name: string): UiObject | null {
     if (!name) return null;
     const icons = [...this.m_lstShow1.children, ...this.m_lstShow2.children];
@@ -494,7 +497,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
 
   // Presses
 
-  /** The tutorial may have put a tab on the icon. */
+  /** `tab` can be set by the tutorial. */
   private onClickBtn(icon: UiObject & { tab?: number }): void {
     const entry = icon.data as Entry | undefined;
     if (!entry) return;

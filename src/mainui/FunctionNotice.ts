@@ -19,7 +19,10 @@ const REST = 105025;
 const UNFOLDED = 0;
 const FOLDED = 1;
 
-/** The next function to open, or a reward that waits for one that has. Folds while the map moves. */
+/**
+ * Shows the next function that the player can unlock, or an unlocked one whose reward can be claimed. Folds while the
+ * player moves the map.
+ */
 export class FunctionNotice extends Page<'MainInterface/MainInterface_Notice'> {
   m_needFunNotice: FunctionRow[] = [];
   m_curFunNotice: FunctionRow | null = null;

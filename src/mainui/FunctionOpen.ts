@@ -25,7 +25,7 @@ import { type FunctionRow, functionRows } from '../core/functionTargets';
 import { MainUnderUI } from './MainUnderUI';
 import { FLOWN, remember, TOLD } from '../core/seenList';
 
-/** Functions of the bottom bar; the first never flies. */
+/** Functions of the bottom bar. The icon of the first one never flies. */
 const MAINUNDER_BUTTON_FUNCTION_ID: F[] = [
   F.LORD,
   F.HERO_TRAINGING,
@@ -46,12 +46,15 @@ const TITLE_DELAY = 2;
 
 const fliesToBar = ({ id, window }: FunctionRow) =>
   window === PRESENTED && MAINUNDER_BUTTON_FUNCTION_ID.indexOf(id) > 0;
-/** Its flight or its lesson ends the presentation: the others of its level come first. */
+/**
+ * Whether the presentation ends with this function, because its icon flies to the bar or its lesson starts. Such
+ * functions are sorted to the end of their level.
+ */
 const isLast = (row: FunctionRow) => row.guideid > 0 || fliesToBar(row);
-/** Heroes wait in cleared cities. Who has none yet finds the first one beside his city. */
+/** Hero visits need a cleared city. Before the first one is cleared, the function is not presented. */
 const canBeUsed = ({ id }: FunctionRow) => id !== F.WMAP_HEROFIGHTING || WorldMapData.getMaxCityClearanceId() > 0;
 
-/** Presents what has just opened; its icon then flies to its place on the main interface. */
+/** Presents a new function or activity. Its icon then flies to its place on the main interface. */
 export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   m_aryFunction: FunctionRow[] = [];
   private m_actInfo: ActivityInfo | null = null;
@@ -82,7 +85,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
       report('FunctionOpen: flyType 1 without tarCom');
       return false;
     }
-    // It is shown anew when its time has come.
+    // The panel manager opens this window again when the notice or reward window is closed.
     if (ManageBasis.PanelManage.isHeldBack(PanelManageIdx.FUNCTION_OPEN, record)) return true;
     if (record.lastPlayerLv > 0) {
       this.m_aryFunction = this.openedSince(record.lastPlayerLv);
@@ -114,7 +117,10 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     GameEventManager.event(E.FUN_OPEN_PANEL_HIDE_SUCCESS);
   }
 
-  /** Those to present, the lowest level first. Others only have a link that is followed at once. */
+  /**
+   * Functions to present, unlocked since `level`, the lowest level first. Functions that only have a link are not
+   * presented: the link is followed at once.
+   */
   private openedSince(level: number): FunctionRow[] {
     const opened = functionRows().filter((row) => row.lv > level && row.lv <= CharData.lv);
     for (const row of opened) if (row.window === FOLLOWED) followLink(row);
@@ -173,15 +179,18 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     const first = this.m_aryFunction[0];
     if (first?.pl_id) {
       followLink(first);
-      // Another one would keep him from where he goes.
+      // Skip the other functions, because their presentation would interrupt the player on the way.
       this.m_aryFunction = [first];
     }
     this.closeInterface();
   }
 
-  // The flight
+  // The flying icon
 
-  /** Nobody has to wait for it: the next press counts where it is, and ends it. */
+  /**
+   * Lets the icon fly to its button. The player does not have to wait: the next tap ends the flight and also reaches
+   * the control below.
+   */
   private playBtnAni(): void {
     this.isFlying = true;
     this.touchable = false;
@@ -268,7 +277,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   }
 }
 
-/** The map must show what has opened. */
+/** Follows the function's link. Closes the panels that would cover the function on the map. */
 function followLink(row: FunctionRow): void {
   for (const id of [PanelManageIdx.MAP_PEOPLERTRIBUTE, PanelManageIdx.MAP_HEROFIGHTINGGUIDELINES]) {
     if (!ManageBasis.PanelManage.IsPanelShow(id)) continue;

@@ -2,15 +2,15 @@ import { ComPublicData } from '../core/ComPublicData';
 import type { UiObject } from '../engine/ui/UiObject';
 import type { FunctionRow } from '../core/functionTargets';
 
-/** What is new: the functions of a level, one activity, or one function. */
+/** What the window presents: the functions unlocked by a new level, one activity, or one function. */
 export class FunctionOpenData extends ComPublicData {
-  /** The level before; above 0 after a level-up. */
+  /** The level before the last level-up, or 0 if the window does not present a new level. */
   lastPlayerLv = 0;
   actId = 0;
   funInfo: FunctionRow | null = null;
-  /** 1: the icon flies to `tarCom`. */
+  /** 1: the icon flies to `tarCom`. 0: the window finds the target itself. */
   flyType = 0;
   tarCom: UiObject | null = null;
-  /** Remembered once the flight was seen. */
+  /** Saved when the flight has ended, so that it is not shown again. */
   str_btnKey = '';
 }

@@ -10,12 +10,12 @@ export type FolderRow = UiOf<'MainInterface/menu_row'>;
 
 const COLUMN = 6;
 const EDGE = 8;
-/** There stand other icons, with their names and times. */
+/** Width at the right edge that the card leaves free, because other icons are there. */
 const SIDE = 98;
-/** Something else was pressed, or the scene changes. */
+/** Events that close the card: a tap on another part of the interface, or a scene change. */
 const CLOSING = [GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP, GameEventType.SCENE_CHANGE_BEGIN];
 
-/** A card with what one icon stands for. A press on anything else closes it. */
+/** A card that lists the entries of a folder icon. A tap elsewhere closes it. */
 export class HudFolder<T> {
   private entries: T[] = [];
   private icon: UiObject | null = null;
@@ -43,7 +43,7 @@ export class HudFolder<T> {
     return this.isOpen ? (this.list.children.find((row) => row.name === name) ?? null) : null;
   }
 
-  /** Stands below the icon, or above one at the lower edge. */
+  /** Opens the card below the icon, or above it if the icon is at the lower edge. */
   open(entries: T[], icon: UiObject): void {
     this.entries = entries;
     this.icon = icon;
@@ -69,14 +69,20 @@ export class HudFolder<T> {
     stage.off('click', this, this.clicked).on('click', this, this.clicked);
   }
 
-  /** Its own icon closes it itself. What lies over the main interface, such as the tutorial, has presses of its own. */
+  /**
+   * Closes the card after a tap on another part of the main interface. A tap on the folder's icon is handled there.
+   * Taps on panels above the interface, such as the tutorial, do not count.
+   */
   private clicked(info: PointerInfo): void {
     const { card, icon } = this;
     const hud = card.parent?.parent?.parent;
     if (hitsAny(info, hud?.node) && !hitsAny(info, card.node, icon?.node)) this.close();
   }
 
-  /** A wide card reaches what else stands at the edge of the screen: its part of the interface comes to the front. */
+  /**
+   * Moves the part of the interface that contains the card in front of the others, because a wide card would otherwise
+   * lie behind them.
+   */
   private rise(order: number): void {
     const part = this.card.parent?.parent;
     if (part) part.sortingOrder = order;

@@ -41,12 +41,12 @@ const { HOME, WMAP, RMAP, HEGEMONY } = SceneType;
 const { API } = Proto;
 const BULLET_LANES = 2;
 const FIELD_NOTICE = 1;
-/** Ids above it are functions, not activities. */
+/** Higher ids belong to functions, lower ones to activities. */
 const FUNCTIONS_FROM = 10000;
-/** Wider children have no edge of their own. */
+/** Children wider than this have no real right edge, for example texts that extend without limit. */
 const ENDLESS = 10000;
 const WAVE_FRAMES = 18;
-/** Groups whose parts leave most of the screen free between them. */
+/** Groups whose parts are far apart. Each part is measured separately, because the screen between them is free. */
 const APART: Record<string, string[] | undefined> = {
   com_player_head: ['com_PlayerHead', 'lis_fun'],
   gro_menu_down: ['rect_rmap', 'lst_right'],
@@ -59,7 +59,10 @@ interface Rect {
   height: number;
 }
 
-/** What lies over the city and the maps: the player's head, resources, buttons, missions. Its parts know the features, it knows when they show. */
+/**
+ * The interface over the city and the maps: the player's head, resources, buttons and missions. This class decides when
+ * each part is visible; the parts handle their features.
+ */
 export class MainInterface extends Page<'MainInterface/MainInterface'> {
   static readonly GROUP_GP_FIRE = 'gro_fire';
   static readonly GROUP_BUILD_QUEUE = 'gro_build_queue';
@@ -163,7 +166,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     if (scene !== RMAP) this.CommonBullet.clearBullet(FIELD_NOTICE);
   }
 
-  /** A season may have begun or ended since the last login. */
+  /** Switches the interface if a season has begun or ended since the last login. */
   private showSeason(): void {
     if (this.m_Scope.selectedIndex === Number(CrossServerLogic.inst.isCrossService())) return;
     this.switchScene();
@@ -192,7 +195,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     for (const info of this.MainUIMap.values()) if (info.visible) this.resizeCom(info.Com!.view);
   }
 
-  /** Spans the stage between the notches in units of the design size. */
+  /** Fits a component to the stage, without the notches. Its size is in units of the design. */
   resizeCom(component: Pick<UiObject, 'setScale' | 'setXY' | 'setSize'>): void {
     const scale = Math.min(stage.width / stage.designWidth, stage.height / stage.designHeight) || 0.01;
     component.setScale(scale, scale);
@@ -200,7 +203,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     component.setSize((stage.width - SysGameConfig.NotchLeft - SysGameConfig.NotchRight) / scale, stage.height / scale);
   }
 
-  // Groups
+  // Parts
 
   setGroupVisible(name: string, show: boolean): void {
     const info = this.MainUIMap.get(name);
@@ -228,14 +231,14 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     return own();
   }
 
-  // News
+  // New activities and functions
 
   private updateTime(): void {
     if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM))
       ifFree('news', () => this.checkPopActPanel());
   }
 
-  /** Tells of one new activity or function at a time, when nothing else is on the screen. */
+  /** Presents one new activity or function. */
   checkPopActPanel(): void {
     for (const id of ActivityLogic.aryPopPanel) {
       const activity = ActivityLogic.inst.getData(id);
@@ -285,7 +288,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     this.waveAni?.setPlaySettings(WAVE_FRAMES, -1, 0);
   }
 
-  // For others
+  // Access for other features
 
   private static get host(): MainInterface | null {
     return ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false);
@@ -295,14 +298,14 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     return ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_RESSHOW, false);
   }
 
-  /** The room that a group takes on the stage. */
+  /** The areas of the stage that a part covers. */
   static getRect(group: string): Rect | Rect[] | null {
     const info = MainInterface.host?.MainUIMap.get(group);
     const component = info?.visible ? info.Com : null;
     if (!component) return null;
     if (group === MainInterface.GROUP_RMAP_LEFT) return (component.getRect?.() ?? null) as Rect[] | null;
     const view = component.view as UiComponent;
-    // Their icons do not fill the lists.
+    // The icons do not fill these lists, so measure the icons.
     if (group === MainInterface.GROUP_MENU_UP)
       return ['lst_show1', 'lst_show2'].flatMap((name) => {
         const list = view.getChild(name) as UiComponent;
@@ -312,7 +315,10 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     return parts ? parts.flatMap((part) => roomOf(view, [view.getChild(part)]) ?? []) : roomOf(view, view.children);
   }
 
-  /** All groups that have this transition make room for a map with it, or come back; `offset` in seconds. */
+  /**
+   * Plays a transition in all parts that have it, to clear the screen for a map or to show the parts again. `offset` is
+   * in seconds.
+   */
   static playGroups(name: string, show: boolean, offset: number, done: () => void): void {
     for (const { built } of MainInterface.host?.MainUIMap.values() ?? [])
       if (built) slideAway(built.view, name, show, offset, Callback.of(null, done));
@@ -349,7 +355,7 @@ function roomOf(view: UiComponent, parts: readonly UiObject[]): Rect | null {
   return { x: from.x, y: from.y, width: to.x - from.x, height: to.y - from.y };
 }
 
-/** What a child covers, with what stands out of it. */
+/** Size of a child, including its own children that extend beyond it. */
 function extent(child: UiObject): { width: number; height: number } {
   const inner = 'childrenBounds' in child ? (child as UiComponent).childrenBounds : null;
   const width = Math.max(child.width, inner ? inner.x + inner.width : 0);

@@ -5,9 +5,9 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import type { HudComponent } from '../ui/framework/hudGroups';
 import type { MainInterface } from './MainInterface';
 
-/** When one part of the main interface shows. */
+/** One part of the main interface, and the conditions for showing it. */
 export class MainUIInfo {
-  /** Others may ask to hide it for a while. */
+  /** False while another feature hides this part. */
   controlShow = true;
   private component: HudComponent | null = null;
 
@@ -17,11 +17,11 @@ export class MainUIInfo {
     readonly uiCalss: (new () => HudComponent) | undefined,
     readonly functionId = 0,
     readonly isCrossServer = false,
-    /** What else must hold. */
+    /** Additional condition for showing the part. */
     private readonly wanted: () => boolean = () => true,
   ) {}
 
-  /** Built when it is first needed, then kept. */
+  /** The component. It is created on first use. */
   get Com(): HudComponent | null {
     if (!this.component && this.uiCalss) {
       this.component = new this.uiCalss();
@@ -30,7 +30,7 @@ export class MainUIInfo {
     return this.component;
   }
 
-  /** Without building it. */
+  /** The component if it exists already, otherwise null. */
   get built(): HudComponent | null {
     return this.component;
   }

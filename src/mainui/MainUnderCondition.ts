@@ -41,7 +41,7 @@ const { API } = Proto;
 const GOD_HERO_CHAPTER = 4;
 const CITY_DISPATCH = 1;
 const FIELD_DISPATCH = 2;
-/** What decides about prosperity and the next level of the territory. */
+/** Attributes that affect the prosperity or the next level of the territory. */
 const BOOM_ATTRIBUTES = new Set<number>([
   GameDataConfig.RESOURCE_ID_MU,
   GameDataConfig.RESOURCE_ID_SHI,
@@ -69,18 +69,18 @@ interface Condition {
 
 type Item = UiOf<'MainInterface/MainInterface_Condition.lst_condition_item'>;
 
-/** Short cuts to what wants the player right now. */
+/** Shortcuts to functions that need the player's attention now. */
 export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condition'> {
   private static _inst: MainUnderCondition | null = null;
 
   m_aryCondition: Condition[] = [];
   m_aryConditionByGroup: Condition[] = [];
-  /** Pressed and done with, by player. */
+  /** Shortcuts that the player has used and that are therefore hidden, as "player:button". */
   private readonly had_display = new Set<string>();
   private m_isBuildHarvest = false;
   private isBossOpen = false;
   private readonly list = this.view.getChild('lst_condition');
-  /** For those that the list has no room for. */
+  /** Contains the shortcuts for which the list has no room. */
   private readonly folder = new HudFolder<Condition>(
     this.view.getChild('com_folder'),
     (entry, row) => this.draw(entry, row as UiObject as Item),
@@ -154,12 +154,12 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     return index < 0 ? null : this.list.getChildAt(Math.min(index, ROOM - 1));
   }
 
-  /** Whatever comes in one frame is looked at once. */
+  /** Rebuilds the list only once a frame, even after several events. */
   private rebuild(): void {
     timer.callLater(this, this.updateMidConditionlst);
   }
 
-  /** What comes and goes without a word from anybody. */
+  /** Checks every second the conditions that change without an event. */
   private onSecond(): void {
     const harvest = BuildData.instance.isHarvest();
     const boss = isWorldBossOpen();
@@ -182,7 +182,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     this.list.visible = visible;
   }
 
-  // What holds
+  // Checking the conditions
 
   updateMidConditionlst(): void {
     const scene = ManageBasis.SceneManage.CurrSceneID;
@@ -260,7 +260,9 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     if (this.folder.isOpen) this.openFolder();
   }
 
-  /** Those behind the last place of the list, when there are more than it has. */
+  /**
+   * The shortcuts for the folder. If there are more than `ROOM` shortcuts, the last place of the list opens the folder.
+   */
   private get rest(): Condition[] {
     return this.m_aryConditionByGroup.length > ROOM ? this.m_aryConditionByGroup.slice(ROOM - 1) : [];
   }
@@ -313,7 +315,7 @@ const doneKey = (id: B) => `${CharData.playerUid}:${id}`;
 const isOpen = (entry: Condition) => !entry.funid || FunctionManage.inst.IsOpen(entry.funid);
 const godHero = () => ActivityLogic.inst.getDataByDefineType(ActivityDefineType.GOD_HERO);
 
-/** In the order in which they are looked at. */
+/** Condition for each shortcut. They are checked in this order. */
 const CONDITIONS: [B, (entry: Condition, scene: SceneType) => boolean][] = [
   [B.LegionGift, () => LegionData.isGiftShowRedDot()],
   [B.LegionConverge, () => !!CityData.inst.isNoIgnoreFire()[0]?.length],
@@ -388,7 +390,7 @@ function isWorldBossOpen(): boolean {
   );
 }
 
-/** What a press does. */
+/** What a tap on each shortcut does. */
 const OPENS: Partial<Record<B, (entry: Condition) => unknown>> = {
   [B.LegionHelp]: () => openPanel(P.LEGION_INTERIOR_HELP),
   [B.LegionGift]: () => openPanel(P.LEGION_INTERIOR_GIFT),

@@ -30,13 +30,13 @@ import { Page } from '../ui/framework/Page';
 const { HOME, WMAP, RMAP, HEGEMONY } = SceneType;
 const JOIN_A_LEGION_TEXT = 601882;
 const EASTERN_BORDER = 702006;
-/** The scenes that one changes between here. */
+/** Scenes between which the scene buttons switch. */
 const SCENES: readonly number[] = [WMAP, HOME, RMAP];
 const LEFT_STEP = 105;
 const RIGHT_FIRST = 120;
 const RIGHT_STEP = 116;
 const TOP = 22;
-/** The page of the troops window that belongs to a map. */
+/** Tab of the troops window, by the scene in which it is opened. */
 const TROOPS_TABS: Record<number, number | undefined> = { [WMAP]: 2, [RMAP]: 3 };
 const TO_CLICKED_HERO = [
   'selectID',
@@ -58,11 +58,11 @@ interface ButtonEntry {
   name: string;
   title: TextId;
   functionId: F;
-  /** Functions that have a page behind this button, and fly to it when they open. */
+  /** Other functions that open from this button. When they become available, their icons fly to it. */
   pages?: F[];
 }
 
-/** The buttons along the lower edge, and the way to the other scenes. */
+/** The buttons along the lower edge of the screen, and the buttons that change the scene. */
 export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   private static _inst: MainUnderUI | null = null;
 
@@ -80,10 +80,13 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     { name: 'Shop', title: 102107, functionId: F.SHOP },
   ];
   m_aryRightShowBtn: Button[] = [];
-  /** Its button is being flown in. */
+  /** Function whose icon is flying to the bar. Its button stays hidden until the icon arrives. */
   private m_newBtnFunID: number | null = null;
   private m_bRightIsShow = true;
-  /** The buttons at the right stay away until the map of the city leaves its east. */
+  /**
+   * Whether the right buttons stay hidden until the player moves the city map away from its eastern part, which they
+   * would cover.
+   */
   private givesWayToEast = false;
   private readonly leftGroup = layer('GroupX');
   private readonly rightGroup = layer('GroupY');
@@ -145,7 +148,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     on(this.playBtnAniOver, E.MAINUNDER_BUTTON_ANIMATION_PLAY_OVER);
     on(this.stopBubble, E.ACTIVITY_PRIVILEGE_UPDATE);
     on(this.hideSceneButtons, E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
-    // Whatever the dots depend on; looked at once a frame.
+    // Everything on which the red dots depend. They are updated once a frame.
     on(
       this.refreshDots,
       E.BAG_UPDATE,
@@ -266,7 +269,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     timer.callLater(this, this.update);
   }
 
-  /** One of the keys of `barDots`, or all. */
+  /** Updates all red dots, or only the one with this key of `barDots`. */
   update(key = ''): void {
     for (const [name, dot] of Object.entries(barDots)) if (!key || key === dot.key) this.showDot(name);
     const field = FunctionManage.inst.IsOpen(F.RMAP);
@@ -302,7 +305,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     if (ManageBasis.SceneManage.CurrSceneID === WMAP && !this.sceneButtons.visible) this.setRightBtnVisible(true);
   }
 
-  /** New buttons come flying while their window shows. */
+  /** While the window for new functions is open, the new buttons are added by its animation. */
   private playerLvUpdate(): void {
     this.update();
     if (!ManageBasis.PanelManage.IsPanelShow(P.FUNCTION_OPEN, true)) this.layOut();
@@ -374,7 +377,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   private onClickShowJumpBtn(event: PointerInfo): void {
     event.stop();
     const isOpen = this.sceneButtons.visible;
-    // Closes these and whatever else is open.
+    // This event closes the scene buttons and all other open menus.
     GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
     if (ManageBasis.SceneManage.CurrSceneID === HEGEMONY) return;
     this.setShowJumpGroupBtn(!isOpen);

@@ -40,7 +40,7 @@ const ATTACKED_TEXT = 802101;
 const SCOUTED_TEXT = 802102;
 const BUBBLE_TIME = 5000;
 const PAID: number[] = [FunctionManageIdx.RECHARGE_AND_VIP, FunctionManageIdx.RECHARGE_CARD];
-/** Shortcuts that open what their name says. */
+/** Shortcuts that open the same panel as the icon of that name. */
 const SAME_AS_ICONS = new Set([
   'mail',
   'serverMission',
@@ -69,7 +69,7 @@ interface MailTip {
   com?: UiComponent;
 }
 
-/** The player at a glance, with the ways to his mail, ranks and the like. */
+/** The player's head, level and power, with shortcuts to mail, rankings and other functions. */
 export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
   m_aryFun: { funId: number; title: string; icon: string }[] = [];
   private m_MailBubble: UiOf<'MainInterface/lbl_pop4'> | null = null;
@@ -151,7 +151,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     this.showBonuses();
   }
 
-  /** However many attributes change in a frame. */
+  /** Redraws only once a frame, even if many attributes change. */
   private redraw(): void {
     timer.callLater(this, this.setData);
   }
@@ -179,7 +179,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     this.view.getChild('player_power').text = ComFunConfig.frameValue2(CharData.getTotalPower());
   }
 
-  // Bonuses of the whole server
+  // Server-wide bonuses
 
   private get bonuses(): string[] {
     return splitList(TemplateReader.getGameConfig(BONUSES));
@@ -230,7 +230,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     this.mark(item);
   }
 
-  /** An auction calls the player as long as it has something for him. */
+  /** Shows the red dot of a shortcut. The auction also has an animation while something there waits for the player. */
   private mark(item: Shortcut): void {
     const waits = FunctionIcon.isShowRedDot(item.name);
     item.showRedPoint(waits, 2, -8, 2, 'MainInterface');
@@ -252,7 +252,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     else if (SAME_AS_ICONS.has(item.name)) openByName(item.name);
   }
 
-  // Marks
+  // Badges
 
   private updateReputation(): void {
     const button = this.m_Reputation;
@@ -285,7 +285,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     this.m_MailBubble ??= UiPackage.createComponent('MainInterface/lbl_pop4')!;
     const bubble = this.m_MailBubble;
     mail.addChild(bubble);
-    // Below it lies the chat.
+    // The chat lies below the shortcut, so place the bubble beside it.
     bubble.setXY(72, 42);
     bubble.getChild('title').text = TemplateReader.getLanguageById(tip.tipsType === 1 ? ATTACKED_TEXT : SCOUTED_TEXT);
     bubble.visible = true;
@@ -293,7 +293,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
   }
 }
 
-/** Entries of a season count while it, or their activity, runs. */
+/** Whether the bonus is active. Entries "cross_…" are active during a season or while their activity is running. */
 function countsAsBonus(entry: string): boolean {
   if (!entry.startsWith('cross_')) return true;
   const plan = Number(entry.split('_')[2]);

@@ -27,15 +27,15 @@ import type { PlayerUplevelData } from './PlayerUplevelData';
 const OPENS_AT_TEXT = 105470;
 const MOST_REWARDS = 6;
 const GUIDES_AFTER = 500;
-/** Functions that are worth a look ahead. */
+/** Values of `window` for functions that are announced before they are unlocked. */
 const ANNOUNCED = [1, 3];
 
-/** The player has reached a new level: what it brings, and what comes next. */
+/** Presents a new level: its rewards and the next function to unlock. */
 export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> {
   private lastLevel = 0;
-  /** The player's level when the first of those came that he has not seen yet. */
+  /** The level before the first level-up that was not presented yet. `Infinity` if there is none. */
   private untoldSince = Infinity;
-  /** Up to which it tells. */
+  /** The highest level that the window presents. */
   private reached = 0;
   private rewards: string[] = [];
   private upcoming: FunctionRow[] = [];
@@ -64,7 +64,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
     return true;
   }
 
-  /** What comes while the player looks at it belongs to the same rise. */
+  /** A further level-up while the window is open is added to the presented ones. */
   private riseAgain(): void {
     this.findLegions(this.reached);
     this.update();
@@ -124,7 +124,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
     item.getChild('text_lv').text = TemplateReader.getLanguageById2(OPENS_AT_TEXT, info.lv);
   }
 
-  // Only taking the rewards closes it.
+  // The window closes only when the player takes the rewards.
 
   override closeInterface(): void {}
 
@@ -148,7 +148,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
     if (ManageBasis.WorldMap.inst) ManageBasis.WorldMap.unLockCity(true);
     if (GuideMain.instance.haveNewGuide(before)) ManageBasis.PanelManage.hidePanel(PanelManageIdx.MAP_CITY_HERO_SHOW);
     timer.once(GUIDES_AFTER, GuideMain.instance, GuideMain.instance.isHaveGuide, [before]);
-    // One that waited since an earlier level presents what this one opens, too.
+    // If this window is already waiting because of an earlier level-up, it will present the new functions too.
     const { FUNCTION_OPEN } = PanelManageIdx;
     const { PanelManage } = ManageBasis;
     if (!PanelManage.IsPanelShow(FUNCTION_OPEN, true) && !PanelManage.PanelConflictsArr.has(FUNCTION_OPEN))
@@ -161,7 +161,7 @@ function isCalmScene(): boolean {
   return scene === SceneType.HOME || scene === SceneType.WMAP;
 }
 
-/** Nothing is announced on a level that has something of its own to show. */
+/** Functions that will be unlocked next. Empty if this level itself unlocks a function or starts a lesson. */
 function upcomingFunctions(level: number): FunctionRow[] {
   const rows = functionRows();
   if (rows.some((row) => row.lv === level && (row.window === 1 || row.guideid !== 0))) return [];

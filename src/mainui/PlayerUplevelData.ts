@@ -1,6 +1,6 @@
 import { ComPublicData } from '../core/ComPublicData';
 
 export class PlayerUplevelData extends ComPublicData {
-  /** The level before. */
+  /** The level before the last level-up. */
   lastPlayerLv = 0;
 }

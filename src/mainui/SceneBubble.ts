@@ -16,12 +16,12 @@ import { BUBBLE_ID_PRIVILEGE, BUBBLE_ID_TF_ING, bubbleWaits } from './bubbles';
 const { HOME, WMAP } = SceneType;
 const SHOWN_AFTER = 100118;
 const CRUSADE_TEXT = 601865;
-/** Seconds in which everybody reads a line. */
+/** Seconds after which the player has read the bubble. */
 const READ_AFTER = 8;
 
-/** The bubble at the way to the other scenes: after a while without anything to do it suggests something. */
+/** The bubble beside the scene buttons. When the player has done nothing for a while, it suggests something to do. */
 export class SceneBubble {
-  /** -1 for none. */
+  /** Id of the shown bubble, -1 for none. */
   private m_nBubbleID = -1;
   private m_aryBubbleID: number[] = [];
   private m_nBubbleTime = 0;
@@ -35,7 +35,7 @@ export class SceneBubble {
     return this.m_nBubbleID === BUBBLE_ID_TF_ING;
   }
 
-  /** Every second. */
+  /** Called every second. */
   count(): void {
     const { isShowBubble: hasNews } = ActivityPrivilegeLogic.inst.m_data;
     if (this.m_isPauseBubble || !(hasNews || FunctionManage.inst.IsOpen(FunctionManageIdx.SCREEN_SWITCH_BUBBBLE)))
@@ -45,13 +45,16 @@ export class SceneBubble {
     } else if (!this.isShown && (++this.m_nBubbleTime >= numberSetting(SHOWN_AFTER) || hasNews)) {
       this.playBubbleTransition();
     } else if (this.m_nBubbleID === BUBBLE_ID_PRIVILEGE && ++this.m_nBubbleTime >= READ_AFTER) {
-      // Else it would come again with each scene.
+      // Mark the message as read. Otherwise it would appear again in each scene.
       ActivityPrivilegeLogic.inst.m_data.markNewsRead();
       this.stopBubbleTransition();
     }
   }
 
-  /** After a press it rests until the player has been somewhere else. */
+  /**
+   * Allows the next bubble. After a tap on a bubble, no other one appears until the player has opened a panel or
+   * changed the scene.
+   */
   resume(): void {
     this.m_isPauseBubble = false;
   }

@@ -23,7 +23,7 @@ import { VipData } from '../shop/VipData';
 import { TaskLogic } from '../tasks/TaskLogic';
 import { EventUIData } from './EventUIData';
 
-/** When the buttons of the lower edge ask for attention, and the key that refreshes each. */
+/** Red dots of the buttons at the lower edge, by the button's name. `key` selects the dot in `MainUnderUI.update`. */
 export const barDots: Record<string, { key: string; shows: () => boolean }> = {
   Lord: { key: 'Bag', shows: lordWaits },
   Hero: {

@@ -9,9 +9,9 @@ import { PubLogic } from '../recruit/PubLogic';
 import { GuideLogic } from '../tasks/tutorial/GuideLogic';
 import { WorldMapData } from '../worldmap/WorldMapData';
 
-/** A crusade of the legion runs; no row of the table. */
+/** Bubble for a running crusade of the legion. Not in the bubble table. */
 export const BUBBLE_ID_TF_ING = 99;
-/** The trial of the privileges has begun or ended; no row of the table either. */
+/** Bubble for the beginning or end of the privilege trial. Not in the bubble table. */
 export const BUBBLE_ID_PRIVILEGE = 98;
 
 const WAITS: Record<number, () => unknown> = {
@@ -25,7 +25,7 @@ const WAITS: Record<number, () => unknown> = {
   8: () => WorldMapData.getIsCityClearance(),
 };
 
-/** Whether what the bubble speaks of is there to do. */
+/** Whether the suggestion of the bubble applies: there is something to do. */
 export function bubbleWaits(id: number): boolean {
   return !!WAITS[id]?.();
 }

@@ -17,7 +17,7 @@ interface TimedRow {
   time?: number;
 }
 
-/** Seconds until the next thing happens in an activity; 0 for none. */
+/** Seconds until the next change in an activity, for example its begin, a reward or its end. 0 for none. */
 export function getActivityTime(activity: ActivityInfo): number {
   const now = TimeUtil.curStimeStamp;
   if (now < activity.startTime) return activity.startTime - now;

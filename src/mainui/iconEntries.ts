@@ -32,7 +32,7 @@ const D = ActivityDefineType;
 const FIRST = -1;
 const BRELIN = 148;
 const MERGED: Record<number, F> = { [D.ACTIVITY_TPCW]: F.ACTIVITY_TPCW, [D.ACTIVITY_YXLZ]: F.ACTIVITY_YXLZ };
-/** Their offers end when all of them are won. */
+/** Pages of challenges. Their icon disappears when all challenges are won. */
 const CHALLENGES: number[] = [PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE, PanelManageIdx.ACTIVITY_TIMELIMIT_ACT];
 const SHOW_TYPES: Partial<Record<F, ActivityShowType>> = {
   [F.ACTIVITY]: ActivityShowType.ACTIVITY,
@@ -42,10 +42,13 @@ const SHOW_TYPES: Partial<Record<F, ActivityShowType>> = {
   [F.ACTIVITY9]: ActivityShowType.ACTIVITY9,
 };
 
-/** Its members step out when their end is near. */
+/** Whether the folder contains timed events. They leave the folder in the last hour before they begin or end. */
 const isTimely = (list: number) => list === 104 || list === 105;
 
-/** An icon to show: of a function, of an activity, of several of them, or of the dynasties' contest when no activity announces it. */
+/**
+ * An icon of the main interface. It opens a function, an activity, a folder with several icons, or the last dynasty
+ * contest.
+ */
 export interface Entry {
   name: string;
   title: string;
@@ -60,7 +63,7 @@ export interface Entry {
   members?: Entry[];
 }
 
-/** There is nothing behind the function now, so it has no icon. */
+/** Whether the function has no icon at the moment, because it has nothing to show. */
 export function isContinueFun(id: number): boolean {
   const listed = SHOW_TYPES[id as F];
   if (listed !== undefined) return !ActivityLogic.inst.getActionList(listed).length;
@@ -90,11 +93,14 @@ export function isContinueFun(id: number): boolean {
   }
 }
 
-/** All that has an icon at the upper right now. The window that presents `flying` is about to send its icon there. */
+/**
+ * All icons for the upper right corner. New functions and activities get their icon only after they were presented;
+ * `flying` is the id of the one whose icon is flying there now.
+ */
 export function collectEntries(buttons: readonly FunctionRow[], flying: number): Entry[] {
   const logic = ActivityLogic.inst;
   const entries: Entry[] = [];
-  // "list:order:tab" tells the place.
+  // `place` has the form "list:order:tab".
   const collect = (entry: Entry, place: string) => {
     const [list, sortIdx, tab] = place.split(':').map(Number);
     if (sortIdx !== undefined) entries.push({ ...entry, list, sortIdx, nTab: tab > 0 ? tab : 0 });
@@ -131,7 +137,7 @@ function hasIcon({ status, temActivityDefine: define, temActivityPlan: plan }: A
   return define.icon_out === 1 && FunctionManage.inst.IsOpenEx(plan.level1) && !(Number(define.admission) > 1);
 }
 
-/** The dynasties' last contest can be looked at while no activity announces the next. */
+/** Entry for the last dynasty contest. Its result can be viewed until the next contest is announced. */
 function dynastyContest(): Entry | null {
   const { aryLastGroup } = DynastyLogic.inst.m_data ?? {};
   if (!aryLastGroup?.length || CrossServerLogic.inst.isCrossService()) return null;
@@ -150,7 +156,7 @@ function isFunctionShown({ id }: FunctionRow): boolean {
   );
 }
 
-/** The icon stands for several activities of one kind. */
+/** Whether the icon combines several activities of one kind. */
 export const isMerged = ({ id }: FunctionRow): boolean => Object.values(MERGED).includes(id);
 
 export const inOrder = (a: Entry, b: Entry) =>
@@ -175,7 +181,7 @@ export function activityEntry(activity: ActivityInfo): Entry {
   return { ...blank(), activity, define, name, title: name, icon: define.icon };
 }
 
-/** In some places the activities bear other names. */
+/** Title of an activity. Challenges use the name of their plan. Some regions have other names. */
 function titleOfActivity({ temActivityDefine: define, temActivityPlan: plan }: ActivityInfo): string {
   if (CHALLENGES.includes(define.panelid)) return plan.name;
   return CharData.isColorGoldSwitch() && define.name2 ? define.name2 : define.name;
@@ -195,7 +201,7 @@ export function idOf(entry: Entry): number {
   return entry.row?.id ?? entry.activity?.activityId ?? 0;
 }
 
-/** The player has not seen all activities that the icon stands for. */
+/** Whether the icon combines activities of which the player has not seen all. */
 export function hasNewMember({ row }: Entry): boolean {
   const type = Object.keys(MERGED).find((one) => MERGED[Number(one)] === row?.id);
   return !!type && ActivityLogic.inst.getActAniByDefineId(Number(type));
@@ -207,7 +213,7 @@ export function hasDot(entry: Entry): boolean {
   return !!entry.activity && ActivityLogic.isShowRedDot(entry.activity.activityId);
 }
 
-/** What lasts for a while asks for attention in its last hour, and in the one before it begins. */
+/** Whether a timed event begins or ends within an hour. Its icon is then shown outside its folder. */
 export function isDue(entry: Entry): boolean {
   const left = isTimely(entry.list) ? secondsLeft(entry) : 0;
   return left > 0 && left < HOUR;

@@ -158,7 +158,7 @@ beforeEach(() => {
 });
 
 describe('the main interface', () => {
-  it('shows what the scene, the level and others allow', () => {
+  it('shows each part only if the scene, the level and other features allow it', () => {
     expect(shown()).toEqual([
       'com_player_head',
       'gro_chat',
@@ -177,7 +177,7 @@ describe('the main interface', () => {
     expect(shown()).toEqual(['gro_rmap_left', 'gro_rmap_right_up', 'gro_rmap_up', 'gro_chat']);
   });
 
-  it('takes no taps where it has made room for a map', () => {
+  it('takes no taps at the places of hidden parts', () => {
     panels.hidePanel(P.MAIN_INTERFACE);
     scene(SceneType.HEGEMONY);
     panels.showPanel(P.MAIN_INTERFACE);
@@ -193,7 +193,7 @@ describe('the main interface', () => {
     expect(opened).toEqual([0, 1]);
   });
 
-  it('shows the missions as soon as there are any', () => {
+  it('shows the missions when the first one arrives', () => {
     GuideMissionLogic.recvGetMissionInfo({
       infos: [
         { defId: 1001, state: 0, reachNum: 0n },
@@ -210,7 +210,7 @@ describe('the main interface', () => {
     expect((host.getBtn('text_title') as UiComponent).text).toMatch(/^2\./);
   });
 
-  it('lays its buttons out without gaps and finds them by name', () => {
+  it('arranges its buttons without gaps and finds them by name', () => {
     expect(host.getBtn('Legion', 'gro_menu_down')!.visible).toBe(false);
     expect([host.getBtn('instance')!.x, host.getBtn('Shop')!.x]).toEqual([-120, -236]);
     player.lv = ManageBasis.CharData.lv;
@@ -224,7 +224,7 @@ describe('the main interface', () => {
     ]);
   });
 
-  it('tells of the privilege trial until the player has read it', () => {
+  it('shows the news of the privilege trial until the player has read it', () => {
     const { view } = group<MainUnderUI>('gro_menu_down');
     const bubble = view.getChild('lab_menud_tip');
     const { m_data } = ActivityPrivilegeLogic.inst;
@@ -247,7 +247,7 @@ describe('the main interface', () => {
   it.each([
     [4, true],
     [CAPITAL, false],
-  ])('counts down to an attack of the land on a city of grade %i: %s', (cityType, tells) => {
+  ])('shows a countdown to an attack of computer enemies on a city of grade %i: %s', (cityType, tells) => {
     const city = Object.assign(new CityCellData(), {
       m_nWarType: WarType.NPC,
       m_nAtkRemain: Infinity,
@@ -262,7 +262,7 @@ describe('the main interface', () => {
     expect(/^\d\d:\d\d:\d\d$/.test(news)).toBe(tells);
   });
 
-  it('stops telling of an attack when it is over', () => {
+  it('removes the news of an attack when it is over', () => {
     Object.assign(ManageBasis.CharData, { lv: 7 });
     GameEventManager.event(E.PLAYER_LV_UPDATE);
     const attack = vi.spyOn(CityData.inst, 'isNpcAtkStart').mockReturnValue(true);
@@ -277,7 +277,7 @@ describe('the main interface', () => {
     attack.mockRestore();
   });
 
-  it('orders the icons of functions by their table, and leaves out those with nothing behind them', () => {
+  it('sorts the icons by their table, and omits functions that have nothing to show', () => {
     const icons = group<FunctionIcon>('gro_menu_up');
     expect(icons.m_aryShow1.map((entry) => entry.name)).toEqual(['MapStar', 'contests', 'auction', 'rank']);
     expect(icons.m_aryShow1[2].nTab).toBe(2);
@@ -287,7 +287,7 @@ describe('the main interface', () => {
     expect(icons.getActivityBtn('rank')?.name).toBe('rank');
   });
 
-  it('shows after a battle what the icons stand for now', () => {
+  it('updates the icons after a battle', () => {
     const icons = group<FunctionIcon>('gro_menu_up');
     icons.m_aryInfo = [];
     Object.assign(ManageBasis.SceneManage, { PreviousSceneID: SceneType.BATTLE });
@@ -295,7 +295,7 @@ describe('the main interface', () => {
     expect(icons.m_aryInfo.length).toBeGreaterThan(0);
   });
 
-  it('keeps what belongs together behind one icon, and closes it when something else is pressed', () => {
+  it('groups related icons in a folder, which a tap elsewhere closes', () => {
     const icons = group<FunctionIcon>('gro_menu_up');
     const found = () => icons.getActivityBtn('MonthlyCard')!;
     expect(found().name).toBe('contests');
@@ -322,7 +322,7 @@ describe('the main interface', () => {
     tap(scenes);
   });
 
-  it('keeps the buttons at the right out of the east of the city until the map leaves it or a window closes', () => {
+  it('hides the right buttons over the east of the city until the map moves or a window closes', () => {
     scene(SceneType.HOME);
     panels.getPanelData(P.HOME_MAP)!._class = HomeMap;
     panels.showPanel(P.HOME_MAP);
@@ -356,7 +356,7 @@ describe('the main interface', () => {
     ]);
   });
 
-  it('lets a contest step out of its folder in the last hour', () => {
+  it('shows a contest outside its folder in its last hour', () => {
     const icons = group<FunctionIcon>('gro_menu_up');
     const end = vi.spyOn(KingMissionLogic, 'endTime');
     vi.spyOn(KingMissionLogic, 'isOn').mockReturnValue(true);
@@ -372,7 +372,7 @@ describe('the main interface', () => {
     vi.restoreAllMocks();
   });
 
-  it('places the stocks from the right, without those that are still closed', () => {
+  it('places the resources from the right, without those that are not unlocked', () => {
     const bar = panels.getPanelById(P.MAIN_RESSHOW)!;
     expect(bar.aryResID).toEqual([10001, 10006, 10004, 10003, 10002]);
     expect(bar.m_mapResCom.get(10002)!.x).toBe(0);
@@ -380,7 +380,7 @@ describe('the main interface', () => {
     expect(bar.getResPos(99)).toEqual({ x: expect.any(Number), y: expect.any(Number) });
   });
 
-  it('folds the icons only as long as all stocks are listed', () => {
+  it('folds the icons only while the list of resources is unfolded', () => {
     const icons = group<FunctionIcon>('gro_menu_up');
     const stocks = panels.getPanelById(P.MAIN_RESSHOW)!.m_comBase.getChild('com_res').getChild('btn_resshow');
     stocks.getChild('btn_show').event('click');
@@ -391,7 +391,7 @@ describe('the main interface', () => {
   });
 });
 
-it('draws each part once for a burst of changed attributes', () => {
+it('redraws each part once when many attributes change in a frame', () => {
   const head = vi.spyOn(ManageBasis.CharData, 'getTotalPower');
   const dots = vi.spyOn(LegionData, 'isHaveLegion');
   const burst = (count: number) => {
@@ -409,7 +409,7 @@ it('draws each part once for a burst of changed attributes', () => {
   expect(burst(100)).toEqual(one);
 });
 
-describe('short cuts', () => {
+describe('shortcuts', () => {
   it('show the most important of a group, the highest group first', () => {
     const list = group<MainUnderCondition>('lst_Condition');
     const legion = vi.spyOn(LegionData, 'isGiftShowRedDot').mockReturnValue(true);
@@ -431,7 +431,7 @@ describe('short cuts', () => {
 });
 
 describe('a level-up', () => {
-  it('lists the rewards of all levels passed, each thing once, then presents each function that has opened', () => {
+  it('sums up the rewards of all new levels, then presents each unlocked function', () => {
     Object.assign(ManageBasis.CharData, { lv: 8 });
     expect(panels.showPanel(P.PLAYER_UPLEVEL, Object.assign(new PlayerUplevelData(), { lastPlayerLv: 5 }))).toBe(true);
     const window = panels.getPanelById(P.PLAYER_UPLEVEL)!.m_comBase;
@@ -448,7 +448,7 @@ describe('a level-up', () => {
     expect(panels.IsPanelShow(P.FUNCTION_OPEN)).toBe(false);
   });
 
-  it('presents what flies to the bar after the others of its level', () => {
+  it('presents functions whose icons fly to the bar after the others of their level', () => {
     Object.assign(ManageBasis.CharData, { lv: 5 });
     panels.showPanel(P.FUNCTION_OPEN, Object.assign(new FunctionOpenData(), { lastPlayerLv: 3 }));
     const open = panels.getPanelById(P.FUNCTION_OPEN)!;
@@ -461,7 +461,7 @@ describe('a level-up', () => {
     expect(panels.IsPanelShow(P.FUNCTION_OPEN)).toBe(false);
   });
 
-  it('keeps back what an earlier one has opened, and presents it afterwards', () => {
+  it('holds back the functions of an earlier level-up, and presents them afterwards', () => {
     Object.assign(ManageBasis.CharData, { lv: 8 });
     const level = (lastPlayerLv: number) => Object.assign(new PlayerUplevelData(), { lastPlayerLv });
     panels.showPanel(P.PLAYER_UPLEVEL, level(7));
@@ -473,7 +473,7 @@ describe('a level-up', () => {
     panels.hidePanel(P.FUNCTION_OPEN);
   });
 
-  it('leads to what has opened without showing the next one over it', () => {
+  it('follows the link of a function without presenting the next one over it', () => {
     panels.showPanel(P.FUNCTION_OPEN, Object.assign(new FunctionOpenData(), { lastPlayerLv: 5 }));
     const open = panels.getPanelById(P.FUNCTION_OPEN)!;
     const [row] = open.m_aryFunction;
@@ -484,7 +484,7 @@ describe('a level-up', () => {
     jump.mockRestore();
   });
 
-  it('brings icons that are told of one by one', () => {
+  it('adds the icons of functions that are presented one by one', () => {
     const icons = group<FunctionIcon>('gro_menu_up');
     const icon = () => icons.getActivityBtn('DynastyHegmony');
     Object.assign(ManageBasis.CharData, { lv: 9 });
@@ -498,7 +498,7 @@ describe('a level-up', () => {
     expect([!!open.parent, icon()?.alpha]).toEqual([false, 1]);
   });
 
-  it('holds nobody while an icon flies: the next press counts and ends the flight', () => {
+  it('does not block input while an icon flies: the next tap works and ends the flight', () => {
     const hall = group<MainUnderUI>('gro_menu_down');
     Object.assign(ManageBasis.CharData, { lv: 8 });
     panels.showPanel(P.FUNCTION_OPEN, Object.assign(new FunctionOpenData(), { lastPlayerLv: 5 }));
@@ -513,14 +513,14 @@ describe('a level-up', () => {
     shop.offAll(pressed);
   });
 
-  it('that opens nothing new shows nothing, but lets the others go on', () => {
+  it('that unlocks nothing presents nothing, but sends the event that others wait for', () => {
     const heard = vi.fn();
     GameEventManager.once(E.FUN_OPEN_PANEL_HIDE_SUCCESS, null, heard);
     expect(panels.showPanel(P.FUNCTION_OPEN, Object.assign(new FunctionOpenData(), { lastPlayerLv: 4 }))).toBe(false);
     expect(heard).toHaveBeenCalledTimes(1);
   });
 
-  it('presents the heroes of cities to whoever has cleared one', () => {
+  it('presents hero visits only after the first city is cleared', () => {
     const cleared = vi.spyOn(WorldMapData, 'getMaxCityClearanceId');
     const isPresented = [0, 1].map((city) => {
       cleared.mockReturnValue(city);
@@ -530,7 +530,7 @@ describe('a level-up', () => {
     cleared.mockRestore();
   });
 
-  it('in a battle waits for the way back, and tells of all that came there', () => {
+  it('during a battle is presented after the return, together with further ones', () => {
     scene(SceneType.BATTLE);
     const up = (lastPlayerLv: number) =>
       panels.showPanel(P.PLAYER_UPLEVEL, Object.assign(new PlayerUplevelData(), { lastPlayerLv }));
@@ -542,7 +542,7 @@ describe('a level-up', () => {
     expect(panels.getPanelById(P.PLAYER_UPLEVEL)!.m_comBase.getChild('lst_item').numItems).toBe(2);
   });
 
-  it('that follows while another one still shows is told with it', () => {
+  it('is added to the window if another one is still presented', () => {
     panels.hidePanel(P.PLAYER_UPLEVEL);
     const rewards = () => panels.getPanelById(P.PLAYER_UPLEVEL)!.m_comBase.getChild('lst_item').numItems;
     Object.assign(ManageBasis.CharData, { lv: 5 });
@@ -554,7 +554,7 @@ describe('a level-up', () => {
   });
 });
 
-it('a warning goes out when the player switches its kind off, and stays away; a graver one stays', () => {
+it('a warning disappears when the player switches its kind off; a more serious one stays', () => {
   const warn = () =>
     panels.showPanel(P.COMMON_WARNEFFECT, Object.assign(new ComWarnEffectData(), { static: 0 })) &&
     panels.IsPanelShow(P.COMMON_WARNEFFECT);

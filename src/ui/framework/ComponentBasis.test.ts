@@ -38,7 +38,7 @@ class Heroes extends QF_Window<'Common/Recommend'> {
   }
 }
 
-/** Finds out too late that it has nothing to show. */
+/** Refuses to open, but only after its base class has added the listeners. */
 class Nobody extends Heroes {
   override onDisplay(record: ComPublicData | null): boolean {
     super.onDisplay(record);
@@ -46,7 +46,7 @@ class Nobody extends Heroes {
   }
 }
 
-/** As large as the stage, and nothing in its corner. */
+/** A window whose content is as large as the stage, with an empty corner. */
 class News extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   constructor() {
     super('FunctionOpen/FunctionOpen_new', { mode: 'full' });
@@ -67,7 +67,7 @@ beforeAll(() => {
   world = startPanels();
 });
 
-it('asks again with each new day that begins while it shows', () => {
+it('calls `dayTurned` once for each new day, and only while the panel is open', () => {
   const turn = () => GameEventManager.event(GameEventType.EVERY_DAY_RESET);
   panels.showPanel(Idx.RECOMMEND_WND);
   panels.showPanel(Idx.RECOMMEND_WND);
@@ -79,7 +79,7 @@ it('asks again with each new day that begins while it shows', () => {
   expect(asked).toBe(1);
 });
 
-it('draws what depends on belongings once a frame, as long as it shows', () => {
+it('calls `belongingsChanged` at most once a frame, and only while the panel is open', () => {
   panels.showPanel(Idx.RECOMMEND_WND);
   const change = () => {
     for (let i = 0; i < 50; i++)
@@ -91,12 +91,12 @@ it('draws what depends on belongings once a frame, as long as it shows', () => {
   expect([change(), change()]).toEqual([1, 2]);
   GameEventManager.event(GameEventType.PLAYER_QHTL_UPDATE);
   world.frame();
-  expect(drawn, 'a point of stamina has come back').toBe(3);
+  expect(drawn, 'after a change of stamina').toBe(3);
   panels.hidePanel(Idx.RECOMMEND_WND);
   expect(change()).toBe(3);
 });
 
-it('draws nothing for a window that has declined to open', () => {
+it('does not call `belongingsChanged` for a panel that refused to open', () => {
   expect(panels.showPanel(Idx.HERO_LINK)).toBe(false);
   drawn = 0;
   GameEventManager.event(GameEventType.BAG_UPDATE);
@@ -104,7 +104,7 @@ it('draws nothing for a window that has declined to open', () => {
   expect(drawn).toBe(0);
 });
 
-it('opens lists at their beginning, and leaves them to whoever comes back', () => {
+it('scrolls lists to the beginning, except when the player returns to the panel', () => {
   const openedAfterScrolling = (isPanelBack: boolean) => {
     heroes().list.scrollToView(ROWS - 1);
     panels.hidePanel(Idx.RECOMMEND_WND);
@@ -118,7 +118,7 @@ it('opens lists at their beginning, and leaves them to whoever comes back', () =
   panels.hidePanel(Idx.RECOMMEND_WND);
 });
 
-it('a press beside a window closes it, also when its screen is as large as the stage', () => {
+it('a tap beside a window closes it, even if its content is as large as the stage', () => {
   const closesOnPress = () => {
     panels.showPanel(Idx.FUNCTION_OPEN);
     world.click(5, 5);

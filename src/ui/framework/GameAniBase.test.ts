@@ -32,7 +32,7 @@ async function unit(id: number): Promise<GameAniBase> {
   return ani;
 }
 
-it('loads once for several changes, attacks once, and mirrors the left half of the compass', async () => {
+it('loads once for several changes, plays an attack once, and mirrors directions to the left', async () => {
   const ani = await unit(1);
   expect(asked).toHaveLength(2);
   expect([ani.ani.playing, ani.ani.loop, ani.ani.scale.x]).toEqual([true, true, -1]);
@@ -58,7 +58,7 @@ it('loads once for several changes, attacks once, and mirrors the left half of t
   expect([ani.ani.playing, ani.ani.loop, ani.lastBehavior]).toEqual([true, true, ATTACK]);
 });
 
-it('goes on where it was paused, and ignores what loads too late', async () => {
+it('resumes at the paused frame, and ignores an atlas that loads too late', async () => {
   const ani = await unit(2);
   world.advance(110, 50);
   ani.pause();

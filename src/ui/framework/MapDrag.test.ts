@@ -22,18 +22,18 @@ it.each([
   [4, 0, 1],
   [8, 8, 1],
   [12, 12, 0],
-])('a finger that slips by %i pixels moves the map by %i, and taps who moves along with it: %i', (way, moved, taps) => {
+])('a finger that moves %i pixels drags the map by %i and causes %i taps on the map', (way, moved, taps) => {
   const { world, map, group, tapped, drag } = startMap();
   world.drag(250, 350, 250 + way, 350);
   expect([map.x + 100, tapped.mock.calls.length]).toEqual([moved, taps]);
   drag.stop();
-  // The next tap counts at once.
+  // The next tap works immediately.
   world.tap(group);
   expect(tapped).toHaveBeenCalledTimes(taps + 1);
   map.dispose();
 });
 
-it('while one finger draws the map, another one can press a button over it', () => {
+it('a second finger can tap a button while the first one drags the map', () => {
   const { map, drag } = startMap();
   const button = makeComponent({ width: 100, height: 50 });
   const pressed = vi.fn();
@@ -50,7 +50,7 @@ it('while one finger draws the map, another one can press a button over it', () 
   for (const one of [map, button]) one.dispose();
 });
 
-it('two fingers neither move the map nor tap whom they pinch; a tap after them counts at once', () => {
+it('two fingers neither move the map nor cause a tap, and the next tap works immediately', () => {
   const { world, map, group, tapped, drag } = startMap();
   const { input } = stage;
   input.pointerDown(1, 220, 350);

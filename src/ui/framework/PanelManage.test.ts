@@ -19,10 +19,10 @@ import { PanelManage } from './PanelManage';
 import { PopPanelLogic, PopUpState } from './PopPanelLogic';
 import { ResourcesManager } from './ResourcesManager';
 
-/** What happened to the panels, in order. */
+/** Displays (`NAME`), returns (`NAME back`) and closings (`-NAME`) of the panels, in order. */
 let log: string[] = [];
 let refusing = new Set<number>();
-/** They find that they have nothing to show when they have already begun to listen. */
+/** Panels that close themselves during `onDisplay`, after they have added listeners. */
 let closing = new Set<number>();
 let legion = false;
 
@@ -94,7 +94,7 @@ const goTo = (scene: SceneType) => {
 
 let world: World;
 let panels: PanelManage;
-/** Loads under way, by their packages. */
+/** Unfinished loads, with the names of their packages. */
 let loads: { names: string; end(success: boolean): void }[];
 const finish = (name: string, success = true) => {
   const load = loads.find((one) => one.names === name)!;
@@ -130,8 +130,8 @@ beforeEach(() => {
   [log, loads, refusing, closing, legion] = [[], [], new Set(), new Set(), false];
 });
 
-describe('panels whose packages are still coming', () => {
-  it('open in the order of asking', () => {
+describe('panels that are still loading', () => {
+  it('open in the order of the requests', () => {
     expect([panels.showPanel(A, null, handler(A)), panels.showPanel(B, null, handler(B))]).toEqual([true, true]);
     expect(shown()).toEqual(['COMMON_ONLOADING']);
     finish('Bag');
@@ -143,7 +143,7 @@ describe('panels whose packages are still coming', () => {
     ]);
   });
 
-  it('open once, also when others have brought the packages', () => {
+  it('open only once if their packages were loaded by another request', () => {
     panels.showPanel(A);
     ResourcesManager.AlreadyLoadedUI.set('Shop', true);
     panels.showPanel(Idx.GUIDE_DIALOG_TALK);
@@ -167,14 +167,14 @@ describe('panels whose packages are still coming', () => {
       },
     ],
     [
-      'its packages fail twice',
+      'loading fails twice',
       () => {
         finish('Shop', false);
         finish('Shop', false);
       },
     ],
     [
-      'everything is hidden meanwhile',
+      'all panels are hidden meanwhile',
       () => {
         panels.hideAll();
         finish('Shop');
@@ -188,7 +188,7 @@ describe('panels whose packages are still coming', () => {
     expect([shown(), loads.length, panels.AddPackagePid.size]).toEqual([['BAG_DLG'], 0, 0]);
   });
 
-  it('say so when their code does not come', async () => {
+  it('show an error message if their code cannot be loaded', async () => {
     ResourcesManager.AlreadyLoadedUI.set('Common', true);
     panels.showPanel(Idx.PALACE_MAIN);
     for (let attempt = 0; attempt < 2; attempt++) {
@@ -198,7 +198,7 @@ describe('panels whose packages are still coming', () => {
     expect(shown()).toEqual(['COMMON_MESSAGEBOX']);
   });
 
-  it('lose their right while they wait', () => {
+  it('do not open if the player leaves the legion meanwhile', () => {
     legion = true;
     panels.showPanel(Idx.LEGION_MISSION, null, handler(Idx.LEGION_MISSION));
     panels.showPanel(B);
@@ -214,7 +214,7 @@ describe('notices', () => {
     for (const name of ['Shop', 'Bag', 'Mail']) ResourcesManager.AlreadyLoadedUI.set(name, true);
   });
 
-  it('make others wait, and give them back in order when the last one has gone', () => {
+  it('hold other panels back, and restore them in order after the last notice', () => {
     panels.showPanel(A);
     panels.showPanel(LEVEL);
     panels.showPanel(TRIBUTE);
@@ -231,14 +231,14 @@ describe('notices', () => {
     ]);
   });
 
-  it('close together with all that they held back', () => {
+  it('close together with the panels that they held back', () => {
     panels.showPanel(A);
     panels.showPanel(LEVEL);
     panels.showPanel(OPENED);
     panels.showPanel(B);
     log = [];
     panels.hideAllNoMainUI();
-    // None of them listens on.
+    // Each panel that had been displayed gets `onHide`, which removes its listeners.
     expect([log, shown(), panels.PanelConflictsArr.size]).toEqual([
       ['-PLAYER_UPLEVEL', '-FUNCTION_OPEN', '-BAG_DLG'],
       [],
@@ -250,7 +250,7 @@ describe('notices', () => {
     ['closed', () => panels.hidePanel(PRIZE), [Idx[OPENED]]],
     ['closed by a fight', () => goTo(SceneType.BATTLE), [Idx[OPENED]]],
     ['gone with the account', () => goTo(SceneType.LOGIN), []],
-  ])('that close all others wait until prizes are %s', (_case, end, expected) => {
+  ])('that close all other panels wait until the reward window is %s', (_case, end, expected) => {
     panels.showPanel(PRIZE);
     panels.showPanel(OPENED);
     world.advance(1000);
@@ -261,7 +261,7 @@ describe('notices', () => {
     expect(shown()).toEqual(expected);
   });
 
-  it('and other prizes lose no prize that comes meanwhile', () => {
+  it('and open reward windows do not lose further rewards', () => {
     const win = (tab: number) => panels.showPanel(PRIZE, Object.assign(new ComPublicData(), { tab }));
     const close = (id: Idx) => {
       panels.hidePanel(id);
@@ -284,7 +284,7 @@ describe('notices', () => {
   it.each([
     ['a pop-up', POPUP],
     ['a covering panel', FULL],
-  ])('that %s lies over come to the front when others follow them', (_case, cover) => {
+  ])('reward windows covered by %s come to the front when another reward arrives', (_case, cover) => {
     const win = (tab: number) => panels.showPanel(PRIZE, Object.assign(new ComPublicData(), { tab }));
     const front = () => [
       shown().at(-1),
@@ -302,9 +302,9 @@ describe('notices', () => {
   });
 
   it.each([
-    ['windows that load', []],
-    ['whoever sees them for the first time', ['Shop']],
-  ])('and %s lose no prize either, and show none twice', (_case, resName) => {
+    ['other loading windows', []],
+    ['the loading of the reward window', ['Shop']],
+  ])('no reward is lost or shown twice because of %s', (_case, resName) => {
     ResourcesManager.AlreadyLoadedUI.delete('Shop');
     const row = panels.getPanelData(PRIZE)!;
     onTestFinished(() => void (row.resName = []));
@@ -321,14 +321,14 @@ describe('notices', () => {
     expect([seen, panels.isShowingPrizes]).toEqual([[1, 2, 3], false]);
   });
 
-  it('let a covering panel hide and show the rest', () => {
+  it('full-screen panels hide the panels below and show them again', () => {
     const visible = () =>
       panels
         .getShowPanelArr()
         .filter((panel) => panel.visible)
         .map((panel) => Idx[panel.panelID]);
     panels.showPanel(A);
-    // It waits unseen for its time.
+    // This panel has hidden itself and must stay invisible.
     panels.showPanel(C);
     panels.getPanelById(C)!.visible = false;
     const above = ['COMMON_MESSAGEBOX', 'GUIDE_DIALOG_TALK'];
@@ -341,7 +341,7 @@ describe('notices', () => {
     expect([visible(), ManageBasis.SceneManage.visible]).toEqual([['SHOP_DLG', ...above, 'BAG_DLG'], true]);
   });
 
-  it('leave every window where it was, and each lies in front of what was open before it', () => {
+  it('restore the drawing order: each window lies in front of those opened before it', () => {
     const inSight = () => {
       const panelsIn = (layer: Layer) =>
         panels.getParent(layer)!.children.filter((one) => one instanceof ComponentBasis);
@@ -370,7 +370,7 @@ describe('notices', () => {
     expect(misplaced.map((opened) => opened.map((id) => Idx[id]).join())).toEqual([]);
   });
 
-  it('follow one another in a chain that ends once', () => {
+  it('open one after another in a chain, which ends once', () => {
     let ended = 0;
     ManageBasis.PopPanelLogic = { stopPopPanel: () => ended++, closedWithAll: () => {} } as never;
     const triggers: number[] = [];
@@ -386,7 +386,7 @@ describe('notices', () => {
     expect([shown(), ended, panels.SuccessivelyInfoMap.size]).toEqual([[], 1, 0]);
   });
 
-  it.each([[A], [B], [C], [A, B]])('go on in a chain when one does not want to show (%#)', (...refusing) => {
+  it.each([[A], [B], [C], [A, B]])('continue a chain when a panel refuses to open (%#)', (...refusing) => {
     const popUps = (ManageBasis.PopPanelLogic = new PopPanelLogic());
     const stop = vi.spyOn(popUps, 'stopPopPanel').mockReturnValue();
     for (const id of refusing) vi.spyOn(panels.getPanelById(id)!, 'onDisplay').mockReturnValueOnce(false);
@@ -400,7 +400,7 @@ describe('notices', () => {
     expect([shown(), stop.mock.calls.length]).toEqual([[], 1]);
   });
 
-  it('after a login are over when all windows close', () => {
+  it('after a login are cancelled when all windows are closed', () => {
     const popUps = (ManageBasis.PopPanelLogic = new PopPanelLogic());
     const stop = vi.spyOn(popUps, 'stopPopPanel').mockReturnValue();
     popUps.m_nState = PopUpState.SHOWING;
@@ -411,7 +411,7 @@ describe('notices', () => {
     expect(stop).toHaveBeenCalledOnce();
   });
 
-  it('that come by themselves and load first wait until the player is free', () => {
+  it('that the player did not ask for wait until the player is free, if they must load first', () => {
     for (const name of ['Mail', 'Shop']) ResourcesManager.AlreadyLoadedUI.delete(name);
     panels.showUnasked(C);
     panels.showPanel(A);
@@ -426,7 +426,7 @@ describe('notices', () => {
     expect(shown()).toEqual(['MAIL_WND']);
   });
 
-  it('that come by themselves do not open over a war', () => {
+  it('that the player did not ask for do not open on the field map', () => {
     const { SceneManage } = ManageBasis;
     ManageBasis.SceneManage = { ...SceneManage, CurrSceneID: SceneType.RMAP } as never;
     panels.showUnasked(A);
@@ -437,7 +437,7 @@ describe('notices', () => {
     expect(shown()).toEqual(['SHOP_DLG']);
   });
 
-  it('toggle, show again in place, and bring back the panel behind', () => {
+  it('toggle, refresh without closing, and reopen the previous panel', () => {
     panels.showPanel(A);
     expect([
       panels.showPanel(A, null, null, true),
@@ -460,21 +460,24 @@ describe('notices', () => {
 it.each([
   ['for the first time', [FULL]],
   ['again in its place', [FULL, FULL_2]],
-])('a panel that closes itself while it opens %s stays closed, and what lies below comes back', (_case, opened) => {
-  for (const id of opened) panels.showPanel(id);
-  const record = Object.assign(new ComPublicData(), { cHandler: Callback.of(null, () => log.push('closed')) });
-  closing.add(FULL_2);
-  expect(panels.showPanel(FULL_2, record, handler(FULL_2), false, false)).toBe(false);
-  expect([log.slice(-3), shown(), panels.getPanelById(FULL)!.visible]).toEqual([
-    ['closed', '-ACTIVITY_ARROW', 'ACTIVITY_ARROW=false'],
-    ['TASK_DLG'],
-    true,
-  ]);
-  closing.clear();
-  expect([panels.showPanel(FULL_2), shown()]).toEqual([true, ['TASK_DLG', 'ACTIVITY_ARROW']]);
-});
+])(
+  'a panel that closes itself while it opens %s stays closed, and the panel below is visible again',
+  (_case, opened) => {
+    for (const id of opened) panels.showPanel(id);
+    const record = Object.assign(new ComPublicData(), { cHandler: Callback.of(null, () => log.push('closed')) });
+    closing.add(FULL_2);
+    expect(panels.showPanel(FULL_2, record, handler(FULL_2), false, false)).toBe(false);
+    expect([log.slice(-3), shown(), panels.getPanelById(FULL)!.visible]).toEqual([
+      ['closed', '-ACTIVITY_ARROW', 'ACTIVITY_ARROW=false'],
+      ['TASK_DLG'],
+      true,
+    ]);
+    closing.clear();
+    expect([panels.showPanel(FULL_2), shown()]).toEqual([true, ['TASK_DLG', 'ACTIVITY_ARROW']]);
+  },
+);
 
-it('goes on when a panel or a listener fails, and knows no panel without a row', () => {
+it('continues after errors in panels or listeners, and refuses unknown panel ids', () => {
   const broken = () => {
     throw new Error('listener');
   };
@@ -488,7 +491,7 @@ it('goes on when a panel or a listener fails, and knows no panel without a row',
   world.frame();
 });
 
-it('follows links without letting them touch more than data', () => {
+it('links can set data fields of the record, but no internal ones', () => {
   ResourcesManager.AlreadyLoadedUI.set('Bag', true);
   panels.Jump(`-1:${B}`, 'tab:3,isPanelBack:1,cHandler:x,reset:1,__proto__:1,focusUid:a^b');
   const record = panels.getPanelById(B)!.panelData;
@@ -501,7 +504,7 @@ it('follows links without letting them touch more than data', () => {
   ]);
 });
 
-it('closes the panel around a page whose link leads away', () => {
+it('a link with `close` on a page closes the panel around the page', () => {
   panels.showPanel(FULL);
   const page = panels.getPanelById(FULL)!.addChild(new ComponentBasis());
   panels.Jump(`-1:${LEVEL}`, 'close:1', page);
@@ -511,19 +514,19 @@ it('closes the panel around a page whose link leads away', () => {
 it.each<[string, Idx[], (from: ComponentBasis) => void, Idx[]]>([
   ['its pop-ups', [FULL, POPUP], () => panels.showPanel(FULL), [FULL]],
   [
-    'the window that the link stands in, and what led there',
+    'the window with the link, and those that led there',
     [FULL, POPUP, FULL_2],
     (from) => panels.Jump(`-1:${FULL}`, '', from),
     [FULL],
   ],
   [
-    'no other window, and no prizes',
+    'no independent window, and no rewards',
     [FULL, PRIZE, FULL_2, POPUP],
     () => panels.showPanel(FULL),
     [PRIZE, FULL_2, POPUP, FULL],
   ],
   [
-    'all of them, when it is the land',
+    'all windows, when the link leads to the map',
     [FULL, FULL_2],
     (from) => {
       ManageBasis.SceneManage.getCurrSceneInst = () => null;
@@ -532,13 +535,13 @@ it.each<[string, Idx[], (from: ComponentBasis) => void, Idx[]]>([
     [],
   ],
   [
-    'all of them, when something is looked for on the land',
+    'all windows, when the link searches on the map',
     [FULL, FULL_2],
     (from) => panels.Jump(`${SceneType.HOME}:${Idx.RMAP_SHOW_EXPLORE}`, 'monsterLvS:5', from),
     [],
   ],
   [
-    'nothing, when the way to another land is closed',
+    'nothing, when the other scene cannot be entered',
     [FULL, FULL_2],
     (from) => {
       ManageBasis.SceneManage.changeScene = () => false;
@@ -546,20 +549,20 @@ it.each<[string, Idx[], (from: ComponentBasis) => void, Idx[]]>([
     },
     [FULL, FULL_2],
   ],
-])('whoever goes back to a window below closes %s', (_case, opened, goBack, expected) => {
+])('returning to an earlier window or the map closes %s', (_case, opened, goBack, expected) => {
   for (const id of opened) panels.showPanel(id);
   goBack(panels.getPanelById(opened.at(-1)!)!);
   expect(shown()).toEqual(expected.map((id) => Idx[id]));
 });
 
-it('what is over closes with its pop-ups, and nothing else', () => {
+it('`closeWithPopups` closes the panel and its pop-ups, and nothing else', () => {
   const { CHAT_WND } = Idx;
   for (const id of [FULL_2, FULL, POPUP, PRIZE, CHAT_WND, POPUP_2]) panels.showPanel(id);
   panels.getPanelById(FULL)!.closeWithPopups();
   expect(shown()).toEqual([FULL_2, PRIZE, CHAT_WND, POPUP_2].map((id) => Idx[id]));
 });
 
-it('a hidden panel hears nothing and waits for nothing; what its class owns goes on', () => {
+it('a hidden panel has no listeners and timers; those of its class continue', () => {
   const heard: string[] = [];
   class Listener extends TestPanel {
     override onDisplay(record: ComPublicData | null): boolean {

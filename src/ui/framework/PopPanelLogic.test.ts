@@ -4,7 +4,7 @@ import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { MINUTE } from '../../core/day';
 import { PopPanelLogic } from './PopPanelLogic';
 
-it('lets three panels come by themselves after a login, and more only after a rest', () => {
+it('opens three pop-ups after a login, and further ones only after five minutes', () => {
   const waiting: number[] = [];
   const player = { time: 1_700_000_000 };
   ManageBasis.CharData = player as never;

@@ -42,7 +42,7 @@ const SHOP = Proto.API.ProtoShop_TimeShopGetReq;
 
 let log: string[] = [];
 let broken = 0;
-/** A package that cannot be had. */
+/** Name of a package that cannot be loaded. */
 let lost = '';
 let made = 0;
 const player = { lv: 1, time: 1, isSmallGame: () => false, RMapStatus: true };
@@ -99,7 +99,7 @@ addHandlers({ ProtoFaction_FactionGetAllCityInfoReq: () => {}, ProtoShop_TimeSho
 
 let loads: (() => void)[];
 const scenes = QF_SceneManage.inst;
-/** Ends the loads under way, oldest first. */
+/** Finishes the pending loads, oldest first. */
 const load = () => loads.splice(0).forEach((end) => end());
 const enter = (id: SceneType) => {
   scenes.changeScene(id, true);
@@ -129,7 +129,7 @@ beforeEach(() => {
 });
 
 describe('leaving the login', () => {
-  it('waits for the answers that have a handler, refused ones too, each once', () => {
+  it('waits for a reply or refusal to each request that has a handler', () => {
     scenes.changeScene(HOME);
     answer(CITY, CITY);
     expect(loads.length).toBe(0);
@@ -144,7 +144,7 @@ describe('leaving the login', () => {
     ]);
   });
 
-  it('keeps what has come when it is asked for another scene', () => {
+  it('keeps the received replies when the target scene changes', () => {
     scenes.changeScene(HOME);
     answer(CITY);
     expect([scenes.changeScene(WMAP), scenes.changeScene(WMAP, true)]).toEqual([false, true]);
@@ -153,7 +153,7 @@ describe('leaving the login', () => {
     expect(scenes.CurrSceneID).toBe(WMAP);
   });
 
-  it('ends with a way back to it', () => {
+  it('stops waiting when the player returns to the login', () => {
     scenes.changeScene(HOME);
     enter(LOGIN);
     answer(CITY, SHOP);
@@ -161,7 +161,7 @@ describe('leaving the login', () => {
   });
 });
 
-it('lets the last of two changes win, whatever is loaded first', () => {
+it('enters the scene requested last, whichever loads first', () => {
   enter(HOME);
   scenes.changeScene(WMAP);
   const [first] = loads;
@@ -172,11 +172,11 @@ it('lets the last of two changes win, whatever is loaded first', () => {
   expect([scenes.CurrSceneID, scenes.IsChangeScene]).toEqual([BATTLE, false]);
 });
 
-it('lets go of the curtain when the session ends while a scene loads', () => {
+it('closes the loading screen when the session ends while a scene loads', () => {
   scenes.changeScene(HOME);
   const curtain = () => PanelManage.inst.IsPanelShow(Idx.SCENE_JUMP_ANIM);
   expect(curtain()).toBe(true);
-  // Cancelled loads end while the scene is taken down.
+  // Cancelled loads run their callbacks while the old scene is being left.
   const [cancelled] = (answer(CITY, SHOP), loads);
   const { clearUnLoaded } = loader;
   loader.clearUnLoaded = () => cancelled();
@@ -185,7 +185,7 @@ it('lets go of the curtain when the session ends while a scene loads', () => {
   expect([curtain(), scenes.CurrSceneID, log.includes('+home')]).toEqual([false, LOGIN, false]);
 });
 
-it('asks once more for a lost package of the scene, then leads back to the login', () => {
+it('retries a failed package once, then returns to the login with a message', () => {
   enter(HOME);
   lost = 'map';
   scenes.changeScene(WMAP);
@@ -196,7 +196,7 @@ it('asks once more for a lost package of the scene, then leads back to the login
   expect([scenes.CurrSceneID, PanelManage.inst.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual([LOGIN, true]);
 });
 
-it('goes to the login with a word when a scene cannot be entered, and on from there', () => {
+it('returns to the login with a message when a scene throws an error, and can leave it again', () => {
   broken = HOME;
   enter(HOME);
   load();
@@ -210,7 +210,7 @@ it('goes to the login with a word when a scene cannot be entered, and on from th
   expect(log.at(-1)).toBe('+home');
 });
 
-it('ends a change whatever fails on the way', () => {
+it('completes a scene change despite errors in other features', () => {
   const fail = () => {
     throw new Error('bad news');
   };
@@ -225,14 +225,14 @@ it('ends a change whatever fails on the way', () => {
   expect([fromLogin, scenes.CurrSceneID, scenes.IsChangeScene]).toEqual([[HOME, false], HOME, false]);
 });
 
-it('keeps the battle and makes the others anew', () => {
+it('reuses the battle scene and recreates all others', () => {
   const number = () => (scenes.getCurrSceneInst() as TestScene).number;
   const visits = [BATTLE, HOME, BATTLE, HOME].map((id) => (enter(id), number()));
   expect([visits[0] === visits[2], visits[1] === visits[3]]).toEqual([true, false]);
 });
 
-describe('coming back', () => {
-  it('opens what was open, and passes over a closed field map', () => {
+describe('returning to the previous scene', () => {
+  it('reopens its panels, and skips a closed field map', () => {
     enter(HOME);
     PanelManage.inst.showPanel(Idx.SHOP_DLG);
     enter(RMAP);
@@ -247,7 +247,7 @@ describe('coming back', () => {
     );
   });
 
-  it('is refused without a scene to go to, and harms nothing', () => {
+  it('is refused without changes if there is no such scene', () => {
     player.RMapStatus = true;
     enter(RMAP);
     player.RMapStatus = false;
@@ -262,7 +262,7 @@ describe('coming back', () => {
   });
 });
 
-it('refuses the closed field map also when forced, and unknown scenes; the present one is there already', () => {
+it('refuses a closed field map even with `force`, and unknown scenes; for the current scene, runs the callback at once', () => {
   let done = 0;
   player.RMapStatus = false;
   expect([
@@ -277,7 +277,7 @@ it('refuses the closed field map also when forced, and unknown scenes; the prese
   ]).toEqual([false, false, false, 1]);
 });
 
-it('offers the light display where a scene stays slow, not while it still loads or people talk', () => {
+it('offers the simple graphics mode in a slow scene, but not during loading or a dialog', () => {
   TemplateReader.useTables({ PlayerSetting: { key: ['id', 'lv'], data: [[8, 1]] } });
   vi.spyOn(SysGameConfig, 'getFrameLag').mockReturnValue(2);
   const scene = new (class extends SceneBasis {

@@ -12,7 +12,7 @@ const { audio, values } = world.platform;
 ManageBasis.CharData = CharData;
 const playing = () => audio.filter((one) => one.playing).map((one) => one.url.split('/').pop());
 
-it('plays the music asked for while the player was away once he is back, unless he wants none', () => {
+it('plays the latest requested music when the window regains focus, unless music is off', () => {
   QF_SoundManager.playerMusic(SceneMusicType.BATTLE, 'river');
   stage.setFocused(false);
   expect(playing()).toEqual([]);
@@ -33,7 +33,7 @@ it('plays the music asked for while the player was away once he is back, unless 
   expect(playing()).toEqual([]);
 });
 
-it('ends the sound of one level when the next one follows', () => {
+it('stops the level-up sound when the next one starts', () => {
   TemplateReader.useTables({ Audio: { key: ['id', 'filename'], data: [[116, 'level']] } });
   for (let level = 0; level < 3; level++) {
     QF_SoundManager.playOtherSound(116);
@@ -42,7 +42,7 @@ it('ends the sound of one level when the next one follows', () => {
   expect(playing().filter((name) => name === 'level.mp3')).toHaveLength(1);
 });
 
-it('lets one building sound at a time', () => {
+it('plays only one building sound at a time', () => {
   TemplateReader.useTables({
     Building: {
       key: ['id', 'audio'],
@@ -57,7 +57,7 @@ it('lets one building sound at a time', () => {
     ['barracks.mp3', false],
     ['market.mp3', true],
   ]);
-  // Sounds that are switched on again begin anew.
+  // After sounds were muted, the same sound can start again.
   QF_SoundManager.soundMuted = true;
   QF_SoundManager.soundMuted = false;
   expect(QF_SoundManager.playBuildSound(2)).not.toBeNull();

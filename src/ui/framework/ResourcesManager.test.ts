@@ -7,7 +7,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { ResourcesManager } from './ResourcesManager';
 
-it('tells of a file that fails, once, and not of one that is no longer wanted', async () => {
+it('reports a failed file once, and no cancelled one', async () => {
   const world = startHeadless();
   setReporter(() => {});
   TemplateReader.useTables({});
@@ -29,7 +29,7 @@ it('tells of a file that fails, once, and not of one that is no longer wanted', 
   expect(ResourcesManager.inst.AddResNum).toBe(0);
 });
 
-it('keeps a package listed for the scenes until it is there', async () => {
+it('keeps a package in the preload list until it is loaded', async () => {
   const world = startHeadless();
   setReporter(() => {});
   ResourcesManager.AlreadyLoadedUI.clear();

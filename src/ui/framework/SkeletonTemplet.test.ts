@@ -4,7 +4,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { SkeletonTemplate } from '../../engine/SkeletonTemplate';
 import { SkeletonTemplet } from './SkeletonTemplet';
 
-it('gives a figure at once when its file is there, else tells everybody when it has come', () => {
+it('returns a loaded skeleton at once, and otherwise sends an event after loading', () => {
   const told = vi.fn();
   const waiting: SkeletonTemplate[] = [];
   GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, null, told);

@@ -19,7 +19,7 @@ function row(): UiComponent {
   return list;
 }
 
-it('rows that fly away keep their pictures, however long after the ones before', () => {
+it('flying rows keep their textures, whatever the time between two lists', () => {
   const before = sprites(root.node).length;
   const counts = new Set<number>();
   for (let time = 0, next = 0, wait = 700; time < 20_000; time += 100) {
@@ -35,7 +35,7 @@ it('rows that fly away keep their pictures, however long after the ones before',
   expect([Math.max(...counts) > 1, sprites(root.node).length]).toEqual([true, before]);
 });
 
-it('rows are out of sight only while their pictures fly', () => {
+it('hides rows only while their pictures fly', () => {
   const list = row();
   TweenEffect.inst.ListItemMoveObj(list, lord, null, null);
   const isSeen = () => list.children[0].visible;
@@ -44,7 +44,7 @@ it('rows are out of sight only while their pictures fly', () => {
   expect(isSeen()).toBe(true);
 });
 
-it('a frame closes in on a part that can hold none, such as a text', () => {
+it('places the tutorial's frame around a text, which cannot have children', () => {
   const window = root.addChild(new UiComponent());
   const text = window.addChild(new UiText());
   text.setXY(300, 200);

@@ -10,7 +10,7 @@ import { toAttackedCity, toCityAtWar, toFreeCity } from './cityJumps';
 let went: number[];
 let shown: [number, { okHandler: Callback; cancelHandler: Callback }][];
 
-/** Cities by id: what differs from a plain, cleared city of another legion. */
+/** Creates cities by id. Each entry lists the differences from a small cleared city of another legion. */
 const world = (cities: Record<number, { open?: boolean } & Record<string, unknown>>) => {
   ManageBasis.CityData = {
     m_mapCity: new Map(
@@ -51,7 +51,7 @@ beforeEach(() => {
   shown = [];
 });
 
-it('finds a free city before the first that is not cleared, else city 2 or one at war', () => {
+it('moves to a city that can be attacked, otherwise to city 2 or to a city at war', () => {
   world({ 1: { mine: true }, 3: {}, 4: { open: true }, 5: {} });
   toFreeCity();
   world({ 1: { mine: true }, 4: { open: true }, 5: {} });
@@ -72,7 +72,7 @@ it('asks whether to help a city under attack', () => {
   expect([went, otherwise, shown.length]).toEqual([[7], 2, 1]);
 });
 
-it('says that no city is at war before it leads elsewhere', () => {
+it('tells the player that no city is at war, then moves to another city', () => {
   world({ 6: {}, 7: { m_nMyType: 1 } });
   toCityAtWar();
   expect([shown[0][0], went]).toEqual([PanelManageIdx.GUIDE_DIALOG_TALK, [6]]);

@@ -14,9 +14,9 @@ import { startPanels } from './testing/panels';
 const DESIGN = [1334, 750] as const;
 const PHONE = [1624, 750] as const;
 const TABLET = [1334, 1000] as const;
-/** Borders may touch. */
+/** Pixels by which two buttons may overlap, because their borders are transparent. */
 const EDGE = 8;
-/** Its figures move aside by themselves. */
+/** Screen that arranges its buttons in code. */
 const MOVING = 'Hero3/HeroUI';
 
 const buttonsIn = (view: UiComponent): UiObject[] =>
@@ -27,7 +27,7 @@ const buttonsIn = (view: UiComponent): UiObject[] =>
       return child instanceof UiComponent && !(child instanceof UiList) ? buttonsIn(child) : [];
     });
 
-/** Pairs of buttons that lie on each other. */
+/** Names of the buttons that overlap at this screen size. */
 function overlaps(view: UiComponent, [width, height]: readonly [number, number]): string[] {
   view.setSize(width, height);
   const boxes = buttonsIn(view).map((button) => ({
@@ -47,7 +47,7 @@ function overlaps(view: UiComponent, [width, height]: readonly [number, number])
   );
 }
 
-it('buttons that stand apart do so on phones and tablets of other shapes, too', () => {
+it('buttons that are separate in the design do not overlap on phones and tablets', () => {
   startPanels();
   const found = new Set<string>();
   for (const address of JSON.parse(readFileSync('build/res/fg/index.json', 'utf8')) as string[]) {
@@ -74,7 +74,7 @@ it('buttons that stand apart do so on phones and tablets of other shapes, too', 
   expect([...found]).toEqual([]);
 });
 
-it('what a window shows in its head stands there on tablets, too', () => {
+it('children of the title bar stay there on tablets', () => {
   startPanels();
   const dialog = new QF_Dialog('Recharge/Recharge');
   const gold = dialog.view.getChild('com_res_10001');

@@ -1,13 +1,13 @@
 import type { Callback } from '../../engine/Callback';
 import { ComPublicData } from '../../core/ComPublicData';
 
-/** A chest that opens before its rewards show. */
+/** A chest that opens before its rewards are shown. */
 export class BoxAniParam extends ComPublicData {
   /** Reward entries joined by ",". */
   item = '';
   num: number | string = '';
   style = 0;
   handler: Callback | null = null;
-  /** The scene change that it waited for is over. */
+  /** Whether the scene change for which the chest waited is over. */
   isSJump = false;
 }

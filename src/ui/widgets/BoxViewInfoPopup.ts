@@ -18,7 +18,7 @@ type Slot = UiOf<'Common/Com_Slot_Default'>;
 const VIEW_ONLY = 1;
 const CHOICE_BOX = -2;
 
-/** What a box or a list of rewards holds. */
+/** Shows the content of a box or a list of rewards. */
 export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
   private readonly chooser = new ComChooseItem(this.view.getChild('com_choose'));
   private contents: BoxContents | null = null;
@@ -32,7 +32,7 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
     list.on('clickitem', this, this.onEntry);
   }
 
-  /** The highest grade of a choice box's choices, or with a mode their coloured names. */
+  /** For a choice box: the highest quality among its choices, or if `mode` is not 0, their coloured names. */
   getClorOrStr(boxId: string | number, mode = 0): number | string {
     const { grade, names } = choiceSummary(boxId);
     return mode === 0 ? grade : names;

@@ -1,6 +1,6 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
-/** A box item, or a reward text to look into. */
+/** The content to show: that of the box item `boxID`, or if that is 0, the reward entries in `rewardsInfo`. */
 export class BoxViewInfoPopupData extends ComPublicData {
   boxID = 0;
   rewardsInfo = '';

@@ -10,7 +10,7 @@ import { timer } from '../../engine/Timers';
 import { QF_Window } from '../framework/QF_Window';
 import type { ComAchieveParam } from './ComAchieveParam';
 
-/** Milliseconds. */
+/** Milliseconds between two attempts to show a waiting banner. */
 const LOOK_AGAIN = 100;
 
 const isBusy = () => {
@@ -19,12 +19,12 @@ const isBusy = () => {
     SceneManage.CurrSceneID === SceneType.BATTLE ||
     PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM) ||
     PanelManage.isShowingPrizes ||
-    // Notices show what is new where the banner stands.
+    // Notices for a new level or function use the same place on the screen.
     PanelManage.isHeldBack(PanelManageIdx.COMMON_ACHIEVE, null)
   );
 };
 
-/** A short banner for something accomplished; it waits for the end of a battle and until what was won or is new has been seen. */
+/** A short banner for an achievement. It waits until a battle, the reward window and other notices are over. */
 export class ComAchieve extends QF_Window<'Common/com_achieve'> {
   constructor() {
     super('Common/com_achieve');
@@ -36,7 +36,7 @@ export class ComAchieve extends QF_Window<'Common/com_achieve'> {
   override onDisplay(record: ComAchieveParam | null = null): boolean {
     if (!record) return false;
     this.m_PanelData = record;
-    // An answer may bring prizes.
+    // The pending reply may bring rewards, which are shown first.
     if (isBusy() || Requests.isWaiting) {
       timer.once(LOOK_AGAIN, this, this.showLater);
       return false;

@@ -1,6 +1,6 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
-/** Something accomplished: `tab` is the look of the banner, a `ComAchieveState`. */
+/** An achievement for the banner. `tab` is a page of the banner, see `ComAchieveState`. */
 export class ComAchieveParam extends ComPublicData {
   strTitle = '';
 }

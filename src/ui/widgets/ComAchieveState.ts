@@ -1,4 +1,7 @@
-/** Looks of the short banner. 1 is a step of an officer's mission, 3 a pairing of heroes. */
+/**
+ * Appearance of the banner for an achievement. The other pages are 1 for a step of an officer's mission and 3 for a
+ * pair of heroes.
+ */
 export enum ComAchieveState {
   TASK = 0,
   TASK_ACHIEVEMENT = 2,

@@ -9,7 +9,7 @@ import { QF_Window } from '../framework/QF_Window';
 import type { BoxAniParam } from './BoxAniParam';
 import { ObtainItemDialogData } from './ObtainItemDialogData';
 
-/** A chest opens; then the reward screen follows. During a battle or a scene change it waits. */
+/** Shows a chest that opens, then the reward window. During a battle or a scene change, it waits for the end. */
 export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
   static WAIT_TO_SHOW = false;
 
@@ -49,7 +49,7 @@ export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
   }
 
   private opened(record: BoxAniParam): void {
-    // Held back by a notice, the chest opens behind it again.
+    // A notice holds this window back. When it is restored, the animation starts again.
     if (!this.parent) return;
     this.closeInterface();
     const rewards = new ObtainItemDialogData();

@@ -11,13 +11,13 @@ import { ComSlot } from './ComSlot';
 
 const VIEW_ONLY = 1;
 const SECOND_LISTS = 1;
-/** More entries than this stand in the second, scrolling list. */
+/** With more entries than this, the second list is used, which can scroll. */
 const FIRST_LIST = 3;
 const PLACEHOLDER = `${GameDataConfig.COST_TYPE_HERO}:ask:-1`;
 const TO_CHOOSE_TEXT = 110162;
 const BEST = 6;
 
-/** Pages of "c_state" of a choice. */
+/** Pages of the controller "c_state" of a choice. */
 const PLAIN = 0;
 const NOT_OWNED = 1;
 const GROWS = 2;
@@ -26,7 +26,7 @@ const COUNTED = 4;
 
 type Cell = UiComponent;
 
-/** What the player has chosen of the boxes of a row, and the box that he looks into. */
+/** The player's choices in the boxes of a pack, by the index of the box, and the index of the open box. */
 export interface BoxChoice {
   box: number;
   rewards: Record<number, string>;
@@ -34,7 +34,7 @@ export interface BoxChoice {
 
 export const noChoice = (): BoxChoice => ({ box: 0, rewards: {} });
 
-/** Lets the player choose one reward from each choice box of a row. It works on a component of its caller. */
+/** Lets the player choose one reward from each choice box of a pack. Uses a component of its caller. */
 export class ComChooseItem extends UiComponent {
   m_comBase!: UiComponent;
   ItemRewards: string[] = [];
@@ -67,14 +67,17 @@ export class ComChooseItem extends UiComponent {
         const list = this.m_comBase.findChild(name) as UiList | null;
         if (!list) continue;
         list.setRenderer(this, render);
-        // Rows are used again: the chooser that had this one before hears nothing any more.
+        // List rows are reused: remove the listener of the previous chooser.
         list.offType('clickitem');
         list.on('clickitem', this, click);
       }
     }
   }
 
-  /** A row that is not bought yet: fixed rewards, "|", choice boxes. It goes on with a choice that its caller has kept. */
+  /**
+   * Shows a pack that is not bought yet. `text` contains the fixed rewards, "|" and the choice boxes. The caller can
+   * keep `choice` and pass it again, so that the player's choices are not lost.
+   */
   UpData(text: string, choice = noChoice()): void {
     const [fixed, boxes = ''] = text.split('|');
     this.setBuy(0);
@@ -89,7 +92,7 @@ export class ComChooseItem extends UiComponent {
     if (list) list.selectedIndex = this.SelectBoxIdx;
   }
 
-  /** A bought row: what was chosen, and the fixed rewards. */
+  /** Shows a bought pack. `text` contains the chosen and the fixed rewards. */
   UpData2(text: string): void {
     this.setBuy(1);
     this.SelectBoxRewards = {};
@@ -99,13 +102,13 @@ export class ComChooseItem extends UiComponent {
     this.fillItems();
   }
 
-  /** The choice of each box in order; nothing while one is missing. */
+  /** The chosen rewards in the order of the boxes, or null while a choice is missing. */
   getRewardsInfo(): string[] | null {
     const chosen = this.BoxRewards.map((_, i) => this.SelectBoxRewards[i]);
     return chosen.every(Boolean) ? chosen : null;
   }
 
-  /** The player's belongings have changed, and with them what a choice does for him. What he has chosen stays. */
+  /** Redraws the pack after the player's belongings have changed. The choices stay. */
   redraw(): void {
     this.redrawItems();
     if (this.m_CurrChooseList) this.m_CurrChooseList.numItems = this.choices.length;
@@ -167,7 +170,7 @@ export class ComChooseItem extends UiComponent {
     if (list) list.numItems = this.BoxRewards.length + this.ItemRewards.length;
   }
 
-  /** One of two layouts; the other one is emptied. */
+  /** Selects the list for this number of entries, and empties the other one. */
   private pick(first: string, second: string, count: number): UiList | null {
     const lists = [this.m_comBase.findChild(first), this.m_comBase.findChild(second)] as (UiList | null)[];
     const used = this.m_nShowType === SECOND_LISTS || count > FIRST_LIST ? 1 : 0;
@@ -187,7 +190,7 @@ export class ComChooseItem extends UiComponent {
     const slot = (cell.findChild('com_slot') as UiComponent | null) ?? cell;
     const entry = index < boxes ? this.SelectBoxRewards[index] : this.ItemRewards[index - boxes];
     for (const one of new Set([cell, slot])) one.setPage('is_show', entry ? 0 : 1);
-    // The tap on a box belongs to the list: it shows what can be chosen.
+    // A tap on a choice box must reach the list, which then shows the choices.
     const filled = showEntry(slot, entry ?? PLACEHOLDER).setOnClick(index >= boxes);
     if (!entry) filled.setName(TemplateReader.getLanguageById(TO_CHOOSE_TEXT)).setcolorByQuality(BEST);
   }
@@ -199,13 +202,13 @@ export class ComChooseItem extends UiComponent {
   }
 }
 
-/** Slots would take the number of a hero or a troop type for its level. */
+/** Fills a slot. The count of a hero or troop type is hidden, because the slot would show it as a level. */
 function showEntry(slot: UiComponent, entry: string): ComSlot {
   const [kind] = entry.split(':').map(Number);
   return ComSlot.setComSlot(slot, entry, kind !== ComSlot.HERO && kind !== ComSlot.ARMY);
 }
 
-/** One thing to choose, with what it would do for the player. */
+/** Draws one choice, and how it would help the player. */
 export function drawChoice(cell: Cell, entry: string): void {
   const slot = cell.findChild('com_slot') as UiComponent;
   showEntry(slot, entry).setOnClick(false);
@@ -223,7 +226,7 @@ interface Progress {
   text: string;
 }
 
-/** What a choice would do for the player: how far a hero's or troop's next step is, or how many he has. */
+/** How the choice would help the player: souls still needed for the next star, or the owned amount. */
 function progressOf(entry: string): Progress {
   const nothing: Progress = { page: PLAIN, text: '' };
   const [kind, id] = entry.split(':').map(Number);

@@ -39,7 +39,7 @@ function shown(param: ComHeroParam) {
   };
 }
 
-it('shows a hero with his troops, a hero of whom only the kind is known, and a troop type', () => {
+it('shows an owned hero with his troops, a hero from the table, and a troop type', () => {
   const name = (table: string, id: number) => String(TemplateReader.getTemplateById(table, id)!.name);
   const hero = name(TemplateReader.HERO, HERO);
   const star = TemplateReader.getTemplateById(TemplateReader.HERO, HERO)!.star;
@@ -69,7 +69,7 @@ it('shows a hero with his troops, a hero of whom only the kind is known, and a t
   });
 });
 
-it('forgets the hero that a cell has shown before, and shows what is left of hit points', () => {
+it('clears the previous hero of a cell, and shows the remaining hit points', () => {
   const head = ComHero.create({ heroUID: 5 });
   const com = head.m_comBase;
   expect(shown({ com, heroID: HERO }).level).toBe('');

@@ -23,7 +23,7 @@ const STATES = ['status', 'cArmy', 'c_activity', 'c_county', 'c_union'];
 const PICTURES = ['lod_bg', 'lod_bottom', 'lod_frame', 'lod_icon', 'lod_job', 'lod_quality', 'lod_ani'];
 const WORDS = ['text_area', 'text_lv', 'text_name', 'text_army'];
 
-/** What a head needs to know of a hero or a troop type; of a hero of another player not all of it is known. */
+/** Data of a hero or troop type. For heroes of other players, some fields are unknown. */
 interface ShownUnit {
   id: number;
   lv?: number;
@@ -33,17 +33,17 @@ interface ShownUnit {
   itArmy?: number;
 }
 
-/** Which unit a head shows, and how. */
+/** Selects the hero or troop type, and how the portrait is shown. */
 export interface ComHeroParam {
-  /** 1 a hero, 2 a troop type beside one, 3 a troop type by itself. */
+  /** 1 a hero, 2 the troop type beside a hero, 3 a troop type alone. */
   type?: number;
-  /** The head to fill; else one of the package Common is made. */
+  /** The component to fill. Without it, a new one is created from the package Common. */
   com?: UiComponent;
   comName?: string;
   heroUID?: number | string;
   heroID?: number | string;
   heroData?: ShownUnit;
-  /** 0 bust, 1 half body, 11 half body of the tavern. */
+  /** Size of the picture: 0 bust, 1 half body, 11 half body in the tavern. */
   resType?: number;
   isShowArmy?: number;
   isShowAddLevel?: boolean;
@@ -61,7 +61,7 @@ interface UnitRow {
   initStar?: unknown;
 }
 
-/** The head of a hero or a troop type. */
+/** The portrait of a hero or a troop type. */
 export class ComHero extends ComponentBasis {
   m_objParam: ComHeroParam = {};
   m_Type = HERO;
@@ -70,7 +70,7 @@ export class ComHero extends ComponentBasis {
   private m_cStatus: Controller | null = null;
   private m_barArmyHp: UiProgressBar | null = null;
 
-  /** Cells of lists are filled again and again. */
+  /** Cells of lists are filled repeatedly: each keeps its `ComHero`. */
   private static readonly heads = new WeakMap<UiComponent, ComHero>();
 
   static create(param: ComHeroParam): ComHero {
@@ -178,7 +178,7 @@ export class ComHero extends ComponentBasis {
     }
   }
 
-  /** A share of hit points from 0 to 1; nothing hides the bar. */
+  /** Shows the hit points as a share from 0 to 1. `undefined` hides the bar. */
   setArmyHP(share?: number): void {
     if (share === undefined) {
       this.m_cStatus?.setSelectedIndex(0);

@@ -33,20 +33,20 @@ interface Shown {
 }
 
 const SOUND = 119;
-/** More would lie over what can be tapped in windows below. */
+/** A third notice would cover buttons of the windows below. */
 const MOST_AT_ONCE = 2;
-/** Between a card and the button beside it, in pixels of the design. */
+/** Distance between a notice and the close button beside it, in pixels of the design. */
 const GAP = 6;
-/** Upward movement in pixels of the page from which a notice is swiped away. */
+/** Pixels of the page by which a finger must move up to dismiss a notice. */
 const SWIPE = 5;
 const LEGION_CALLS = 1002;
 const BUILDING_GREW = 1005;
 const CITY_WARS = [1010, 1017, 1018, 1020];
 
-/** Short notices at the top of the screen: a tap goes where they point, a swipe up sends them away. */
+/** Short notices at the top of the screen. A tap opens the linked panel, a swipe upwards dismisses the notice. */
 export class ComNotice extends QF_Window {
   private readonly notices: Shown[] = [];
-  /** From the top downwards, each in a place of its own: news that come together can all be read. */
+  /** One component for each place, from the top down, so that simultaneous notices do not cover each other. */
   private readonly cards: Card[] = [];
 
   constructor() {
@@ -85,12 +85,12 @@ export class ComNotice extends QF_Window {
     this.setXY(stage.width / 2 + this.aside(scale), 0);
   }
 
-  /** How far the cards step aside for the button that closes the window below them. */
+  /** Distance by which the notices move sideways to keep the close button of the window below them free. */
   private aside(scale: number): number {
     const { PanelManage } = ManageBasis;
     const window = PanelManage.getPanelById(PanelManage.frontWindow ?? 0, false) as QF_Window | null;
     const close = window?.m_comWindow?.findChild('btn_close') ?? window?.m_comBase?.findChild('btn_close');
-    // The base class already asks while it is made.
+    // The base constructor calls `resize` before `cards` is initialised.
     const [card] = this.cards ?? [];
     if (!card || !close?.effectivelyVisible) return 0;
     const middle = stage.width / 2;
@@ -175,7 +175,7 @@ export class ComNotice extends QF_Window {
     notice.card.getTransition('fadeOut').play(Callback.of(this, this.remove, [notice]));
   }
 
-  /** Leaves the screen once, however it came to its end. */
+  /** Removes a notice from the screen. Further calls for the same notice do nothing. */
   private remove(notice: Shown): void {
     const index = this.notices.indexOf(notice);
     if (index < 0) return;
@@ -190,7 +190,7 @@ export class ComNotice extends QF_Window {
     if (!this.notices.length) this.leave();
   }
 
-  /** The panel manager never hides this panel, so it goes by itself. */
+  /** Hides this panel after its last notice. `PanelManage.hidePanel` does not find panels of `SPECIAL_UI`. */
   private leave(): void {
     this.onHide();
     this.removeFromParent();

@@ -1,6 +1,6 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
-/** A notice that slides in at the top. */
+/** Data of a notice that slides in at the top of the screen. */
 export class ComNoticeParam extends ComPublicData {
   noticeID = 0;
   noticeParam = '';

@@ -2,7 +2,7 @@ import { propName } from '../../core/attr';
 import { QF_Window } from '../framework/QF_Window';
 import type { ComPropPreviewParamn } from './ComPropPreviewParamn';
 
-/** Lists attributes with their bonus. */
+/** Lists attributes with their bonuses. */
 export class ComPropPreview extends QF_Window<'Common/com_prop'> {
   constructor() {
     super('Common/com_prop');

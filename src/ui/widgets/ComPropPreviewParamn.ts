@@ -1,9 +1,9 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
 interface PropLine {
-  /** The key of an attribute. */
+  /** Key of an attribute. */
   name: string;
-  /** What kind of value it is, "" for a plain one. */
+  /** Kind of the value, "" for a plain number. */
   type?: string;
   base: number;
   Per?: number;

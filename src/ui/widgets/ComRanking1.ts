@@ -14,7 +14,7 @@ const NUMBER = 3;
 const UNRANKED = 4;
 const OWN = 2;
 
-/** Players by damage, for a place inside an event's panel. */
+/** Players ranked by damage, for the panel of an event. */
 export class ComRanking1 extends Page<'Common/ranking1'> {
   private map = new Map<number, ComRanking1Data>();
   private sorted: ComRanking1Data[] = [];
@@ -76,7 +76,7 @@ export class ComRanking1 extends Page<'Common/ranking1'> {
   }
 }
 
-/** The highest damage first; of equals, who fought earlier. */
+/** Sorts by damage, the highest first. For equal damage, the earlier fight comes first. */
 export function sortByDamage(records: ComRanking1Data[]): ComRanking1Data[] {
   return records.sort((a, b) => b.damage - a.damage || a.battleTime - b.battleTime || a.playerUid - b.playerUid);
 }

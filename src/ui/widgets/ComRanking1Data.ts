@@ -12,7 +12,7 @@ interface DamageRow {
   rank: number;
 }
 
-/** A player's damage in an event. */
+/** The damage of a player in an event. */
 export class ComRanking1Data {
   playerUid = 0;
   icon = '';
@@ -23,7 +23,7 @@ export class ComRanking1Data {
   /** Hero ids joined by ",". */
   battleHero = '';
   battleTime = 0;
-  /** From 1 on. */
+  /** The first rank is 1. */
   rank = 0;
 
   setRankingInfo(row: DamageRow): this {

@@ -13,11 +13,11 @@ import { ComponentBasis } from '../framework/ComponentBasis';
 
 type Target = Callback | (() => void);
 
-/** Turns a share button into a small list of the places to share to, each with a pause between two shares. */
+/** Turns a share button into a small list of channels. After sharing, the player has to wait before the next time. */
 export class ComSelectItem extends ComponentBasis {
   private readonly TimeLimit = numberSetting(801026);
   private readonly button: UiOf<'Common/btn_share'>;
-  /** When something was shared last: to everybody (world and field map), and to the legion. */
+  /** Server time of the last share, to everybody (world and field map) and to the legion. */
   private publicTime = 0;
   private legionTime = 0;
 
@@ -45,7 +45,7 @@ export class ComSelectItem extends ComponentBasis {
     button.findChild('lod_bg')?.onClick(this, (info: PointerInfo) => info.stop());
   }
 
-  /** 1 while the list is open. */
+  /** 1 while the list is open, otherwise 0. */
   get getShowType(): number {
     return this.button.getController('c_Show')?.selectedIndex ?? 0;
   }
@@ -112,7 +112,7 @@ export class ComSelectItem extends ComponentBasis {
     else target.run();
   }
 
-  /** Nobody has to wait for what has not gone out. */
+  /** The message was not sent, so the player may share again at once. */
   private failed(code: number): void {
     if (code === Proto.API.ProtoChat_ChatReq) this.publicTime = this.legionTime = 0;
   }

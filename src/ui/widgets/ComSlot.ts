@@ -23,7 +23,7 @@ interface SlotRecord {
   type?: number;
   itemID: number | string;
   itemValue?: number;
-  /** A fourth field of the entry. */
+  /** The fourth field of the reward entry. */
   isSlotBust?: number | string;
   star?: number;
   potential?: number;
@@ -33,9 +33,9 @@ interface SlotRecord {
 
 const PLAIN = 1;
 const BOX_MASK = 0.8;
-/** The height for which the marks of a slot are drawn. */
+/** Height of the slot for which its marks are designed. Lower slots scale them down. */
 const LAID_OUT = 96;
-/** The pictures of the marks that features know by number: what comes first, more, double or for war, what is new, missing or set. */
+/** Picture of each corner mark, by the number that features pass to `setAngleMark`. */
 const ANGLE_MARKS: Readonly<Record<number, string>> = {
   1: 'mark_extra',
   3: 'mark_war',
@@ -48,7 +48,7 @@ const ANGLE_MARKS: Readonly<Record<number, string>> = {
   12: 'mark_new',
   14: 'mark_first',
 };
-/** The funids of items that are boxes. */
+/** Values of `funid` in the item table that mean a box. */
 const BOXES: readonly number[] = [
   GameDataConfig.ITEM_USE_FUNID_1,
   GameDataConfig.ITEM_USE_FUNID_2,
@@ -61,8 +61,8 @@ const BOXES: readonly number[] = [
 ];
 
 /**
- * Fills a slot component with one reward entry: kind, id and count joined by ":".
- * Marks that a component lacks are skipped, so that any cell with the usual names can be a slot.
+ * Fills a slot component with one reward entry: kind, id and count joined by ":". A component may lack some of the
+ * marks, so any cell with the usual child names can be a slot.
  */
 export class ComSlot {
   static readonly ITEM = GameDataConfig.COST_TYPE_ITEM;
@@ -87,19 +87,22 @@ export class ComSlot {
   private static readonly usingMap = new Map<string | number, Map<string | number, ComSlot>>();
   private static readonly wrappers = new WeakMap<UiComponent, ComSlot>();
 
-  /** The package component that it was made from, for slots of the pool. */
+  /** Name of the component in the package `Common`. Slots return to the pool of that name. */
   private cnm = '';
   private kind = 0;
   private id: number | string = 0;
   private count = 0;
-  /** Controllers that the setters have turned; the next entry starts without them. */
+  /** Controllers that were changed for the current entry. They are reset for the next one. */
   private readonly turned = new Set<string>();
 
   private constructor(readonly m_Icon: UiComponent) {
     ComSlot.wrappers.set(m_Icon, this);
   }
 
-  /** A tap explains the entry, also one without a count: `setOnClick(false)` leaves the tap to what the slot lies in. */
+  /**
+   * Fills a slot and returns it. A tap on the slot explains the entry, even if it has no count. After
+   * `setOnClick(false)`, the component around the slot receives the tap.
+   */
   static setComSlot(
     component: UiComponent,
     entry: string | undefined,
@@ -122,7 +125,7 @@ export class ComSlot {
     return record.heroRank === undefined ? slot : slot.setRankColor(record.heroRank);
   }
 
-  /** A slot of its own that shows the record's `param`, for icons that fly. */
+  /** Creates a separate slot for the entry in `param`, for icons that fly across the screen. */
   static create(record: Pick<ComPublicData, 'param'>): UiComponent {
     const component = UiPackage.createComponent('Common/Com_Slot_Default')!;
     ComSlot.setComSlot(component, String(record.param)).setOnClick(false);
@@ -164,7 +167,7 @@ export class ComSlot {
     ComSlot.usingMap.delete(owner);
   }
 
-  /** Opens what explains an entry. */
+  /** Opens the panel that explains an entry. */
   static ShowItemInfo(type: number, id: number | string, count = 0, event?: PointerInfo): void {
     event?.stop();
     if (id === 'ask') return;
@@ -186,7 +189,7 @@ export class ComSlot {
     }
   }
 
-  /** Whether an item is a box that can show its contents. */
+  /** Whether an item is a box whose content can be shown. */
   static getItemType(row: { type: number | string; funid?: number | string } | undefined): boolean {
     return !!row && Number(row.type) === GameDataConfig.ITEM_TYPE_USE && BOXES.includes(Number(row.funid));
   }
@@ -221,7 +224,7 @@ export class ComSlot {
     return this;
   }
 
-  /** Splits gained experience into what the reward gave and the player's bonus. */
+  /** Splits gained experience into the amount of the reward and the player's bonus. */
   showAddExp(show: boolean, gained: number): this {
     const line = this.m_Icon.findChild('text_addNum');
     if (!line) return this;
@@ -238,7 +241,7 @@ export class ComSlot {
     return this;
   }
 
-  /** Shows what an amount of experience gains at a rate. */
+  /** Shows the bonus that an amount of experience brings at a rate. */
   showSetExp(base: number, rate: number): this {
     const line = this.m_Icon.findChild('text_addNum');
     if (!line) return this;
@@ -257,7 +260,7 @@ export class ComSlot {
     return this;
   }
 
-  /** In a row to choose from: the tap that explains the entry chooses the row as well. */
+  /** For slots in a row that can be selected: a tap explains the entry and also selects the row. */
   choosesRow(): this {
     this.m_Icon.onClick(this, this.onTap, [true]);
     return this;
@@ -293,7 +296,7 @@ export class ComSlot {
     return this;
   }
 
-  /** Frame and name in the colour of a grade: a hero's or troop's grade counts one more. */
+  /** Sets the frame and the name to the color of a quality. Callers pass a hero's or troop type's quality plus 1. */
   setcolorByQuality(quality: number): this {
     this.setPicture('lod_bg', ComSlot.ICON_BG[Math.max(0, Math.min(quality, ComSlot.ICON_BG.length - 1))]);
     const name = this.m_Icon.findChild('text_name');
@@ -311,7 +314,7 @@ export class ComSlot {
   setStar(star: number): this {
     let row = this.m_Icon.findChild('star') as UiComponent | null;
     if (!row && star > 0) {
-      // Beside the face, from the lower corner upwards.
+      // Stand the stars in a column beside the face, from the lower corner upwards.
       row = UiPackage.createComponent('Common/star_column')!;
       row.name = 'star';
       row.touchable = false;
@@ -326,7 +329,7 @@ export class ComSlot {
     return this;
   }
 
-  /** A new star comes with a flash. */
+  /** Shows the stars, with a flash for the new one. */
   setStarAni(star: number): this {
     this.setStar(star);
     const flash = this.mark('star', true, 'ani_item') as UiObjectWithFrames | null;
@@ -334,7 +337,7 @@ export class ComSlot {
     return this;
   }
 
-  /** The corner mark; 0 is none. */
+  /** Shows a corner mark, see `ANGLE_MARKS`. 0 shows none. */
   setAngleMark(mark: number): this {
     for (const [number, picture] of Object.entries(ANGLE_MARKS))
       this.mark(`angle_${number}`, Number(number) === mark, picture);
@@ -397,13 +400,13 @@ export class ComSlot {
     return this;
   }
 
-  /** It drops for a limited time only. */
+  /** Marks an item that can be found for a limited time only. */
   showCTime(shown: boolean): this {
     this.mark('time', shown);
     return this;
   }
 
-  /** It drops from foes above the player's level. */
+  /** Marks an item that is dropped only by monsters above the player's level. */
   showTopTen(shown: boolean): this {
     this.mark('above', shown);
     return this;
@@ -439,7 +442,7 @@ export class ComSlot {
   private fill(entry: string | undefined, showCount: boolean, star: number, potential: number): void {
     if (!entry) return void this.clean();
     const [kind, id, count = ''] = entry.split(':');
-    // What glows goes on while the same thing is drawn anew.
+    // Remove the glow only when the entry changes, so that a redraw does not restart it.
     if (this.kind !== Number(kind) || String(this.id) !== id) this.setPicture('lod_ani', '');
     this.kind = Number(kind);
     this.id = id === 'ask' ? id : Number(id);
@@ -459,7 +462,7 @@ export class ComSlot {
     }
     const addition = m_Icon.findChild('text_addNum');
     if (addition) addition.visible = false;
-    // A hero who is given with stars.
+    // For this kind of entry, the count is the hero's number of stars.
     const isStarred = this.kind === GameDataConfig.COST_TYPE_HERO_STAR;
     const counts = showCount && this.count > 0 && !isStarred;
     if (counts) this.setText('text_num', countText(this.kind, this.count));
@@ -472,14 +475,14 @@ export class ComSlot {
     ComSlot.ShowItemInfo(this.kind, this.id, this.count, choosesRow ? undefined : event);
   }
 
-  /** Turns the component's own controller or, where it has none, shows the mark itself. */
+  /** Sets a page of the component's own controller. If it has no such controller, shows the mark instead. */
   private turn(controller: string, page: number, mark?: string): this {
     if (this.m_Icon.setPage(controller, page)) this.turned.add(controller);
     else if (mark) this.mark(mark, page !== 0);
     return this;
   }
 
-  /** Shows a mark over the slot; it is made when it is first needed. */
+  /** Shows or hides a mark over the slot. The mark is created when it is first needed. */
   private mark(name: string, shown: boolean, item = `mark_${name}`): UiComponent | null {
     const key = `mark_${name}`;
     let mark = this.m_Icon.findChild(key) as UiComponent | null;
@@ -516,7 +519,9 @@ type UiObjectWithFrames = UiComponent & {
   setPlaySettings(start: number, end: number, times: number, endAt: number, complete?: Callback): void;
 };
 
-/** The corner mark of pieces and skins, a small second picture, or what a hero or troop type may become. */
+/**
+ * Fills the corner of a slot: the potential of a hero or troop type, or the mark of a soul, a skin or a second picture.
+ */
 export function fillCorner(component: UiComponent, content: ReturnType<typeof slotContent>, potential = 0): void {
   component.setPage('c_tab', content.tab);
   const corner = component.findChild('lod_tab') as UiLoader | null;
@@ -533,14 +538,14 @@ export function fillCorner(component: UiComponent, content: ReturnType<typeof sl
   if (overlay) overlay.url = content.second;
 }
 
-/** Items and skins have a count, skills for a war their uses; heroes, troops and other skills a level. */
+/** Text for the count. For items, skins and war skills it is a number, for heroes, troops and other skills a level. */
 function countText(kind: number, count: number): string {
   return [ComSlot.ITEM, PHANTOM_SKIN, CITY_WAR_SKILL].includes(kind)
     ? ComFunConfig.frameValue(count)
     : TemplateReader.getLanguageById(Text.LEVEL_WORD) + count;
 }
 
-/** What the information popup has to know beside kind and id. */
+/** Further fields that the information popup needs after kind and id. */
 function detail(type: number, id: number | string, count: number): number[] {
   switch (type) {
     case ComSlot.SKILL:

@@ -12,10 +12,10 @@ import { slotContent } from './slotContent';
 
 const TOP_GLOW = 'ani_potential';
 const GLOW = 'ani_inSide';
-/** Items above this quality glow. */
+/** Items above this quality have a glow. */
 const DULL = 5;
 
-/** A slot of its own, from pools that are kept by panel. */
+/** A slot for one reward entry. Slots are pooled; the used ones are kept by panel and index. */
 export class ComSlot_Base extends UiComponent {
   private static readonly viewMaps = new Map<string | number, Map<string | number, ComSlot_Base>>();
   private static readonly poolVec: ComSlot_Base[] = [];

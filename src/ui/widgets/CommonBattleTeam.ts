@@ -27,7 +27,10 @@ import { teamName } from './teamName';
 
 type Slot = UiOf<'Common/Com_Slot_Default'>;
 
-/** Teams shown, and teams that must be full. An office asks for as many as its defenders. */
+/**
+ * Number of teams shown and of teams that must be full, by battle type. For a city office, `needed` is the number of
+ * its defending teams instead.
+ */
 const COUNTS: Record<number, [shown: number, needed: number]> = {
   [BattleType.COMBAT_TYPE_XUNBAO]: [3, 1],
   [BattleType.COMBAT_TYPE_DYNASTY_PVE]: [2, 2],
@@ -39,7 +42,7 @@ const DYNASTY_LOOK = 28;
 const REVIVE = 5;
 const BUY_REVIVE = 12;
 
-/** The teams of a battle that is fought with several. */
+/** Lets the player arrange the teams for a battle with several of them. */
 export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
   private record!: CommonBattleTeamparam;
   private type = 0;
@@ -72,7 +75,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     this.store.phantom = {};
   }
 
-  /** The player closes it: who opened it wants to know. */
+  /** Called when the player closes the window. */
   override closeInterface(): void {
     const { closeHandler } = this.record;
     this.record.closeHandler = null;
@@ -106,7 +109,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     return this.type === BattleType.COMBAT_TYPE_OFFICER;
   }
 
-  /** The teams stay as they are until the hunt is over. */
+  /** Whether a treasure hunt is running. The teams cannot be changed until it is over. */
   private get isHunting(): boolean {
     return this.type === BattleType.COMBAT_TYPE_XUNBAO && !!ManageBasis.classes.InstanceXBLogic.inst.checkIsInFb();
   }
@@ -127,7 +130,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     return (this.store.tem_MapHero as Record<number, BattleTeam>)[index] ?? { heros: [] };
   }
 
-  /** The owned heroes of a team, in its order. */
+  /** The heroes of a team that the player still owns, in the order of the team. */
   private heroes(index: number) {
     return this.team(index)
       .heros.map((uid) => ManageBasis.HeroData.getHeroByUid(uid))
@@ -177,7 +180,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     return ManageBasis.CityData.CityOfficer_ISDEAD(heroId);
   }
 
-  /** The two teams of the dynasty campaign stand there as they will march. */
+  /** Shows one of the two teams of the dynasty campaign as it will appear on the map. */
   private drawFormation(index: number, cell: UiOf<'Common/Com_embattle.lst_team2_item'>): void {
     const heroes = this.heroes(index);
     cell.getChild('btn_item1').offClick(this, this.edit).onClick(this, this.edit, [index]);
@@ -262,7 +265,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       const ready = this.store.checkOfficerTeam(this.needed, true);
       if (!ready) return;
       const { CityTm, OfficerTm, CityIndex } = this.record;
-      // Without a post in sight the teams are only set up.
+      // Without an office to fight for, the player only arranges the teams.
       if (!OfficerTm) {
         this.closeInterface();
         return;
@@ -277,7 +280,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     }
   }
 
-  /** Hands the teams to the mode; true when the window may close. */
+  /** Sends the teams for the battle type. Returns true if the window may close. */
   private send(): boolean {
     const { classes } = ManageBasis;
     const teams = this.store.tem_MapHero as Record<number, BattleTeam>;
@@ -329,7 +332,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
   }
 }
 
-/** The five teams that the player keeps for offices. */
+/** The five teams that the player has saved for city offices. */
 function savedOfficerTeams(): Record<number, BattleTeam> {
   const saved = ManageBasis.classes.HeroTeamLogic.inst.m_aryTeam;
   const teams: Record<number, BattleTeam> = {};

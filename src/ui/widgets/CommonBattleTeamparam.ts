@@ -3,19 +3,19 @@ import { ComPublicData } from '../../core/ComPublicData';
 import type { RowOf } from '../../core/TemplateReader';
 import type { TableNames } from '../../core/TableNames';
 
-/** Hero uids by place, -1 for an empty one. */
+/** Hero uids by position, -1 for an empty position. */
 export interface BattleTeam {
   heros: number[];
   power?: number;
 }
 
-/** The teams that a battle with several of them starts from. */
+/** The teams for a battle with several of them. */
 export class CommonBattleTeamparam extends ComPublicData {
   BatleType = 0;
   mapHero: Record<number, BattleTeam> | null = null;
-  /** Run once when the player closes the window. */
+  /** Runs once when the player closes the window. */
   closeHandler: Callback | null = null;
-  /** Of a city office: its city, its post and the seat. */
+  /** Only for a fight for a city office: the rows of the city and the office, and the number of the seat. */
   CityTm: RowOf<typeof TableNames.CITY> | null = null;
   OfficerTm: RowOf<typeof TableNames.CITYOFFICER> | null = null;
   CityIndex = 0;

@@ -13,10 +13,10 @@ const SLOT_STEP = 108;
 const BORDER = 28;
 const NARROWEST = 190;
 const DISTANCE = 70;
-/** A press above the slots closes the bubble like one beside it. */
+/** Height of the title above the slots. A tap there closes the bubble, like a tap beside it. */
 const HEAD = 40;
 
-/** A small bubble that shows what a chest holds. */
+/** A small bubble that shows the content of a chest. */
 export class CommonBoxReview extends QF_Window<'Common/com_boxReview'> {
   private record: CommonBoxReviewData | null = null;
 
@@ -53,7 +53,7 @@ export class CommonBoxReview extends QF_Window<'Common/com_boxReview'> {
     );
     const below = middle.y + DISTANCE * scale;
     const above = arrow === 2 ? middle.y - DISTANCE * scale : arrow === 3 ? below - target.height * 1.5 : 0;
-    // Boxes at the top of a window have no room above them.
+    // For a chest at the top of a window, there is no room above: show the bubble below.
     const isAbove = above >= view.height * scale;
     view.setPivot(arrow === 1 ? 0.9 : 0.5, isAbove ? 1 : 0, true);
     view.setXY(middle.x, isAbove ? above : below);

@@ -11,13 +11,13 @@ import { WorldBossBulletChat, type BulletData } from './WorldBossBulletChat';
 const CHAT = 0;
 const NOTICE = 1;
 
-/** Lines of text that fly over a panel along its lanes. */
+/** Messages that fly across a panel in several lanes. */
 export class CommonBulletScreen extends ComponentBasis {
-  /** Lines in flight as the panel counts them against its limit. */
+  /** Number of messages on the panel. The panel compares it with its limit. */
   bulletNum = 0;
   private readonly minTime: number;
   private readonly maxTime: number;
-  /** In the order of their start. */
+  /** In the order in which they started. */
   private readonly flying: WorldBossBulletChat[] = [];
   private readonly free: WorldBossBulletChat[] = [];
 
@@ -58,7 +58,7 @@ export class CommonBulletScreen extends ComponentBasis {
         bullet.delay = this.waitFor(before, speed);
       }
       bullet.setXY(stage.width, start.y);
-      // On and on, until its last word is out of sight.
+      // Move further by the length of the notice, so that its end leaves the screen too. Keep the speed.
       const way = stage.width - end.x;
       end.x -= bullet.width;
       time *= (way + bullet.width) / way;
@@ -66,7 +66,7 @@ export class CommonBulletScreen extends ComponentBasis {
     Tween.to(bullet, end, time, Ease.linear, Callback.of(this, this.land, [bullet]), bullet.delay);
   }
 
-  /** A line that stays where it is. */
+  /** Adds a message that does not move. */
   addAry(data: BulletData, kind = CHAT): void {
     const bullet = new WorldBossBulletChat();
     bullet.setData(data, kind);
@@ -82,7 +82,7 @@ export class CommonBulletScreen extends ComponentBasis {
     this.bulletNum = count;
   }
 
-  /** Takes every line away; with mode 1 (notices) they are not used again. */
+  /** Removes all messages. With `mode` 0 they are kept for reuse; notices (1) are disposed. */
   clearBullet(mode = 0): void {
     for (const bullet of this.flying.splice(0)) {
       Tween.clearAll(bullet);
@@ -105,7 +105,7 @@ export class CommonBulletScreen extends ComponentBasis {
     return { x: point?.x ?? stage.width, y: point?.y ?? 0 };
   }
 
-  /** A notice waits until the one before it on its lane has come in wholly. */
+  /** Milliseconds until the previous notice on the lane is completely on the screen. */
   private waitFor(before: WorldBossBulletChat | undefined, speed: number): number {
     if (!before) return 0;
     const x = Math.abs(before.x);

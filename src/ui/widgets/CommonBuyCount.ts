@@ -15,12 +15,12 @@ import { QF_Window } from '../framework/QF_Window';
 import type { CommonBuyCountParam } from './CommonBuyCountParam';
 
 const TEN = 10;
-/** States of the team instance that waits for attempts. */
+/** Values of `isLackTime` of the team instance, which waits until the player has bought attempts. */
 const NOT_WAITING = 0;
 const LACKING = 1;
 const BOUGHT = 2;
 
-/** Buys several further attempts at once. */
+/** Buys several additional attempts at once. */
 export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
   private purchaseID = 0;
   private buyCount = 1;
@@ -49,7 +49,7 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
     super.onDisplay(record);
     this.buyCount = 1;
     this.refresh();
-    // Right after a login, and when the day turns.
+    // The number of bought attempts changes right after a login and when a new day begins.
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.refresh);
     return true;
   }
@@ -82,7 +82,7 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
   private more(step: number): void {
     const max = Math.max(this.allowance - boughtToday(this.purchaseID), 1);
     const wanted = this.buyCount + step;
-    // Ten more stop at the limit; only a step beyond it asks for a higher VIP level.
+    // A step of ten stops at the limit. Only a step from the limit shows the message about the VIP level.
     this.buyCount = step === TEN && this.buyCount < max ? Math.min(wanted, max) : wanted;
     if (this.buyCount > max) {
       this.buyCount = max;
@@ -109,7 +109,7 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
     this.closeInterface();
   }
 
-  /** Says whether a higher VIP level would allow more. */
+  /** Tells the player that the limit is reached, and whether a higher VIP level allows more. */
   private atLimit(): void {
     if (SysGameConfig.NOSHOWPAYFLAG) return;
     const { allowance } = this;

@@ -1,6 +1,6 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
 export class CommonBuyCountParam extends ComPublicData {
-  /** What is bought: a battle type or another purchase. */
+  /** Id in the purchase table: attempts for a battle type, or another purchase. */
   nPurchaseID = 0;
 }

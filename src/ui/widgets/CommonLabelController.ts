@@ -17,7 +17,7 @@ const SCENES: (SceneType | 0)[] = [SceneType.HOME, SceneType.WMAP, SceneType.RMA
 const POWER = 'PoolPower';
 const FLOAT_ITEM = 'PoolFloatItem';
 const RATE_COLORS: Record<number, string> = { 2: '#80e5eb', 3: '#c4b7ff', 4: '#ffa946' };
-/** The look of a line by its kind: gain, loss, ordinary, special. */
+/** Page of the controller "status" for each `moveType`: gain, loss, ordinary, special. */
 const LINE_PAGES = [1, 2, 0, 3];
 const LINE_GAP = 10;
 const LINE_X = 50;
@@ -25,12 +25,14 @@ const LINE_X = 50;
 interface Label {
   param: CommonLabelControllerParam;
   com: UiOf<'Common/label_controller'>;
-  /** What lies in the label; pooled parts go back at its end. */
+  /** Components in the label. Those with a `sign` return to the pool of that name at the end. */
   parts: { part: UiComponent; sign: string }[];
   tweens: object[];
 }
 
-/** Short labels that float over the screen. Power counters wait for each other, the others play at once. */
+/**
+ * Shows short labels that float over the screen. Power counters are shown one after another, all other labels at once.
+ */
 export class CommonLabelController {
   private static power: CommonLabelControllerParam[] = [];
 
@@ -78,7 +80,7 @@ export class CommonLabelController {
     com.playTransition(movement, Callback.of(CommonLabelController, CommonLabelController.remove, [label]));
   }
 
-  /** Where the topmost panel marks the place, else a third into the stage. */
+  /** Places the power counter where the front panel has its marker, otherwise at a third of the stage. */
   private static placePower(param: CommonLabelControllerParam): void {
     param.x = stage.width / 3;
     param.y = stage.height / 3;
@@ -155,7 +157,7 @@ export class CommonLabelController {
     const roll = () => {
       if (label.com.isDisposed) return;
       const [difference, ...rolled] = ManageBasis.TweenEffect.playNum(currentNumber, targetNumber, part);
-      // It keeps its colour as long as the label stands.
+      // Stop this tween, because it would reset the color of the number before the label disappears.
       Tween.clearAll(difference);
       label.tweens.push(...rolled);
     };

@@ -3,14 +3,14 @@ import type { UiComponent } from '../../engine/ui/UiComponent';
 
 export interface FloatLine {
   des: string;
-  /** 0 a gain, 1 a loss, 2 ordinary, 3 a special one. */
+  /** 0 gain, 1 loss, 2 ordinary, 3 special. */
   moveType: number;
-  /** Lines stand in the order of their attributes. */
+  /** Id of the attribute. Lines are sorted by it. */
   propertyID?: number;
   fontSize?: number;
 }
 
-/** What a floating label shows, by its kind. */
+/** Content of a floating label. Which fields are used depends on `strConName`. */
 interface LabelContent {
   itemURL?: string;
   itemValue?: string;
@@ -18,23 +18,23 @@ interface LabelContent {
   aryItem?: FloatLine[];
   currentNumber?: number;
   targetNumber?: number;
-  /** One reward: kind, id and count. */
+  /** One reward: kind, id and count joined by ":". */
   iconStr?: string;
 }
 
 /** A short label that floats over the screen. */
 export class CommonLabelControllerParam {
   strConName: 'Com_power' | 'com_iconratelabel' | 'com_iconlabel' | 'Com_FloatText' | 'RMapItemStr' | '' = '';
-  /** The movement of the label. */
+  /** Name of the transition that moves the label. */
   strTxName = '';
-  /** Of the power counter: how it opens before the number rolls. */
+  /** For the power counter: name of the transition that plays before the number changes. */
   strConTxName = '';
   x = 0;
   y = 0;
   parent: UiComponent | null = null;
   scaleX = 1;
   scaleY = 1;
-  /** Run once when the label is gone. */
+  /** Runs once after the label has disappeared. */
   complete: Callback | null = null;
   mapParam: LabelContent = {};
 }

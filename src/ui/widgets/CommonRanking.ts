@@ -19,14 +19,14 @@ const OCCUPATION_TEXT = 802104;
 const COLUMNS: TextId[] = [Text.RANK, Text.NAME, 105216, 105215];
 const TITLES = ['text_title_0', 'text_title_1', 'text_title_2', 'text_title_3'] as const;
 const NONE = '--';
-/** Row types with a row of the player's own. */
+/** Values of `nType` with a separate row for the player. */
 const WITH_OWN_ROW: readonly number[] = [1, 4, 5];
 const WITH_EMPTY_ROWS: readonly number[] = [5, 6, 8];
 const HEADS = 6;
 const LAST_WITH_FLAG = 6;
 const CROSS_SERVER = 8;
 
-/** A table of ranks that any feature fills. */
+/** A ranking table that any feature can fill. */
 export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
   private record!: CommonRankingParam;
 
@@ -50,7 +50,7 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     return true;
   }
 
-  /** For the panel that has opened it, when places change while they are read. */
+  /** Updates the open ranking. Called by the panel that has opened it when the ranks change. */
   static renew(ranking: Partial<CommonRankingParam>): void {
     const { PanelManage } = ManageBasis;
     if (!PanelManage.IsPanelShow(PanelManageIdx.COMMON_RANKING)) return;
@@ -107,7 +107,7 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
         : names;
     const head = row.getChild('com_player');
     head.offAll(this);
-    // The row was somebody else's before.
+    // List rows are reused: hide the previous player's head.
     head.visible = !!names;
     if (nType === HEADS && names) {
       ManageBasis.classes.PlayerHeadFrameLogic.showHeadOf(head, parts[2]);

@@ -17,7 +17,7 @@ type TowerReply = Reply<'ProtoCampaign_CampaignTowerForeverInstanceReq'>;
 const EMPTY_PLACES = 5;
 const UNKNOWN_LEVEL = 99;
 
-/** Another side's team: its owner and up to five heroes, with buttons to challenge it. */
+/** Shows the team of an opponent: its owner and up to five heroes, with buttons to challenge it. */
 export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
   private team = new CommonTeamViewData();
   private battleType = 0;
@@ -47,7 +47,8 @@ export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
     if (record.btn5Obj) second.onClick(this, this.challenge, [record.btn5Obj, 5]);
     this.battleType = record.battleType;
     this.fill();
-    // One who came with his heroes is not the one whom a late answer is about.
+    // Wait for the server's team only if the record has no heroes. Otherwise a late reply about the previous opponent
+    // would replace this team.
     if (!record.aryMember.length)
       GameEventManager.onMsg(Proto.API.ProtoCampaign_CampaignTowerForeverInstanceReq, this, this.onTowerTeam, []);
     return true;

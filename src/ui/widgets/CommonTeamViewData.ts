@@ -1,20 +1,20 @@
 import { ComPublicData } from '../../core/ComPublicData';
 import type { CommonTeamViewMemberData } from './CommonTeamViewMemberData';
 
-/** Another side's team, with up to two buttons to challenge it. */
+/** The team of an opponent, with up to two buttons to challenge it. */
 export class CommonTeamViewData extends ComPublicData {
   nPlayerName = '';
   nPlayerLv = 0;
   nMaxPower = 0;
   aryMember: CommonTeamViewMemberData[] = [];
-  /** 0 no button, 4 one, 5 two. */
+  /** Buttons: 0 none, 4 the first, 5 both. */
   nShowBtnSelect = 0;
-  /** What the buttons announce. */
+  /** Data that the buttons send with their event. */
   btn4Obj: unknown = null;
   btn5Obj: unknown = null;
   btnName = '';
   battleType = 0;
-  /** Of the tower: where the team stands. */
+  /** Position of the team in the tower. */
   layer = 0;
   position = 0;
 }

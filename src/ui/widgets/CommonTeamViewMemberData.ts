@@ -1,4 +1,4 @@
-/** One hero of a shown team. */
+/** One hero of the opponent's team. */
 export class CommonTeamViewMemberData {
   nHeroID = 0;
   nHeroLv = 0;

@@ -7,7 +7,7 @@ import { CommonWaitParam } from './CommonWaitParam';
 
 const LONGEST = 5000;
 
-/** Keeps the player from pressing anything until all awaited answers are there. */
+/** Blocks all input until the replies to all pending requests have arrived. */
 export class CommonWait extends QF_Window<'Common/Com_FullScreenWait'> {
   private static readonly m_mapWaitType = new Map<string, number>();
 
@@ -32,7 +32,7 @@ export class CommonWait extends QF_Window<'Common/Com_FullScreenWait'> {
     if (!waits.size) CommonWait.letGo();
   }
 
-  /** The line is cut: what is awaited does not come. */
+  /** Called when the connection is lost, because the pending replies will not come. */
   static stopAll(): void {
     if (!CommonWait.isWait()) return;
     CommonWait.clearData();
@@ -40,7 +40,7 @@ export class CommonWait extends QF_Window<'Common/Com_FullScreenWait'> {
   }
 
   private static letGo(): void {
-    // A notice may have held it back.
+    // A notice may hold the panel back: do not let it open later.
     ManageBasis.PanelManage.dropHeldBack(PanelManageIdx.COMMON_WAIT);
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_WAIT))
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_WAIT);

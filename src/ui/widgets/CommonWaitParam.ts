@@ -1,6 +1,9 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
-/** Milliseconds until the loading sign shows, and until the cover goes by itself. */
+/**
+ * `delayShowTime`: milliseconds until the loading sign appears. `maxShowTime`: milliseconds until the panel closes by
+ * itself.
+ */
 export class CommonWaitParam extends ComPublicData {
   delayShowTime = 0;
   maxShowTime = 0;

@@ -13,13 +13,13 @@ const USE = 1;
 const TOO_EXPENSIVE = '#ff0000';
 
 interface CountRecord {
-  /** 1: the count goes to `onCallbackOK` in `useNum`, and nothing is bought. */
+  /** 1: `onCallbackOK` receives the count in `useNum`, and nothing is bought. */
   type: number;
   useNum: number;
   onCallbackOK: Callback | null;
 }
 
-/** Asks how many: up to what is left and what the player can pay. */
+/** Lets the player choose a number, limited by the remaining stock and the player's money. */
 export abstract class CountWindow<
   R extends CountRecord,
   K extends 'Shop/ShopBuy' | 'Common/Com_ShopBuy',
@@ -27,7 +27,7 @@ export abstract class CountWindow<
   protected record!: R;
   protected m_numBuy = 1;
   protected m_curLeftNum = 1;
-  /** By the player. */
+  /** Whether the player has changed the count. */
   protected isCountChosen = false;
 
   constructor(component: K) {
@@ -41,13 +41,13 @@ export abstract class CountWindow<
     counter.getChild('btn_Ok').onClick(this, this.onClickOK);
   }
 
-  /** What both windows have in common. */
+  /** The component of the shop's window has the same children as that of the common one. */
   private get counter(): UiOf<'Common/Com_ShopBuy'> {
     return this.view as UiOf<'Common/Com_ShopBuy'>;
   }
 
   protected abstract get costId(): number;
-  /** What so many cost together. */
+  /** Price for `count` pieces. */
   protected abstract total(count: number): number;
   protected abstract buy(count: number): void;
 
@@ -68,7 +68,7 @@ export abstract class CountWindow<
     return ManageBasis.CharData.getResValue(this.costId);
   }
 
-  /** As many of those that are left as the player can pay. */
+  /** The highest number that is still available and that the player can pay. */
   protected get affordable(): number {
     const { m_PlayerMoney: money } = this;
     let least = 0;

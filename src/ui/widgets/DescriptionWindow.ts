@@ -10,14 +10,14 @@ import type { DescriptionWindowData } from './DescriptionWindowData';
 
 const LIST = 0;
 const TIP = 1;
-/** Free space between a tip and the edges of the stage. */
+/** Pixels between a tip and the edges of the stage. */
 const EDGE = 30;
 const TIP_WIDTH = 420;
 const LEAST_HEIGHT = 220;
 const TIP_BORDER_X = 36;
 const TIP_BORDER_Y = 28;
 
-/** Explains something: a long text in a window, a short one beside the button that was pressed. */
+/** Explains something: a long text in a window, a short one in a tip beside the tapped button. */
 export class DescriptionWindow extends QF_Window<'Common/Com_Help'> {
   readonly ShowTextNumMax = numberSetting(100137);
   private said: DescriptionWindowData | null = null;
@@ -88,7 +88,7 @@ export class DescriptionWindow extends QF_Window<'Common/Com_Help'> {
     const list = this.view.getChild('lst_title');
     list.numItems = this.paragraphs.length;
     list.scrollPane?.scrollTop();
-    // A short text needs no tall window.
+    // Make the window lower for a short text.
     const around = this.view.initHeight - list.height;
     this.view.height = Math.min(
       this.view.initHeight,
@@ -96,7 +96,7 @@ export class DescriptionWindow extends QF_Window<'Common/Com_Help'> {
     );
   }
 
-  /** The tip is as large as its text. */
+  /** Shows the text in a tip that is as large as the text. */
   fillTip(text: string): void {
     const title = this.view.getChild('title');
     const natural = Math.max(...text.split('\n').map((line) => measureText(line, title.fontSize, title.font)));

@@ -3,14 +3,14 @@ import type { Callback } from '../../engine/Callback';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { ComPublicData } from '../../core/ComPublicData';
 
-/** A text to explain something: in a window, or beside the button that was pressed. */
+/** A text that explains something, in a window or in a tip beside the tapped button. */
 export class DescriptionWindowData extends ComPublicData {
   str = '';
   LgID: TextId | string = 0;
   titleLgID: TextId | string = 0;
-  /** 0 as the text's length decides, 1 a window, 2 a tip. */
+  /** 0 decides by the length of the text, 1 window, 2 tip. */
   SizeType = 0;
   button: UiObject | null = null;
-  /** Run once when it closes. */
+  /** Runs once when the text is closed. */
   handler: Callback | null = null;
 }

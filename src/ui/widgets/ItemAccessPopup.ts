@@ -32,14 +32,14 @@ const SHORTAGES: number[] = [
   GameDataConfig.RESOURCE_ID_TIE,
 ];
 
-/** Where an item can be got, each place with a way there. Also part of other panels. */
+/** Lists where an item can be obtained, with a link to each place. Other panels can embed it as a page. */
 export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
-  /** What the last popup was opened for. */
+  /** The record of the popup that was opened last. */
   static ItemInfo: ItemAccessPopupData | null = null;
 
   isShow = false;
   private readonly embedded: boolean;
-  /** What it shows itself: records are used again when another popup opens. */
+  /** Copied from the record, because records are reused when another popup opens. */
   private wanted: Pick<ItemAccessPopupData, 'itemID' | 'demandNum' | 'owned'> = {
     itemID: 0,
     demandNum: 0,
@@ -51,7 +51,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   private hook: Callback | null = null;
   private ink = DARK;
 
-  /** With a component of another panel it is a page there. */
+  /** With `component`, the popup works as a page on that component of another panel. */
   constructor(component?: UiOf<'Item/ItemAccessPopup'>) {
     super(component ? undefined : 'Item/ItemAccessPopup');
     this.embedded = !!component;
@@ -83,7 +83,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     return sources.isBagRes(ItemAccessPopup.ItemInfo?.itemID ?? 0);
   }
 
-  /** Runs once when the popup next hides, whether or not something was chosen. */
+  /** Sets a callback that runs once when the popup is hidden next, even if the player chose nothing. */
   onClickGoTo(owner: object | null, method: Fn, args: unknown[] = []): void {
     this.hook = Callback.of(owner, method, args);
   }
@@ -111,7 +111,10 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     return true;
   }
 
-  /** Stocks may have come or gone. No source moves while the player looks at them. */
+  /**
+   * Updates the amounts and whether each source is available. The order stays, so that no row moves under the player's
+   * finger.
+   */
   protected override belongingsChanged(): void {
     this.showOwned();
     this.view.getChild('lst_Access').numItems = this.list.length;
@@ -126,7 +129,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     if (!this.embedded) super.resize();
   }
 
-  /** A tap on a source: followed only when it leads to the item now. */
+  /** Follows the tapped source, but only if the item can be obtained there now. */
   onClickAccess(index: number): void {
     const source = this.list[index];
     if (!source || source.funid === FunctionManageIdx.ACTIVITY_HERO || !this.mayOpen(source)) return;
@@ -153,7 +156,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     const notes = view.getChild('text_notes');
     notes.text = memo;
     notes.color = this.ink;
-    // Dark ink stands on paper, light ink on the ground of the panel.
+    // Dark text is used on a light background, light text on the panel's dark one.
     view.setPage('c_light', this.ink === LIGHT ? 1 : 0);
     view.setPage('c_note', memo.trim() ? 1 : 0);
     this.list = sources.sourcesOf(itemID);
@@ -209,7 +212,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     else this.closeInterface();
   }
 
-  /** Once for each display: the hook, then the way to what was chosen. */
+  /** Runs the callback once after each display, then follows the chosen source. */
   private leave(): void {
     if (!this.isShow && !this.embedded) return;
     this.isShow = false;

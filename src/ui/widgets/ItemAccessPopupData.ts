@@ -3,14 +3,14 @@ import { Pool } from '../../engine/Pool';
 
 const SIGN = 'ItemAccessPopupData';
 
-/** The item that is wanted, how many, and why. */
+/** The item for which the popup lists the sources, and the needed number of it. */
 export class ItemAccessPopupData extends ComPublicData {
   itemID = 0;
   demandNum = 0;
-  /** How many there are of what is no item. */
+  /** Owned amount, if `itemID` is not an item in the bag. Otherwise null. */
   owned: number | null = null;
   memo = '';
-  /** Light texts, for the popup inside another panel. */
+  /** Light text, for a popup that is embedded in a dark panel. */
   color = false;
 
   static create(): ItemAccessPopupData {

@@ -16,7 +16,7 @@ import { closeBeside, closeWithOpener } from './bubble';
 import { ComSlot } from './ComSlot';
 import type { ItemViewInfoPopupData } from './ItemViewInfoPopupData';
 
-/** What the info button leads to. */
+/** The page to which the info button leads. */
 export enum PAGE_TYPE {
   Hero_Soul = 1,
   Army_Soul,
@@ -25,7 +25,7 @@ export enum PAGE_TYPE {
   Army,
 }
 
-/** Pages of "c_skill". */
+/** Pages of the controller "c_skill". */
 const PLAIN = 0;
 const SKILL_LINE = 1;
 const BUFF_TIME = 2;
@@ -34,7 +34,7 @@ const CHOICE_BOX = '-2';
 const MODE_SHIFT = 120;
 const TICK = 500;
 
-/** The small tip of one item, hero, troop type or skill. */
+/** A small popup that explains one item, hero, troop type or skill. */
 export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
   private record!: ItemViewInfoPopupData;
   private pageType = 0;
@@ -46,7 +46,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     this.view.getChild('btn_tips').onClick(this, this.openInfo);
   }
 
-  /** With the mask, or without it: the panel below stays usable. */
+  /** Shows or removes the mask. Without it, the player can use the panel below. */
   isShowTouMing(masked = true): void {
     if (masked) this.AddMask();
     else this.currRemoveMask();
@@ -166,7 +166,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     return ManageBasis.classes.HeroData;
   }
 
-  /** The count line, the grade of the frame and what the info button opens. */
+  /** Shows the owned amount and the color of the frame, and decides what the info button opens. */
   private fillByKind(kind: number, id: number, row: Record<string, string | number>): void {
     this.view.getChild('text_hasnum').visible = false;
     let grade = 1;
@@ -227,7 +227,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     return text;
   }
 
-  /** False when the time is over already. */
+  /** Returns false if the time is over already. */
   private startCountdown(): boolean {
     const { type } = this.record;
     this.view.setPage('c_tc', type === 1 ? 1 : 0);

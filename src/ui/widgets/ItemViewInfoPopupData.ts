@@ -1,14 +1,14 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
-/** What the item tip shows: kind, id and count joined by ":", with the further fields that skills need. */
+/** The entry to explain: kind, id and count joined by ":". Skills have further fields. */
 export class ItemViewInfoPopupData extends ComPublicData {
   str = '';
-  /** Of a choice box: the coloured names of its choices. */
+  /** For a choice box: the coloured names of its choices. */
   desc = '';
-  /** Of a choice box: the highest grade of its choices. */
+  /** For a choice box: the highest quality among its choices. */
   quality = 0;
-  /** A count-down: 1 of a speciality, 2 of a buff. */
+  /** Kind of the countdown: 0 none, 1 a city's special product, 2 a buff. */
   type = 0;
-  /** Its end in server seconds. */
+  /** Server time in seconds at which the countdown ends. */
   showTime = 0;
 }

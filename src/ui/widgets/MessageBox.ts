@@ -28,17 +28,20 @@ const FOR_DAY = 3;
 const SHARED_CHOICE_IDS = 100153;
 const NOT_TODAY_TEXT = 601376;
 const COUNT_DOWN = 400;
-/** Of letters: the usual one, and that of a message which fills the screen. */
+/** Font size of the message, and the smallest one for a message that does not fit on the screen. */
 const SIZE = 20;
 const LEAST_SIZE = 10;
-/** Server notices about the time that was played, by their reason. */
+/** Values of `reason` for server notices about the time that the player has played. */
 const NOTICE_WITHOUT_TIME = 3;
 const NOTICES_WITH_TIME: readonly number[] = [1, 2];
 const NOTICE_WITH_NUMBER = 4;
 
-/** All message boxes: one above the other by priority, the newest on top. */
+/** All message boxes. They lie above each other by priority; with equal priority, the newest is in front. */
 export class MessageBox extends QF_Window {
-  /** With the price that the player has agreed to. */
+  /**
+   * Questions that are not asked again until the connection ends: the price that the player has agreed to, by the id of
+   * the question.
+   */
   static readonly AllPopupHideID = new Map<number, number>();
   static readonly LocalHideID = new Set<number>();
   static readonly NO_MORE_REMINDERS_TODAY = 'NO_MORE_REMINDERS_TODAY';
@@ -53,7 +56,7 @@ export class MessageBox extends QF_Window {
     MessageBox.inst = this;
     for (const id of ComFunConfig.StringToArray(TemplateReader.getGameConfig(SHARED_CHOICE_IDS)))
       MessageBox.LocalHideID.add(Number(id));
-    // Boxes may wait while the panel itself is away.
+    // These listeners belong to the class, because boxes can stay in memory while the panel is hidden.
     GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, MessageBox, () => this.clearPanelMessageBox());
     GameEventManager.on(GameEventType.PANEL_IS_OVER, MessageBox, (askers: number[]) => this.dropQuestions(askers));
   }
@@ -62,7 +65,7 @@ export class MessageBox extends QF_Window {
     return [MessageBox.AllPopupHideID, silentToday()].some((silent) => covers(silent, id, price));
   }
 
-  /** Until the connection ends. */
+  /** Does not ask this question again until the connection ends, unless the price is higher. */
   static hidePopup(id: number, price: number): void {
     const { AllPopupHideID, LocalHideID } = MessageBox;
     for (const one of LocalHideID.has(id) ? LocalHideID : [id]) AllPopupHideID.set(one, price);
@@ -77,7 +80,7 @@ export class MessageBox extends QF_Window {
     for (const key of [...(inst?.BoxShowMap.keys() ?? [])]) inst!.removeMessageBox(key);
   }
 
-  /** What it asks about is over. */
+  /** Removes a question that has become pointless. */
   static remove(popupID: MessageBoxID): void {
     for (const [key, { data }] of MessageBox.inst?.BoxShowMap ?? [])
       if (data.popupID === popupID) MessageBox.inst!.removeMessageBox(key);
@@ -92,7 +95,7 @@ export class MessageBox extends QF_Window {
   }
 
   override onDisplay(record: MessageBoxData): boolean {
-    // It was only away: its boxes are still here.
+    // The panel was hidden only for a while, so its boxes still exist.
     if (record.isBack()) return this.BoxShowMap.size > 0 && super.onDisplay(this.m_PanelData);
     if (isSuppressed(record)) {
       const { okHandler } = record;
@@ -126,13 +129,13 @@ export class MessageBox extends QF_Window {
     for (const { com, data } of this.BoxShowMap.values()) if (data.cost) showCost(com.getChild('com_icon'), data.cost);
   }
 
-  /** Nobody can answer them any more. */
+  /** Removes the boxes after all windows were closed, because their questions no longer make sense. */
   override closedWithAll(): void {
     if (!this.ForcedState) MessageBox.clearAllMessageBox();
   }
 
   override resize(): void {
-    // The base calls this while it is being made.
+    // The base constructor calls `resize` before `BoxShowMap` is initialised.
     if (!this.BoxShowMap) return;
     const scale = Math.min(stage.width / stage.designWidth, stage.height / stage.designHeight);
     for (const { com, mask } of this.BoxShowMap.values()) {
@@ -218,7 +221,10 @@ export class MessageBox extends QF_Window {
     this.playHideAnimation(action, key);
   }
 
-  /** The action may open further boxes; this one goes after it. */
+  /**
+   * Runs the action of a button, then removes the box. The action may open further boxes, so the panel must not close
+   * before.
+   */
   playHideAnimation(action: Action, key: number): void {
     const data = this.BoxShowMap.get(key)?.data;
     if (!data) return;
@@ -257,14 +263,17 @@ export class MessageBox extends QF_Window {
     if (!this.BoxShowMap.size) this.closeInterfaceAndRestore();
   }
 
-  /** Boxes that belong to a panel go with it. */
+  /** Removes the boxes whose panel is no longer open. */
   clearPanelMessageBox(): void {
     for (const [key, { data }] of [...this.BoxShowMap]) {
       if (data.PanelId && !ManageBasis.PanelManage.IsPanelShow(data.PanelId)) this.removeMessageBox(key);
     }
   }
 
-  /** Notices stay: they may tell why it is over. */
+  /**
+   * Removes the questions that were asked from these windows. Notices stay, because they may explain why the windows
+   * have closed.
+   */
   private dropQuestions(askers: readonly number[]): void {
     for (const [key, { data, asker }] of [...this.BoxShowMap])
       if (asker && askers.includes(asker) && data.state !== NOTICE && !data.cantClose) this.removeMessageBox(key);
@@ -302,7 +311,10 @@ function isCountDown({ reason }: MessageBoxData): boolean {
   return reason === MessageBoxID.WMAP_CITYITEM_TIME || reason === MessageBoxID.WMAP_CITYITEM_DECLAREWAR;
 }
 
-/** The window is as tall as what a server has to say, and its letters are smaller where that is too much; the next question may be short again. */
+/**
+ * Makes the box higher for a long message, and the font smaller if the box would not fit on the screen. Boxes are
+ * reused, so a short message resets both.
+ */
 function makeRoom(com: Box): void {
   const content = com.getChild('content');
   content.fontSize = SIZE;
@@ -326,11 +338,11 @@ function makeBox(): Omit<MessageBoxMap, 'data' | 'asker'> {
   return { base, com, mask };
 }
 
-// What the player does not want to be asked again
+// Questions that the player does not want to be asked again
 
 const today = () => TimeUtil.getDateTimeStr(ManageBasis.CharData?.time ?? 0, TimeUtil.ymd);
 
-/** By the id of the question, with the price that the player has agreed to. */
+/** Questions that are not asked again today: the price that the player has agreed to, by the id of the question. */
 function silentToday(): Map<number, number> {
   const [date, entries] = (GameLocalStorage.getItem(MessageBox.NO_MORE_REMINDERS_TODAY) ?? '').split(':');
   return new Map(

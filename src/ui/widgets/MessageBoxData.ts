@@ -10,9 +10,12 @@ const TITLE_TEXT = 105523;
 
 const textOf = (value: TextId | string) => (typeof value === 'number' ? TemplateReader.getLanguageById(value) : value);
 
-/** A question or a notice. It belongs to the panel once it is shown. */
+/** Content of a message box. The message box recycles it after closing: the caller must not use it again. */
 export class MessageBoxData extends ComPublicData {
-  /** 0 with a tick that holds for the connection, 1 an ordinary question, 2 a notice, 3 with a tick that holds for the day. */
+  /**
+   * 0 a question whose checkbox holds until the connection ends, 1 a question without a checkbox, 2 a notice with one
+   * button, 3 a question whose checkbox holds for the day.
+   */
   state = 1;
   title = '';
   content = '';
@@ -21,23 +24,25 @@ export class MessageBoxData extends ComPublicData {
   closeHandler: Callback | null = null;
   leftBtn = '';
   rightBtn = '';
-  /** What the tick is for, if it is for something else than silence. */
+  /** Text of the checkbox, if it is not the usual "do not ask again". */
   noLongerStr = '';
-  /** Shows what it costs: kind, item and count. */
+  /** Shows the cost of the action: kind, item and count joined by ":". */
   cost = '';
   popupID = 0;
-  /** What a yes takes: a remembered one does not stand for a higher price. */
+  /**
+   * Price of the confirmed action. If the player has chosen not to be asked again, a higher price is asked about again.
+   */
   price = 0;
-  /** Only its buttons close it. */
+  /** Whether only the buttons close the box. */
   cantClose = false;
   reason = 0;
   priority: MessageBoxPriorityType = MessageBoxPriorityType.Normal;
-  /** The actions hear whether the tick is set. */
+  /** Whether the handlers receive the state of the checkbox. */
   IsParameters = false;
   checkSelected = false;
-  /** 1: the tick counts whichever way the box closes. */
+  /** 1: the checkbox counts even if the player cancels or closes the box. */
   noLongerType = 0;
-  /** It goes when this panel is no longer shown. */
+  /** The box closes when this panel is no longer open. */
   PanelId = 0;
   IsShowMask = true;
   IsMaskClick = true;
@@ -52,7 +57,10 @@ export class MessageBoxData extends ComPublicData {
     return record;
   }
 
-  /** What it asks about, such as a level or a price. It goes as soon as that is another one: nobody shall agree to what he was not asked. */
+  /**
+   * Returns what the question is about, for example a level or a price. The box closes when this value changes, so that
+   * the player does not confirm something else than what is shown.
+   */
   get about(): (() => unknown) | null {
     return this._about;
   }

@@ -1,12 +1,12 @@
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import type { MessageBoxData } from './MessageBoxData';
 
-/** A message box on the screen. */
+/** A visible message box. */
 export interface MessageBoxMap {
   base: UiComponent;
   com: UiOf<'Common/Win_MessageBox'>;
   mask: UiComponent;
   data: MessageBoxData;
-  /** The window that the player looked at when it came. */
+  /** Id of the window that was in front when the box opened. Questions close together with this window. */
   asker: number | undefined;
 }

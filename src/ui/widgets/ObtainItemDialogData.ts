@@ -1,6 +1,6 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
-/** A piece of equipment as the server grants it. */
+/** A piece of equipment in the form in which the server sends it. */
 export interface GrantedEquip {
   itemId: number;
   equipUid: number;
@@ -12,9 +12,9 @@ export interface RandomProp {
   isMax?: number | boolean;
 }
 
-/** What was won, for the reward screen. */
+/** Rewards for the reward window. */
 export class ObtainItemDialogData extends ComPublicData {
-  /** Reward entries; a fourth field of 1 marks a hero or troop type that the player had already. */
+  /** Reward entries. A fourth field of 1 marks a hero or troop type that the player already had. */
   item: string[] = [];
   aryEquip: GrantedEquip[] = [];
   gift: string[] | null = null;
@@ -25,6 +25,6 @@ export class ObtainItemDialogData extends ComPublicData {
   Equipid = 0;
   EquipUid = 0;
   randProp: RandomProp[] = [];
-  /** 1 after a chest or a mission of the main line. */
+  /** 1 for rewards of a chest or of the main missions: an event is sent when the window closes. */
   openType = 0;
 }

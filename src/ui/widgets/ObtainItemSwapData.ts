@@ -1,9 +1,9 @@
-/** One pass of a sweep. */
+/** Result of one pass of a sweep. */
 export class ObtainItemSwapData {
-  /** The number of the pass or stage, less one. */
+  /** Number of the pass or stage, counted from 0. */
   idx = 0;
   rewardStr = '';
-  /** A heading of its own instead of the numbered one. */
+  /** Heading that replaces the numbered one. */
   tisp = '';
   topRightPrompt = '';
 }

@@ -1,26 +1,26 @@
 import { ComPublicData } from '../../core/ComPublicData';
 import type { TextId } from '../../core/texts';
 
-/** What a hero trains with the items of a sweep. */
+/** The training step of a hero for which the player sweeps a stage to get the items. */
 export interface Training {
   heroUid: number;
   heroTrainIdx: number;
-  /** The silver that it takes. */
+  /** Silver that the training costs. */
   lackStr: number;
 }
 
-/** The results of a sweep, a reward text for each pass. */
+/** The results of a sweep: one reward text for each pass. */
 export class ObtainItemSwapData1<Pass = string> extends ComPublicData implements Training {
   data: Pass[] = [];
-  /** The hero stage that was swept. */
+  /** Id of the hero stage that was swept. */
   fbid = 0;
-  /** What was collected, and how many were wanted. */
+  /** The item that the player needs, and the wanted number of it. */
   neddItemID = 0;
   neddItemNum = 0;
   textID: TextId = 0;
-  /** 1 the needed item is there, 2 stopped short, 3 every pass done. */
+  /** Why the sweep ended: 1 the needed item was found, 2 stopped early, 3 all passes done. */
   type = 3;
-  /** 1 the hero can train, 2 the sweep can go on, 3 neither. */
+  /** What the button offers next: 1 train the hero, 2 continue the sweep, 3 nothing. */
   type2 = 3;
   heroUid = 0;
   heroTrainIdx = 0;

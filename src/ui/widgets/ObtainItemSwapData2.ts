@@ -1,5 +1,5 @@
 import type { ObtainItemSwapData } from './ObtainItemSwapData';
 import { ObtainItemSwapData1 } from './ObtainItemSwapData1';
 
-/** The same where passes have numbers, headings or notes of their own. */
+/** The results of a sweep whose passes can have their own numbers, headings or notes. */
 export class ObtainItemSwapData2 extends ObtainItemSwapData1<string | ObtainItemSwapData> {}

@@ -32,7 +32,7 @@ import { soulsOf } from './rewardSouls';
 type Cell = UiOf<'Common/ObtainItem_Dialog.lst_item_item'>;
 
 interface AgainStatus {
-  /** 1 shows the button. */
+  /** 1 shows the button for another attempt. */
   status: number;
   curValue?: number;
   needValue?: number;
@@ -46,14 +46,14 @@ const LEVELS_BOUGHT = 6;
 
 const SOUND = 130;
 const ROLL_TIME = 600;
-/** Longer grants scroll. */
+/** With more rewards than this, the list scrolls. */
 const AT_A_TIME = 10;
 const GIFT_GAP = 50;
 const BAND_BORDER = 25;
 const FIXED_NAME = '#80B7BC';
 const FIXED_VALUE = '#FFF7E7';
 
-/** The reward screen: shows what was won, one thing after the other. */
+/** The reward window: shows the rewards one after another. */
 export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   readonly OBTAIN_ITEM_TIMER = 420;
 
@@ -221,7 +221,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     ComSlot.setComSlot(view.getChild('com_equip'), `${ComSlot.ITEM}:${record.Equipid}:0`).setOnClick(false);
     this.fixedProps = [...(ManageBasis.classes.EquipData.parseEquipProp(row?.data).prop ?? [])];
     const columns = Math.max(this.fixedProps.length, record.randProp.length) > 1 ? 2 : 1;
-    // The random ones start in a line of their own.
+    // An empty entry fills the row, so that the random attributes start in a new one.
     if (this.fixedProps.length % 2) this.fixedProps.push('');
     const list = view.getChild('lst_textProp');
     list.numItems = this.fixedProps.length + record.randProp.length;
@@ -232,7 +232,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     name.color = ResConfig.getTxtQulityColor(row?.quality ?? 1);
   }
 
-  /** The list is as large as all entries need from the start, so that none moves when the next one comes. */
+  /** Gives the list the size for all entries at once, so that none moves when the next one appears. */
   private showEntries(): void {
     const list = this.view.getChild('lst_item');
     const { width, height } = list.roomFor(Math.min(this.m_aryItem.length, AT_A_TIME));
@@ -297,7 +297,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     timer.once(1, this, this.appear, [index, cell, entry], false);
   }
 
-  /** The flash runs over the place where the entry appears. */
+  /** Shows an entry with a flash at its place. */
   private appear(index: number, cell: Cell, entry: string | GrantedEquip): void {
     if (!cell.onStage) return;
     const flash = this.view.getChild('ani_item');
@@ -342,7 +342,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
         | undefined;
       const slot = ComSlot.setComSlot(cell, `${being}:${id}:0`, false);
       slot.setcolorByQuality(Number(hero ? row?.potential : row?.quality) + 1);
-      // Slots would take the number for a level.
+      // A slot would show this count as a level, so set it separately.
       if (kind !== GameDataConfig.COST_TYPE_HERO_STAR && count > 1) slot.setNum(count);
       side.visible = true;
       return;
@@ -395,7 +395,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     this.pressed = { x: info.stageX, y: info.stageY };
   }
 
-  /** Beside the entries, a tap closes; a drag through a long list does not. */
+  /** A tap beside the entries closes the window; dragging a long list does not. */
   private onListRelease(info: PointerInfo): void {
     const isTap = !this.pressed || slipOf(this.pressed, info) < UiConfig.dragDistance;
     this.pressed = null;
@@ -423,14 +423,14 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { itemID: Equipid, uid: EquipUid, randProp });
   }
 
-  /** Legion experience beyond the day's limit is lost. */
+  /** Tells the player that legion experience above the daily limit is lost. */
   private warnOfLegionLimit(): void {
     const gained = this.m_aryItem.reduce((sum, entry) => {
       const [kind, id, count] = typeof entry === 'string' ? entry.split(':').map(Number) : [];
       return kind === ComSlot.ITEM && id === GameDataConfig.RESOURCE_ID_LEGION_EXP ? sum + count : sum;
     }, 0);
     const legion = ManageBasis.classes.LegionData;
-    // The server has told what is left before it says what was gained.
+    // The server sends the remaining limit before it sends the reward, so 0 means that the limit is reached.
     if (gained > 0 && legion.inst.m_nDaySurplusExp <= 0) prompt(legion.isHaveLegion() ? 601369 : 601460);
   }
 }

@@ -26,7 +26,7 @@ const TRAIN = 1;
 const GO_ON = 2;
 const RESULT_TEXT: Record<number, TextId> = { 1: 501037, 2: 503007 };
 
-/** What each pass of a sweep brought, one after the other, and what can be done next. */
+/** Shows the rewards of a sweep pass by pass, then offers the next step. */
 export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
   static readonly DEFAULT_DISPLAY_TEXTID = 106034;
   private record: ObtainItemSwapData2 | null = null;
@@ -80,13 +80,13 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     return this.record?.lackStr ?? 0;
   }
 
-  /** Nobody is trained whom the record does not name. */
+  /** Next step that the button offers, 0 for none. Training is possible only if the record names a hero. */
   private get next(): number {
     const { type2 = 0, heroUid } = this.record ?? {};
     return type2 === GO_ON || (type2 === TRAIN && heroUid) ? type2 : 0;
   }
 
-  /** The first request to close shows all that is left. */
+  /** The first call shows all remaining rows, the second one closes the window. */
   override closeInterface(): void {
     const rows = this.record?.data.length ?? 0;
     if (!rows || this.shownRows > rows) {
@@ -204,7 +204,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     if (next === TRAIN) {
       PanelManage.hidePanel(PanelManageIdx.MAP_HEROFIGHTING);
       this.hideDropPanel();
-      // Not all that he can: slots want the same item, and the price is that of one.
+      // Train one step only: the price is that of one, and other steps may need the same item.
       ManageBasis.classes.HeroLogic.sendHeroTrain(heroUid, heroTrainIdx);
       return;
     }

@@ -1,7 +1,7 @@
 import { guideDone } from '../../core/guide';
 import { QF_Window } from '../framework/QF_Window';
 
-/** Says that something was obtained, without naming it. */
+/** Tells the player that something was obtained, without naming it. */
 export class ObtainItem_Tips extends QF_Window<'Common/ObtainItem_Tips'> {
   constructor() {
     super('Common/ObtainItem_Tips', { mode: 'full' });

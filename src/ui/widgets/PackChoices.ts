@@ -4,7 +4,7 @@ import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { type BoxChoice, ComChooseItem, noChoice } from './ComChooseItem';
 
-/** As choosers know them. */
+/** Values of the parameter `layout` of `ComChooseItem`. */
 export enum PackLayout {
   MIDDLE = -1,
   LEFT = 1,
@@ -12,13 +12,16 @@ export enum PackLayout {
 
 type Place = UiOf<'Common/choose_item'>;
 
-/** Packs with boxes to choose from: "reward|box,box". A choice stays with its pack, however often that is drawn, and where. */
+/**
+ * Packs that contain choice boxes, in the form "reward|box,box". The player's choice is kept for each pack, even when
+ * its row is drawn again or in another place.
+ */
 export class PackChoices {
   private readonly choosers = new Map<Place, ComChooseItem>();
-  /** By lord and pack: another one may log in on the same page. */
+  /** The choices by player and pack. The player is part of the key, because another one may log in on the same page. */
   private readonly choices = new Map<string, BoxChoice>();
 
-  /** In the middle where a pack stands alone, from the left on in rows. */
+  /** `layout`: `MIDDLE` for a single pack, `LEFT` for packs in the rows of a list. */
   constructor(
     private readonly layout: PackLayout = PackLayout.LEFT,
     private readonly background = 0,
@@ -31,7 +34,7 @@ export class PackChoices {
     return chooser;
   }
 
-  /** A pack that can be bought asks. */
+  /** Shows a pack that can be bought, with its choice boxes. */
   ask(place: Place, pack: number | string, rewards: string): void {
     const key = `${ManageBasis.CharData.playerUid}:${pack}`;
     const choice = this.choices.get(key) ?? noChoice();
@@ -39,17 +42,20 @@ export class PackChoices {
     this.chooserAt(place).UpData(rewards, choice);
   }
 
-  /** One that is paid for shows what was chosen. */
+  /** Shows a pack that is already bought, with the chosen rewards. */
   tell(place: Place, rewards: string, chosen = ''): void {
     this.chooserAt(place).UpData2([chosen, rewards.split('|')[0]].filter(Boolean).join(','));
   }
 
-  /** What a choice would do for a hero follows what the player owns. */
+  /** Redraws the choices after the player's belongings have changed. */
   redraw(): void {
     for (const chooser of this.choosers.values()) chooser.redraw();
   }
 
-  /** What a payment names, with the choices; nothing, with a word to the player, while a box has none. */
+  /**
+   * Text that a payment sends to the server: the order and the chosen rewards. Returns null and shows a message while a
+   * choice is missing.
+   */
   extOf(place: Place, order: string): string | null {
     const chosen = this.choosers.get(place)?.getRewardsInfo();
     if (!chosen) prompt(Text.CHOOSE_FROM_BOXES);

@@ -27,7 +27,7 @@ const STORED: readonly number[] = [
   GameDataConfig.RESOURCE_ID_MI_YIN,
   GameDataConfig.RESOURCE_ID_SI_JIN,
 ];
-/** The tabs of the tavern's shop that sell recruitment tokens. */
+/** Tab of the tavern's shop that sells a recruitment token, by the token's id. */
 const TOKEN_TABS: Record<number, string> = {
   [GameDataConfig.RESOURCE_ID_JIU_HUI_JUAN]: '0',
   [GameDataConfig.RESOURCE_ID_PUB_GOD]: '2',
@@ -36,13 +36,13 @@ const TOKEN_TABS: Record<number, string> = {
 const STAMINA_ALLOWANCE = 10;
 const TIP_TIME = 3000;
 const FLOAT_BELOW = 30;
-/** The panel whose bars already make room for the host's buttons. */
+/** Name of the component whose resource bars already leave room for the buttons of the host page. */
 const HAS_ROOM = 'Common:Force_Dispatch';
 const ADD_BUTTON = 1;
-/** More of these is bought. */
+/** Resources that are bought with real money. */
 const GOLD: readonly number[] = [GameDataConfig.RESOURCE_ID_GOLD, GameDataConfig.RESOURCE_ID_COLOR_GOLD];
 
-/** How much of one resource the player has, and the way to more. */
+/** Shows the player's amount of one resource. A tap leads to more of it. */
 export class ResShow extends UiComponent implements ResourceStrip {
   m_comBase: UiComponent;
   private shownAmount = 0;
@@ -110,7 +110,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
     this.timeUpdate();
   }
 
-  /** All changes of a frame are shown as one. */
+  /** Several changes in one frame are shown as one difference. */
   eventUpdateRes(changed?: { resID: number }): void {
     if (this.isStamina && changed?.resID === SysGameConfig.PLAYER_ATTR_VIPLV) this.update();
     else if (this.amount !== this.shownAmount) timer.callLater(this, this.showDifference);
@@ -155,7 +155,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
 
   private get capacity(): number {
     if (this.isStamina) {
-      // While payment is hidden no allowance is told, but the cap is there all the same.
+      // `getVipAnyTimes` returns 0 while payment is hidden. The limit still applies, so read it from the table.
       return (
         ManageBasis.classes.VipData.getVipAnyTimes(STAMINA_ALLOWANCE) ||
         (TemplateReader.getTemplateById(TemplateReader.VIP, ManageBasis.CharData.vipLv)?.mxPt ?? 0)

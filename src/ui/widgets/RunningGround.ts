@@ -4,11 +4,11 @@ import { UiLoader } from '../../engine/ui/UiLoader';
 
 const PIXELS_PER_SECOND = 141;
 
-/** A landscape that runs past a figure: two pictures, one behind the other. */
+/** A landscape that scrolls behind a figure: two copies of a picture, side by side. */
 export class RunningGround {
   private readonly pictures = [new UiLoader(), new UiLoader()] as const;
 
-  /** Lies in the panel, right below its content. */
+  /** Adds the pictures to the panel, directly behind its content. */
   constructor(panel: UiComponent, content: UiComponent, url: string) {
     for (const picture of this.pictures) {
       picture.fill = 'stretch';
@@ -19,7 +19,7 @@ export class RunningGround {
     this.resize();
   }
 
-  /** Once a frame. */
+  /** Called once a frame. */
   move(): void {
     const [first, second] = this.pictures;
     const { width } = stage;

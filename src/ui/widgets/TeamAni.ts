@@ -10,7 +10,7 @@ import { ResConfig } from '../../core/ResConfig';
 import type { Callback } from '../../engine/Callback';
 import { GameAniBase } from '../framework/GameAniBase';
 
-/** An effect that runs until it is given back. */
+/** An effect that plays until `recover` is called. */
 export interface Trail extends Container {
   effid: number | string;
   recover(): void;
@@ -20,12 +20,12 @@ const FIRST_DEPTH = 10;
 const TRAIL_DEPTH = 99;
 const SOLDIER_SHADOW = 0.4;
 
-/** A formation: a hero before a block of soldiers, all facing one way. */
+/** A formation: a hero in front of a block of soldiers, all facing the same direction. */
 export class TeamAni extends Container {
   static readonly pool: TeamAni[] = [];
   static armyNum = 9;
   static armyRow = 3;
-  /** Degrees of each direction. */
+  /** Angle in degrees for each direction. */
   static readonly angleByDir: Record<number, number> = Object.fromEntries(
     [0, 1, 2, 3, 4, 5, 6, 7].map((dir) => [dir, BattleFormula.calAngleByDir(dir)]),
   );
@@ -37,7 +37,7 @@ export class TeamAni extends Container {
   protected heroId = 0;
   protected armyId = 0;
   protected dir = 0;
-  /** Soldiers wear the colours of their side. */
+  /** Kind of the soldiers' pictures. Subclasses choose the colors of a side. */
   protected soldiers: string = ResConfig.ANI_ARMY;
   private trail: Trail | null = null;
 
@@ -161,7 +161,7 @@ export class TeamAni extends Container {
     this.shadows[index].setXY(x, y);
   }
 
-  /** Who stands further down stands in front. */
+  /** Draws units that stand lower on the screen in front of the others. */
   private sort(): void {
     this.sortableChildren = true;
     this.units.sort((a, b) => a.y - b.y);
@@ -171,7 +171,8 @@ export class TeamAni extends Container {
   }
 
   private showTrail(effect: string | undefined): void {
-    // The end of a battle takes back what shows in windows too, and others may have it since.
+    // The end of a battle recycles all effects, even those in windows. Another team may use this one by now, so check
+    // its parent.
     const own = this.trail?.parent === this ? this.trail : null;
     if (own && String(own.effid) === effect) return;
     own?.recover();

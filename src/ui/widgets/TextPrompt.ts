@@ -12,10 +12,10 @@ type Float = UiOf<'Common/Com_FloatText'>;
 
 const FLOATS = 7;
 const TRANSITIONS = ['t_hideAnim', 't_propsdown', 't_propscommon'] as const;
-/** The look of a line for each movement. */
+/** Page of the controller "status" for each `moveType`. */
 const LOOKS = [1, 2, 0];
 
-/** Up to seven floating texts at once; the eighth takes the place of the oldest. */
+/** Shows up to seven floating texts at once. An eighth text replaces the oldest one. */
 export class TextPrompt extends ComponentBasis {
   static inst: TextPrompt | null = null;
 

@@ -4,17 +4,19 @@ import { ComPublicData } from '../../core/ComPublicData';
 
 const SIGN = 'TextPromptParam';
 
-/** A text that floats over everything for a moment. It belongs to the panel once it is shown. */
+/**
+ * A text that floats over everything for a moment. The prompt recycles this record: the caller must not use it again.
+ */
 export class TextPromptParam extends ComPublicData {
   des = '';
-  /** A language id; its text replaces `des`. */
+  /** Id of a text that replaces `des`. */
   LgID: TextId = 0;
   /** Distance from the middle of the stage. */
   x = 0;
   y = 0;
   type = 0;
   moveType: number | undefined = undefined;
-  /** A new prompt takes away the shown ones with the same tag. */
+  /** Tag of the prompt. A new prompt removes the visible ones with the same tag. */
   functionID = 0;
 
   static create(): TextPromptParam {

@@ -1,6 +1,6 @@
 import { TextPromptParam } from './TextPromptParam';
 
-/** A prompt whose lines each have a look of their own. */
+/** A text prompt in which each line has its own color. */
 export class TextPromptUIData extends TextPromptParam {
   textType: { des: string; moveType: number }[] = [];
 
@@ -9,7 +9,7 @@ export class TextPromptUIData extends TextPromptParam {
     this.textType = [];
   }
 
-  /** Not kept: the pool holds plain prompts. */
+  /** Does not return to the pool, because the pool contains only plain prompts. */
   override recover(): void {
     this.reset();
   }

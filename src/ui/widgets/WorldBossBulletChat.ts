@@ -3,7 +3,7 @@ import { safeText } from '../../core/safeText';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Page } from '../framework/Page';
 
-/** A line of chat with the head of its writer, or a notice of the server. */
+/** A chat message with the head of its writer, or a notice of the server. */
 export interface BulletData {
   content?: string;
   headFrame?: string;
@@ -13,10 +13,10 @@ export interface BulletData {
 
 const BORDER = 16;
 
-/** One line that flies over a panel. */
+/** One message that flies across a panel. */
 export class WorldBossBulletChat extends Page<'Common/com_bulletSc'> {
   lane = 0;
-  /** Milliseconds that it waited before it flew. */
+  /** Milliseconds before the message starts to move. */
   delay = 0;
   kind = 0;
 

@@ -51,7 +51,7 @@ describe('a box', () => {
   });
 });
 
-it('lists kind by kind, the best first, whatever the order was', () => {
+it('sorts entries by kind, then by quality', () => {
   const wanted = ['3:2:1', '3:3:1', '3:1:9', '4:1001:1', '4:1002:1', '13:101:1', '7:5:1'];
   for (const order of [
     [6, 5, 4, 3, 2, 1, 0],
@@ -60,7 +60,7 @@ it('lists kind by kind, the best first, whatever the order was', () => {
     expect(sortEntries(order.map((i) => wanted[i]))).toEqual(wanted);
 });
 
-it('tells the names and the best grade of a choice', () => {
+it('returns the names and the highest quality of the choices', () => {
   expect(choiceSummary(6)).toEqual({ grade: 6, names: expect.stringMatching(/^\[color=#\w+\]Tsukiko\[\/color\]$/) });
   expect(choiceSummary(404)).toEqual({ grade: 1, names: '' });
 });

@@ -10,11 +10,11 @@ type ItemRow = RowOf<typeof TemplateReader.ITEM>;
 
 export interface BoxContents {
   title: string;
-  /** Page of "c_funid", by name or number. */
+  /** Page of the controller "c_funid", by name or number. */
   page: string | number;
-  /** Reward texts: kind, id and count. */
+  /** Reward entries: kind, id and count joined by ":". */
   entries: string[];
-  /** Boxes from which one thing can be chosen. */
+  /** Ids of choice boxes, from each of which the player chooses one reward. */
   choices: string[];
   counts: boolean;
 }
@@ -22,7 +22,7 @@ export interface BoxContents {
 const KIND_4 = 4;
 const NOTHING_TO_SHOW = 8;
 
-/** What a box holds, by the way it opens. */
+/** Content of a box item. The format of its data depends on `funid`. */
 export function boxContents(row: ItemRow): BoxContents {
   const data = row.data ?? '';
   const [first, second = ''] = data.split('|');
@@ -76,7 +76,7 @@ function fromRateBoxes(data: string): string[] {
   return splitList(data).flatMap((box) => TemplateReader.getRateBoxItemArray(box) ?? []);
 }
 
-/** Whether the hero that an item stands for may be shown. */
+/** Whether the hero to whom the item belongs may be shown to this player. */
 function showsHero(entry: string, countSouls = true): boolean {
   const row = TemplateReader.getTemplateById(TemplateReader.ITEM, entry.split(':')[1]);
   return !!row && ManageBasis.classes.HeroLogic.getIsShowHero(Number(row.data.split(':')[0]), countSouls);
@@ -87,7 +87,10 @@ interface Graded {
   name: string;
 }
 
-/** Grade as frames and names show it, of an item, a hero or a troop type. */
+/**
+ * Quality and name of an item, hero or troop type. The quality is that of slot frames: 1 higher than in the tables of
+ * heroes and troops.
+ */
 export function gradeOf(entry: string): Graded | null {
   const [kind, id] = entry.split(':').map(Number);
   if (kind === Data.COST_TYPE_ITEM) {
@@ -107,7 +110,7 @@ export function gradeOf(entry: string): Graded | null {
 
 const KIND_ORDER = [Data.COST_TYPE_ITEM, Data.COST_TYPE_HERO, Data.COST_TYPE_ARMY];
 
-/** Kind by kind, the best first, then by id. */
+/** Sorts reward entries by kind, then by quality (the best first), then by id. */
 export function sortEntries(entries: readonly string[]): string[] {
   const keyed = entries.map((entry) => {
     const [kind, id] = entry.split(':').map(Number);
@@ -119,7 +122,7 @@ export function sortEntries(entries: readonly string[]): string[] {
     .map(({ entry }) => entry);
 }
 
-/** The highest grade among a choice box's choices, and their names in colour. */
+/** The highest quality among the choices of a choice box, and their coloured names. */
 export function choiceSummary(boxId: string | number): { grade: number; names: string } {
   const graded = choicesOf(boxId).map(gradeOf);
   return {
@@ -130,7 +133,10 @@ export function choiceSummary(boxId: string | number): { grade: number; names: s
   };
 }
 
-/** Whether the player has what an entry stands for: 0 no mark, 1 not owned, 2 owned. `stone`: a talent stone of an owned hero. */
+/**
+ * Whether the player owns the item, hero or troop type of an entry. `state`: 0 no mark, 1 not owned, 2 owned. `stone`:
+ * a talent stone for a hero whom the player owns.
+ */
 export function ownership(entry: string): { state: 0 | 1 | 2; stone: boolean } {
   const [kind, id] = entry.split(':').map(Number);
   const { BagData, CampData, HeroData } = ManageBasis.classes;

@@ -7,7 +7,10 @@ import { stage } from '../../engine/Stage';
 import { hitsAny, cancelOutsideClick } from '../../engine/ui/onlyCloses';
 import type { QF_Window } from '../framework/QF_Window';
 
-/** Once shown, the panel closes with the window that it was opened from, and with the scene. */
+/**
+ * Closes the panel when the window from which it was opened closes, or when the scene changes. Call it after the panel
+ * is shown.
+ */
 export function closeWithOpener(panel: QF_Window): void {
   const { PanelManage } = ManageBasis;
   const below = PanelManage.getShowPanelArr().filter(
@@ -20,7 +23,7 @@ export function closeWithOpener(panel: QF_Window): void {
   GameEventManager.on(GameEventType.SCENE_CHANGE_BEGIN, panel, panel.closeInterface);
 }
 
-/** A bubble has no mask: a press beside it closes it. */
+/** Closes a panel without a mask when the player taps beside it. */
 export function closeBeside(panel: QF_Window, isInside = (info: PointerInfo) => hitsAny(info, panel.view.node)): void {
   closeWithOpener(panel);
   const opener = stage.input.clicked;

@@ -9,7 +9,7 @@ const BUY = 12;
 const ASK_TEXT = 1106082;
 const BOUGHT_AT_ONCE = 506008;
 
-/** Asks before it buys revivals for heroes who fell in challenges for offices. */
+/** Buys revivals for heroes who fell in fights for city offices, after asking the player. */
 export function buyRevivals(): void {
   const price = ManageBasis.CityData.CityOfficer_buyTimesCoust;
   const gold = GameDataConfig.RESOURCE_ID_GOLD;

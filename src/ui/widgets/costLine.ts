@@ -13,13 +13,13 @@ interface Label {
   title: string;
 }
 
-/** What a thing costs, or several of it. */
+/** Shows the price of one or several pieces. */
 export function showPrice(label: Label, cost: string, pieces = 1): void {
   label.icon = ResConfig.getUItemIconUrl(cost.split(':')[1]);
   label.title = String(costCount(cost) * pieces);
 }
 
-/** Each thing of a cost on a label of its own; labels that are left over hide. */
+/** Shows each item of a cost on its own label. Hides the labels that are not needed. */
 export function showPrices(labels: readonly (Label & { visible: boolean })[], cost: string): void {
   const parts = splitList(cost);
   labels.forEach((label, i) => {
@@ -28,20 +28,20 @@ export function showPrices(labels: readonly (Label & { visible: boolean })[], co
   });
 }
 
-/** A cost with what the player holds of it. */
+/** Shows a cost together with the amount that the player owns. */
 export function showCost(label: Label, cost: string): void {
   label.icon = ResConfig.getUItemIconUrl(cost.split(':')[1]);
   label.title = ComFunConfig.frameColorCurrItem2(cost);
 }
 
-/** Where the thing of a cost is found. */
+/** Opens the list of sources for the item of a cost. */
 export function showSource(cost: string, withCount = true, shown: Callback | null = null): void {
   const [, id, count] = cost.split(':').map(Number);
   const fields = withCount ? { itemID: id, demandNum: count } : { itemID: id };
   openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, fields, shown);
 }
 
-/** Whether the player can pay costs (entries joined by ","); else shows where to get the first thing that is missing. */
+/** Whether the player can pay all costs (entries joined by ","). If not, shows where to get the first missing item. */
 export function payOrSource(costs: string): boolean {
   const missing = splitList(costs).find((cost) => !canPay(cost));
   if (!missing) return true;

@@ -5,20 +5,23 @@ import { SceneType } from '../../core/SceneType';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { ItemEffectTweenData } from '../framework/ItemEffectTweenData';
 
-/** Where rewards are kept: the lord on the main interface, whom the field map does not show. */
+/**
+ * The control to which rewards fly: the "Lord" button of the main interface, or "btn_play" on the field map, where that
+ * button is hidden.
+ */
 export function rewardTarget(): UiObject | null {
   const host = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false);
   const inField = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
   return host?.getBtn(inField ? 'btn_play' : 'Lord', inField ? 'MainInterface' : 'gro_menu_down') ?? null;
 }
 
-/** Heroes and troop types have a show of their own. */
+/** Whether the rewards fly to the main interface. New heroes and troop types are presented in a window instead. */
 export function canFly(rewards: readonly string[]): boolean {
   const kind = Number(rewards[0]?.split(':')[0]);
   return rewards.length > 0 && kind !== GameDataConfig.COST_TYPE_HERO && kind !== GameDataConfig.COST_TYPE_ARMY;
 }
 
-/** Lets each reward fly from its slot, or all from one place. */
+/** Lets each reward fly from the component that `from` returns for its index. */
 export function flyRewards(rewards: readonly string[], from: (index: number) => UiObject): void {
   const targetCom = rewardTarget();
   rewards.forEach((data, i) =>

@@ -1,7 +1,7 @@
 import type { PointerInfo } from '../../engine/Input';
 import type { UiList } from '../../engine/ui/UiList';
 
-/** Whether a press meets an entry of a list, and not the room between or beside them. */
+/** Whether the player tapped an entry of the list, and not the space between or beside the entries. */
 export function isOverRow(list: UiList, { stageX, stageY }: PointerInfo): boolean {
   return list.children.some((row) => {
     const { x, y } = row.stageToLocal(stageX, stageY);

@@ -8,7 +8,7 @@ import { leadsToItem, linkParameters, obstacleOf, placesOf, sourcesOf, type Sour
 
 const ITEM = 50;
 
-/** Rows of the source table: name, function, panel, parameters, activities, sort. */
+/** Fields of the rows: name, function, panel, parameters, activities, sort. */
 function useSources(...rows: [string, number, number, string, string, number][]): void {
   TemplateReader.useTables({
     Item: table('id name type drop data', [ITEM, 'Soul', 7, 9, '1001:40'], [51, 'Bundle', 3, 0, '']),
@@ -92,7 +92,7 @@ beforeEach(() => {
   });
 });
 
-it('shows usable sources first, the same from every order', () => {
+it('sorts usable sources first, whatever the original order', () => {
   const rows: Parameters<typeof useSources> = [
     ['plain late', 20100, 900, '', '0', 9],
     ['plain early', 20100, 900, '', '0', 2],
@@ -127,14 +127,14 @@ it('shows usable sources first, the same from every order', () => {
     useSources(...rows.slice(turn), ...rows.slice(0, turn));
     expect(sourcesOf(ITEM).map(({ name }) => name)).toEqual(wanted);
   }
-  // Reward 12 is still open when only reward 1 is taken.
+  // Reward 1 is taken. Reward 12 must not count as taken because its id contains a 1.
   taken = '1';
   expect(sourcesOf(ITEM)[0].name).toBe('city war');
   taken = '1,12';
   expect(sourcesOf(ITEM)[0].name).not.toBe('city war');
 });
 
-it('lists the places of a source and why one is closed', () => {
+it('lists the places of a source, with the reason if one is closed', () => {
   expect(placesOf(source(Panel.MAP_HEROFIGHTING, 'city:0_1_3'))).toEqual([
     { id: 0, name: 'Towers', open: true, why: '' },
     { id: 1, name: 'Ford', open: true, why: '' },
@@ -146,7 +146,7 @@ it('lists the places of a source and why one is closed', () => {
   ]);
 });
 
-describe('the way there', () => {
+describe('the parameters of a link', () => {
   it.each<[string, number, string, number | null, string]>([
     ['the chosen city', Panel.MAP_HEROFIGHTING, 'tab:1,city:1_2', 1, 'tab:1,cityId:1'],
     ['the furthest city', Panel.MAP_HEROFIGHTING, 'city:0', 0, 'cityId:2'],
@@ -160,21 +160,21 @@ describe('the way there', () => {
     ['no item to look for', Panel.RMAP_SHOW_EXPLORE, 'tab:12,itemId:0', null, 'tab:12'],
     ['the activity', Panel.WELFARE, 'panelID:1406', null, 'defaultActID:700,tab:50'],
     ['what the table says', 900, 'tab:1,x:2', null, 'tab:1,x:2'],
-  ])('names %s', (_name, panel, param, chosen, expected) => {
+  ])('contain %s', (_name, panel, param, chosen, expected) => {
     expect(linkParameters(source(panel, param), ITEM, 7, chosen)).toBe(expected);
   });
 });
 
 it.each<[string, number, string, string, boolean]>([
-  ['whose activity does not run', 900, '', '5', false],
-  ['whose activity runs', 900, '', '5,6', true],
-  ['that recruits its hero', Panel.ACTIVITY_HERO_RECRUIT, '', '0', true],
-  ['that recruits somebody else', Panel.ACTIVITY_RECRUIT, '', '0', false],
-  ['of a technology that is done', Panel.TECH_DLG, 'uplevelTechID:4,TechLv:3', '0', false],
-  ['of a technology to do', Panel.TECH_DLG, 'uplevelTechID:4,TechLv:4', '0', true],
+  ['whose activity is not running', 900, '', '5', false],
+  ['whose activity is running', 900, '', '5,6', true],
+  ['that recruits the hero of the soul item', Panel.ACTIVITY_HERO_RECRUIT, '', '0', true],
+  ['that recruits another hero', Panel.ACTIVITY_RECRUIT, '', '0', false],
+  ['for a technology that is already researched', Panel.TECH_DLG, 'uplevelTechID:4,TechLv:3', '0', false],
+  ['for a technology that can be researched', Panel.TECH_DLG, 'uplevelTechID:4,TechLv:4', '0', true],
   ['of the treasury', Panel.LEGION_BAOKU, 'tab:0', '0', true],
-  ['of the legion shop without it', Panel.LEGION_BAOKU, 'tab:1', '0', false],
-  ['that only looks like another panel', 13201, '', '0', true],
+  ['for the legion shop, which does not sell the item', Panel.LEGION_BAOKU, 'tab:1', '0', false],
+  ['whose panel id only begins like another one', 13201, '', '0', true],
 ])('a source %s', (_name, panel, param, activities, leads) => {
   useSources(['a', 0, panel, param, activities, 1]);
   expect(leadsToItem(sourcesOf(ITEM)[0], ITEM)).toBe(leads);

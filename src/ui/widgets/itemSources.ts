@@ -10,28 +10,28 @@ import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 
-/** A place where an item can be got. */
+/** A source of an item: a row of the table of drops. */
 export type Source = NonNullable<ReturnType<typeof TemplateReader.getDropFromById>>[number];
 
-/** One of several places of a source: a city, a level, a chapter or a race. */
+/** One of several places of a source: a city, a stage, a chapter or a race. */
 export interface Place {
   id: number;
   name: string;
   open: boolean;
-  /** Why it is not open. */
+  /** Reason why the place is closed, '' if it is open. */
   why: string;
 }
 
 const NO_CITY_TEXT = 105714;
 const FIVE_HEROES = 5;
-/** City wars that the food must last for. */
+/** The player's food must last for this many city wars. */
 const FOOD_RESERVE = 10;
 const ACTIVITY_PANELS: number[] = [Panel.WELFARE, Panel.ACTIVITY, Panel.ACTIVITY7, Panel.ACTIVITY8, Panel.ACTIVITY9];
 
 const ids = (text: string | undefined) => splitList(text, '_');
 const { classes } = ManageBasis;
 
-/** The panel that a source leads to. */
+/** Id of the panel to which a source leads. */
 export function targetOf(source: Pick<Source, 'pl_id'>): number {
   return Number(source.pl_id.split(':')[1]);
 }
@@ -107,7 +107,7 @@ function classic(id: number): Place {
   return place(id, row?.name, !!row && !!openNow && row.opentime === openNow.opentime, Text.NOT_OPEN);
 }
 
-/** A section is open with its chapter. */
+/** Whether the section's chapter is open. */
 function isClassicOpen(id: number): boolean {
   const section = TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_SECTION, id);
   return !!classes.InstanceJDZYLogic.getJDZYIsOpen(section?.cid ?? id);
@@ -121,13 +121,16 @@ function isRaceNow(id: number): boolean {
   return Number(classes.LegionData.inst.getLegionTaskRace()?.m_nRaceID) === id;
 }
 
-/** Whether a source names a building, and whether the player has it. */
+/** Whether the source names a building, and whether the player has that building. */
 export function isBdOpen(source: Source): { isBd: boolean; isOpen: boolean } {
   const key = Object.keys(source.dropData).find((name) => name.includes('bd_'));
   return key ? { isBd: true, isOpen: !!buildingOf(key, source.dropData[key]) } : { isBd: false, isOpen: true };
 }
 
-/** What a link into the city names: "bd_viewbytype:1001_harvest" is a building of that type that can be harvested. */
+/**
+ * Finds the building that a link names. For example, "bd_viewbytype:1001_harvest" is a building of type 1001 that can
+ * be harvested.
+ */
 export function buildingOf(key: string, text: string) {
   const [first, filter] = text.split('_');
   const homes = classes.BuildData.instance;
@@ -137,7 +140,7 @@ export function buildingOf(key: string, text: string) {
   return homes.getBuildByBuildID(value, filter);
 }
 
-/** Whether some reward of the city war is still to be had. */
+/** Whether the player can still earn a reward in the city wars. */
 export function CityWarIsCant(): boolean {
   const taken = ManageBasis.TaskLogic.m_cityWarorBattleTask?.citywarIndex ?? '';
   const level = ManageBasis.CharData.lv;
@@ -146,7 +149,7 @@ export function CityWarIsCant(): boolean {
   );
 }
 
-/** Whether the bag holds a bundle of that resource. */
+/** Whether the bag contains a bundle of that resource. */
 export function isBagRes(itemId: number): boolean {
   const offers = classes.ShopLogic.getShopResBundle(itemId);
   return offers.some((offer) => inBag(offer.temShop.item.split(':')[1]));
@@ -156,7 +159,7 @@ function inBag(id: string): boolean {
   return classes.BagData.inst.getItemNum(Number(id)) > 0;
 }
 
-/** Whether the player can go to a city war now and for a while. */
+/** Whether the player can join a city war now and has food for the next ones. */
 function cityWarWaits(): boolean {
   const food = classes.HeroData.getCombatNeedFood(FIVE_HEROES, BattleType.COMBAT_TYPE_GCZ);
   return (
@@ -166,7 +169,7 @@ function cityWarWaits(): boolean {
   );
 }
 
-/** What speaks against a source, the weightiest first; 0 where nothing does. */
+/** Reasons against a source, the most important first: 1 if the reason applies, otherwise 0. */
 function drawbacks(source: Source, itemId: number): number[] {
   const { dropData } = source;
   const target = targetOf(source);
@@ -196,7 +199,7 @@ function drawbacks(source: Source, itemId: number): number[] {
   ].map(Number);
 }
 
-/** Usable sources first; then as the table has them. */
+/** Compares two sources of an item. Usable sources come first, then the order of the table counts. */
 export function compareSources(a: Source, b: Source, itemId: number): number {
   const ours = drawbacks(a, itemId);
   const theirs = drawbacks(b, itemId);
@@ -205,13 +208,13 @@ export function compareSources(a: Source, b: Source, itemId: number): number {
   return a.sort - b.sort || a.id - b.id;
 }
 
-/** All sources of an item in the order to show. */
+/** All sources of an item, in the order in which they are shown. */
 export function sourcesOf(itemId: number): Source[] {
   const drop = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.drop;
   return (drop ? TemplateReader.getDropFromById(drop) : undefined)?.sort((a, b) => compareSources(a, b, itemId)) ?? [];
 }
 
-/** Whether one of the activities that a source needs runs; without any it is open. */
+/** Whether one of the events that a source needs is running. A source that needs none is always open. */
 export function isActivityOpen(activities: string | number, link: string): boolean {
   const needed = String(activities ?? '')
     .split(',')
@@ -227,7 +230,7 @@ export function isActivityOpen(activities: string | number, link: string): boole
   );
 }
 
-/** Whether the page of the activity window that a source opens offers the item. */
+/** Whether the page of the event window that a source opens offers the item. */
 export function getIsShowAct(param: string, itemId: number | string): boolean {
   const { panelID } = ComFunConfig.PanelparamToObject(param);
   if (!panelID) return true;
@@ -247,7 +250,7 @@ export function getIsShowAct(param: string, itemId: number | string): boolean {
   return true;
 }
 
-/** Whether a recruit activity offers the hero or troop type whose soul the item is. */
+/** Whether a recruitment event offers the hero or troop type to which the soul item belongs. */
 function isRecruited(
   itemId: number,
   heroIds: readonly (number | string)[],
@@ -262,7 +265,7 @@ function isRecruited(
   );
 }
 
-/** Whether the hero whose souls the item is lives in a cleared city. */
+/** Whether the hero to whom the soul item belongs lives in a cleared city. */
 function isAtHome(itemId: number): boolean {
   const soul = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
   const hero = Number(soul?.data.split(':')[0]);
@@ -271,7 +274,7 @@ function isAtHome(itemId: number): boolean {
   );
 }
 
-/** Whether a source without places of its own leads to the item now. */
+/** Whether a source without separate places offers the item now. */
 export function leadsToItem(source: Source, itemId: number): boolean {
   const target = targetOf(source);
   const { ActivityLogic } = classes;
@@ -305,12 +308,12 @@ export function leadsToItem(source: Source, itemId: number): boolean {
   return true;
 }
 
-/** Members of a legion have such a source. */
+/** Whether the source needs a legion and the player has none. The ids of legion functions begin with 6. */
 export function lacksLegion({ funid }: Source): boolean {
   return String(funid).startsWith('6') && !classes.LegionData.inst.legionID;
 }
 
-/** Why a source does not lead to the item now, in the few words that its row has room for; nothing where it does. */
+/** Short reason why a source does not offer the item now, '' if it does. */
 export function obstacleOf(source: Source, itemId: number): string {
   const { funid } = source;
   if (funid > 0 && !FunctionManage.inst.IsOpen(funid))
@@ -322,13 +325,13 @@ export function obstacleOf(source: Source, itemId: number): string {
   return TemplateReader.getLanguageById(isVisit ? Text.CITY_NOT_CLEARED : Text.NONE_YET);
 }
 
-/** The link's parameters, made to fit the item, the place that was chosen and how far the player is. */
+/** Adapts the parameters of a source's link to the item, the chosen place and the player's progress. */
 export function linkParameters(source: Source, itemId: number, needed: number, chosen: number | null): string {
   const pairs = splitList(source.pl_param).map((pair) => {
     const colon = pair.indexOf(':');
     return colon < 0 ? [pair, ''] : [pair.slice(0, colon), pair.slice(colon + 1)];
   });
-  /** Puts another pair (or none) in the place of the pair of a key. */
+  /** Replaces the pair with this key by another pair, or removes it. Returns false if there is none. */
   const replace = (key: string, by: [string, string | number] | null): boolean => {
     const at = pairs.findIndex(([name]) => name === key);
     if (at < 0) return false;

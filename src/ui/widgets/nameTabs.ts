@@ -5,7 +5,10 @@ import { measureText } from '../../engine/ui/UiText';
 const PADDING = 24;
 const LEAST = 64;
 
-/** The tabs of a filter, "all" before the others, are as wide as their names; when these are long they share the room of their list. */
+/**
+ * Fills the tabs of a filter: `all` first, then `count` named ones. Each tab is as wide as its name. If the names are
+ * too long for the list, all tabs shrink by the same factor.
+ */
 export function nameTabs(tabs: UiList, all: string, count: number, nameOf: (number: number) => string): void {
   const names = [all, ...Array.from({ length: count }, (_, i) => nameOf(i + 1))];
   let share = 1;

@@ -105,7 +105,7 @@ beforeEach(() => {
   player.time += 100_000;
 });
 
-describe('the item tip', () => {
+describe('the item popup', () => {
   const open = (fields: Partial<ItemViewInfoPopupData>) =>
     show(Idx.COMMON_ITEM_VIEWINFOPOPUP, Object.assign(new ItemViewInfoPopupData(), fields));
   const masked = () => !!panels.getPanelById(Idx.COMMON_ITEM_VIEWINFOPOPUP)!.findChild('MaskCom');
@@ -122,13 +122,13 @@ describe('the item tip', () => {
       { name: 'Soul', skill: 3, owned: false, mask: true, beside: false },
     ],
     [
-      'a thing beside an open panel',
+      'an item beside an open panel',
       { str: '3:1:1:0' },
       { name: 'Iron', skill: 0, owned: false, mask: false, beside: true },
     ],
-    ['a thing from a slot', { str: '3:1:1:3' }, { name: 'Iron', skill: 0, owned: false, mask: true, beside: true }],
+    ['an item from a slot', { str: '3:1:1:3' }, { name: 'Iron', skill: 0, owned: false, mask: true, beside: true }],
     [
-      'the same in the middle',
+      'an item from a slot, centred',
       { str: '3:1:1:3:0:0:1' },
       { name: 'Iron', skill: 0, owned: false, mask: true, beside: false },
     ],
@@ -150,7 +150,7 @@ describe('the item tip', () => {
     }).toEqual(expected);
   });
 
-  it('shows nothing for what no table knows or what is over, and leaves nothing behind', () => {
+  it('does not open for unknown items or expired times, and leaves no listeners', () => {
     const listeners = stage.listenerCount;
     expect([open({ str: '3:404:1' }), open({ str: '3:1:1', type: 1, showTime: player.time })]).toEqual([false, false]);
     expect([panels.IsPanelShow(Idx.COMMON_ITEM_VIEWINFOPOPUP), stage.listenerCount]).toEqual([false, listeners]);
@@ -164,14 +164,14 @@ describe('the item tip', () => {
     expect(panels.IsPanelShow(Idx.COMMON_ITEM_VIEWINFOPOPUP)).toBe(false);
   });
 
-  it('offers no way out of a battle', () => {
+  it('hides the info button during a battle', () => {
     scene(SceneType.BATTLE);
     open({ str: '3:11:1' });
     expect(page(Idx.COMMON_ITEM_VIEWINFOPOPUP, 'c_skill')).toBe(1);
   });
 });
 
-it('a box lists what it holds; an entry leads on, and an empty box does not open', () => {
+it('a box lists its content, entries can be tapped, and an empty box does not open', () => {
   const open = (boxID: number) =>
     show(Idx.COMMON_BOX_VIEWINFOPOPUP, Object.assign(new BoxViewInfoPopupData(), { boxID }));
   expect(open(20)).toBe(true);
@@ -186,7 +186,7 @@ it('a box lists what it holds; an entry leads on, and an empty box does not open
   expect(panels.getPanelById(Idx.COMMON_BOX_VIEWINFOPOPUP)!.getClorOrStr(1)).toBe(4);
 });
 
-it('a window says at any time whether a tap beside it closes it', () => {
+it('`MaskClick` can be changed while the window is open', () => {
   const id = Idx.COMMON_BOX_VIEWINFOPOPUP;
   show(id, Object.assign(new BoxViewInfoPopupData(), { boxID: 20 }));
   const window = panels.getPanelById(id)!;
@@ -199,8 +199,8 @@ it('a window says at any time whether a tap beside it closes it', () => {
   expect(isOpen).toEqual([true, false]);
 });
 
-describe('what a chest holds', () => {
-  it('is shown on the stage, wherever the chest stands and whichever side is asked for', () => {
+describe('the bubble with the content of a chest', () => {
+  it('stays inside the stage for every position of the chest and the bubble', () => {
     const chest = new UiComponent();
     chest.setSize(96, 96);
     root.addChild(chest);
@@ -231,9 +231,9 @@ describe('a bubble', () => {
   const window = Idx.COMMON_BOX_VIEWINFOPOPUP;
   const tip = (str: string) => show(Idx.COMMON_ITEM_VIEWINFOPOPUP, Object.assign(new ItemViewInfoPopupData(), { str }));
   const bubbles: [string, Idx, () => unknown][] = [
-    ['the tip of a skill or item', Idx.COMMON_ITEM_VIEWINFOPOPUP, () => tip('3:1:1:0')],
+    ['the popup of a skill or item', Idx.COMMON_ITEM_VIEWINFOPOPUP, () => tip('3:1:1:0')],
     [
-      'what a chest holds',
+      'the content of a chest',
       Idx.COMMON_BOXREVIEW,
       () => show(Idx.COMMON_BOXREVIEW, Object.assign(new CommonBoxReviewData(), { reward: '3:1:1' })),
     ],
@@ -246,27 +246,30 @@ describe('a bubble', () => {
   ];
   const openWindow = () => show(window, Object.assign(new BoxViewInfoPopupData(), { boxID: 20 }));
 
-  it.each(bubbles)('closes alone with a press beside it, or with what it was opened from: %s', (_name, id, open) => {
-    const left = [
-      () => world.click(20, 700),
-      () => GameEventManager.event(GameEventType.SCENE_CHANGE_BEGIN),
-      () => panels.hidePanel(window),
-    ].map((end) => {
-      openWindow();
-      open();
-      world.advance(1000);
-      const isOpen = panels.IsPanelShow(id);
-      end();
-      return [isOpen, panels.IsPanelShow(id), panels.IsPanelShow(window)];
-    });
-    expect(left).toEqual([
-      [true, false, true],
-      [true, false, true],
-      [true, false, false],
-    ]);
-  });
+  it.each(bubbles)(
+    'closes after a tap beside it, a scene change, or together with its opener: %s',
+    (_name, id, open) => {
+      const left = [
+        () => world.click(20, 700),
+        () => GameEventManager.event(GameEventType.SCENE_CHANGE_BEGIN),
+        () => panels.hidePanel(window),
+      ].map((end) => {
+        openWindow();
+        open();
+        world.advance(1000);
+        const isOpen = panels.IsPanelShow(id);
+        end();
+        return [isOpen, panels.IsPanelShow(id), panels.IsPanelShow(window)];
+      });
+      expect(left).toEqual([
+        [true, false, true],
+        [true, false, true],
+        [true, false, false],
+      ]);
+    },
+  );
 
-  it('closes with its own button, makes way for its like, and keeps other buttons from the same tap', () => {
+  it('closes with its own button, is replaced by another bubble, and blocks other buttons during that tap', () => {
     const pressed: string[] = [];
     const buttons = (['WolrdMap/star_box', 'WolrdMap/star_box', 'Common/btn_share'] as const).map((url, i) => {
       const button = UiPackage.createComponent(url)!;
@@ -292,7 +295,7 @@ describe('the sources of an item', () => {
     show(Idx.COMMON_ITEM_ACCESSPOPUP, Object.assign(ItemAccessPopupData.create(), fields));
   const popup = () => panels.getPanelById(Idx.COMMON_ITEM_ACCESSPOPUP)!;
 
-  it('close the popup, run the hook once and lead there', () => {
+  it('close the popup, run the callback once and follow the link', () => {
     const hook = vi.fn();
     expect(open({ itemID: 11, demandNum: 40 })).toBe(true);
     popup().onClickGoTo(null, hook);
@@ -305,7 +308,7 @@ describe('the sources of an item', () => {
     expect([hook.mock.calls.length, jump.mock.calls.length]).toEqual([2, 1]);
   });
 
-  it('first lead a player without a legion to one', () => {
+  it('open the window for joining a legion if the player has none', () => {
     open({ itemID: 11 });
     const rows = content(Idx.COMMON_ITEM_ACCESSPOPUP).getChild('lst_Access').children as UiComponent[];
     expect(rows.map((row) => row.findController('status')!.selectedIndex)).toEqual([0, 1]);
@@ -313,14 +316,14 @@ describe('the sources of an item', () => {
     expect(jump).toHaveBeenCalledExactlyOnceWith('-1:620', 'close:1', popup());
   });
 
-  it('are not listed for gold, which is bought, nor when the record comes back', () => {
+  it('are not listed for gold, which is bought, nor when the popup would return after a notice', () => {
     const offer = vi.fn((price: number) => price > 100);
     Object.assign(ManageBasis.CharData, { isShortOfGold: offer });
     const opened = vi.spyOn(panels, 'showPanel');
     const records = vi.spyOn(panels, 'getPanelUIParam').mockReturnValue({} as never);
     expect(open({ itemID: 10001, demandNum: 150 })).toBe(false);
     expect(offer).toHaveBeenCalledWith(150);
-    // Whoever has enough is not told that he lacks some.
+    // With enough gold, the shop for gold does not open.
     open({ itemID: 10001, demandNum: 50 });
     expect(opened.mock.calls.map(([id]) => id).filter((id) => id === Idx.RECHARGE_DLG)).toHaveLength(1);
     opened.mockRestore();
@@ -339,7 +342,7 @@ describe('an explanation', () => {
     show(Idx.COMMON_DESCRIPTIONWINDOW, Object.assign(new DescriptionWindowData(), fields));
   const limit = () => panels.getPanelById(Idx.COMMON_DESCRIPTIONWINDOW)!.ShowTextNumMax;
 
-  it('is a tip beside its button while it is short, else a window of paragraphs', () => {
+  it('is a tip beside the button if it is short, otherwise a window with paragraphs', () => {
     const pressed = button();
     const form = (fields: Partial<DescriptionWindowData>) => {
       open(fields);
@@ -358,7 +361,7 @@ describe('an explanation', () => {
     pressed.dispose();
   });
 
-  it('stays on the stage, closes at the next touch and says so once', () => {
+  it('stays inside the stage, closes at the next tap and runs its callback once', () => {
     const pressed = button();
     const handler = vi.fn();
     open({ str: 'Some words about this button', button: pressed, handler: Callback.of(null, handler, [], false) });
@@ -383,7 +386,7 @@ describe('notices', () => {
       .getPanelById(Idx.COMMON_NOTICE)!
       .children.filter((child) => child.name === 'Common:Com_Notice') as UiComponent[];
 
-  it('stand together, one below the other, and the panel goes with the last', () => {
+  it('are shown below each other, and the panel closes with the last one', () => {
     open(1);
     world.advance(1000);
     open(1);
@@ -397,7 +400,7 @@ describe('notices', () => {
     expect([cards().length, panels.IsPanelShow(Idx.COMMON_NOTICE)]).toEqual([0, false]);
   });
 
-  it('lead somewhere by a tap, but not out of a battle, and go by a swipe', () => {
+  it('follow their link after a tap, except in a battle, and disappear after a swipe', () => {
     const x = stage.width / 2;
     const y = 40;
     open(1);
@@ -416,12 +419,12 @@ describe('notices', () => {
     expect([jump.mock.calls.length, cards().length]).toEqual([1, 0]);
   });
 
-  it('do not come for a closed function or without a row', () => {
+  it('do not appear for a closed function or an unknown id', () => {
     expect([open(2), open(404)]).toEqual([false, false]);
   });
 });
 
-it('an achievement waits for the end of the battle, the last one counts, and the login forgets it', () => {
+it('an achievement waits for the end of a battle, the last one replaces the others, and a logout discards it', () => {
   const open = (strTitle: string) =>
     show(Idx.COMMON_ACHIEVE, Object.assign(new ComAchieveParam(), { tab: 2, strTitle }));
   scene(SceneType.BATTLE);
@@ -440,7 +443,7 @@ it('an achievement waits for the end of the battle, the last one counts, and the
   expect(panels.IsPanelShow(Idx.COMMON_ACHIEVE)).toBe(false);
 });
 
-it('an achievement makes way for a new function, and comes back after it', () => {
+it('an achievement hides while a new function is presented, and returns afterwards', () => {
   show(Idx.COMMON_ACHIEVE, Object.assign(new ComAchieveParam(), { strTitle: 'one' }));
   const isShown = () => panels.showPanelArr.some(({ panelID }) => panelID === Idx.COMMON_ACHIEVE);
   expect(isShown()).toBe(true);
@@ -457,7 +460,7 @@ it('an achievement makes way for a new function, and comes back after it', () =>
   panels.hidePanel(Idx.COMMON_ACHIEVE);
 });
 
-it('a share button offers its places, each with a pause', () => {
+it('a share button lists its channels, and requires a pause between two messages', () => {
   const button = UiPackage.createComponent('Common/btn_share')!;
   root.addChild(button).setXY(400, 300);
   const shared: string[] = [];
@@ -505,7 +508,7 @@ describe('floating labels', () => {
     return ended;
   };
 
-  it('count power one after another; a hidden panel drops those that wait', () => {
+  it('show power counters one after another, and a closed panel discards the waiting ones', () => {
     CommonLabelController.clearData();
     const first = power();
     const second = power();
@@ -525,7 +528,7 @@ describe('floating labels', () => {
     world.advance(3000);
   });
 
-  it('stack their lines and tell the rate of a critical gain', () => {
+  it('sort their lines by attribute and place them above each other', () => {
     CommonLabelController.addController({
       strConName: 'Com_FloatText',
       mapParam: {
@@ -548,7 +551,7 @@ describe('floating labels', () => {
   });
 });
 
-it('lines fly over a panel: chat is used again, a notice waits for the one before it', () => {
+it('flying chat messages are reused, and a notice waits for the previous one', () => {
   const host = UiPackage.createComponent('Common/com_window')!;
   root.addChild(host);
   host.setSize(stage.width, 400);
@@ -573,7 +576,7 @@ it('lines fly over a panel: chat is used again, a notice waits for the one befor
   host.dispose();
 });
 
-it('a shown team is challenged by what its button stands for', () => {
+it('the challenge button of a team sends its target and position', () => {
   const heard: unknown[] = [];
   GameEventManager.on(GameEventType.ARENA_BATTLE, heard, (target) => heard.push(target));
   GameEventManager.on(GameEventType.TOWER_BATTLE, heard, (where) => heard.push(where));
@@ -594,7 +597,7 @@ it('a shown team is challenged by what its button stands for', () => {
   expect(heard).toEqual([target, { layer: 2, position: 3, type: 4 }]);
 });
 
-it('the team of a lord stays when the answer about a guard whom one looked at before comes late', () => {
+it('a late reply about the previous opponent does not replace the shown team', () => {
   const look = (nPlayerName: string, heroes: number[]) => {
     const aryMember = heroes.map((nHeroID) => Object.assign(new CommonTeamViewMemberData(), { nHeroID }));
     show(Idx.COMMON_TEAM_VIEW, Object.assign(new CommonTeamViewData(), { nPlayerName, aryMember }));
@@ -604,7 +607,7 @@ it('the team of a lord stays when the answer about a guard whom one looked at be
   expect([look('?', []), look('Anna', [1001])]).toEqual(['Guard', 'Anna']);
 });
 
-it('battle teams are sent as one text; closing tells who opened the window, sending does not', async () => {
+it('battle teams are sent as one text; `closeHandler` runs after closing, but not after sending', async () => {
   const { CommonBattleTeamData } = await import('../../hero/teams/CommonBattleTeamData');
   const sent = vi.fn();
   const closed = vi.fn();
@@ -638,7 +641,7 @@ it('battle teams are sent as one text; closing tells who opened the window, send
   expect(closed.mock.calls.length).toBe(1);
 });
 
-it('teams that hunt for treasure can be looked at, not cleared or sent', () => {
+it('teams on a treasure hunt can be viewed, but not cleared or sent', () => {
   const send = vi.fn();
   Object.assign(ManageBasis.classes, { InstanceXBLogic: { inst: { checkIsInFb: () => true }, sendCreTeam: send } });
   const mapHero = { 0: { heros: [1, 2, 3, 4, 5, -1] } };

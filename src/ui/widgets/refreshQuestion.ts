@@ -4,6 +4,6 @@ import type { TextId } from '../../core/texts';
 const FOR_GOLD_TEXT = 105529;
 const ANYWAY_TEXT = 105530;
 
-/** What stands in a question before a refresh: what would be lost by it, and what it costs. */
+/** Text of the question before a refresh: what the player would lose, and the price. */
 export const refreshQuestion = (loss: TextId, price: number): string =>
   `${TemplateReader.getLanguageById(loss)} ${TemplateReader.getLanguageById2(price ? FOR_GOLD_TEXT : ANYWAY_TEXT, price)}`.trim();

@@ -177,7 +177,7 @@ declare module '../../core/features' {
     [GameEventType.TOWER_BATTLE]: [place: { layer: number; position: number; type: number }];
     [GameEventType.PANEL_HIDE_READY]: [panel: ComponentBasis];
     [GameEventType.PANEL_HIDE_SUCCESS]: [panel: ComponentBasis];
-    /** With what was opened from it. */
+    /** Ids of the closed panel and of the windows that were opened from it. */
     [GameEventType.PANEL_IS_OVER]: [panels: number[]];
     [GameEventType.PANEL_SHOW_SUCCESS]: [panel: ComponentBasis];
     [GameEventType.SKELETON_TEMPLET_COMPLETE]: [url: string];

@@ -1,7 +1,7 @@
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 
-/** The souls that a second copy of a hero or troop type turns into: item and count. */
+/** The souls that a player receives instead of a hero or troop type that he already has: item and count. */
 export function soulsOf(kind: number, id: number, count: number): { itemID: number; itemValue: number } {
   const withStar = kind === GameDataConfig.COST_TYPE_HERO_STAR;
   const hero = GameDataConfig.formatCostType(kind) === GameDataConfig.COST_TYPE_HERO;

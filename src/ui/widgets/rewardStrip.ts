@@ -3,10 +3,10 @@ import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
 import { ComSlot } from './ComSlot';
 
-/** The corner of what only a first victory brings. */
+/** Corner mark for rewards of the first victory only. */
 const FIRST_TIME = 7;
 
-/** One slot for each entry of a reward text. */
+/** Fills a list with one slot for each reward. */
 export function fillRewards(list: UiList, rewards: string | number | null | undefined, areFirst = false): void {
   const entries = splitList(rewards);
   list.itemRenderer = (index: number, slot: UiComponent) =>
@@ -14,7 +14,7 @@ export function fillRewards(list: UiList, rewards: string | number | null | unde
   list.numItems = entries.length;
 }
 
-/** The same, ticked once the player has taken them. */
+/** Fills a list with one slot for each reward, with a tick if the player has received them. */
 export function fillPrizes(list: UiList, rewards: string | null | undefined, isTaken: boolean): void {
   const entries = splitList(rewards);
   list.itemRenderer = (index: number, slot: UiComponent) =>

@@ -2,10 +2,13 @@ import { ResConfig } from '../../core/ResConfig';
 import type { RowOf } from '../../core/TemplateReader';
 import type { UiLoader } from '../../engine/ui/UiLoader';
 
-/** Where loaders stood first. */
+/** Original position of each loader. */
 const places = new WeakMap<UiLoader, [number, number]>();
 
-/** A large picture, moved and scaled as the beast's row says for this place. */
+/**
+ * Shows the large picture of a beast. `scale` and `offset` are the values "x,y" from the beast's table row for this
+ * window.
+ */
 export function showBeast(loader: UiLoader, beast: RowOf<'Horse'>, scale: unknown, offset: unknown): void {
   loader.url = ResConfig.getHorseImgUrl(beast.avatar);
   const [scaleX, scaleY] = String(scale || '1,1')

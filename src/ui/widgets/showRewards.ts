@@ -3,7 +3,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ObtainItemDialogData } from './ObtainItemDialogData';
 
-/** Opens the reward screen for reward entries joined by ","; without any it shows nothing. */
+/** Opens the reward window for reward entries (joined by "," if `text` is a string). Does nothing if there are none. */
 export function showRewards(
   text: string | readonly string[],
   more: Partial<ObtainItemDialogData> = {},

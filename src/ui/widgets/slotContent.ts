@@ -2,36 +2,36 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 
-/** Pages of "c_tab". */
+/** Pages of the controller "c_tab". */
 const NO_TAB = 0;
 const HERO_PIECE = 1;
 const TROOP_PIECE = 4;
 const SECOND_PICTURE = 5;
 const SKIN = 6;
 
-// Kinds of entries that only slots know.
+// Kinds of entries that exist only for slots, not for rewards.
 export const TECH = 6;
 export const PHANTOM_SKIN = 14;
 export const CITY_WAR_SKILL = 15;
 export const ADD_SIGN = 16;
-/** The add sign that stands for something to be chosen. */
+/** Id of an add sign that marks something to be chosen. It has no picture. */
 const TO_CHOOSE = 111;
 
 const TALENT_STONE = 14;
 const SKIN_ITEM = 22;
 const SKIN_STYLE = 'btd';
-/** Shown for an item that no table knows. */
+/** Shown for an item that is missing in the table. */
 const UNKNOWN_ITEM = 10001;
 
-/** What a slot shows of a reward entry. */
+/** What a slot shows for a reward entry. */
 interface SlotContent {
   name: string;
   quality: number;
   picture: string;
   tab: number;
-  /** The quality of the corner mark, 0 for none. */
+  /** Quality that the corner mark shows, 0 for no mark. */
   piece: number;
-  /** A small second picture in the corner. */
+  /** Url of a small second picture in the corner. */
   second: string;
   country: number;
 }
@@ -126,7 +126,7 @@ function itemContent(content: SlotContent, wanted: number | string): SlotContent
   return content;
 }
 
-/** Phantoms have faces of their own, drawn under the numbers of their skins. */
+/** Picture of a phantom skin. Heroes and troop types have one for each skin; mounts have one per mount. */
 function lookPicture({ id, mod }: { id: number; mod: string }): string {
   const [kind, owner] = mod.split(':');
   switch (Number(kind)) {

@@ -1,10 +1,10 @@
 import { guardsToFront, PLACES } from '../../core/teamPlaces';
 
-/** Who can be put into a team. */
+/** A hero that can be added to a team. */
 export interface Candidate {
   uid: number;
   strength: number;
-  /** Fights in the front row. */
+  /** Whether the hero fights in the front row. */
   front: boolean;
   guard?: boolean;
 }
@@ -18,15 +18,15 @@ export function emptyTeam(): number[] {
   return new Array<number>(PLACES).fill(EMPTY);
 }
 
-/** Puts a hero on the first free place that suits him. */
+/** Puts a hero on the first free position of his row, or of the other row if that is full. */
 function placeHero(places: number[], hero: Candidate): void {
   const place = (hero.front ? FRONT_FIRST : BACK_FIRST).find((index) => places[index] === EMPTY);
   if (place !== undefined) places[place] = hero.uid;
 }
 
 /**
- * Fills team after team with the strongest heroes that stand in none. `store` gets each full team at once;
- * a team that cannot be filled stays as it is.
+ * Fills the teams one after another with the strongest heroes that are in no team yet. `store` is called for each full
+ * team. A team for which there are too few heroes stays unchanged.
  */
 export function fillTeams(
   teams: number,
@@ -52,7 +52,7 @@ export function fillTeams(
   }
 }
 
-/** Teams as the server takes them: places by ",", teams by ":"; a team without places is "-1". */
+/** Teams in the format of the server: hero uids are separated by ",", teams by ":". A missing team is "-1". */
 export function teamText(
   teams: Record<number, { heros: readonly (number | string)[] } | undefined>,
   count: number,

@@ -7,12 +7,12 @@ import { ResConfig } from '../../core/ResConfig';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { TeamAni } from './TeamAni';
 
-/** Pages of "c_phantom": whether the player can choose another look. */
+/** Pages of the controller "c_phantom": whether the player can choose another appearance for the team. */
 const CLOSED = 0;
 const HAS_CARDS = 1;
 const NO_CARDS = 2;
 
-/** The formation that stands at a place; it is made once. */
+/** Returns the formation inside `place`, and creates it on the first call. */
 export function formationAt(place: Container): TeamAni {
   const known = place.children.find((child) => child.label === 'TeamAni') as TeamAni | undefined;
   if (known) return known;
@@ -22,7 +22,10 @@ export function formationAt(place: Container): TeamAni {
   return formation;
 }
 
-/** A team as others see it march, and whether its heroes or their troops have phantom cards for another look. */
+/**
+ * Shows a team as other players see it on the map. The page "c_phantom" tells whether its heroes or their troops have
+ * phantom cards, which change the appearance.
+ */
 export function showTeamLook(cell: UiComponent, heroIds: readonly number[], heroLook: number, troopLook: number): void {
   const { HeroData, CampData } = ManageBasis.classes;
   const hasCards = heroIds.some((id) => {

@@ -46,7 +46,7 @@ const bag: Record<number, number> = {};
 const bought: Record<number, number> = {};
 
 const show = (id: Idx, record: object) => panels.showPanel(id, record as never);
-/** What was opened instead of being told apart by the eye. */
+/** Runs `run` and returns the panels that it opens, with their records. The panels are not really opened. */
 const opened = (run: () => void) => {
   const ids: unknown[] = [];
   const real = panels.showPanel;
@@ -120,7 +120,7 @@ beforeEach(() => {
 describe('slots', () => {
   const make = () => UiPackage.createComponent('Common/Com_Slot_Default')!;
 
-  it('show an entry, and forget its marks with the next one', () => {
+  it('show an entry, and remove its marks for the next one', () => {
     const slot = make();
     ComSlot.setComSlot(slot, '3:13:12345').setReceive(1).setGray(true).showCTime(true);
     expect([
@@ -138,7 +138,7 @@ describe('slots', () => {
     ]).toEqual([1, 0, false]);
   });
 
-  it('glow on while the same thing is drawn anew', () => {
+  it('keep their glow when the same entry is drawn again', () => {
     const slot = make();
     const glowOf = (entry: string, glows: boolean) => {
       ComSlot.setComSlot(slot, entry).showSecondAniSlot(glows);
@@ -165,7 +165,7 @@ describe('slots', () => {
       { str: `${ComSlot.SKILL}:1401001:4:3` },
     ],
     ['an item with what the player holds', 3, 10002, 99, Idx.COMMON_ITEM_VIEWINFOPOPUP, { str: '3:10002:6' }],
-  ])('lead to the details of %s', (_name, kind, id, count, panel, record) => {
+  ])('open the details of %s after a tap', (_name, kind, id, count, panel, record) => {
     bag[10002] = 6;
     panels.PanelMap.set(Idx.BAG_EQUIP_DETAIL, { ...panels.getPanelData(Idx.COMMON_WAIT)!, name: Idx.BAG_EQUIP_DETAIL });
     expect(opened(() => ComSlot.ShowItemInfo(kind, id, count))).toEqual([[panel, expect.objectContaining(record)]]);
@@ -184,7 +184,7 @@ describe('slots', () => {
     player.rate = 0;
   });
 
-  it('come from pools together with their glow, the first freed first', () => {
+  it('are reused together with their glow, the first returned one first', () => {
     const first = ComSlot_Base.getSlot('panel', 0).show('3:7:1');
     const second = ComSlot_Base.getSlot('panel', 1).show('3:8:5', false);
     const glow = first.ani;
@@ -235,7 +235,7 @@ describe('prompts', () => {
     expect(lines()).toEqual(expected);
   });
 
-  it('share seven places, replace their own tag, and go by themselves', () => {
+  it('show at most seven texts, replace those with the same tag, and disappear', () => {
     for (let i = 0; i < 7; i++) prompt({ des: `${i}` });
     const oldest = TextPrompt.inst!.m_Float[0];
     prompt({ des: 'eighth', functionID: 3 });
@@ -247,7 +247,7 @@ describe('prompts', () => {
     expect(TextPrompt.inst!.m_Float.length).toBe(0);
   });
 
-  it('refuse empty, returning and used records', () => {
+  it('refuse empty and recycled records, and those that return after a notice', () => {
     const record = Object.assign(TextPromptParam.create(), { des: 'once' });
     show(Idx.COMMON_PROMPT_TEXT, record);
     expect([show(Idx.COMMON_PROMPT_TEXT, record), prompt({}), prompt({ des: 'late', isPanelBack: true })]).toEqual([
@@ -278,7 +278,7 @@ describe('message boxes', () => {
     player.time += 86_400 * 3;
   });
 
-  it('lie above each other by priority; each runs its own action, and the panel goes with the last', () => {
+  it('are ordered by priority, run their own actions, and close the panel with the last one', () => {
     ask({ priority: MessageBoxPriorityType.Sticky }, 'sticky');
     ask({}, 'normal');
     const panel = panels.getPanelById(Idx.COMMON_MESSAGEBOX)!;
@@ -295,7 +295,7 @@ describe('message boxes', () => {
   it.each([
     ['for the connection', 0, 'Do not remind me again'],
     ['for the day', 3, 'Do not remind me again today'],
-  ])('remember a tick %s, by whole ids', (_name, state, said) => {
+  ])('remember the checkbox %s, by the exact id', (_name, state, said) => {
     ask({ state, popupID: 10070 });
     expect(boxes()[0].com.getChild('butn_check').title).toBe(said);
     tick();
@@ -312,10 +312,10 @@ describe('message boxes', () => {
     expect(ask({ state, popupID: 10070 })).toBe(true);
   });
 
-  it.each([0, 3])('ask again when it costs more than what a tick was given for (state %i)', (state) => {
+  it.each([0, 3])('ask again if the price is higher than the confirmed one (state %i)', (state) => {
     const isAsked = (price: number) => ask({ state, popupID: 10083, price });
     isAsked(10);
-    // The box takes up a newer question: that one is answered.
+    // A newer question with the same id replaces the content of the box.
     isAsked(100);
     tick();
     press('butn_ok_ltx');
@@ -327,7 +327,7 @@ describe('message boxes', () => {
     expect(isAsked(1900)).toBe(false);
   });
 
-  it('take a second request for the same question into the shown box', () => {
+  it('update the open box when the same question is asked again', () => {
     ask({ popupID: 10005, content: 'old' }, 'old');
     ask({ popupID: 10005, content: 'new' }, 'new');
     expect([boxes().length, boxes()[0].com.getChild('content').text]).toEqual([1, 'new']);
@@ -335,7 +335,7 @@ describe('message boxes', () => {
     expect(heard).toEqual(['new ok']);
   });
 
-  it('show what the last notice says: its time, in a window that fits its words', () => {
+  it('show the time of the latest notice, in a box that fits the text', () => {
     const tell = (remaining: number, content: string) =>
       ask({ popupID: MessageBoxID.ANTI_TIPS, state: 2, cantClose: true, reason: 1, remaining, content });
     const shown = () => {
@@ -355,7 +355,7 @@ describe('message boxes', () => {
     }
   });
 
-  it('cannot be left without an answer when forced', () => {
+  it('cannot be closed without an answer if `cantClose` is set', () => {
     ask({ cantClose: true, IsParameters: true, state: 0 });
     const [box] = boxes();
     box.mask.dispatch('click');
@@ -368,7 +368,7 @@ describe('message boxes', () => {
     expect([heard, panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual([['box ok false'], false]);
   });
 
-  it('go with their panel, and confirm themselves when their time is over', () => {
+  it('close with their panel, and confirm themselves at the end of a countdown', () => {
     show(Idx.COMMON_PROP_PREVIEW, { aryProp: [], isBack: () => false });
     ask({ PanelId: Idx.COMMON_PROP_PREVIEW }, 'bound');
     ask({ reason: MessageBoxID.WMAP_CITYITEM_TIME, remaining: player.time + 2, content: 'Go on?' }, 'timed');
@@ -382,7 +382,7 @@ describe('message boxes', () => {
     expect([heard, boxes().length]).toEqual([['timed ok'], 0]);
   });
 
-  it('go with the window that they were asked from when that is over; a notice may tell why', () => {
+  it('close with the window from which they were asked; notices stay', () => {
     show(Idx.COMMON_PROP_PREVIEW, { aryProp: [], isBack: () => false });
     ask({}, 'question');
     ask({ state: 2, content: 'It is over.' });
@@ -396,7 +396,7 @@ describe('message boxes', () => {
     press('butn_ok_ltx');
   });
 
-  it('go when what they ask about has changed, and take no yes for it', () => {
+  it('close without an action when the value in question has changed', () => {
     let level = 7;
     const about = () => level;
     ask({ about });
@@ -412,14 +412,14 @@ describe('message boxes', () => {
     expect(boxes().length).toBe(0);
   });
 
-  it('closed with all windows do not come back', () => {
+  it('do not return after all windows were closed', () => {
     ask({ content: 'first' });
     panels.hideAllNoMainUI();
     ask({ content: 'second' });
     expect(boxes().map(({ data }) => data.content)).toEqual(['second']);
   });
 
-  it('that were asked for under a notice appear when it closes', () => {
+  it('that were held back by a notice appear after it', () => {
     panels.PanelMap.set(Idx.FUNCTION_OPEN, {
       ...panels.getPanelData(Idx.COMMON_PROP_PREVIEW)!,
       name: Idx.FUNCTION_OPEN,
@@ -432,7 +432,7 @@ describe('message boxes', () => {
   });
 });
 
-it('waits until every answer is there, and not for ever', () => {
+it('blocks input until all replies have arrived, but not for ever', () => {
   const waiting = () => panels.IsPanelShow(Idx.COMMON_WAIT);
   CommonWait.starWait('a');
   CommonWait.starWait('a');
@@ -451,7 +451,7 @@ it('waits until every answer is there, and not for ever', () => {
   expect([waiting(), CommonWait.isWait()]).toEqual([false, false]);
 });
 
-describe('the reward screen', () => {
+describe('the reward window', () => {
   const heard: string[] = [];
   const record = (fields: Partial<ObtainItemDialogData>) => Object.assign(new ObtainItemDialogData(), fields);
   const view = () => panels.getPanelById(Idx.COMMON_OBTAIN_DIALOG)!.m_comBase;
@@ -463,13 +463,13 @@ describe('the reward screen', () => {
 
   beforeEach(() => void (heard.length = 0));
 
-  it('reveals one entry after the other, or all on a tap', () => {
+  it('shows the entries one after another, or all after a tap', () => {
     show(Idx.COMMON_OBTAIN_DIALOG, record({ item: ['3:7:1', '3:10002:5', '3:14:1', '3:12:1'] }));
     expect(count()).toBe(1);
     world.advance(430);
     expect([count(), heard]).toEqual([2, []]);
     world.advance(430);
-    // The seal is for legions only.
+    // The player has no legion, so the legion item is left out.
     expect([count(), heard]).toEqual([3, ['end']]);
     panels.hidePanel(Idx.COMMON_OBTAIN_DIALOG);
     show(Idx.COMMON_OBTAIN_DIALOG, record({ item: ['3:7:1', '3:10002:5'] }));
@@ -477,7 +477,7 @@ describe('the reward screen', () => {
     expect([count(), heard]).toEqual([2, ['end', 'end']]);
   });
 
-  it('stays until it was seen, however fast one taps', () => {
+  it('ignores fast taps until the player could see it', () => {
     panels.hidePanel(Idx.COMMON_OBTAIN_DIALOG);
     show(Idx.COMMON_OBTAIN_DIALOG, record({ item: ['3:7:1', '3:10002:5', '3:12:1'] }));
     const seen = [200, 200, 200, 300].map((ms) => {
@@ -488,7 +488,7 @@ describe('the reward screen', () => {
     expect(seen).toEqual([3, 3, 3, false]);
   });
 
-  it('has room for ten entries, also when fewer were shown before', () => {
+  it('has room for ten entries, even if the previous list was shorter', () => {
     for (const count of [2, 10]) {
       show(Idx.COMMON_OBTAIN_DIALOG, record({ cState: 3, item: Array<string>(count).fill('3:7:1') }));
       const list = view().getChild('lst_item');
@@ -501,7 +501,7 @@ describe('the reward screen', () => {
     }
   });
 
-  it('shows a second copy of a hero as souls, and refuses to show nothing', () => {
+  it('shows a hero whom the player already has as souls, and does not open without rewards', () => {
     show(Idx.COMMON_OBTAIN_DIALOG, record({ cState: 3, item: ['4:1001:1:1', '4:1001:1', '4:1001:2'] }));
     const names = view()
       .getChild('lst_item')
@@ -523,7 +523,7 @@ describe('the reward screen', () => {
     ]).toEqual([false, false]);
   });
 
-  it('follows a chest, which waits for a scene change to end', () => {
+  it('opens after the chest, which waits for the end of a scene change', () => {
     const box = { item: '3:7:1', num: 3, style: 0, handler: null, isSJump: false, isBack: () => false };
     const { SceneManage } = ManageBasis;
     ManageBasis.SceneManage = { CurrSceneID: 5 } as never;
@@ -538,7 +538,7 @@ describe('the reward screen', () => {
     ]);
   });
 
-  it('follows a chest that a notice holds back once, behind the notice', () => {
+  it('opens only once if a notice holds the chest back', () => {
     panels.PanelMap.set(Idx.FUNCTION_OPEN, {
       ...panels.getPanelData(Idx.COMMON_PROP_PREVIEW)!,
       name: Idx.FUNCTION_OPEN,
@@ -554,7 +554,7 @@ describe('the reward screen', () => {
   });
 });
 
-it('lists a sweep row by row and ends with its summary; closing first shows the rest', () => {
+it('lists the passes of a sweep one by one with a summary; the first attempt to close shows all of them', () => {
   let done = 0;
   GameEventManager.on(GameEventType.OBTAINITEMSWAP_COMPELETED, player, () => done++);
   const rows = () => panels.getPanelById(Idx.COMMON_OBTAIN_SWAP)!.m_comBase.getChild('List').numItems;
@@ -598,7 +598,7 @@ it('lets the player choose one reward from each box', () => {
   place.dispose();
 });
 
-it('keeps a choice with its pack, in whichever row that stands', () => {
+it('keeps the choice of a pack when the pack moves to another row', () => {
   const [first, second] = [1, 2].map(() => root.addChild(UiPackage.createComponent('Common/choose_item')!));
   const choices = new PackChoices();
   const draw = (...packs: number[]) =>
@@ -618,7 +618,7 @@ it('keeps a choice with its pack, in whichever row that stands', () => {
   for (const place of [first, second]) place.dispose();
 });
 
-it('prices and limits purchases', () => {
+it('calculates the price of purchases and limits their number', () => {
   const view = () => panels.getPanelById(Idx.COMMON_BUY_COUNT)!.m_comBase;
   const press = (name: string) => (view().findChild(name) as UiButton).fireClick();
   bought[901] = 1;
@@ -644,7 +644,7 @@ it('prices and limits purchases', () => {
   expect(show(Idx.COMMON_BUY_COUNT, { nPurchaseID: 901, isBack: () => false })).toBe(false);
 });
 
-it('ranks with medals, numbers and the own rank', () => {
+it('shows a ranking with medals, numbers and the player's own rank', () => {
   const ranking = Object.assign(new CommonRankingParam(), {
     nType: 1,
     nOwnRank: 25,
@@ -680,7 +680,7 @@ it('ranks with medals, numbers and the own rank', () => {
   expect([sorted.map(({ playerUid }) => playerUid), sorted[0].battleHero]).toEqual([[3, 2, 1], '1001,1002']);
 });
 
-it('a ranking keeps nothing of the one before', () => {
+it('a new ranking shows nothing of the previous one', () => {
   const ranking = (nType: number, name: string, more: object) =>
     show(
       Idx.COMMON_RANKING,
@@ -710,7 +710,7 @@ it('a ranking keeps nothing of the one before', () => {
   expect(['text_rank', 'text_name'].map((name) => own.getChild(name).text)).toEqual(['--', '--']);
 });
 
-it('a panel renews only its own ranking', () => {
+it('a panel updates only a ranking that it has opened', () => {
   const ranking = (PanelId: number, name: string) => ({ PanelId, nType: 6, aryItem: [{ aryParam: [name, '', ''] }] });
   show(Idx.COMMON_RANKING, Object.assign(new CommonRankingParam(), ranking(Idx.INSTANCE_WJSL, 'One,CD')));
   const list = panels.getPanelById(Idx.COMMON_RANKING)!.m_comBase.getChild('lst_content') as UiList;
@@ -725,7 +725,7 @@ it('a panel renews only its own ranking', () => {
 });
 
 describe('a resource bar', () => {
-  it('shows amount and capacity, and where more is', () => {
+  it('shows the amount and whether the store is full, and explains stamina after a tap', () => {
     player.stock = { 10002: 500, 10011: 40 };
     const silver = new ResShow(10002);
     silver.onDisplay();
