@@ -39,7 +39,7 @@ export class HolidayChangeWnd extends CountWindow<HolidayChangeWndData, 'Common/
     return Number(this.record.costStr.split(':')[1]);
   }
 
-  protected total(count: number): number {
+  protected priceOf(count: number): number {
     return costCount(this.record.costStr) * count;
   }
 

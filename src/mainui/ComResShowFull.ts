@@ -20,9 +20,9 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { ResShow } from '../ui/widgets/ResShow';
 import { Page } from '../ui/framework/Page';
 
-const SHOWN_IN_CITY = 105021;
-const SHOWN_ON_MAP = 105022;
-const DISTANCE = 150;
+const CITY_RESOURCES_SETTING = 105021;
+const MAP_RESOURCES_SETTING = 105022;
+const RESOURCE_WIDTH = 150;
 const MARGIN = 8;
 const HEAD_WIDTH = 372;
 const SMALL_GAME_ROOM = 170;
@@ -84,13 +84,14 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
         widget = this.m_comRes.addChild(new ResShow(id));
         this.m_mapResCom.set(id, widget);
       }
-      if (i === 0) this.setRowWidth(Math.max(widget.width, DISTANCE) * this.aryResID.length, widget.height);
+      if (i === 0) this.setRowWidth(Math.max(widget.width, RESOURCE_WIDTH) * this.aryResID.length, widget.height);
       widget.visible = true;
       widget.setType(season && scene !== SceneType.RMAP ? 1 : 0);
-      widget.x = this.m_comRes.width - DISTANCE * (i + 1) - shift;
+      widget.x = this.m_comRes.width - RESOURCE_WIDTH * (i + 1) - shift;
       widget.onDisplay();
     });
-    if (this.aryResID.length) this.folding.x = this.m_comRes.width - DISTANCE * (this.aryResID.length + 1) - shift;
+    if (this.aryResID.length)
+      this.folding.x = this.m_comRes.width - RESOURCE_WIDTH * (this.aryResID.length + 1) - shift;
   }
 
   getRes(id: number): UiComponent | null {
@@ -179,14 +180,14 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     if (scene === SceneType.RMAP)
       return [D.RESOURCE_ID_GOLD, D.RESOURCE_ID_TI_LI, ...(season ? treasure : [D.RESOURCE_ID_ARRAY_FLAG])];
     if (scene !== SceneType.HOME && scene !== SceneType.WMAP) return [];
-    const ids = TemplateReader.getGameConfig(scene === SceneType.HOME ? SHOWN_IN_CITY : SHOWN_ON_MAP)
+    const ids = TemplateReader.getGameConfig(scene === SceneType.HOME ? CITY_RESOURCES_SETTING : MAP_RESOURCES_SETTING)
       .split(',')
       .map(Number);
     if (GameConfig.iosVerify || CharData.isColorGoldSwitch(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT))
       ids.unshift(D.RESOURCE_ID_COLOR_GOLD);
     if (season) ids.push(...treasure);
     // If the resources would cover the player's name, the building resources go into a folding list.
-    if (!this.smallGame && ids.length * DISTANCE <= this.view.width - HEAD_WIDTH) return ids;
+    if (!this.smallGame && ids.length * RESOURCE_WIDTH <= this.view.width - HEAD_WIDTH) return ids;
     this.m_cCrossServer.selectedIndex = 1;
     return ids.filter((id) => !this.m_aryDefaultCrossServerResID.includes(id));
   }

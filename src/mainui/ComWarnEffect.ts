@@ -13,8 +13,8 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import type { ComWarnEffectData } from './ComWarnEffectData';
 
 const HIDDEN = -1;
-const FIELD = 0;
-const CITY = 1;
+const FIELD_WARNING = 0;
+const CITY_WARNING = 1;
 const PICTURES = ['ui://Common/warn_red', 'ui://Common/warn_yellow', 'ui://Common/warn_red'];
 
 /** A pulsing frame around the screen that warns of an attack on the player or the legion. */
@@ -66,6 +66,7 @@ export class ComWarnEffect extends QF_Window<'Common/com_warnEffect'> {
 /** Whether the player has switched off this warning. */
 function isSwitchedOff(level: number): boolean {
   return (
-    (level === FIELD && GameLocalStorage.getItem('mapflash') === '1') || (level === CITY && CharData.CityFlash === '1')
+    (level === FIELD_WARNING && GameLocalStorage.getItem('mapflash') === '1') ||
+    (level === CITY_WARNING && CharData.CityFlash === '1')
   );
 }

@@ -21,13 +21,13 @@ import { ShopLogic } from '../shop/ShopLogic';
 import { CityData } from '../worldmap/CityData';
 import { CAPITAL, WarType } from '../worldmap/cityRules';
 
-const SIEGE_TAB_BEFORE = 503020;
+const SIEGE_TAB_SECONDS_SETTING = 503020;
 const UNDER_ATTACK_TEXT = 501024;
 const CITY_ATTACK_IN_TEXT = 503068;
 const WAR_TONIGHT_TEXT = 503135;
 const SERVER_UNDER_ATTACK_TEXT = 108406;
 const ATTACK_IN_TEXT = 503067;
-const EVENING = 17;
+const EVENING_HOUR = 17;
 const READY_COLOR = '#54FFA0';
 
 /**
@@ -100,10 +100,10 @@ export class EventShortcuts {
   }
 
   isSiegeNear(): boolean {
-    const left = this.secondsLeft;
+    const seconds = this.secondsLeft;
     return (
       CityData.inst.getEliteSiege() ||
-      (this.m_npcAtkType !== Attack.NONE && left > 0 && left < numberSetting(SIEGE_TAB_BEFORE))
+      (this.m_npcAtkType !== Attack.NONE && seconds > 0 && seconds < numberSetting(SIEGE_TAB_SECONDS_SETTING))
     );
   }
 
@@ -115,16 +115,16 @@ export class EventShortcuts {
   }
 
   private setRightYBtnRedp(item: Item): void {
-    const lively = item.getChild('ani_up');
+    const arrow = item.getChild('ani_up');
     const text = item.getChild('text_tips');
-    lively.visible = false;
+    arrow.visible = false;
     item.getChild('gp_tips').visible = false;
     text.stroke = 0;
     text.color = '#ffffff';
     item.setPage('c_demon', 0);
     item.setPage('c_auto', 0);
-    const calls = this.draw(item);
-    item.getChild('ani_down').visible = calls && !lively.visible;
+    const needsAttention = this.draw(item);
+    item.getChild('ani_down').visible = needsAttention && !arrow.visible;
   }
 
   /** Draws the news of a shortcut. Returns true if something there waits for the player. */
@@ -148,18 +148,18 @@ export class EventShortcuts {
     item.getChild('ani_up').visible = LegionData.isTFCityWar();
     if (getTfEntryState()) {
       const text = item.getChild('text_tips');
-      tell(item, TemplateReader.getLanguageById(Text.REWARD_READY));
+      showNews(item, TemplateReader.getLanguageById(Text.REWARD_READY));
       text.color = READY_COLOR;
       text.stroke = 2;
     }
     if (isFirstMissionOpen()) item.getChild('gp_tips').visible = false;
-    else if (citywarType() === Attack.CITY_WAR) tellOfAttack(item, UNDER_ATTACK_TEXT);
+    else if (citywarType() === Attack.CITY_WAR) showAttackNews(item, UNDER_ATTACK_TEXT);
     else if (this.m_npcAtkType === Attack.CITY_WAR) this.countDown(item, CITY_ATTACK_IN_TEXT);
     else if (
       FunctionManage.inst.IsOpen(F.MAP_CITY_FIGHTING) &&
-      TimeUtil.getTimeHours(TimeUtil.curStimeStamp) >= EVENING
+      TimeUtil.getTimeHours(TimeUtil.curStimeStamp) >= EVENING_HOUR
     )
-      tell(item, TemplateReader.getLanguageById(WAR_TONIGHT_TEXT));
+      showNews(item, TemplateReader.getLanguageById(WAR_TONIGHT_TEXT));
     return (
       LegionData.isHaveLegion() &&
       (LegionLogic.isTFShowRedDot() ||
@@ -171,7 +171,7 @@ export class EventShortcuts {
   }
 
   private drawServerMission(item: Item): boolean {
-    if (citywarType() === Attack.SERVER_MISSION) tellOfAttack(item, SERVER_UNDER_ATTACK_TEXT);
+    if (citywarType() === Attack.SERVER_MISSION) showAttackNews(item, SERVER_UNDER_ATTACK_TEXT);
     else if (this.m_npcAtkType === Attack.SERVER_MISSION) this.countDown(item, ATTACK_IN_TEXT);
     const preheat = !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT);
     const competing = !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);
@@ -191,7 +191,7 @@ export class EventShortcuts {
   }
 
   private countDown(item: Item, text: TextId): void {
-    tell(item, this.countedText(text));
+    showNews(item, this.countedText(text));
     this.countdown = { item, text };
   }
 
@@ -200,13 +200,13 @@ export class EventShortcuts {
     this.m_npcAtkTime = 0;
     this.isAttacked = CityData.inst.isNpcAtkStart();
     if (this.isAttacked) return;
-    const next = [...CityData.inst.m_mapCity.values()].find(
+    const attackedCity = [...CityData.inst.m_mapCity.values()].find(
       (city) => city.m_nWarType === WarType.NPC && city.m_temCity?.cityType !== CAPITAL,
     );
-    if (!next || next.m_nAtkRemain <= TimeUtil.curStimeStamp) return;
+    if (!attackedCity || attackedCity.m_nAtkRemain <= TimeUtil.curStimeStamp) return;
     const isMission = isFirstMissionOpen();
     this.m_npcAtkType = isMission ? Attack.SERVER_MISSION : Attack.CITY_WAR;
-    this.m_npcAtkTime = isMission ? next.m_nAtkRemain : CityData.getNpcAtkTime();
+    this.m_npcAtkTime = isMission ? attackedCity.m_nAtkRemain : CityData.getNpcAtkTime();
   }
 }
 
@@ -232,13 +232,13 @@ function drawPalace(item: Item): boolean {
   );
 }
 
-function tell(item: Item, text: string): void {
+function showNews(item: Item, text: string): void {
   item.getChild('gp_tips').visible = true;
   item.getChild('text_tips').text = text;
 }
 
-function tellOfAttack(item: Item, text: TextId): void {
-  tell(item, TemplateReader.getLanguageById(text));
+function showAttackNews(item: Item, text: TextId): void {
+  showNews(item, TemplateReader.getLanguageById(text));
   item.setPage('c_demon', 1);
 }
 

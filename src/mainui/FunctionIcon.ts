@@ -35,13 +35,13 @@ import { HudFolder } from './HudFolder';
 import { isShowRedDot, nameOfFunction, openByName, openCustomerChat } from './hudNames';
 import {
   activityEntry,
-  blank,
+  emptyEntry,
   collectEntries,
   type Entry,
   hasDot,
   hasNewMember,
   idOf,
-  inOrder,
+  compareEntries,
   isContinueFun,
   isDue,
   isFourServerWarOn,
@@ -53,16 +53,16 @@ import {
 const { API } = Proto;
 const D = ActivityDefineType;
 const IN_BATTLE_TEXT = 601563;
-const FOLD_TIME = 200;
+const FOLD_MS = 200;
 /** Width of the player's head at the left edge, and of the arrow that folds the icons. */
-const EDGES = 492;
-const ARROW = 46;
+const HEAD_AND_ARROW_WIDTH = 492;
+const ARROW_WIDTH = 46;
 /** Width of the build queue in the home city. */
 const BUILDERS_WIDTH = 244;
 const ICON_WIDTH = 116;
 const ROW_HEIGHT = 94;
-const BRELIN = 148;
-const LIMIT_ARENA = 141;
+const BRELIN_ACTIVITY = 148;
+const LIMIT_ARENA_ACTIVITY = 141;
 const EVENT_TABS: Record<number, number> = { 46: 3, 67: 8, 118: 11 };
 
 /**
@@ -237,11 +237,11 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   private sortIntoFolders(): void {
     this.dueCount = this.m_aryInfo.filter(isDue).length;
     for (const { title, ...folder } of FOLDERS) {
-      const all = this.m_aryInfo.filter(({ list }) => list === folder.list);
-      const members = all.filter((entry) => !isDue(entry)).sort(inOrder);
-      this.m_aryShow1.push(...all.filter(isDue));
+      const folderEntries = this.m_aryInfo.filter(({ list }) => list === folder.list);
+      const members = folderEntries.filter((entry) => !isDue(entry)).sort(compareEntries);
+      this.m_aryShow1.push(...folderEntries.filter(isDue));
       if (members.length < 2) this.m_aryShow1.push(...members);
-      else this.m_aryShow1.push({ ...blank(), ...folder, title: TemplateReader.getLanguageById(title), members });
+      else this.m_aryShow1.push({ ...emptyEntry(), ...folder, title: TemplateReader.getLanguageById(title), members });
     }
   }
 
@@ -262,19 +262,19 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   private fold(): void {
     this.folder.close();
     for (const list of [this.m_lstShow1, this.m_lstShow2]) {
-      widen(list, 1, this.view.width - ARROW);
-      timer.once(FOLD_TIME, list, () => (list.visible = !this.isFolded));
+      animateWidth(list, 1, this.view.width - ARROW_WIDTH);
+      timer.once(FOLD_MS, list, () => (list.visible = !this.isFolded));
     }
   }
 
   private unfold(): void {
-    this.m_aryShow1.sort(inOrder);
-    const room = Math.floor((this.view.width - EDGES - BUILDERS_WIDTH) / ICON_WIDTH);
-    this.m_aryShow2.push(...this.m_aryShow1.splice(room));
-    this.m_aryShow2.sort(inOrder);
+    this.m_aryShow1.sort(compareEntries);
+    const iconsPerRow = Math.floor((this.view.width - HEAD_AND_ARROW_WIDTH - BUILDERS_WIDTH) / ICON_WIDTH);
+    this.m_aryShow2.push(...this.m_aryShow1.splice(iconsPerRow));
+    this.m_aryShow2.sort(compareEntries);
     this.placePercentAct();
     this.m_aryListItem = [];
-    const most = Math.max(this.m_aryShow1.length, this.m_aryShow2.length);
+    const longestRow = Math.max(this.m_aryShow1.length, this.m_aryShow2.length);
     const lists: [UiList, Entry[]][] = [
       [this.m_lstShow1, this.m_aryShow1],
       [this.m_lstShow2, this.m_aryShow2],
@@ -284,13 +284,13 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
       list.numItems = entries.length;
     }
     const first = this.m_aryListItem[0]?.icon.width ?? 0;
-    const width = most ? first * most + this.m_lstShow1.columnGap * (most - 1) + 3 : 1;
+    const width = longestRow ? first * longestRow + this.m_lstShow1.columnGap * (longestRow - 1) + 3 : 1;
     // If all icons fit, both lists form one row.
-    const fits = this.m_aryShow1.length + this.m_aryShow2.length <= room;
-    const end = this.view.width - ARROW;
-    this.m_lstShow2.y = this.m_lstShow1.y + (fits ? 0 : ROW_HEIGHT);
-    widen(this.m_lstShow1, width, end);
-    widen(this.m_lstShow2, width, fits ? end - this.m_aryShow1.length * ICON_WIDTH : end);
+    const fitsInOneRow = this.m_aryShow1.length + this.m_aryShow2.length <= iconsPerRow;
+    const end = this.view.width - ARROW_WIDTH;
+    this.m_lstShow2.y = this.m_lstShow1.y + (fitsInOneRow ? 0 : ROW_HEIGHT);
+    animateWidth(this.m_lstShow1, width, end);
+    animateWidth(this.m_lstShow2, width, fitsInOneRow ? end - this.m_aryShow1.length * ICON_WIDTH : end);
     if (this.folder.isOpen) this.drawFolder();
   }
 
@@ -334,14 +334,14 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
       icon.alpha = 0;
       this.m_newActBtn = icon;
     }
-    const lively =
+    const isAnimated =
       id === F.TRIGGERGIFT ||
       id === F.FOLLOW_QUILLO_GET_GIFTS ||
       id === F.CUSTOMER_SERVICE ||
       entry.PercentAct ||
       Number(entry.define?.animation) === 1 ||
       hasNewMember(entry);
-    icon.setPage('c_anishow', panel && panel === PanelManageIdx.ACTIVITY_PAY_FIRST ? 2 : lively ? 1 : 0);
+    icon.setPage('c_anishow', panel && panel === PanelManageIdx.ACTIVITY_PAY_FIRST ? 2 : isAnimated ? 1 : 0);
     icon.setPage('c_lbl', entry.nTab);
     const blue = !!panel && panel === PanelManageIdx.ACTIVITY_KX_BLUEVIP;
     icon.setPage('c_type', blue ? 1 : 0);
@@ -435,10 +435,10 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
       .filter((one): one is ActivityInfo => !!one)
       .filter(({ activityId: id }) => (logic.isStart(id) || logic.isNotice(id)) && ActivityLogic.isActionBuyState(id));
     const weight = (one: ActivityInfo) => one.temActivityDefine.percent || 0;
-    let left = Math.random() * offers.reduce((sum, one) => sum + weight(one), 0);
+    let remainingWeight = Math.random() * offers.reduce((sum, one) => sum + weight(one), 0);
     for (const offer of offers) {
-      if (weight(offer) < left) {
-        left -= weight(offer);
+      if (weight(offer) < remainingWeight) {
+        remainingWeight -= weight(offer);
         continue;
       }
       logic.m_curPercentAct = offer;
@@ -521,11 +521,11 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   private onClickActivity({ activity, define }: Entry): void {
     if (!define) return;
     const id = activity?.activityId ?? 0;
-    if (define.id === BRELIN) {
+    if (define.id === BRELIN_ACTIVITY) {
       ManageBasis.SdkProcess.openWeb(CharData.BrelinKXUrl);
       return;
     }
-    if (define.id === LIMIT_ARENA) LimitTimeArenaLogic.sendLimitArenaInfo();
+    if (define.id === LIMIT_ARENA_ACTIVITY) LimitTimeArenaLogic.sendLimitArenaInfo();
     switch (define.single as ActivityShowType) {
       case ActivityShowType.HOME:
       case ActivityShowType.OTHER:
@@ -552,8 +552,8 @@ function showTime({ Gtext, gpTime, entry, time, always }: Countdown): void {
   gpTime.visible = always || time < DAY;
 }
 
-function widen(list: UiList, width: number, end: number): void {
+function animateWidth(list: UiList, width: number, end: number): void {
   Tween.clearAll(list);
   list.x = end - list.width;
-  Tween.to(list, { width, x: end - width }, FOLD_TIME, Ease.quadOut);
+  Tween.to(list, { width, x: end - width }, FOLD_MS, Ease.quadOut);
 }

@@ -15,7 +15,7 @@ import { Proto } from '../proto/Proto';
 import { type FunctionRow, functionTargets, isClaimable, isComing } from '../core/functionTargets';
 import { Page } from '../ui/framework/Page';
 
-const REST = 105025;
+const UNFOLD_SECONDS_SETTING = 105025;
 const UNFOLDED = 0;
 const FOLDED = 1;
 
@@ -85,13 +85,13 @@ export class FunctionNotice extends Page<'MainInterface/MainInterface_Notice'> {
 
   private updateTime(): void {
     const { SceneManage, PanelManage } = ManageBasis;
-    const resting =
+    const isMapResting =
       SceneManage.CurrSceneID === SceneType.WMAP &&
       this.m_curFunNotice &&
       this.isFolded &&
       !PanelManage.IsNoMainUIShow() &&
       !SysGameConfig.GUIDE_ONGOING;
-    this.stayTime = resting ? this.stayTime + 1 : 0;
-    if (resting && this.stayTime >= numberSetting(REST)) this.fold(UNFOLDED);
+    this.stayTime = isMapResting ? this.stayTime + 1 : 0;
+    if (isMapResting && this.stayTime >= numberSetting(UNFOLD_SECONDS_SETTING)) this.fold(UNFOLDED);
   }
 }

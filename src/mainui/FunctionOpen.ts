@@ -39,20 +39,20 @@ const MAINUNDER_BUTTON_FUNCTION_ID: F[] = [
   F.MILITARY,
   F.ARMY_TACTICAL,
 ];
-const PRESENTED = 1;
-const FOLLOWED = 2;
+const WINDOW_PRESENTED = 1;
+const WINDOW_LINK_ONLY = 2;
 const UNITS_PER_MS = 0.75;
-const TITLE_DELAY = 2;
+const TITLE_DELAY_FRAMES = 2;
 
 const fliesToBar = ({ id, window }: FunctionRow) =>
-  window === PRESENTED && MAINUNDER_BUTTON_FUNCTION_ID.indexOf(id) > 0;
+  window === WINDOW_PRESENTED && MAINUNDER_BUTTON_FUNCTION_ID.indexOf(id) > 0;
 /**
  * Whether the presentation ends with this function, because its icon flies to the bar or its lesson starts. Such
  * functions are sorted to the end of their level.
  */
-const isLast = (row: FunctionRow) => row.guideid > 0 || fliesToBar(row);
+const endsPresentation = (row: FunctionRow) => row.guideid > 0 || fliesToBar(row);
 /** Hero visits need a cleared city. Before the first one is cleared, the function is not presented. */
-const canBeUsed = ({ id }: FunctionRow) => id !== F.WMAP_HEROFIGHTING || WorldMapData.getMaxCityClearanceId() > 0;
+const isUsable = ({ id }: FunctionRow) => id !== F.WMAP_HEROFIGHTING || WorldMapData.getMaxCityClearanceId() > 0;
 
 /** Presents a new function or activity. Its icon then flies to its place on the main interface. */
 export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
@@ -123,17 +123,17 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
    */
   private openedSince(level: number): FunctionRow[] {
     const opened = functionRows().filter((row) => row.lv > level && row.lv <= CharData.lv);
-    for (const row of opened) if (row.window === FOLLOWED) followLink(row);
+    for (const row of opened) if (row.window === WINDOW_LINK_ONLY) followLink(row);
     return opened
-      .filter((row) => row.window === PRESENTED && canBeUsed(row))
-      .sort((a, b) => a.lv - b.lv || Number(isLast(a)) - Number(isLast(b)));
+      .filter((row) => row.window === WINDOW_PRESENTED && isUsable(row))
+      .sort((a, b) => a.lv - b.lv || Number(endsPresentation(a)) - Number(endsPresentation(b)));
   }
 
   private playTitle(): void {
     const title = this.view.getChild('img_title');
     this.view.getChild('ani_title').setPlaySettings(0, -1, 1);
     title.visible = false;
-    timer.frameOnce(TITLE_DELAY, this, () => (title.visible = true));
+    timer.frameOnce(TITLE_DELAY_FRAMES, this, () => (title.visible = true));
   }
 
   private update(): void {
@@ -143,7 +143,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     const name = define ? (CharData.isColorGoldSwitch() && define.name2) || define.name : (row?.name ?? '');
     this.emblem.getChild('icon').url = ResConfig.getMainInterfaceRes(define?.icon ?? row?.icon ?? '');
     view.getChild('text_name').text = name;
-    view.getChild('btn_jump').visible = !this.m_aryFunction.length || row?.window === PRESENTED;
+    view.getChild('btn_jump').visible = !this.m_aryFunction.length || row?.window === WINDOW_PRESENTED;
     view.getChild('gp_main').visible = true;
     view.getChild('img_rays').visible = true;
     view.getChild('com_window').visible = true;
@@ -262,8 +262,8 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     this.landing?.dispose();
     this.landing = null;
     if (this.m_flyType === 1 && this.m_str_btnKey) remember(FLOWN, this.m_str_btnKey);
-    const told = this.m_actInfo?.activityId ?? this.m_flyFunInfo?.id ?? 0;
-    const waiting = ActivityLogic.aryPopPanel.indexOf(told);
+    const presentedId = this.m_actInfo?.activityId ?? this.m_flyFunInfo?.id ?? 0;
+    const waiting = ActivityLogic.aryPopPanel.indexOf(presentedId);
     if (waiting >= 0) ActivityLogic.aryPopPanel.splice(waiting, 1);
     this.isFlying = false;
     this.m_actInfo = null;

@@ -8,12 +8,12 @@ import type { UiObject } from '../engine/ui/UiObject';
 
 export type FolderRow = UiOf<'MainInterface/menu_row'>;
 
-const COLUMN = 6;
+const ROWS_PER_COLUMN = 6;
 const EDGE = 8;
 /** Width at the right edge that the card leaves free, because other icons are there. */
-const SIDE = 98;
+const FREE_WIDTH_RIGHT = 98;
 /** Events that close the card: a tap on another part of the interface, or a scene change. */
-const CLOSING = [GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP, GameEventType.SCENE_CHANGE_BEGIN];
+const CLOSING_EVENTS = [GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP, GameEventType.SCENE_CHANGE_BEGIN];
 
 /** A card that lists the entries of a folder icon. A tap elsewhere closes it. */
 export class HudFolder<T> {
@@ -48,7 +48,7 @@ export class HudFolder<T> {
     this.entries = entries;
     this.icon = icon;
     const { card, list } = this;
-    const columns = Math.ceil(entries.length / COLUMN);
+    const columns = Math.ceil(entries.length / ROWS_PER_COLUMN);
     const rows = Math.ceil(entries.length / columns);
     list.numItems = entries.length;
     const { width, height } = list.getChildAt(0)!;
@@ -57,15 +57,15 @@ export class HudFolder<T> {
       rows * height + (rows - 1) * list.lineGap + 2 * EDGE,
     );
     const host = card.parent!;
-    const place = within(host, icon, 0, 0);
-    const end = within(host, icon, icon.width, icon.height);
+    const place = positionIn(host, icon, 0, 0);
+    const end = positionIn(host, icon, icon.width, icon.height);
     const isLow = end.y + card.height > host.height;
-    const left = Math.min((place.x + end.x - card.width) / 2, host.width - card.width - SIDE);
+    const left = Math.min((place.x + end.x - card.width) / 2, host.width - card.width - FREE_WIDTH_RIGHT);
     card.setXY(Math.max(EDGE, left), isLow ? place.y - card.height - EDGE : end.y);
     card.visible = true;
-    this.rise(1);
+    this.setPartOrder(1);
     GameEventManager.offAllCaller(this);
-    for (const type of CLOSING) GameEventManager.on(type, this, this.close);
+    for (const type of CLOSING_EVENTS) GameEventManager.on(type, this, this.close);
     stage.off('click', this, this.clicked).on('click', this, this.clicked);
   }
 
@@ -83,20 +83,20 @@ export class HudFolder<T> {
    * Moves the part of the interface that contains the card in front of the others, because a wide card would otherwise
    * lie behind them.
    */
-  private rise(order: number): void {
+  private setPartOrder(order: number): void {
     const part = this.card.parent?.parent;
     if (part) part.sortingOrder = order;
   }
 
   close(): void {
     this.card.visible = false;
-    this.rise(0);
+    this.setPartOrder(0);
     GameEventManager.offAllCaller(this);
     stage.off('click', this, this.clicked);
   }
 }
 
-function within(host: UiObject, icon: UiObject, x: number, y: number): { x: number; y: number } {
+function positionIn(host: UiObject, icon: UiObject, x: number, y: number): { x: number; y: number } {
   const point = icon.localToStage(x, y);
   return host.stageToLocal(point.x, point.y);
 }

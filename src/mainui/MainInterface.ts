@@ -42,12 +42,12 @@ const { API } = Proto;
 const BULLET_LANES = 2;
 const FIELD_NOTICE = 1;
 /** Higher ids belong to functions, lower ones to activities. */
-const FUNCTIONS_FROM = 10000;
+const FIRST_FUNCTION_ID = 10000;
 /** Children wider than this have no real right edge, for example texts that extend without limit. */
-const ENDLESS = 10000;
+const MAX_REAL_WIDTH = 10000;
 const WAVE_FRAMES = 18;
 /** Groups whose parts are far apart. Each part is measured separately, because the screen between them is free. */
-const APART: Record<string, string[] | undefined> = {
+const SEPARATE_PARTS: Record<string, string[] | undefined> = {
   com_player_head: ['com_PlayerHead', 'lis_fun'],
   gro_menu_down: ['rect_rmap', 'lst_right'],
 };
@@ -133,7 +133,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     on(GameEventType.EVENT_PUBLIC_TIMER_1S, this.updateTime);
     on(GameEventType.MAIN_INTERFACE_GROUP_VISIBLE, this.setGroupVisible);
     on(GameEventType.PLAYER_LV_UPDATE, this.LvUpUpDate);
-    on(GameEventType.LOGIN_REGISTER_SUCCESS, this.showSeason);
+    on(GameEventType.LOGIN_REGISTER_SUCCESS, this.onSeasonChange);
     on(GameEventType.WORLDMAP_CITY_RESET, this.OpenSubPanel);
     on(GameEventType.RMAP_BULLET, this.addBullet);
     on(GameEventType.SHOW_GUIDE_HAND, this.eventShowGuideHand);
@@ -167,7 +167,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
   }
 
   /** Switches the interface if a season has begun or ended since the last login. */
-  private showSeason(): void {
+  private onSeasonChange(): void {
     if (this.m_Scope.selectedIndex === Number(CrossServerLogic.inst.isCrossService())) return;
     this.switchScene();
     for (const info of this.MainUIMap.values()) {
@@ -221,14 +221,14 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
   }
 
   getBtn(name: string, group = ''): UiObject | null {
-    const own = (): UiObject | null => this.view.findChild(name);
-    if (group === MainInterface.GROUP_MainInterface) return own();
+    const findHere = (): UiObject | null => this.view.findChild(name);
+    if (group === MainInterface.GROUP_MainInterface) return findHere();
     for (const info of group ? [this.MainUIMap.get(group)] : this.MainUIMap.values()) {
       const part = info?.visible ? info.Com : null;
       const found = part?.getBtn ? part.getBtn(name) : part?.view.findChild(name);
       if (found) return found;
     }
-    return own();
+    return findHere();
   }
 
   // New activities and functions
@@ -249,7 +249,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
           return;
         }
       }
-      const row = id > FUNCTIONS_FROM ? TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id) : null;
+      const row = id > FIRST_FUNCTION_ID ? TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id) : null;
       if (!row || !FunctionManage.inst.IsOpen(id) || FunctionIcon.isContinueFun(id)) continue;
       openPanel(PanelManageIdx.FUNCTION_OPEN, { funInfo: row });
       return;
@@ -309,10 +309,10 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     if (group === MainInterface.GROUP_MENU_UP)
       return ['lst_show1', 'lst_show2'].flatMap((name) => {
         const list = view.getChild(name) as UiComponent;
-        return roomOf(list, list.children) ?? [];
+        return areaOf(list, list.children) ?? [];
       });
-    const parts = APART[group];
-    return parts ? parts.flatMap((part) => roomOf(view, [view.getChild(part)]) ?? []) : roomOf(view, view.children);
+    const parts = SEPARATE_PARTS[group];
+    return parts ? parts.flatMap((part) => areaOf(view, [view.getChild(part)]) ?? []) : areaOf(view, view.children);
   }
 
   /**
@@ -343,24 +343,24 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
   }
 }
 
-function roomOf(view: UiComponent, parts: readonly UiObject[]): Rect | null {
+function areaOf(view: UiComponent, parts: readonly UiObject[]): Rect | null {
   const shown = parts.filter((child) => child.effectivelyVisible && (child.width || child.height));
   if (!shown.length) return null;
   const left = Math.min(...shown.map((child) => child.x));
   const top = Math.min(...shown.map((child) => child.y));
-  const right = Math.max(...shown.map((child) => child.x + extent(child).width));
-  const bottom = Math.max(...shown.map((child) => child.y + extent(child).height));
+  const right = Math.max(...shown.map((child) => child.x + fullSize(child).width));
+  const bottom = Math.max(...shown.map((child) => child.y + fullSize(child).height));
   const from = view.localToStage(left, top);
   const to = view.localToStage(right, bottom);
   return { x: from.x, y: from.y, width: to.x - from.x, height: to.y - from.y };
 }
 
 /** Size of a child, including its own children that extend beyond it. */
-function extent(child: UiObject): { width: number; height: number } {
+function fullSize(child: UiObject): { width: number; height: number } {
   const inner = 'childrenBounds' in child ? (child as UiComponent).childrenBounds : null;
   const width = Math.max(child.width, inner ? inner.x + inner.width : 0);
   return {
-    width: width >= ENDLESS ? child.width : width,
+    width: width >= MAX_REAL_WIDTH ? child.width : width,
     height: Math.max(child.height, inner ? inner.y + inner.height : 0),
   };
 }

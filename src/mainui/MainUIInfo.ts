@@ -18,7 +18,7 @@ export class MainUIInfo {
     readonly functionId = 0,
     readonly isCrossServer = false,
     /** Additional condition for showing the part. */
-    private readonly wanted: () => boolean = () => true,
+    private readonly isNeeded: () => boolean = () => true,
   ) {}
 
   /** The component. It is created on first use. */
@@ -47,7 +47,7 @@ export class MainUIInfo {
     return (
       !!this.uiCalss &&
       this.functionOpen &&
-      this.wanted() &&
+      this.isNeeded() &&
       (!this.isCrossServer || CrossServerLogic.inst.isCrossService()) &&
       this.controlShow &&
       this.ShowScene.includes(ManageBasis.SceneManage.CurrSceneID as SceneType)

@@ -51,7 +51,7 @@ const BOOM_ATTRIBUTES = new Set<number>([
   20155,
   20156,
 ]);
-const ROOM = 2;
+const MAX_SHORTCUTS = 2;
 const MORE_TEXT = 102115;
 const HIDING_PANELS = new Set<number>([P.MAP_CITYOPERATIONG, P.RMAP_FIELD_INFO]);
 
@@ -151,7 +151,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
 
   getBtnByFunid(id: B): UiObject | null {
     const index = this.m_aryConditionByGroup.findLastIndex((entry) => entry.id === id);
-    return index < 0 ? null : this.list.getChildAt(Math.min(index, ROOM - 1));
+    return index < 0 ? null : this.list.getChildAt(Math.min(index, MAX_SHORTCUTS - 1));
   }
 
   /** Rebuilds the list only once a frame, even after several events. */
@@ -242,7 +242,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     const same = this.m_aryCondition.findIndex(
       (other) => other.id === entry.id && other.TFInfo?.crusadeCityUid === entry.TFInfo?.crusadeCityUid,
     );
-    if (!holds || (entry.red === 1 && this.had_display.has(doneKey(entry.id)))) {
+    if (!holds || (entry.red === 1 && this.had_display.has(usedKey(entry.id)))) {
       if (same >= 0) this.m_aryCondition.splice(same, 1);
     } else if (entry.mul === 1 || same < 0) {
       this.m_aryCondition.push(entry);
@@ -255,27 +255,27 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     for (const entry of this.m_aryCondition)
       if (entry.sort > (best.get(entry.gid)?.sort ?? -1)) best.set(entry.gid, entry);
     this.m_aryConditionByGroup = [...best.values()].sort((a, b) => b.gid - a.gid);
-    this.list.numItems = Math.min(this.m_aryConditionByGroup.length, ROOM);
+    this.list.numItems = Math.min(this.m_aryConditionByGroup.length, MAX_SHORTCUTS);
     this.list.resizeToFit();
     if (this.folder.isOpen) this.openFolder();
   }
 
   /**
-   * The shortcuts for the folder. If there are more than `ROOM` shortcuts, the last place of the list opens the folder.
+   * The shortcuts for the folder. If there are more than `MAX_SHORTCUTS` shortcuts, the last place of the list opens the folder.
    */
-  private get rest(): Condition[] {
-    return this.m_aryConditionByGroup.length > ROOM ? this.m_aryConditionByGroup.slice(ROOM - 1) : [];
+  private get folderEntries(): Condition[] {
+    return this.m_aryConditionByGroup.length > MAX_SHORTCUTS ? this.m_aryConditionByGroup.slice(MAX_SHORTCUTS - 1) : [];
   }
 
   private openFolder(): void {
-    if (this.rest.length) this.folder.open(this.rest, this.list.getChildAt(ROOM - 1)!);
+    if (this.folderEntries.length) this.folder.open(this.folderEntries, this.list.getChildAt(MAX_SHORTCUTS - 1)!);
     else this.folder.close();
   }
 
   private onRender(index: number, row: UiObject): void {
     const item = row as Item;
-    const { rest } = this;
-    if (index < ROOM - 1 || !rest.length) {
+    const { folderEntries: rest } = this;
+    if (index < MAX_SHORTCUTS - 1 || !rest.length) {
       this.draw(this.m_aryConditionByGroup[index], item);
       return;
     }
@@ -300,10 +300,10 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
       if (!wasOpen) this.openFolder();
       return;
     }
-    OPENS[entry.id]?.(entry);
+    TAP_ACTIONS[entry.id]?.(entry);
     const isOver = entry.id === B.WeekGodHero && !godHero();
     if (entry.red !== 1 || isOver) return;
-    this.had_display.add(doneKey(entry.id));
+    this.had_display.add(usedKey(entry.id));
     this.updateMidConditionlst();
   }
 }
@@ -311,7 +311,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
 const isMarked = ({ id }: Condition): boolean =>
   (id === B.ServerMissionGodHero && GodHeroLogic.getSeverMissionRedPoint()) ||
   (id === B.WeekGodHero && GodHeroLogic.getWeekRedPoint());
-const doneKey = (id: B) => `${CharData.playerUid}:${id}`;
+const usedKey = (id: B) => `${CharData.playerUid}:${id}`;
 const isOpen = (entry: Condition) => !entry.funid || FunctionManage.inst.IsOpen(entry.funid);
 const godHero = () => ActivityLogic.inst.getDataByDefineType(ActivityDefineType.GOD_HERO);
 
@@ -391,7 +391,7 @@ function isWorldBossOpen(): boolean {
 }
 
 /** What a tap on each shortcut does. */
-const OPENS: Partial<Record<B, (entry: Condition) => unknown>> = {
+const TAP_ACTIONS: Partial<Record<B, (entry: Condition) => unknown>> = {
   [B.LegionHelp]: () => openPanel(P.LEGION_INTERIOR_HELP),
   [B.LegionGift]: () => openPanel(P.LEGION_INTERIOR_GIFT),
   [B.LegionConverge]: () => openPanel(P.COMMON_CONVERGE),

@@ -29,7 +29,7 @@ import { Page } from '../ui/framework/Page';
 
 const { HOME, WMAP, RMAP, HEGEMONY } = SceneType;
 const JOIN_A_LEGION_TEXT = 601882;
-const EASTERN_BORDER = 702006;
+const EASTERN_BORDER_SETTING = 702006;
 /** Scenes between which the scene buttons switch. */
 const SCENES: readonly number[] = [WMAP, HOME, RMAP];
 const LEFT_STEP = 105;
@@ -38,7 +38,7 @@ const RIGHT_STEP = 116;
 const TOP = 22;
 /** Tab of the troops window, by the scene in which it is opened. */
 const TROOPS_TABS: Record<number, number | undefined> = { [WMAP]: 2, [RMAP]: 3 };
-const TO_CLICKED_HERO = [
+const HERO_GUIDE_FIELDS = [
   'selectID',
   'selectFa',
   'selectTopPt',
@@ -87,7 +87,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
    * Whether the right buttons stay hidden until the player moves the city map away from its eastern part, which they
    * would cover.
    */
-  private givesWayToEast = false;
+  private isHiddenForEast = false;
   private readonly leftGroup = layer('GroupX');
   private readonly rightGroup = layer('GroupY');
   private readonly left = this.view.getChild('lod_leftdown');
@@ -119,7 +119,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   override onDisplay(): boolean {
     super.onDisplay();
     this.init();
-    this.layOut();
+    this.arrangeButtons();
     this.shortcuts.updateRightYBtn();
     this.update();
     this.listen();
@@ -201,17 +201,17 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
 
   playBtnAni(functionId: number): void {
     this.m_newBtnFunID = functionId;
-    this.layOut();
+    this.arrangeButtons();
   }
 
   playBtnAniOver(): void {
     this.m_newBtnFunID = null;
-    this.layOut();
+    this.arrangeButtons();
   }
 
   // Buttons
 
-  private layOut(): void {
+  private arrangeButtons(): void {
     this.onRenderLeftDownBtn();
     this.onRenderRightDownBtn();
   }
@@ -308,7 +308,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   /** While the window for new functions is open, the new buttons are added by its animation. */
   private playerLvUpdate(): void {
     this.update();
-    if (!ManageBasis.PanelManage.IsPanelShow(P.FUNCTION_OPEN, true)) this.layOut();
+    if (!ManageBasis.PanelManage.IsPanelShow(P.FUNCTION_OPEN, true)) this.arrangeButtons();
   }
 
   // Presses
@@ -320,7 +320,11 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
         openPanel(P.BAG_DLG, {}, thenGuideDone());
         break;
       case 'Hero':
-        openPanel(P.HERO_CAMP_UI, { FromMainUnder: true, ...takeFromGuide(button, TO_CLICKED_HERO) }, thenGuideDone());
+        openPanel(
+          P.HERO_CAMP_UI,
+          { FromMainUnder: true, ...takeFromGuide(button, HERO_GUIDE_FIELDS) },
+          thenGuideDone(),
+        );
         break;
       case 'Pub':
         openPanel(P.PUB_DLG);
@@ -397,7 +401,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     if (this.sceneButtons.visible === shown) return;
     this.showSceneButtons(shown);
     if (!SCENES.includes(ManageBasis.SceneManage.CurrSceneID)) return;
-    if (!shown && this.isEastInView()) this.givesWayToEast = true;
+    if (!shown && this.isEastInView()) this.isHiddenForEast = true;
     else this.setRightBtnVisible(!shown);
   }
 
@@ -405,15 +409,15 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     const { PanelManage, SceneManage } = ManageBasis;
     if (SceneManage.CurrSceneID !== HOME || !PanelManage.getPanelData(P.HOME_MAP)) return false;
     const map = PanelManage.getPanelById(P.HOME_MAP, false);
-    return !!map && map.getMapRightBorder() < numberSetting(EASTERN_BORDER);
+    return !!map && map.getMapRightBorder() < numberSetting(EASTERN_BORDER_SETTING);
   }
 
   private eventHomeMapView(): void {
-    if (this.givesWayToEast && !this.isEastInView()) this.setRightBtnVisible(true);
+    if (this.isHiddenForEast && !this.isEastInView()) this.setRightBtnVisible(true);
   }
 
   private setRightBtnVisible(shown: boolean): void {
-    this.givesWayToEast = false;
+    this.isHiddenForEast = false;
     if (this.m_bRightIsShow === shown) return;
     this.m_bRightIsShow = shown;
     this.right.touchable = shown;
@@ -425,7 +429,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
 
   changeScene(scene: SceneType): void {
     const crusade = { cityID: 0 };
-    if (this.bubble.tellsOfCrusade && ManageBasis.SceneManage.CurrSceneID === HOME && scene === WMAP) {
+    if (this.bubble.isAboutCrusade && ManageBasis.SceneManage.CurrSceneID === HOME && scene === WMAP) {
       LegionLogic.getTFShowBubbleState(crusade);
       ManageBasis.PanelManage.Jump('3:0', `cityOrMAX:${crusade.cityID}`);
     } else {
@@ -459,7 +463,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   private eventPanelHide(panel: ComponentBasis): void {
     if (panel.panelID === P.INSTANCE_LIST) this.showDot('instance');
     if (panel.panelID === P.FORCE_MAIN) this.updateForceRedpt();
-    if (this.givesWayToEast && panel.isFullScreen) this.setRightBtnVisible(true);
+    if (this.isHiddenForEast && panel.isFullScreen) this.setRightBtnVisible(true);
   }
 
   updateForceRedpt(): void {

@@ -33,13 +33,13 @@ import { Page } from '../ui/framework/Page';
 import { openByName } from './hudNames';
 
 const { API } = Proto;
-const SHORTCUTS = 915074;
-const BONUSES = 915049;
+const SHORTCUTS_SETTING = 915074;
+const BONUSES_SETTING = 915049;
 const SEASON_TEXT = 912076;
 const ATTACKED_TEXT = 802101;
 const SCOUTED_TEXT = 802102;
-const BUBBLE_TIME = 5000;
-const PAID: number[] = [FunctionManageIdx.RECHARGE_AND_VIP, FunctionManageIdx.RECHARGE_CARD];
+const BUBBLE_MS = 5000;
+const PAYMENT_FUNCTIONS: number[] = [FunctionManageIdx.RECHARGE_AND_VIP, FunctionManageIdx.RECHARGE_CARD];
 /** Shortcuts that open the same panel as the icon of that name. */
 const SAME_AS_ICONS = new Set([
   'mail',
@@ -160,11 +160,11 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     this.view.getChild('player_lv').text = String(CharData.lv);
     this.setName();
     this.setTotalPower();
-    const most = SysGameConfig.HERO_LV_MAX;
+    const maxLevel = SysGameConfig.HERO_LV_MAX;
     const bar = this.m_player_expslider;
-    const next = TemplateReader.getTemplateById(TemplateReader.USERLV, Math.min(CharData.lv + 1, most));
+    const next = TemplateReader.getTemplateById(TemplateReader.USERLV, Math.min(CharData.lv + 1, maxLevel));
     if (next) bar.max = next.exp;
-    bar.value = CharData.lv >= most ? bar.max : CharData.exp;
+    bar.value = CharData.lv >= maxLevel ? bar.max : CharData.exp;
     this.m_player_vip.title = String(CharData.vipLv);
     this.showBonuses();
     this.view.setPage('c_scope', CrossServerLogic.inst.isCrossService() ? 1 : 0);
@@ -182,7 +182,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
   // Server-wide bonuses
 
   private get bonuses(): string[] {
-    return splitList(TemplateReader.getGameConfig(BONUSES));
+    return splitList(TemplateReader.getGameConfig(BONUSES_SETTING));
   }
 
   private showBonuses(): void {
@@ -208,11 +208,12 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
   }
 
   LvUPupdate(): void {
-    this.m_aryFun = splitList(TemplateReader.getGameConfig(SHORTCUTS))
+    this.m_aryFun = splitList(TemplateReader.getGameConfig(SHORTCUTS_SETTING))
       .map((entry) => entry.split(':'))
       .map(([id, title, icon]) => ({ funId: Number(id), title, icon }))
       .filter(
-        ({ funId }) => !(SysGameConfig.NOSHOWPAYFLAG && PAID.includes(funId)) && FunctionManage.inst.IsOpen(funId),
+        ({ funId }) =>
+          !(SysGameConfig.NOSHOWPAYFLAG && PAYMENT_FUNCTIONS.includes(funId)) && FunctionManage.inst.IsOpen(funId),
       );
     this.m_lstFun.numItems = this.m_aryFun.length;
   }
@@ -227,18 +228,18 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     item.data = funId;
     item.getChild('title').text = title;
     item.getChild('icon').url = ResConfig.getMainInterfaceRes(icon);
-    this.mark(item);
+    this.drawRedDot(item);
   }
 
   /** Shows the red dot of a shortcut. The auction also has an animation while something there waits for the player. */
-  private mark(item: Shortcut): void {
-    const waits = FunctionIcon.isShowRedDot(item.name);
-    item.showRedPoint(waits, 2, -8, 2, 'MainInterface');
-    item.setPage('c_anishow', waits && item.name === 'auction' && AuctionData.inst.IsAuctionOpen() ? 1 : 0);
+  private drawRedDot(item: Shortcut): void {
+    const needsAttention = FunctionIcon.isShowRedDot(item.name);
+    item.showRedPoint(needsAttention, 2, -8, 2, 'MainInterface');
+    item.setPage('c_anishow', needsAttention && item.name === 'auction' && AuctionData.inst.IsAuctionOpen() ? 1 : 0);
   }
 
   private updateRedDots(): void {
-    for (const item of this.m_lstFun.children) this.mark(item as Shortcut);
+    for (const item of this.m_lstFun.children) this.drawRedDot(item as Shortcut);
   }
 
   private shortcut(name: string): UiObject | null {
@@ -289,7 +290,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     bubble.setXY(72, 42);
     bubble.getChild('title').text = TemplateReader.getLanguageById(tip.tipsType === 1 ? ATTACKED_TEXT : SCOUTED_TEXT);
     bubble.visible = true;
-    timer.once(BUBBLE_TIME, MailLogic, MailLogic.hideBubble, [{ ...tip, com: bubble }]);
+    timer.once(BUBBLE_MS, MailLogic, MailLogic.hideBubble, [{ ...tip, com: bubble }]);
   }
 }
 

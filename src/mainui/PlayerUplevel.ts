@@ -25,18 +25,18 @@ import { MainUnderUI } from './MainUnderUI';
 import type { PlayerUplevelData } from './PlayerUplevelData';
 
 const OPENS_AT_TEXT = 105470;
-const MOST_REWARDS = 6;
-const GUIDES_AFTER = 500;
+const MAX_REWARDS = 6;
+const LESSON_DELAY_MS = 500;
 /** Values of `window` for functions that are announced before they are unlocked. */
-const ANNOUNCED = [1, 3];
+const ANNOUNCED_WINDOWS = [1, 3];
 
 /** Presents a new level: its rewards and the next function to unlock. */
 export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> {
   private lastLevel = 0;
   /** The level before the first level-up that was not presented yet. `Infinity` if there is none. */
-  private untoldSince = Infinity;
+  private firstLevelBefore = Infinity;
   /** The highest level that the window presents. */
-  private reached = 0;
+  private presentedLevel = 0;
   private rewards: string[] = [];
   private upcoming: FunctionRow[] = [];
   private readonly items = this.view.getChild('lst_item');
@@ -52,21 +52,21 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
   override onDisplay(record: PlayerUplevelData | null = null): boolean {
     super.onDisplay(record);
     const before = record?.lastPlayerLv ?? this.lastLevel;
-    this.lastLevel = this.untoldSince = Math.min(this.untoldSince, before);
+    this.lastLevel = this.firstLevelBefore = Math.min(this.firstLevelBefore, before);
     this.findLegions(before);
-    if (!isCalmScene()) {
+    if (!isHomeOrWorldMap()) {
       GameEventManager.on(E.SCENE_CHANGE_COMPLETE, this, this.onSceneChanged);
       return false;
     }
     GameEventManager.on(E.SCENE_JUMP_ANIMATION_HIDE, this, this.play);
-    GameEventManager.on(E.PLAYER_LV_UPDATE, this, this.riseAgain);
+    GameEventManager.on(E.PLAYER_LV_UPDATE, this, this.onFurtherLevelUp);
     this.update();
     return true;
   }
 
   /** A further level-up while the window is open is added to the presented ones. */
-  private riseAgain(): void {
-    this.findLegions(this.reached);
+  private onFurtherLevelUp(): void {
+    this.findLegions(this.presentedLevel);
     this.update();
   }
 
@@ -77,7 +77,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
 
   private onSceneChanged(): void {
     GameEventManager.off(E.SCENE_CHANGE_COMPLETE, this, this.onSceneChanged);
-    if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) this.untoldSince = Infinity;
+    if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) this.firstLevelBefore = Infinity;
     else openPanel(PanelManageIdx.PLAYER_UPLEVEL, { lastPlayerLv: this.lastLevel });
   }
 
@@ -85,19 +85,19 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
     super.onHide();
     this.items.numItems = 0;
     this.rewards = [];
-    this.untoldSince = Infinity;
+    this.firstLevelBefore = Infinity;
   }
 
   private update(): void {
     const { lv } = CharData;
-    this.reached = lv;
+    this.presentedLevel = lv;
     this.view.getChild('text_level_desL').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, this.lastLevel);
     this.view.getChild('text_level_desR').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, lv);
     const levels = Array.from({ length: Math.max(0, lv - this.lastLevel) }, (_, i) => this.lastLevel + 1 + i);
     this.rewards = sumRewards(
       levels.map((level) => TemplateReader.getTemplateById(TemplateReader.USERLV, level)?.rewards ?? ''),
     );
-    this.items.numItems = Math.min(this.rewards.length, MOST_REWARDS);
+    this.items.numItems = Math.min(this.rewards.length, MAX_REWARDS);
     this.upcoming = upcomingFunctions(lv);
     this.functions.numItems = Math.min(this.upcoming.length, 1);
     this.play();
@@ -139,15 +139,15 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
   override onHideSuccess(): void {
     super.onHideSuccess();
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
-    else this.handOver();
+    else this.continueAfterClosing();
     GameEventManager.event(E.PLAYER_LV_PANEL_HIDE_SUCCESS);
   }
 
-  private handOver(): void {
+  private continueAfterClosing(): void {
     const before = this.lastLevel;
     if (ManageBasis.WorldMap.inst) ManageBasis.WorldMap.unLockCity(true);
     if (GuideMain.instance.haveNewGuide(before)) ManageBasis.PanelManage.hidePanel(PanelManageIdx.MAP_CITY_HERO_SHOW);
-    timer.once(GUIDES_AFTER, GuideMain.instance, GuideMain.instance.isHaveGuide, [before]);
+    timer.once(LESSON_DELAY_MS, GuideMain.instance, GuideMain.instance.isHaveGuide, [before]);
     // If this window is already waiting because of an earlier level-up, it will present the new functions too.
     const { FUNCTION_OPEN } = PanelManageIdx;
     const { PanelManage } = ManageBasis;
@@ -156,7 +156,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
   }
 }
 
-function isCalmScene(): boolean {
+function isHomeOrWorldMap(): boolean {
   const scene = ManageBasis.SceneManage.CurrSceneID;
   return scene === SceneType.HOME || scene === SceneType.WMAP;
 }
@@ -165,5 +165,5 @@ function isCalmScene(): boolean {
 function upcomingFunctions(level: number): FunctionRow[] {
   const rows = functionRows();
   if (rows.some((row) => row.lv === level && (row.window === 1 || row.guideid !== 0))) return [];
-  return rows.filter((row) => row.lv > level && ANNOUNCED.includes(row.window)).sort((a, b) => a.lv - b.lv);
+  return rows.filter((row) => row.lv > level && ANNOUNCED_WINDOWS.includes(row.window)).sort((a, b) => a.lv - b.lv);
 }

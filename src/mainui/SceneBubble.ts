@@ -11,13 +11,13 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { LegionLogic } from '../legion/LegionLogic';
-import { BUBBLE_ID_PRIVILEGE, BUBBLE_ID_TF_ING, bubbleWaits } from './bubbles';
+import { BUBBLE_ID_PRIVILEGE, BUBBLE_ID_TF_ING, isBubbleUseful } from './bubbles';
 
 const { HOME, WMAP } = SceneType;
-const SHOWN_AFTER = 100118;
+const IDLE_SECONDS_SETTING = 100118;
 const CRUSADE_TEXT = 601865;
 /** Seconds after which the player has read the bubble. */
-const READ_AFTER = 8;
+const READ_SECONDS = 8;
 
 /** The bubble beside the scene buttons. When the player has done nothing for a while, it suggests something to do. */
 export class SceneBubble {
@@ -31,7 +31,7 @@ export class SceneBubble {
     view.getChild('lab_menud_tip').onClick(this, this.onClickBubble);
   }
 
-  get tellsOfCrusade(): boolean {
+  get isAboutCrusade(): boolean {
     return this.m_nBubbleID === BUBBLE_ID_TF_ING;
   }
 
@@ -42,9 +42,9 @@ export class SceneBubble {
       return;
     if (ManageBasis.PanelManage.IsNoMainUIShow() || SysGameConfig.GUIDE_ONGOING) {
       this.stopBubbleTransition();
-    } else if (!this.isShown && (++this.m_nBubbleTime >= numberSetting(SHOWN_AFTER) || hasNews)) {
+    } else if (!this.isShown && (++this.m_nBubbleTime >= numberSetting(IDLE_SECONDS_SETTING) || hasNews)) {
       this.playBubbleTransition();
-    } else if (this.m_nBubbleID === BUBBLE_ID_PRIVILEGE && ++this.m_nBubbleTime >= READ_AFTER) {
+    } else if (this.m_nBubbleID === BUBBLE_ID_PRIVILEGE && ++this.m_nBubbleTime >= READ_SECONDS) {
       // Mark the message as read. Otherwise it would appear again in each scene.
       ActivityPrivilegeLogic.inst.m_data.markNewsRead();
       this.stopBubbleTransition();
@@ -83,7 +83,7 @@ export class SceneBubble {
     }
     const kind = scene === WMAP ? 1 : scene === HOME ? 2 : 0;
     this.m_aryBubbleID = TemplateReader.getTemplateArray(TemplateReader.BUBBLE)
-      .filter((row) => row.type === kind && bubbleWaits(row.id))
+      .filter((row) => row.type === kind && isBubbleUseful(row.id))
       .map((row) => row.id);
     const ids = this.m_aryBubbleID;
     const at = Math.round(Math.random() * (ids.length - 1));

@@ -25,21 +25,21 @@ import { EventUIData } from './EventUIData';
 
 /** Red dots of the buttons at the lower edge, by the button's name. `key` selects the dot in `MainUnderUI.update`. */
 export const barDots: Record<string, { key: string; shows: () => boolean }> = {
-  Lord: { key: 'Bag', shows: lordWaits },
+  Lord: { key: 'Bag', shows: hasLordDot },
   Hero: {
     key: 'Hero',
     shows: () => HeroLogic.isShowRedPoint() || PictureBookLogic.getOutBool() || HeroLogic.isArmyUp(),
   },
   Pub: { key: 'Pub', shows: () => PubLogic.isShowRedDot() || PubLogic.isFreeReward() || InnLogic.isShowRedDot() },
   Legion: { key: 'Legion', shows: () => LegionLogic.isShowRedDot() },
-  Arena: { key: 'Arena', shows: arenaWaits },
+  Arena: { key: 'Arena', shows: hasArenaDot },
   instance: { key: 'Instance', shows: () => InstanceListLogic.inst.isShowRedDot() },
   Task: { key: 'Task', shows: () => TaskLogic.isShowRedDot() },
   shijian: { key: 'Event', shows: () => EventUIData.isShowRedPoint() },
   Shop: { key: 'Shop', shows: () => ShopLogic.isShowRedDot() },
 };
 
-function lordWaits(): boolean {
+function hasLordDot(): boolean {
   const { CharData } = ManageBasis;
   return (
     (FunctionManage.inst.IsOpen(F.LORD_BAG) && EquipData.inst.getRedByRedType(EQUIP_RED_TYPE.RED_EQUIP_ENTER)) ||
@@ -56,7 +56,7 @@ function lordWaits(): boolean {
   );
 }
 
-function arenaWaits(): boolean {
+function hasArenaDot(): boolean {
   if (!FunctionManage.inst.IsOpen(F.HOME_ARENA)) return false;
   return (
     VipData.getSurplusValue(BattleType.COMBAT_TYPE_JJC) > 0 ||

@@ -14,7 +14,7 @@ export const BUBBLE_ID_TF_ING = 99;
 /** Bubble for the beginning or end of the privilege trial. Not in the bubble table. */
 export const BUBBLE_ID_PRIVILEGE = 98;
 
-const WAITS: Record<number, () => unknown> = {
+const BUBBLE_CONDITIONS: Record<number, () => unknown> = {
   1: () => (isOpen(F.HOME_PUB) && PubLogic.isShowRedDot()) || InnLogic.isShowRedDot(),
   2: () => isOpen(F.BUILD_QUENUE_OPEN) && ManorLogic.getBuildQueUseNum(),
   3: () => GuideLogic.isShowRedPoint,
@@ -26,6 +26,6 @@ const WAITS: Record<number, () => unknown> = {
 };
 
 /** Whether the suggestion of the bubble applies: there is something to do. */
-export function bubbleWaits(id: number): boolean {
-  return !!WAITS[id]?.();
+export function isBubbleUseful(id: number): boolean {
+  return !!BUBBLE_CONDITIONS[id]?.();
 }

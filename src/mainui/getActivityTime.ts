@@ -7,7 +7,7 @@ import { ActivityDefineType } from '../core/ActivityDefineType';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TimeUtil } from '../core/TimeUtil';
 
-const TAKEN = 2;
+const STATUS_TAKEN = 2;
 
 interface TimedRow {
   id: number;
@@ -34,7 +34,7 @@ export function getActivityTime(activity: ActivityInfo): number {
 function nextOnlineReward(activity: ActivityInfo, now: number): number {
   for (const row of firstRows<TimedRow>(activity)) {
     const state = activity.mapItem.get(Number(row.id))?.status;
-    if (state === undefined || state === TAKEN) continue;
+    if (state === undefined || state === STATUS_TAKEN) continue;
     const needed = Number(row.onlinetime);
     if (state !== 0 || needed < 0) return 0;
     return needed - onlineTime(activity, now);

@@ -26,8 +26,8 @@ import { VipData } from '../shop/VipData';
 import { MailLogic } from '../social/MailLogic';
 import { WorldMapData } from '../worldmap/WorldMapData';
 
-const WAR_IS_ON = 9260002;
-const WAR_IS_COMING = 9260001;
+const WAR_STARTED_NOTICE = 9260002;
+const WAR_ANNOUNCED_NOTICE = 9260001;
 
 /** A function that can have an icon or shortcut on the main interface. */
 interface HudFunction {
@@ -40,7 +40,7 @@ interface HudFunction {
   red?: () => boolean;
 }
 
-const listed = (kind: ActivityShowType) => () =>
+const hasDotInPage = (kind: ActivityShowType) => () =>
   ActivityLogic.inst.getActionList(kind).some((id) => ActivityLogic.isShowRedDot(id));
 
 /** The functions by name. The tutorial, the red dots and the flying icons use the same names. */
@@ -49,17 +49,17 @@ export const HUD_FUNCTIONS: Record<string, HudFunction> = {
   serverMission: { id: F.SERVER_MISSION, panel: P.SERVER_MISSION, red: hasServerMission },
   rank: { id: F.ALL_RANK, panel: P.TOTAL_RANK },
   drum: { id: F.TEMPLE_DRUM, panel: P.TEMPLE_TEMPLE, fields: () => ({ tab: 3 }) },
-  welfare: { id: F.WELFARE, panel: P.WELFARE, red: listed(ActivityShowType.WELFARE) },
-  ACTIVITY7: { id: F.ACTIVITY7, panel: P.ACTIVITY7, red: listed(ActivityShowType.ACTIVITY7) },
-  ACTIVITY8: { id: F.ACTIVITY8, panel: P.ACTIVITY8, red: listed(ActivityShowType.ACTIVITY8) },
-  ACTIVITY9: { id: F.ACTIVITY9, panel: P.ACTIVITY9, red: listed(ActivityShowType.ACTIVITY9) },
+  welfare: { id: F.WELFARE, panel: P.WELFARE, red: hasDotInPage(ActivityShowType.WELFARE) },
+  ACTIVITY7: { id: F.ACTIVITY7, panel: P.ACTIVITY7, red: hasDotInPage(ActivityShowType.ACTIVITY7) },
+  ACTIVITY8: { id: F.ACTIVITY8, panel: P.ACTIVITY8, red: hasDotInPage(ActivityShowType.ACTIVITY8) },
+  ACTIVITY9: { id: F.ACTIVITY9, panel: P.ACTIVITY9, red: hasDotInPage(ActivityShowType.ACTIVITY9) },
   sign: {
     id: F.ACTIVITY_SIGN,
     panel: P.WELFARE,
     fields: () => ({ panelID: ACTIVITY_TAB.ACTIVITY_SIGN_DAY }),
     red: () => ActivitySignLogic.isShowRedDot(),
   },
-  activity: { id: F.ACTIVITY, panel: P.ACTIVITY, red: listed(ActivityShowType.ACTIVITY) },
+  activity: { id: F.ACTIVITY, panel: P.ACTIVITY, red: hasDotInPage(ActivityShowType.ACTIVITY) },
   lineup: {
     id: F.GETTINGSTRONGER,
     open: openGettingStronger,
@@ -177,7 +177,7 @@ function openFourServerWar(): void {
   }
   const on = now >= war.getStarTime();
   openPanel(P.ACTIVITY_OPENING, {
-    ActivityNowID: on ? WAR_IS_ON : WAR_IS_COMING,
+    ActivityNowID: on ? WAR_STARTED_NOTICE : WAR_ANNOUNCED_NOTICE,
     ActivityStartTime: on ? war.getStarTime() : war.getActStarTime(),
   });
 }

@@ -29,11 +29,11 @@ import { getActivityTime } from './getActivityTime';
 import { isShowRedDot, nameOfFunction } from './hudNames';
 
 const D = ActivityDefineType;
-const FIRST = -1;
-const BRELIN = 148;
-const MERGED: Record<number, F> = { [D.ACTIVITY_TPCW]: F.ACTIVITY_TPCW, [D.ACTIVITY_YXLZ]: F.ACTIVITY_YXLZ };
+const SORT_FIRST = -1;
+const BRELIN_ACTIVITY = 148;
+const MERGED_FUNCTIONS: Record<number, F> = { [D.ACTIVITY_TPCW]: F.ACTIVITY_TPCW, [D.ACTIVITY_YXLZ]: F.ACTIVITY_YXLZ };
 /** Pages of challenges. Their icon disappears when all challenges are won. */
-const CHALLENGES: number[] = [PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE, PanelManageIdx.ACTIVITY_TIMELIMIT_ACT];
+const CHALLENGE_PANELS: number[] = [PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE, PanelManageIdx.ACTIVITY_TIMELIMIT_ACT];
 const SHOW_TYPES: Partial<Record<F, ActivityShowType>> = {
   [F.ACTIVITY]: ActivityShowType.ACTIVITY,
   [F.WELFARE]: ActivityShowType.WELFARE,
@@ -43,7 +43,7 @@ const SHOW_TYPES: Partial<Record<F, ActivityShowType>> = {
 };
 
 /** Whether the folder contains timed events. They leave the folder in the last hour before they begin or end. */
-const isTimely = (list: number) => list === 104 || list === 105;
+const isTimedFolder = (list: number) => list === 104 || list === 105;
 
 /**
  * An icon of the main interface. It opens a function, an activity, a folder with several icons, or the last dynasty
@@ -115,11 +115,11 @@ export function collectEntries(buttons: readonly FunctionRow[], flying: number):
     if (panelid === ACTIVITY_TAB.ACTIVITY_PRIVILEGE && ActivityPrivilegeLogic.inst.m_data.open) continue;
     if (type === D.DYNASTY) dynastyListed = true;
     if (!hasIcon(activity)) continue;
-    const merged = MERGED[type];
+    const merged = MERGED_FUNCTIONS[type];
     if (merged && logic.getCountByDefineType(type) > 1) {
       const row = functionRows().find((one) => one.id === merged);
       if (row && !functions.includes(row)) functions.push(row);
-    } else if (!CHALLENGES.includes(panelid) || !ActivityLogic.isAllChalengeByGodWill(activity)) {
+    } else if (!CHALLENGE_PANELS.includes(panelid) || !ActivityLogic.isAllChalengeByGodWill(activity)) {
       collect(activityEntry(activity), iconsort_left);
     }
   }
@@ -133,7 +133,7 @@ export function collectEntries(buttons: readonly FunctionRow[], flying: number):
 
 function hasIcon({ status, temActivityDefine: define, temActivityPlan: plan }: ActivityInfo): boolean {
   if (define.type === D.GOD_HERO && status !== 0) return false;
-  if (define.id === BRELIN && !CharData.BrelinKXShow) return false;
+  if (define.id === BRELIN_ACTIVITY && !CharData.BrelinKXShow) return false;
   return define.icon_out === 1 && FunctionManage.inst.IsOpenEx(plan.level1) && !(Number(define.admission) > 1);
 }
 
@@ -142,7 +142,7 @@ function dynastyContest(): Entry | null {
   const { aryLastGroup } = DynastyLogic.inst.m_data ?? {};
   if (!aryLastGroup?.length || CrossServerLogic.inst.isCrossService()) return null;
   const define = TemplateReader.getTemplateByTextField(TemplateReader.ACTIVITY_DEFINE, 'type', D.DYNASTY)[0];
-  return define ? { ...blank(), name: define.name, title: define.name, icon: define.icon, define } : null;
+  return define ? { ...emptyEntry(), name: define.name, title: define.name, icon: define.icon, define } : null;
 }
 
 function isFunctionShown({ id }: FunctionRow): boolean {
@@ -157,17 +157,17 @@ function isFunctionShown({ id }: FunctionRow): boolean {
 }
 
 /** Whether the icon combines several activities of one kind. */
-export const isMerged = ({ id }: FunctionRow): boolean => Object.values(MERGED).includes(id);
+export const isMerged = ({ id }: FunctionRow): boolean => Object.values(MERGED_FUNCTIONS).includes(id);
 
-export const inOrder = (a: Entry, b: Entry) =>
-  Number(b.sortIdx === FIRST) - Number(a.sortIdx === FIRST) || b.sortIdx - a.sortIdx;
+export const compareEntries = (a: Entry, b: Entry) =>
+  Number(b.sortIdx === SORT_FIRST) - Number(a.sortIdx === SORT_FIRST) || b.sortIdx - a.sortIdx;
 
-export const blank = (): Entry => ({ name: '', title: '', icon: '', list: 0, sortIdx: 0, nTab: 0 });
+export const emptyEntry = (): Entry => ({ name: '', title: '', icon: '', list: 0, sortIdx: 0, nTab: 0 });
 
 function functionEntry(row: FunctionRow): Entry {
   const name = nameOfFunction(row.id) ?? '';
   return {
-    ...blank(),
+    ...emptyEntry(),
     row,
     name,
     title: name === 'KingMission' ? KingMissionLogic.getCurPlanName() : row.name,
@@ -178,12 +178,12 @@ function functionEntry(row: FunctionRow): Entry {
 export function activityEntry(activity: ActivityInfo): Entry {
   const define = activity.temActivityDefine;
   const name = titleOfActivity(activity);
-  return { ...blank(), activity, define, name, title: name, icon: define.icon };
+  return { ...emptyEntry(), activity, define, name, title: name, icon: define.icon };
 }
 
 /** Title of an activity. Challenges use the name of their plan. Some regions have other names. */
 function titleOfActivity({ temActivityDefine: define, temActivityPlan: plan }: ActivityInfo): string {
-  if (CHALLENGES.includes(define.panelid)) return plan.name;
+  if (CHALLENGE_PANELS.includes(define.panelid)) return plan.name;
   return CharData.isColorGoldSwitch() && define.name2 ? define.name2 : define.name;
 }
 
@@ -203,7 +203,7 @@ export function idOf(entry: Entry): number {
 
 /** Whether the icon combines activities of which the player has not seen all. */
 export function hasNewMember({ row }: Entry): boolean {
-  const type = Object.keys(MERGED).find((one) => MERGED[Number(one)] === row?.id);
+  const type = Object.keys(MERGED_FUNCTIONS).find((one) => MERGED_FUNCTIONS[Number(one)] === row?.id);
   return !!type && ActivityLogic.inst.getActAniByDefineId(Number(type));
 }
 
@@ -215,8 +215,8 @@ export function hasDot(entry: Entry): boolean {
 
 /** Whether a timed event begins or ends within an hour. Its icon is then shown outside its folder. */
 export function isDue(entry: Entry): boolean {
-  const left = isTimely(entry.list) ? secondsLeft(entry) : 0;
-  return left > 0 && left < HOUR;
+  const seconds = isTimedFolder(entry.list) ? secondsLeft(entry) : 0;
+  return seconds > 0 && seconds < HOUR;
 }
 
 export function secondsLeft(entry: Entry): number {

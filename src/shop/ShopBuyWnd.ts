@@ -39,7 +39,7 @@ export class ShopBuyWnd extends CountWindow<ShopBuyWndData, 'Shop/ShopBuy'> {
     return this.record.discount > 0 ? this.record.discount : 1;
   }
 
-  protected total(count: number): number {
+  protected priceOf(count: number): number {
     return costOf(this.row, count, this.factor);
   }
 
@@ -66,9 +66,9 @@ export class ShopBuyWnd extends CountWindow<ShopBuyWndData, 'Shop/ShopBuy'> {
 
   protected buy(buyTimes: number): void {
     const { record, row } = this;
-    if (!canAfford(row, this.total(1))) return;
+    if (!canAfford(row, this.priceOf(1))) return;
     const { shopType, shopId, isPayCard: flowerCard, flight } = record;
-    confirmPurchase(row, this.total(buyTimes), { shopType, shopId, buyTimes, flowerCard }, flight);
+    confirmPurchase(row, this.priceOf(buyTimes), { shopType, shopId, buyTimes, flowerCard }, flight);
   }
 }
 

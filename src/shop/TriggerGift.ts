@@ -154,14 +154,14 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
     view.getChild('lod_banner2').url = gift.type_ui ? ResConfig.getTriggerGift(gift.banner_icon) : '';
     const rewards = LegionLogic.screenRewardByLegion(gift.rewards);
     const place = view.getChild('com_choose');
-    if (page === WITH_CHOICE) this.choice.ask(place, first.uid, rewards);
+    if (page === WITH_CHOICE) this.choice.showForSale(place, first.uid, rewards);
     else fillGlowing(view.getChild('lst_rewards'), rewards);
     view.getChild('text_oldpirce').text = gift.old_pirce;
     showPrice(first, view.getChild('lbl_cost'), view.getChild('btn_buy'));
     const buy = view.getChild('btn_buy');
     buy.offAll(this);
     buy.onClick(this, () =>
-      this.buy(first, (order) => (page === WITH_CHOICE ? this.choice.extOf(place, order) : order)),
+      this.buy(first, (order) => (page === WITH_CHOICE ? this.choice.paymentText(place, order) : order)),
     );
     const detail = view.getChild('btn_add');
     detail.visible = CommonGiftDetailLogic.inst.getInitData(gift.rewards).length > 0;
@@ -180,12 +180,12 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
     item.getChild('text_price').text = gift.old_pirce;
     const place = item.getChild('com_chosse');
     if (!boxes) fillGlowing(item.getChild('lst_item'), LegionLogic.screenRewardByLegion(gift.rewards));
-    else if (pack.isBought) this.choices.tell(place, gift.rewards, pack.extraItem);
-    else this.choices.ask(place, pack.uid, gift.rewards);
+    else if (pack.isBought) this.choices.showBought(place, gift.rewards, pack.extraItem);
+    else this.choices.showForSale(place, pack.uid, gift.rewards);
     const button = item.getChild('btn_buy');
     showPrice(pack, item.getChild('lbl_cost'), button);
     button.offAll(this);
-    button.onClick(this, () => this.buy(pack, (order) => (boxes ? this.choices.extOf(place, order) : order)));
+    button.onClick(this, () => this.buy(pack, (order) => (boxes ? this.choices.paymentText(place, order) : order)));
   }
 
   /** Starts the payment; the pack is bought when the server says so. */

@@ -98,8 +98,8 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     item.getChild('com_badge').getChild('text_ratio').text = String(row.descratio ?? '');
     item.setPage('c_choose', hasChoice ? 1 : 0);
     const choice = item.getChild('com_choose');
-    if (hasChoice && status === WAITING) this.choices.ask(choice, id, rewards);
-    else if (hasChoice) this.choices.tell(choice, rewards, activity.tempRewards.get(id));
+    if (hasChoice && status === WAITING) this.choices.showForSale(choice, id, rewards);
+    else if (hasChoice) this.choices.showBought(choice, rewards, activity.tempRewards.get(id));
     fillRewards(item.getChild('lst_slotitem'), hasChoice ? '' : rewards);
     const color = left > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     item.getChild('text_paytime').text = TemplateReader.getLanguageById2(
@@ -111,7 +111,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     const claim = () => ActivityLogic.sendGetReward(activityId, id);
     const product = Number(row.rechargeid);
     const order = `${activityId}_${id}`;
-    const ext = hasChoice ? () => this.choices.extOf(choice, order) : order;
+    const ext = hasChoice ? () => this.choices.paymentText(choice, order) : order;
     drawSaleButton(
       button,
       status,

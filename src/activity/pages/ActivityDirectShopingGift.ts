@@ -96,11 +96,11 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     item.setPage('c_type', boxes ? 1 : 0);
     fillRewards(item.getChild('lst_rewards'), boxes ? '' : fixed);
     const choice = item.getChild('com_choose');
-    if (boxes && status === WAITING) this.choices.ask(choice, id, rewards);
-    else if (boxes) this.choices.tell(choice, rewards, tempRewards.get(id));
+    if (boxes && status === WAITING) this.choices.showForSale(choice, id, rewards);
+    else if (boxes) this.choices.showBought(choice, rewards, tempRewards.get(id));
     const button = item.getChild('btn_buy');
     const order = `${activityId}_${id}`;
-    const ext = boxes ? () => this.choices.extOf(choice, order) : order;
+    const ext = boxes ? () => this.choices.paymentText(choice, order) : order;
     drawSaleButton(button, status, rechargeid > 0 ? { product: rechargeid, ext } : {}, () =>
       ActivityLogic.sendGetReward(activityId, id),
     );

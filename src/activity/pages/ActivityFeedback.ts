@@ -55,7 +55,8 @@ export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
       item.getChild('title').text = TemplateReader.getLanguageById(PACK_NAMES[index]);
       const rewards = splitList(packs[index]);
       const slots = item.getChild('lst_rewards');
-      slots.itemRenderer = (at: number, slot: UiComponent) => void ComSlot.setComSlot(slot, rewards[at]).choosesRow();
+      slots.itemRenderer = (at: number, slot: UiComponent) =>
+        void ComSlot.setComSlot(slot, rewards[at]).setOnClickWithRow();
       slots.numItems = rewards.length;
     });
     list.numItems = packs.length;

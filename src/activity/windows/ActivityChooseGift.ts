@@ -64,11 +64,11 @@ export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
     const { view } = this;
     const place = view.getChild('com_item');
     const button = view.getChild('btn_buy');
-    const ext = () => this.choices.extOf(place, `${activityId}_${id}`);
+    const ext = () => this.choices.paymentText(place, `${activityId}_${id}`);
     const product = Number(row.rechargeid);
     view.getChild('text_title1').text = String(row.desc);
-    if (status === WAITING) this.choices.ask(place, id, String(row.rewards));
-    else this.choices.tell(place, String(row.rewards), tempRewards.get(id));
+    if (status === WAITING) this.choices.showForSale(place, id, String(row.rewards));
+    else this.choices.showBought(place, String(row.rewards), tempRewards.get(id));
     drawSaleButton(button, status, { product, ext }, () => ActivityLogic.sendGetReward(activityId, id));
   }
 }

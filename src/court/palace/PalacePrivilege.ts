@@ -124,7 +124,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     const list = item.getChild('list_reward');
     list.itemRenderer = (at: number, slot: UiComponent) => {
       const isGold = Number(rewards[at].split(':')[1]) === GameDataConfig.RESOURCE_ID_GOLD;
-      ComSlot.setComSlot(slot, rewards[at]).showPerfect(isGold).choosesRow();
+      ComSlot.setComSlot(slot, rewards[at]).showPerfect(isGold).setOnClickWithRow();
     };
     list.numItems = rewards.length;
   }

@@ -1,7 +1,7 @@
 import { stage } from '../../engine/Stage';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { closeBeside } from '../../ui/widgets/bubble';
+import { closeOnTapBeside } from '../../ui/widgets/bubble';
 import { LegionBossData } from '../LegionBossData';
 import { LegionData } from '../LegionData';
 import type { LegionBossRankTipsData } from './bossRecords';
@@ -35,7 +35,7 @@ export class LegionBossRankTips extends QF_Window<'Legion/com_rankTips'> {
 
   override DisplaySuccess(): void {
     super.DisplaySuccess();
-    closeBeside(this);
+    closeOnTapBeside(this);
   }
 
   private drawLegion(index: number, item: UiOf<'Legion/com_rankTips.lst_legion_item'>): void {

@@ -102,7 +102,7 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
     view.getChild('text_name').text = row?.name ?? '';
     view.getChild('lst_content').numItems = this.goals.length;
     this.updateTime();
-    CommonRanking.renew(this.ranking);
+    CommonRanking.updateOpenRanking(this.ranking);
   }
 
   private updateTime(): void {

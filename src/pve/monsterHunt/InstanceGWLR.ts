@@ -190,7 +190,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     card.getChild('bar_hp').value = Number(monster.wildMonsterHPRate) / 100;
     const list = card.getChild('lst_reward');
     list.itemRenderer = (at: number, cell: UiOf<'FuBen/hunt_card.lst_reward_item'>) =>
-      void ComSlot.setComSlot(cell.getChild('com_slot'), rewards[at]).choosesRow();
+      void ComSlot.setComSlot(cell.getChild('com_slot'), rewards[at]).setOnClickWithRow();
     list.numItems = rewards.length;
   }
 

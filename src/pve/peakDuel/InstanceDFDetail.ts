@@ -111,7 +111,7 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     const list = cell.getChild('list_reward');
     list.itemRenderer = (i: number, slot: UiOf<'FuBen/InstanceDFDetail.lst_Select_item.list_reward_item'>) => {
       slot.setPage('c_first', i === 0 && !isWon ? 1 : 0);
-      ComSlot.setComSlot(slot.getChild('btn_item'), rewards[i]).choosesRow();
+      ComSlot.setComSlot(slot.getChild('btn_item'), rewards[i]).setOnClickWithRow();
     };
     list.numItems = REWARDS;
     cell.offAll(this);

@@ -503,7 +503,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
 
   private rankingCame(): void {
     if (mayOpenPanel()) openPanel(PanelManageIdx.COMMON_RANKING, this.ranking);
-    else CommonRanking.renew(this.ranking);
+    else CommonRanking.updateOpenRanking(this.ranking);
   }
 
   private get ranking() {

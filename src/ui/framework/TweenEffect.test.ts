@@ -44,7 +44,7 @@ it('hides rows only while their pictures fly', () => {
   expect(isSeen()).toBe(true);
 });
 
-it('places the tutorial's frame around a text, which cannot have children', () => {
+it('places the frame of the tutorial around a text, which cannot have children', () => {
   const window = root.addChild(new UiComponent());
   const text = window.addChild(new UiText());
   text.setXY(300, 200);

@@ -11,7 +11,7 @@ import { QF_Window } from '../framework/QF_Window';
 import type { ComAchieveParam } from './ComAchieveParam';
 
 /** Milliseconds between two attempts to show a waiting banner. */
-const LOOK_AGAIN = 100;
+const RETRY_MS = 100;
 
 const isBusy = () => {
   const { PanelManage, SceneManage } = ManageBasis;
@@ -38,12 +38,12 @@ export class ComAchieve extends QF_Window<'Common/com_achieve'> {
     this.m_PanelData = record;
     // The pending reply may bring rewards, which are shown first.
     if (isBusy() || Requests.isWaiting) {
-      timer.once(LOOK_AGAIN, this, this.showLater);
+      timer.once(RETRY_MS, this, this.showLater);
       return false;
     }
     timer.clear(this, this.showLater);
     super.onDisplay(record);
-    GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.makeWay);
+    GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.hideForOthers);
     this.currRemoveMask();
     this.view.setPage('c_state', record.tab);
     this.view.getChild('text_detail').text = record.strTitle;
@@ -61,7 +61,7 @@ export class ComAchieve extends QF_Window<'Common/com_achieve'> {
       ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_ACHIEVE, this.m_PanelData);
   }
 
-  private makeWay(): void {
+  private hideForOthers(): void {
     if (isBusy()) this.showLater();
   }
 }

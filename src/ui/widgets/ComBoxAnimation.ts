@@ -21,9 +21,9 @@ export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
   override onDisplay(record: BoxAniParam | null = null): boolean {
     if (!record) return false;
     const { PanelManage, SceneManage } = ManageBasis;
-    const free =
+    const canShow =
       SceneManage?.CurrSceneID !== SceneType.BATTLE && !PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
-    if (!record.isSJump && !free) {
+    if (!record.isSJump && !canShow) {
       ComBoxAnimation.WAIT_TO_SHOW = true;
       GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.showAfterJump, [record]);
       return false;
@@ -33,7 +33,7 @@ export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
     ComBoxAnimation.WAIT_TO_SHOW = false;
     this.view.setPage('c_style', record.style);
     this.view.getChild('title').text = String(record.num);
-    this.view.getTransition('ani_open').play(Callback.of(this, this.opened, [record]));
+    this.view.getTransition('ani_open').play(Callback.of(this, this.showContent, [record]));
     return true;
   }
 
@@ -48,7 +48,7 @@ export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
     ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_BOXANIMATION, record);
   }
 
-  private opened(record: BoxAniParam): void {
+  private showContent(record: BoxAniParam): void {
     // A notice holds this window back. When it is restored, the animation starts again.
     if (!this.parent) return;
     this.closeInterface();

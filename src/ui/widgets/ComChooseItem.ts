@@ -12,10 +12,10 @@ import { ComSlot } from './ComSlot';
 const VIEW_ONLY = 1;
 const SECOND_LISTS = 1;
 /** With more entries than this, the second list is used, which can scroll. */
-const FIRST_LIST = 3;
+const MAX_IN_FIRST_LIST = 3;
 const PLACEHOLDER = `${GameDataConfig.COST_TYPE_HERO}:ask:-1`;
 const TO_CHOOSE_TEXT = 110162;
-const BEST = 6;
+const PLACEHOLDER_QUALITY = 6;
 
 /** Pages of the controller "c_state" of a choice. */
 const PLAIN = 0;
@@ -142,7 +142,7 @@ export class ComChooseItem extends UiComponent {
     this.choice.box = index;
     if (!this.BoxRewards.length) return;
     this.choices = choicesOf(this.BoxRewards[index]);
-    const list = this.pick('lst_choose', 'lst_choose1', this.choices.length);
+    const list = this.selectList('lst_choose', 'lst_choose1', this.choices.length);
     this.m_CurrChooseList = list;
     if (list) {
       list.numItems = this.choices.length;
@@ -159,7 +159,7 @@ export class ComChooseItem extends UiComponent {
 
   private fillItems(): UiList | null {
     const count = this.BoxRewards.length + this.ItemRewards.length;
-    const list = this.pick('lst_item', 'lst_item1', count);
+    const list = this.selectList('lst_item', 'lst_item1', count);
     this.m_CurrItemList = list;
     if (list) list.numItems = count;
     return list;
@@ -171,9 +171,9 @@ export class ComChooseItem extends UiComponent {
   }
 
   /** Selects the list for this number of entries, and empties the other one. */
-  private pick(first: string, second: string, count: number): UiList | null {
+  private selectList(first: string, second: string, count: number): UiList | null {
     const lists = [this.m_comBase.findChild(first), this.m_comBase.findChild(second)] as (UiList | null)[];
-    const used = this.m_nShowType === SECOND_LISTS || count > FIRST_LIST ? 1 : 0;
+    const used = this.m_nShowType === SECOND_LISTS || count > MAX_IN_FIRST_LIST ? 1 : 0;
     const other = lists[1 - used];
     if (other) {
       other.numItems = 0;
@@ -192,7 +192,7 @@ export class ComChooseItem extends UiComponent {
     for (const one of new Set([cell, slot])) one.setPage('is_show', entry ? 0 : 1);
     // A tap on a choice box must reach the list, which then shows the choices.
     const filled = showEntry(slot, entry ?? PLACEHOLDER).setOnClick(index >= boxes);
-    if (!entry) filled.setName(TemplateReader.getLanguageById(TO_CHOOSE_TEXT)).setcolorByQuality(BEST);
+    if (!entry) filled.setName(TemplateReader.getLanguageById(TO_CHOOSE_TEXT)).setcolorByQuality(PLACEHOLDER_QUALITY);
   }
 
   private drawChoice(index: number, cell: Cell): void {
@@ -232,7 +232,7 @@ function progressOf(entry: string): Progress {
   const [kind, id] = entry.split(':').map(Number);
   const row = kind === ComSlot.ITEM ? TemplateReader.getTemplateById(TemplateReader.ITEM, id) : undefined;
   if (!row) return nothing;
-  const held = ManageBasis.classes.BagData.inst.getItemNum(id);
+  const ownedCount = ManageBasis.classes.BagData.inst.getItemNum(id);
   const [subject] = (row.data ?? '').split(':').map(Number);
   const { HeroData, CampData } = ManageBasis.classes;
   switch (row.type) {
@@ -241,8 +241,8 @@ function progressOf(entry: string): Progress {
       const known = TemplateReader.getTemplateById(TemplateReader.HERO, subject);
       const cost = (of: object, star: number, step: number) =>
         HeroData.getHeroSoulNum(of, TemplateReader.getHeroStarById(star), step);
-      if (!hero) return notOwned(id, known ? cost(known, known.star, 1) : 0);
-      return growing(id, hero.star, held, () => cost(hero, hero.star + 1, 0));
+      if (!hero) return unlockProgress(id, known ? cost(known, known.star, 1) : 0);
+      return nextStarProgress(id, hero.star, ownedCount, () => cost(hero, hero.star + 1, 0));
     }
     case GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT: {
       const troop = CampData.inst.getCamp(subject);
@@ -250,28 +250,28 @@ function progressOf(entry: string): Progress {
       const known = TemplateReader.getTemplateById(TemplateReader.ARMY, subject);
       const cost = (of: object, star: number, step: number) =>
         CampData.inst.getArmySoulNum(of, TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, star), step);
-      if (troop.uid < 1) return notOwned(id, known ? cost(known, known.initStar, 1) : 0);
-      return growing(id, troop.star, held, () => cost(troop, troop.star + 1, 0));
+      if (troop.uid < 1) return unlockProgress(id, known ? cost(known, known.initStar, 1) : 0);
+      return nextStarProgress(id, troop.star, ownedCount, () => cost(troop, troop.star + 1, 0));
     }
     case GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL:
     case GameDataConfig.HERO_TALENT_STO:
-      return { page: COUNTED, text: TemplateReader.getLanguageById(204031, [held]) };
+      return { page: COUNTED, text: TemplateReader.getLanguageById(204031, [ownedCount]) };
     default:
       return nothing;
   }
 }
 
-function notOwned(fragment: number, cost: number): Progress {
+function unlockProgress(fragment: number, cost: number): Progress {
   return {
     page: NOT_OWNED,
     text: TemplateReader.getLanguageById(204028) + ComFunConfig.frameColorCurrItem(fragment, cost),
   };
 }
 
-function growing(fragment: number, star: number, held: number, cost: () => number): Progress {
+function nextStarProgress(fragment: number, star: number, ownedCount: number, cost: () => number): Progress {
   if (star >= GameDataConfig.HERO_STAR) return { page: HIGHEST, text: TemplateReader.getLanguageById(204030) };
   if (star >= GameDataConfig.HERO_WITHOUT_UPSKILL)
-    return { page: COUNTED, text: TemplateReader.getLanguageById(Text.TIMES, [held]) };
+    return { page: COUNTED, text: TemplateReader.getLanguageById(Text.TIMES, [ownedCount]) };
   return {
     page: GROWS,
     text: TemplateReader.getLanguageById(204029) + ComFunConfig.frameColorCurrItem(fragment, cost()),

@@ -19,9 +19,9 @@ const BUST = 0;
 const INN = 11;
 const LED_TROOP_TEXT = 105440;
 const NO_TROOP_TEXT = 105441;
-const STATES = ['status', 'cArmy', 'c_activity', 'c_county', 'c_union'];
-const PICTURES = ['lod_bg', 'lod_bottom', 'lod_frame', 'lod_icon', 'lod_job', 'lod_quality', 'lod_ani'];
-const WORDS = ['text_area', 'text_lv', 'text_name', 'text_army'];
+const STATE_CONTROLLERS = ['status', 'cArmy', 'c_activity', 'c_county', 'c_union'];
+const PICTURE_LOADERS = ['lod_bg', 'lod_bottom', 'lod_frame', 'lod_icon', 'lod_job', 'lod_quality', 'lod_ani'];
+const TEXT_FIELDS = ['text_area', 'text_lv', 'text_name', 'text_army'];
 
 /** Data of a hero or troop type. For heroes of other players, some fields are unknown. */
 interface ShownUnit {
@@ -81,13 +81,13 @@ export class ComHero extends ComponentBasis {
   }
 
   static clearSlot(component: UiComponent): void {
-    for (const name of STATES) component.setPage(name, 0);
+    for (const name of STATE_CONTROLLERS) component.setPage(name, 0);
     component.findChild('com_star')?.setPage('c_star', 0);
-    for (const name of PICTURES) {
+    for (const name of PICTURE_LOADERS) {
       const loader = component.findChild(name);
       if (loader) loader.icon = '';
     }
-    for (const name of WORDS) {
+    for (const name of TEXT_FIELDS) {
       const field = component.findChild(name);
       if (field) field.text = '';
     }

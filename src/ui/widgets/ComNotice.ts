@@ -34,14 +34,14 @@ interface Shown {
 
 const SOUND = 119;
 /** A third notice would cover buttons of the windows below. */
-const MOST_AT_ONCE = 2;
+const MAX_NOTICES = 2;
 /** Distance between a notice and the close button beside it, in pixels of the design. */
-const GAP = 6;
+const CLOSE_BUTTON_GAP = 6;
 /** Pixels of the page by which a finger must move up to dismiss a notice. */
-const SWIPE = 5;
-const LEGION_CALLS = 1002;
-const BUILDING_GREW = 1005;
-const CITY_WARS = [1010, 1017, 1018, 1020];
+const SWIPE_PIXELS = 5;
+const LEGION_RALLY_NOTICE = 1002;
+const BUILDING_UPGRADED_NOTICE = 1005;
+const CITY_WAR_NOTICES = [1010, 1017, 1018, 1020];
 
 /** Short notices at the top of the screen. A tap opens the linked panel, a swipe upwards dismisses the notice. */
 export class ComNotice extends QF_Window {
@@ -62,7 +62,7 @@ export class ComNotice extends QF_Window {
       return false;
     }
     if (row.openlv.startsWith('fun:') && !FunctionManage.inst.IsOpenEx(row.openlv)) return false;
-    if (this.notices.length === MOST_AT_ONCE) this.remove(this.notices[0]);
+    if (this.notices.length === MAX_NOTICES) this.remove(this.notices[0]);
     const card = this.cards.find(({ parent }) => !parent) ?? this.makeCard();
     super.onDisplay(record);
     for (const type of [GameEventType.PANEL_SHOW_SUCCESS, GameEventType.PANEL_HIDE_SUCCESS] as const)
@@ -82,11 +82,11 @@ export class ComNotice extends QF_Window {
   override resize(): void {
     const scale = Math.min(stage.width / GameConfig.width, stage.height / GameConfig.height);
     this.setScale(scale, scale);
-    this.setXY(stage.width / 2 + this.aside(scale), 0);
+    this.setXY(stage.width / 2 + this.sideOffset(scale), 0);
   }
 
   /** Distance by which the notices move sideways to keep the close button of the window below them free. */
-  private aside(scale: number): number {
+  private sideOffset(scale: number): number {
     const { PanelManage } = ManageBasis;
     const window = PanelManage.getPanelById(PanelManage.frontWindow ?? 0, false) as QF_Window | null;
     const close = window?.m_comWindow?.findChild('btn_close') ?? window?.m_comBase?.findChild('btn_close');
@@ -94,10 +94,10 @@ export class ComNotice extends QF_Window {
     const [card] = this.cards ?? [];
     if (!card || !close?.effectivelyVisible) return 0;
     const middle = stage.width / 2;
-    const half = (card.width / 2 + GAP) * scale;
+    const half = (card.width / 2 + CLOSE_BUTTON_GAP) * scale;
     const { x: left, y: top } = close.localToStage(0, 0);
     const { x: right } = close.localToStage(close.width, 0);
-    if (top >= MOST_AT_ONCE * card.height * scale || left >= middle + half || right <= middle - half) return 0;
+    if (top >= MAX_NOTICES * card.height * scale || left >= middle + half || right <= middle - half) return 0;
     return (left >= 2 * half ? left - half : right + half) - middle;
   }
 
@@ -123,7 +123,7 @@ export class ComNotice extends QF_Window {
     const text = TemplateReader.formate2(row.title, record.aryTextParam);
     card.getChild('text_des').text = text;
     card.getChild('text_des1').text = text;
-    const [building, level] = row.id === BUILDING_GREW ? record.noticeParam.split('_') : [];
+    const [building, level] = row.id === BUILDING_UPGRADED_NOTICE ? record.noticeParam.split('_') : [];
     const news = building ? TemplateReader.getBuildLevelById(building, level)?.notice : '';
     card.setPage('c_notice', news ? 1 : 0);
     if (news) card.getChild('text_notice').text = news;
@@ -132,35 +132,35 @@ export class ComNotice extends QF_Window {
   private onPress(notice: Shown, info: PointerInfo): void {
     notice.pressY = info.stageY;
     notice.card.on('up', this, this.onRelease, [notice]);
-    notice.card.on('out', this, this.letGo, [notice]);
+    notice.card.on('out', this, this.stopDragging, [notice]);
     notice.card.on('move', this, this.onMove, [notice]);
   }
 
   private onMove(notice: Shown, info: PointerInfo): void {
-    if (notice.pressY - info.stageY > SWIPE * stage.pixel) this.fadeOut(notice);
+    if (notice.pressY - info.stageY > SWIPE_PIXELS * stage.pixel) this.fadeOut(notice);
   }
 
-  private letGo(notice: Shown): void {
+  private stopDragging(notice: Shown): void {
     notice.card.off('up', this, this.onRelease);
-    notice.card.off('out', this, this.letGo);
+    notice.card.off('out', this, this.stopDragging);
     notice.card.off('move', this, this.onMove);
   }
 
   private onRelease(notice: Shown): void {
     if (notice.fading) return;
     this.remove(notice);
-    if (ManageBasis.SceneManage.CurrSceneID !== SceneType.BATTLE) this.follow(notice);
+    if (ManageBasis.SceneManage.CurrSceneID !== SceneType.BATTLE) this.openLink(notice);
   }
 
-  private follow({ record, row }: Shown): void {
+  private openLink({ record, row }: Shown): void {
     const id = row.id;
     const param = record.noticeParam;
-    if (id === LEGION_CALLS && param) {
+    if (id === LEGION_RALLY_NOTICE && param) {
       const [legion, city] = param.split(',').map(Number);
       if (legion !== ManageBasis.classes.LegionData.inst.legionID) prompt(601243);
       else if (ManageBasis.CityData.getCityInfo(city)?.m_nFire !== 1) prompt(Text.RALLY_IS_OVER);
       else openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: 1, tabParam: city });
-    } else if (CITY_WARS.includes(id) && param) {
+    } else if (CITY_WAR_NOTICES.includes(id) && param) {
       ManageBasis.classes.CityWarLogic.cityWarEnter(Number(param));
     } else if (row.pl_id) {
       ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, this);
@@ -170,7 +170,7 @@ export class ComNotice extends QF_Window {
   private fadeOut(notice: Shown): void {
     if (notice.fading || !this.notices.includes(notice)) return;
     notice.fading = true;
-    this.letGo(notice);
+    this.stopDragging(notice);
     notice.card.getTransition('fadeIn').stop(false);
     notice.card.getTransition('fadeOut').play(Callback.of(this, this.remove, [notice]));
   }
@@ -180,18 +180,18 @@ export class ComNotice extends QF_Window {
     const index = this.notices.indexOf(notice);
     if (index < 0) return;
     this.notices.splice(index, 1);
-    this.letGo(notice);
+    this.stopDragging(notice);
     const { card } = notice;
     card.off('down', this, this.onPress);
     card.getTransition('fadeIn').stop(false);
     card.getTransition('fadeOut').stop(false);
     card.visible = false;
     card.removeFromParent();
-    if (!this.notices.length) this.leave();
+    if (!this.notices.length) this.hideSelf();
   }
 
   /** Hides this panel after its last notice. `PanelManage.hidePanel` does not find panels of `SPECIAL_UI`. */
-  private leave(): void {
+  private hideSelf(): void {
     this.onHide();
     this.removeFromParent();
   }

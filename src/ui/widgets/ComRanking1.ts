@@ -10,9 +10,9 @@ import { ComSlot } from './ComSlot';
 
 type Row = UiOf<'Common/damage_row'>;
 
-const NUMBER = 3;
-const UNRANKED = 4;
-const OWN = 2;
+const PAGE_NUMBER = 3;
+const PAGE_UNRANKED = 4;
+const PAGE_OWN = 2;
 
 /** Players ranked by damage, for the panel of an event. */
 export class ComRanking1 extends Page<'Common/ranking1'> {
@@ -44,8 +44,8 @@ export class ComRanking1 extends Page<'Common/ranking1'> {
   }
 
   private ownRecord(): ComRanking1Data {
-    const known = this.map.get(ManageBasis.CharData.playerUid);
-    if (known) return known;
+    const existing = this.map.get(ManageBasis.CharData.playerUid);
+    if (existing) return existing;
     const record = new ComRanking1Data();
     record.playerUid = ManageBasis.CharData.playerUid;
     record.factionUid = ManageBasis.classes.LegionData.inst.legionID;
@@ -54,7 +54,7 @@ export class ComRanking1 extends Page<'Common/ranking1'> {
   }
 
   private drawRow(row: Row, record: ComRanking1Data, position: number): void {
-    const own = position < 0;
+    const isOwnRow = position < 0;
     const heroes = splitList(record.battleHero);
     row.setPage('c_info', heroes.length ? 0 : 1);
     const list = row.getChild('list_hero');
@@ -68,10 +68,10 @@ export class ComRanking1 extends Page<'Common/ranking1'> {
       | null
       | undefined;
     row.getChild('text_name').text = legion ? ComFunConfig.getFormatName(legion.strIconName, record.name) : record.name;
-    row.setPage('c_bg', own ? OWN : position % 2);
-    const rank = own && record.rank ? record.rank - 1 : this.sorted.indexOf(record);
+    row.setPage('c_bg', isOwnRow ? PAGE_OWN : position % 2);
+    const rank = isOwnRow && record.rank ? record.rank - 1 : this.sorted.indexOf(record);
     row.getChild('text_damage').text = rank < 0 ? '--' : ComFunConfig.frameValue(record.damage);
-    row.setPage('c_num', rank < 0 ? UNRANKED : Math.min(rank, NUMBER));
+    row.setPage('c_num', rank < 0 ? PAGE_UNRANKED : Math.min(rank, PAGE_NUMBER));
     row.getChild('text_num').text = String(rank + 1);
   }
 }

@@ -70,14 +70,14 @@ export class ComSelectItem extends ComponentBasis {
   }
 
   private show(open: boolean): void {
-    stage.off('down', this, this.pressed);
+    stage.off('down', this, this.closeBeside);
     this.button.setPage('c_type', ManageBasis.CrossServerLogic?.isCrossService() ? 1 : 0);
     this.button.setPage('c_resource', this.fieldMap ? 1 : 0);
     this.button.setPage('c_Show', open ? 1 : 0);
-    if (open) stage.on('down', this, this.pressed);
+    if (open) stage.on('down', this, this.closeBeside);
   }
 
-  private pressed(info: PointerInfo): void {
+  private closeBeside(info: PointerInfo): void {
     if (hitsAny(info, this.button.node)) return;
     cancelOutsideClick(info);
     this.show(false);
@@ -107,13 +107,13 @@ export class ComSelectItem extends ComponentBasis {
   }
 
   private share(target: Target): void {
-    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.failed);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.onRequestFailed);
     if (typeof target === 'function') target();
     else target.run();
   }
 
   /** The message was not sent, so the player may share again at once. */
-  private failed(code: number): void {
+  private onRequestFailed(code: number): void {
     if (code === Proto.API.ProtoChat_ChatReq) this.publicTime = this.legionTime = 0;
   }
 

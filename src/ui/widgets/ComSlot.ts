@@ -31,10 +31,10 @@ interface SlotRecord {
   heroRank?: number;
 }
 
-const PLAIN = 1;
+const PLAIN_QUALITY = 1;
 const BOX_MASK = 0.8;
 /** Height of the slot for which its marks are designed. Lower slots scale them down. */
-const LAID_OUT = 96;
+const DESIGN_HEIGHT = 96;
 /** Picture of each corner mark, by the number that features pass to `setAngleMark`. */
 const ANGLE_MARKS: Readonly<Record<number, string>> = {
   1: 'mark_extra',
@@ -49,7 +49,7 @@ const ANGLE_MARKS: Readonly<Record<number, string>> = {
   14: 'mark_first',
 };
 /** Values of `funid` in the item table that mean a box. */
-const BOXES: readonly number[] = [
+const BOX_FUNIDS: readonly number[] = [
   GameDataConfig.ITEM_USE_FUNID_1,
   GameDataConfig.ITEM_USE_FUNID_2,
   GameDataConfig.ITEM_USE_FUNID_3,
@@ -93,7 +93,7 @@ export class ComSlot {
   private id: number | string = 0;
   private count = 0;
   /** Controllers that were changed for the current entry. They are reset for the next one. */
-  private readonly turned = new Set<string>();
+  private readonly changedControllers = new Set<string>();
 
   private constructor(readonly m_Icon: UiComponent) {
     ComSlot.wrappers.set(m_Icon, this);
@@ -185,13 +185,15 @@ export class ComSlot {
     } else if (type === ComSlot.PHANTOM_SKIN) {
       openPanel(PanelManageIdx.COMMON_PHANTOM_INFOPOPUP, { ptId: Number(id) });
     } else {
-      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: [type, id, ...detail(type, id, count)].join(':') });
+      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, {
+        str: [type, id, ...detailFields(type, id, count)].join(':'),
+      });
     }
   }
 
   /** Whether an item is a box whose content can be shown. */
   static getItemType(row: { type: number | string; funid?: number | string } | undefined): boolean {
-    return !!row && Number(row.type) === GameDataConfig.ITEM_TYPE_USE && BOXES.includes(Number(row.funid));
+    return !!row && Number(row.type) === GameDataConfig.ITEM_TYPE_USE && BOX_FUNIDS.includes(Number(row.funid));
   }
 
   static hideCountry(component: UiComponent): void {
@@ -211,7 +213,7 @@ export class ComSlot {
   clean(): this {
     const { m_Icon } = this;
     this.setPicture('loader_content', '');
-    this.setPicture('lod_bg', ComSlot.ICON_BG[PLAIN]);
+    this.setPicture('lod_bg', ComSlot.ICON_BG[PLAIN_QUALITY]);
     this.setPicture('lod_ani', '');
     this.setPicture('lod_tab', '');
     this.setPicture('lod_countrysign_mark', '');
@@ -219,7 +221,7 @@ export class ComSlot {
     this.setStar(0);
     for (const name of ['equiped', 'status', 'c_bgstar']) m_Icon.setPage(name, 0);
     m_Icon.findChild(ComSlot.IconHunName)?.dispose();
-    this.forgetMarks();
+    this.clearMarks();
     this.setOnClick(false);
     return this;
   }
@@ -261,7 +263,7 @@ export class ComSlot {
   }
 
   /** For slots in a row that can be selected: a tap explains the entry and also selects the row. */
-  choosesRow(): this {
+  setOnClickWithRow(): this {
     this.m_Icon.onClick(this, this.onTap, [true]);
     return this;
   }
@@ -305,7 +307,7 @@ export class ComSlot {
   }
 
   setRankColor(rank: number): this {
-    this.setcolorByQuality(Math.max(PLAIN, Math.min(rank, ComSlot.ICON_BG.length - 1)));
+    this.setcolorByQuality(Math.max(PLAIN_QUALITY, Math.min(rank, ComSlot.ICON_BG.length - 1)));
     const name = this.m_Icon.findChild('text_name');
     if (name) name.color = ComFunConfig.getHeroGrade(rank).color;
     return this;
@@ -318,7 +320,7 @@ export class ComSlot {
       row = UiPackage.createComponent('Common/star_column')!;
       row.name = 'star';
       row.touchable = false;
-      const scale = Math.min(1, this.m_Icon.height / LAID_OUT);
+      const scale = Math.min(1, this.m_Icon.height / DESIGN_HEIGHT);
       row.setScale(scale, scale);
       row.setXY(6 * scale, this.m_Icon.height - (row.height + 9) * scale);
       this.m_Icon.addChild(row);
@@ -332,20 +334,20 @@ export class ComSlot {
   /** Shows the stars, with a flash for the new one. */
   setStarAni(star: number): this {
     this.setStar(star);
-    const flash = this.mark('star', true, 'ani_item') as UiObjectWithFrames | null;
-    flash?.setPlaySettings(0, -1, 1, -1, Callback.of(this, this.mark, ['star', false]));
+    const flash = this.showMark('star', true, 'ani_item') as UiObjectWithFrames | null;
+    flash?.setPlaySettings(0, -1, 1, -1, Callback.of(this, this.showMark, ['star', false]));
     return this;
   }
 
   /** Shows a corner mark, see `ANGLE_MARKS`. 0 shows none. */
   setAngleMark(mark: number): this {
     for (const [number, picture] of Object.entries(ANGLE_MARKS))
-      this.mark(`angle_${number}`, Number(number) === mark, picture);
+      this.showMark(`angle_${number}`, Number(number) === mark, picture);
     return this;
   }
 
   setReceive(received: number | boolean): this {
-    return this.turn('status', Number(received) === 1 ? 1 : 0, 'done');
+    return this.setPageOrMark('status', Number(received) === 1 ? 1 : 0, 'done');
   }
 
   showReceive(received: number | boolean): this {
@@ -364,7 +366,7 @@ export class ComSlot {
   }
 
   setIsWear(worn: boolean): this {
-    return this.turn('equiped', worn ? 1 : 0, 'worn');
+    return this.setPageOrMark('equiped', worn ? 1 : 0, 'worn');
   }
 
   setHideLodAni(hidden: boolean): this {
@@ -384,57 +386,57 @@ export class ComSlot {
   }
 
   showAcquired(owned: boolean): this {
-    return this.turn('c_herostate', owned ? 2 : 0, 'have');
+    return this.setPageOrMark('c_herostate', owned ? 2 : 0, 'have');
   }
 
   showNotObtained(missing: boolean): this {
-    return this.turn('c_herostate', missing ? 1 : 0, 'lack');
+    return this.setPageOrMark('c_herostate', missing ? 1 : 0, 'lack');
   }
 
   showActive(page: number): this {
-    return this.turn('c_active', page);
+    return this.setPageOrMark('c_active', page);
   }
 
   showPerfect(shown: boolean): this {
-    this.mark('perfect', shown, 'mark_first');
+    this.showMark('perfect', shown, 'mark_first');
     return this;
   }
 
   /** Marks an item that can be found for a limited time only. */
   showCTime(shown: boolean): this {
-    this.mark('time', shown);
+    this.showMark('time', shown);
     return this;
   }
 
   /** Marks an item that is dropped only by monsters above the player's level. */
   showTopTen(shown: boolean): this {
-    this.mark('above', shown);
+    this.showMark('above', shown);
     return this;
   }
 
   setSkillUp(shown: boolean): this {
-    this.mark('upgraded', shown);
+    this.showMark('upgraded', shown);
     return this;
   }
 
   setCityXW(page: number): this {
-    this.mark('city', page === 1);
+    this.showMark('city', page === 1);
     return this;
   }
 
   setCityTxt(text: string): this {
-    const city = this.mark('city', text !== '') as UiComponent | null;
+    const city = this.showMark('city', text !== '') as UiComponent | null;
     const title = city?.findChild('title');
     if (title) title.text = text;
     return this;
   }
 
   showDead(dead: boolean): this {
-    return this.turn('c_dead', dead ? 1 : 0, 'dead');
+    return this.setPageOrMark('c_dead', dead ? 1 : 0, 'dead');
   }
 
   showHp(percent: number, visible = true): this {
-    const bar = this.mark('hp', visible) as (UiComponent & { value: number }) | null;
+    const bar = this.showMark('hp', visible) as (UiComponent & { value: number }) | null;
     if (bar) bar.value = percent;
     return this;
   }
@@ -447,18 +449,18 @@ export class ComSlot {
     this.kind = Number(kind);
     this.id = id === 'ask' ? id : Number(id);
     this.count = Number(count) || 0;
-    this.forgetMarks();
+    this.clearMarks();
     const content = slotContent(this.kind, this.id);
     const { m_Icon } = this;
     this.setPicture('loader_content', id === 'ask' ? 'ui://Common/ask_sign' : content.picture);
-    this.setPicture('lod_bg', ComSlot.ICON_BG[this.kind === ComSlot.ITEM ? content.quality : PLAIN]);
+    this.setPicture('lod_bg', ComSlot.ICON_BG[this.kind === ComSlot.ITEM ? content.quality : PLAIN_QUALITY]);
     this.setPicture('lod_countrysign_mark', content.country ? ComSlot.getCountry(content.country, true).icon : '');
     this.setCountryVisible(true);
     fillCorner(m_Icon, content, potential);
     const name = m_Icon.findChild('text_name');
     if (name) {
       name.text = content.name;
-      name.color = ResConfig.getTxtQulityColor(content.quality || PLAIN);
+      name.color = ResConfig.getTxtQulityColor(content.quality || PLAIN_QUALITY);
     }
     const addition = m_Icon.findChild('text_addNum');
     if (addition) addition.visible = false;
@@ -476,14 +478,14 @@ export class ComSlot {
   }
 
   /** Sets a page of the component's own controller. If it has no such controller, shows the mark instead. */
-  private turn(controller: string, page: number, mark?: string): this {
-    if (this.m_Icon.setPage(controller, page)) this.turned.add(controller);
-    else if (mark) this.mark(mark, page !== 0);
+  private setPageOrMark(controller: string, page: number, mark?: string): this {
+    if (this.m_Icon.setPage(controller, page)) this.changedControllers.add(controller);
+    else if (mark) this.showMark(mark, page !== 0);
     return this;
   }
 
   /** Shows or hides a mark over the slot. The mark is created when it is first needed. */
-  private mark(name: string, shown: boolean, item = `mark_${name}`): UiComponent | null {
+  private showMark(name: string, shown: boolean, item = `mark_${name}`): UiComponent | null {
     const key = `mark_${name}`;
     let mark = this.m_Icon.findChild(key) as UiComponent | null;
     if (!mark && shown) {
@@ -498,9 +500,9 @@ export class ComSlot {
     return mark;
   }
 
-  private forgetMarks(): void {
-    for (const controller of this.turned) this.m_Icon.setPage(controller, 0);
-    this.turned.clear();
+  private clearMarks(): void {
+    for (const controller of this.changedControllers) this.m_Icon.setPage(controller, 0);
+    this.changedControllers.clear();
     for (const child of this.m_Icon.children) if (child.name.startsWith('mark_')) child.visible = false;
   }
 
@@ -546,7 +548,7 @@ function countText(kind: number, count: number): string {
 }
 
 /** Further fields that the information popup needs after kind and id. */
-function detail(type: number, id: number | string, count: number): number[] {
+function detailFields(type: number, id: number | string, count: number): number[] {
   switch (type) {
     case ComSlot.SKILL:
     case ComSlot.SKILLS:

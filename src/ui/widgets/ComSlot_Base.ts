@@ -13,7 +13,7 @@ import { slotContent } from './slotContent';
 const TOP_GLOW = 'ani_potential';
 const GLOW = 'ani_inSide';
 /** Items above this quality have a glow. */
-const DULL = 5;
+const MAX_QUALITY_WITHOUT_GLOW = 5;
 
 /** A slot for one reward entry. Slots are pooled; the used ones are kept by panel and index. */
 export class ComSlot_Base extends UiComponent {
@@ -69,7 +69,7 @@ export class ComSlot_Base extends UiComponent {
     name.color = ResConfig.getTxtQulityColor(content.quality || 1);
     this.showCount(kind, id, showCount && count > 0 ? count : 0);
     this.showStars(star);
-    if (kind === ComSlot.ITEM && content.quality > DULL) this.getAni(content.quality);
+    if (kind === ComSlot.ITEM && content.quality > MAX_QUALITY_WITHOUT_GLOW) this.getAni(content.quality);
     else this.clearAni();
     return this;
   }

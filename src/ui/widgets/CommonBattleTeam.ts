@@ -31,16 +31,16 @@ type Slot = UiOf<'Common/Com_Slot_Default'>;
  * Number of teams shown and of teams that must be full, by battle type. For a city office, `needed` is the number of
  * its defending teams instead.
  */
-const COUNTS: Record<number, [shown: number, needed: number]> = {
+const TEAM_COUNTS: Record<number, [shown: number, needed: number]> = {
   [BattleType.COMBAT_TYPE_XUNBAO]: [3, 1],
   [BattleType.COMBAT_TYPE_DYNASTY_PVE]: [2, 2],
   [BattleType.COMBAT_TYPE_GODOFWAR]: [3, 3],
   [BattleType.COMBAT_TYPE_OFFICER]: [5, 1],
 };
-const CELLS = 5;
+const HEROES_PER_TEAM = 5;
 const DYNASTY_LOOK = 28;
-const REVIVE = 5;
-const BUY_REVIVE = 12;
+const REQUEST_REVIVE = 5;
+const REQUEST_BUY_REVIVALS = 12;
 
 /** Lets the player arrange the teams for a battle with several of them. */
 export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
@@ -62,7 +62,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     guideDone();
     this.record = record;
     this.type = record.BatleType;
-    this.store.tem_MapHero = record.mapHero;
+    this.teamData.tem_MapHero = record.mapHero;
     this.update();
     GameEventManager.on(GameEventType.PHANTOMSELECT_UPDATE, this, this.update);
     GameEventManager.onMsg(Proto.API.ProtoCityPos_CityPosCommonReq, this, this.onOfficeReply);
@@ -71,8 +71,8 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
 
   override onHide(): void {
     super.onHide();
-    this.store.tem_MapHero = {};
-    this.store.phantom = {};
+    this.teamData.tem_MapHero = {};
+    this.teamData.phantom = {};
   }
 
   /** Called when the player closes the window. */
@@ -86,9 +86,9 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
   update(): void {
     const { view } = this;
     const [shown] = this.counts;
-    const two = shown === 2;
+    const hasTwoTeams = shown === 2;
     const office = this.isOffice;
-    view.setPage('c_num', two ? 1 : 0);
+    view.setPage('c_num', hasTwoTeams ? 1 : 0);
     const officeData = ManageBasis.CityData;
     if (office) {
       view.setPage('c_state', 2);
@@ -97,10 +97,10 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     } else {
       view.setPage('c_state', this.isHunting ? 1 : 0);
     }
-    view.getChild(two ? 'lst_team2' : 'lst_team').numItems = shown;
+    view.getChild(hasTwoTeams ? 'lst_team2' : 'lst_team').numItems = shown;
     const ready = office
-      ? this.store.checkOfficerTeam(this.needed, false)
-      : this.store.checkTeamNum(false, this.needed);
+      ? this.teamData.checkOfficerTeam(this.needed, false)
+      : this.teamData.checkTeamNum(false, this.needed);
     view.getChild('btn_complete').setPage('c_ani', office && ready ? 1 : 0);
     if (!office) view.getChild('btn_none').title = TemplateReader.getLanguageById(ready ? 912069 : Text.AUTO);
   }
@@ -115,19 +115,19 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
   }
 
   private get counts(): [number, number] {
-    return COUNTS[this.type] ?? [3, 3];
+    return TEAM_COUNTS[this.type] ?? [3, 3];
   }
 
   private get needed(): number {
     return this.isOffice ? splitList(this.record.OfficerTm?.npc).length : this.counts[1];
   }
 
-  private get store() {
+  private get teamData() {
     return ManageBasis.classes.CommonBattleTeamData!.inst;
   }
 
   private team(index: number): BattleTeam {
-    return (this.store.tem_MapHero as Record<number, BattleTeam>)[index] ?? { heros: [] };
+    return (this.teamData.tem_MapHero as Record<number, BattleTeam>)[index] ?? { heros: [] };
   }
 
   /** The heroes of a team that the player still owns, in the order of the team. */
@@ -148,7 +148,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     part('text_integral', 'text_power').text = ComFunConfig.frameValue2(this.power(index));
     const list = part('lst_hero', 'list_team') as UiList;
     list.itemRenderer = (place, slot) => this.drawHero(heroes[place], slot);
-    list.numItems = CELLS;
+    list.numItems = HEROES_PER_TEAM;
     list.offClick(this, this.edit).onClick(this, this.edit, [index]);
     if (this.isOffice) {
       cell.setPage('c_state', heroes.some((hero) => this.isFallen(hero.id)) ? 1 : 0);
@@ -186,7 +186,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     cell.getChild('btn_item1').offClick(this, this.edit).onClick(this, this.edit, [index]);
     cell.setPage('c_state', DYNASTY_LOOK);
     const [heroId, armyId] = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(':').map(Number);
-    const phantom = (this.store.phantom[index] ??= {
+    const phantom = (this.teamData.phantom[index] ??= {
       pHeroUID: 0,
       pArmyUID: 0,
       phantomShowHeroID: heroId,
@@ -202,7 +202,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
   }
 
   private choosePhantom(index: number): void {
-    const { pHeroUID, pArmyUID, phantomShowHeroID, phantomShowArmyID } = this.store.phantom[index];
+    const { pHeroUID, pArmyUID, phantomShowHeroID, phantomShowArmyID } = this.teamData.phantom[index];
     openPanel(PanelManageIdx.PHANTOM_SELECT, {
       teamIdx: index,
       aryHeroId: this.heroes(index).map((hero) => hero.id),
@@ -224,26 +224,26 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       nGroupUID: index,
       nCombatBtnLangId: Text.CONFIRM_CHOICE,
       hCallback: Callback.of(this, (places: number[], _name: string, team: number) => {
-        this.put(team, places);
+        this.setTeam(team, places);
         this.update();
       }),
     });
   }
 
-  private put(index: number, heros: number[]): void {
-    (this.store.tem_MapHero as Record<number, BattleTeam>)[index] = { heros };
+  private setTeam(index: number, heros: number[]): void {
+    (this.teamData.tem_MapHero as Record<number, BattleTeam>)[index] = { heros };
     this.team(index).power = this.power(index);
   }
 
   private onAutoOrClear(): void {
-    if (!this.store.checkTeamNum(false, this.needed)) {
+    if (!this.teamData.checkTeamNum(false, this.needed)) {
       this.fillAll();
       return;
     }
     this.ask(TemplateReader.getLanguageById(Text.ASK_CLEAR_TEAMS), () => {
-      const teams = this.store.tem_MapHero as Record<number, BattleTeam>;
+      const teams = this.teamData.tem_MapHero as Record<number, BattleTeam>;
       for (const index of Object.keys(teams)) teams[Number(index)] = { heros: emptyTeam(), power: 0 };
-      this.store.phantom = {};
+      this.teamData.phantom = {};
       this.update();
     });
   }
@@ -255,14 +255,14 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       front: Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.type) === 1,
       guard: hero.job === GUARD,
     }));
-    const isPlaced = (uid: number) => (this.store.getGroupIdx(uid) ?? -1) >= 0;
-    fillTeams(this.counts[0], MOST_HEROES, heroes, isPlaced, (team, places) => this.put(team, places));
+    const isPlaced = (uid: number) => (this.teamData.getGroupIdx(uid) ?? -1) >= 0;
+    fillTeams(this.counts[0], MOST_HEROES, heroes, isPlaced, (team, places) => this.setTeam(team, places));
     this.update();
   }
 
   private onConfirm(): void {
     if (this.isOffice) {
-      const ready = this.store.checkOfficerTeam(this.needed, true);
+      const ready = this.teamData.checkOfficerTeam(this.needed, true);
       if (!ready) return;
       const { CityTm, OfficerTm, CityIndex } = this.record;
       // Without an office to fight for, the player only arranges the teams.
@@ -274,7 +274,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       this.closeInterface();
     } else if (this.isHunting) {
       this.closeInterface();
-    } else if (this.store.checkTeamNum(true, this.needed) && this.send()) {
+    } else if (this.teamData.checkTeamNum(true, this.needed) && this.send()) {
       this.record.closeHandler = null;
       this.closeInterface();
     }
@@ -283,7 +283,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
   /** Sends the teams for the battle type. Returns true if the window may close. */
   private send(): boolean {
     const { classes } = ManageBasis;
-    const teams = this.store.tem_MapHero as Record<number, BattleTeam>;
+    const teams = this.teamData.tem_MapHero as Record<number, BattleTeam>;
     const text = teamText(teams, this.counts[0]);
     switch (this.type) {
       case BattleType.COMBAT_TYPE_GODOFWAR:
@@ -294,7 +294,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
         classes.InstanceXBLogic.sendCreTeam(text);
         return true;
       case BattleType.COMBAT_TYPE_DYNASTY_PVE:
-        return !!classes.HegemonyScene.inst.createTeamCallback(teams, this.store.phantom);
+        return !!classes.HegemonyScene.inst.createTeamCallback(teams, this.teamData.phantom);
       default:
         return true;
     }
@@ -306,7 +306,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       .map((hero) => hero.id)
       .filter((id) => this.isFallen(id));
     if (fallen.length > this.revivesLeft) prompt(Text.TOO_FEW_REVIVALS);
-    else if (fallen.length) ManageBasis.classes.CityLogic.sendCityPosCommon(REVIVE, 0, null, fallen.join(','));
+    else if (fallen.length) ManageBasis.classes.CityLogic.sendCityPosCommon(REQUEST_REVIVE, 0, null, fallen.join(','));
   }
 
   private get revivesLeft(): number {
@@ -322,12 +322,12 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
   }
 
   private onOfficeReply({ type }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
-    if (type === REVIVE) {
+    if (type === REQUEST_REVIVE) {
       prompt(1106073);
       this.update();
       return;
     }
-    if (type === BUY_REVIVE) prompt(Text.BOUGHT);
+    if (type === REQUEST_BUY_REVIVALS) prompt(Text.BOUGHT);
     if (this.isOffice) this.showRevives();
   }
 }
@@ -336,7 +336,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
 function savedOfficerTeams(): Record<number, BattleTeam> {
   const saved = ManageBasis.classes.HeroTeamLogic.inst.m_aryTeam;
   const teams: Record<number, BattleTeam> = {};
-  for (let i = 0; i < CELLS; i++) {
+  for (let i = 0; i < HEROES_PER_TEAM; i++) {
     const text = saved?.[1000 * BattleType.COMBAT_TYPE_OFFICER + i + 1];
     teams[i] = {
       heros: text ? text.split(',').map((uid) => Number(uid) || EMPTY) : [],

@@ -4,17 +4,17 @@ import { stage } from '../../engine/Stage';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { QF_Window } from '../framework/QF_Window';
-import { closeBeside } from './bubble';
+import { closeOnTapBeside } from './bubble';
 import type { CommonBoxReviewData } from './CommonBoxReviewData';
 import { ComSlot } from './ComSlot';
 
 const SLOTS = ['com_item1', 'com_item2', 'com_item3', 'com_item4'] as const;
 const SLOT_STEP = 108;
 const BORDER = 28;
-const NARROWEST = 190;
+const MIN_WIDTH = 190;
 const DISTANCE = 70;
 /** Height of the title above the slots. A tap there closes the bubble, like a tap beside it. */
-const HEAD = 40;
+const TITLE_HEIGHT = 40;
 
 /** A small bubble that shows the content of a chest. */
 export class CommonBoxReview extends QF_Window<'Common/com_boxReview'> {
@@ -34,7 +34,7 @@ export class CommonBoxReview extends QF_Window<'Common/com_boxReview'> {
 
   override DisplaySuccess(): void {
     super.DisplaySuccess();
-    closeBeside(this, (info) => this.isInside(info));
+    closeOnTapBeside(this, (info) => this.isInside(info));
   }
 
   override resize(): void {
@@ -67,7 +67,7 @@ export class CommonBoxReview extends QF_Window<'Common/com_boxReview'> {
     const rewards = ComFunConfig.StringToArray(record.reward).slice(0, SLOTS.length);
     const { view } = this;
     view.setPage('c_num', Math.max(rewards.length - 1, 0));
-    view.width = Math.max(rewards.length * SLOT_STEP + BORDER, NARROWEST);
+    view.width = Math.max(rewards.length * SLOT_STEP + BORDER, MIN_WIDTH);
     view.getChild('text_title').text = record.title || TemplateReader.getLanguageById(Text.REWARDS);
     rewards.forEach((entry, i) => ComSlot.setComSlot(view.getChild(SLOTS[i]), entry));
   }
@@ -77,6 +77,6 @@ export class CommonBoxReview extends QF_Window<'Common/com_boxReview'> {
     const at = view.stageToLocal(stageX, stageY);
     const x = at.x + view.pivotX * view.width;
     const y = at.y + view.pivotY * view.height;
-    return x >= 0 && x < view.width && y >= HEAD && y < view.height;
+    return x >= 0 && x < view.width && y >= TITLE_HEIGHT && y < view.height;
   }
 }

@@ -18,8 +18,8 @@ export class CommonBulletScreen extends ComponentBasis {
   private readonly minTime: number;
   private readonly maxTime: number;
   /** In the order in which they started. */
-  private readonly flying: WorldBossBulletChat[] = [];
-  private readonly free: WorldBossBulletChat[] = [];
+  private readonly activeBullets: WorldBossBulletChat[] = [];
+  private readonly freeBullets: WorldBossBulletChat[] = [];
 
   static setData(lanes: number, host: UiComponent, start = 0): CommonBulletScreen {
     return new CommonBulletScreen(lanes, host, start);
@@ -41,8 +41,8 @@ export class CommonBulletScreen extends ComponentBasis {
     const bullet = this.take(data, kind);
     this.bulletNum++;
     bullet.lane = ComFunConfig.randRange(0, this.lanes - 1);
-    const before = this.flying.findLast((other) => other.lane === bullet.lane);
-    this.flying.push(bullet);
+    const before = this.activeBullets.findLast((other) => other.lane === bullet.lane);
+    this.activeBullets.push(bullet);
     const start = this.laneStart(bullet.lane);
     let end = { x: this.host.width - stage.width, y: start.y };
     let time = ComFunConfig.randRange(this.minTime, this.maxTime);
@@ -55,15 +55,15 @@ export class CommonBulletScreen extends ComponentBasis {
       const speed = Number(TemplateReader.getTemplateById(TemplateReader.NOTICE, data.noticeId)?.ani_type) || 0;
       if (speed > 0) {
         time = (stage.width / speed) * 1000;
-        bullet.delay = this.waitFor(before, speed);
+        bullet.delay = this.delayAfter(before, speed);
       }
       bullet.setXY(stage.width, start.y);
       // Move further by the length of the notice, so that its end leaves the screen too. Keep the speed.
-      const way = stage.width - end.x;
+      const distance = stage.width - end.x;
       end.x -= bullet.width;
-      time *= (way + bullet.width) / way;
+      time *= (distance + bullet.width) / distance;
     }
-    Tween.to(bullet, end, time, Ease.linear, Callback.of(this, this.land, [bullet]), bullet.delay);
+    Tween.to(bullet, end, time, Ease.linear, Callback.of(this, this.removeBullet, [bullet]), bullet.delay);
   }
 
   /** Adds a message that does not move. */
@@ -74,7 +74,7 @@ export class CommonBulletScreen extends ComponentBasis {
     const start = this.laneStart(bullet.lane);
     bullet.setXY(start.x, start.y);
     this.host.addChild(bullet);
-    this.flying.push(bullet);
+    this.activeBullets.push(bullet);
     this.bulletNum++;
   }
 
@@ -84,16 +84,16 @@ export class CommonBulletScreen extends ComponentBasis {
 
   /** Removes all messages. With `mode` 0 they are kept for reuse; notices (1) are disposed. */
   clearBullet(mode = 0): void {
-    for (const bullet of this.flying.splice(0)) {
+    for (const bullet of this.activeBullets.splice(0)) {
       Tween.clearAll(bullet);
       bullet.visible = false;
-      if (mode === 0) this.free.push(bullet);
+      if (mode === 0) this.freeBullets.push(bullet);
       else bullet.dispose();
     }
   }
 
   private take(data: BulletData, kind: number): WorldBossBulletChat {
-    const bullet = (kind === CHAT && this.free.pop()) || new WorldBossBulletChat();
+    const bullet = (kind === CHAT && this.freeBullets.pop()) || new WorldBossBulletChat();
     bullet.visible = true;
     bullet.setData(data, kind);
     if (!bullet.parent) this.host.addChild(bullet);
@@ -106,17 +106,17 @@ export class CommonBulletScreen extends ComponentBasis {
   }
 
   /** Milliseconds until the previous notice on the lane is completely on the screen. */
-  private waitFor(before: WorldBossBulletChat | undefined, speed: number): number {
+  private delayAfter(before: WorldBossBulletChat | undefined, speed: number): number {
     if (!before) return 0;
     const x = Math.abs(before.x);
     return x > stage.width - before.width ? ((x + before.width - stage.width) / speed) * 1000 + before.delay : 0;
   }
 
-  private land(bullet: WorldBossBulletChat): void {
-    this.flying.splice(this.flying.indexOf(bullet), 1);
+  private removeBullet(bullet: WorldBossBulletChat): void {
+    this.activeBullets.splice(this.activeBullets.indexOf(bullet), 1);
     this.bulletNum--;
     bullet.visible = false;
     if (bullet.kind === NOTICE) bullet.dispose();
-    else this.free.push(bullet);
+    else this.freeBullets.push(bullet);
   }
 }

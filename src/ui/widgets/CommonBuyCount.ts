@@ -28,10 +28,10 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
   constructor() {
     super('Common/Win2_BuyTimes');
     const { view } = this;
-    view.getChild('btn_add').onClick(this, () => this.more(1));
-    view.getChild('btn_add_ten').onClick(this, () => this.more(TEN));
-    view.getChild('btn_reduce').onClick(this, () => this.fewer(1));
-    view.getChild('btn_reduce_ten').onClick(this, () => this.fewer(TEN));
+    view.getChild('btn_add').onClick(this, () => this.increaseCount(1));
+    view.getChild('btn_add_ten').onClick(this, () => this.increaseCount(TEN));
+    view.getChild('btn_reduce').onClick(this, () => this.decreaseCount(1));
+    view.getChild('btn_reduce_ten').onClick(this, () => this.decreaseCount(TEN));
     view.getChild('btn_combine').onClick(this, this.buy);
   }
 
@@ -42,7 +42,7 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
   override onDisplay(record: CommonBuyCountParam): boolean {
     this.purchaseID = record.nPurchaseID;
     if (boughtToday(this.purchaseID) >= this.allowance) {
-      this.atLimit();
+      this.showLimitMessage();
       ManageBasis.classes.InstanceDWLogic.isLackTime = NOT_WAITING;
       return false;
     }
@@ -79,19 +79,19 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
         : TemplateReader.getLanguageById(105696, [price, buyCount]);
   }
 
-  private more(step: number): void {
+  private increaseCount(step: number): void {
     const max = Math.max(this.allowance - boughtToday(this.purchaseID), 1);
     const wanted = this.buyCount + step;
     // A step of ten stops at the limit. Only a step from the limit shows the message about the VIP level.
     this.buyCount = step === TEN && this.buyCount < max ? Math.min(wanted, max) : wanted;
     if (this.buyCount > max) {
       this.buyCount = max;
-      this.atLimit();
+      this.showLimitMessage();
     }
     this.refresh();
   }
 
-  private fewer(step: number): void {
+  private decreaseCount(step: number): void {
     this.buyCount = Math.max(this.buyCount - step, 1);
     this.refresh();
   }
@@ -110,16 +110,16 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
   }
 
   /** Tells the player that the limit is reached, and whether a higher VIP level allows more. */
-  private atLimit(): void {
+  private showLimitMessage(): void {
     if (SysGameConfig.NOSHOWPAYFLAG) return;
     const { allowance } = this;
-    const more = TemplateReader.getTemplateArray(TemplateReader.VIP).some(
+    const isMoreAllowed = TemplateReader.getTemplateArray(TemplateReader.VIP).some(
       (row) => allowanceOf(row, this.purchaseID) > allowance,
     );
     const raise = TemplateReader.getLanguageById(Text.VIP);
     openPanel(
       PanelManageIdx.COMMON_MESSAGEBOX,
-      more
+      isMoreAllowed
         ? {
             title: raise,
             content: TemplateReader.getLanguageById(Text.MORE_WITH_VIP),

@@ -14,8 +14,8 @@ import { GameUI } from '../framework/GameUI';
 import { CommonLabelControllerParam, type FloatLine } from './CommonLabelControllerParam';
 
 const SCENES: (SceneType | 0)[] = [SceneType.HOME, SceneType.WMAP, SceneType.RMAP, SceneType.HEGEMONY];
-const POWER = 'PoolPower';
-const FLOAT_ITEM = 'PoolFloatItem';
+const POWER_POOL = 'PoolPower';
+const LINE_POOL = 'PoolFloatItem';
 const RATE_COLORS: Record<number, string> = { 2: '#80e5eb', 3: '#c4b7ff', 4: '#ffa946' };
 /** Page of the controller "status" for each `moveType`: gain, loss, ordinary, special. */
 const LINE_PAGES = [1, 2, 0, 3];
@@ -34,7 +34,7 @@ interface Label {
  * Shows short labels that float over the screen. Power counters are shown one after another, all other labels at once.
  */
 export class CommonLabelController {
-  private static power: CommonLabelControllerParam[] = [];
+  private static powerQueue: CommonLabelControllerParam[] = [];
 
   static addController(fields: Partial<CommonLabelControllerParam>): void {
     const param = Object.assign(new CommonLabelControllerParam(), fields);
@@ -42,8 +42,8 @@ export class CommonLabelController {
       CommonLabelController.play(param);
       return;
     }
-    CommonLabelController.power.push(param);
-    if (CommonLabelController.power.length === 1) CommonLabelController.play(param);
+    CommonLabelController.powerQueue.push(param);
+    if (CommonLabelController.powerQueue.length === 1) CommonLabelController.play(param);
   }
 
   static clearData(): void {
@@ -52,7 +52,7 @@ export class CommonLabelController {
   }
 
   private static clearPower(): void {
-    CommonLabelController.power.length = 0;
+    CommonLabelController.powerQueue.length = 0;
   }
 
   private static play(param: CommonLabelControllerParam): void {
@@ -65,8 +65,8 @@ export class CommonLabelController {
     com.touchable = false;
     if (param.strConName === 'Com_power') CommonLabelController.placePower(param);
     com.setXY(param.x, param.y);
-    const own = stage.height / GameConfig.height;
-    const [scaleX, scaleY] = param.parent ? [param.scaleX, param.scaleY] : [own, own];
+    const stageScale = stage.height / GameConfig.height;
+    const [scaleX, scaleY] = param.parent ? [param.scaleX, param.scaleY] : [stageScale, stageScale];
     const label: Label = { param, com, parts: [], tweens: [] };
     const content = new UiComponent();
     com.getChild('loader').component = content;
@@ -117,7 +117,7 @@ export class CommonLabelController {
       case 'Com_FloatText':
         return CommonLabelController.lines(mapParam.aryItem ?? [], scale);
       case 'Com_power':
-        return [{ part: CommonLabelController.counter(label), sign: POWER }];
+        return [{ part: CommonLabelController.counter(label), sign: POWER_POOL }];
       case 'RMapItemStr': {
         const part = UiPackage.create('Resource', 'Com_getshow') as UiComponent | null;
         if (!part) return [];
@@ -135,21 +135,21 @@ export class CommonLabelController {
   private static lines(entries: FloatLine[], scale: number): Label['parts'] {
     const sorted = entries.slice().sort((a, b) => (a.propertyID && b.propertyID ? a.propertyID - b.propertyID : 0));
     return sorted.map((entry, index) => {
-      const part = Pool.take(FLOAT_ITEM, () => UiPackage.createComponent('Common/float_item')!);
+      const part = Pool.take(LINE_POOL, () => UiPackage.createComponent('Common/float_item')!);
       part.setPivot(0.5, 0.5, true);
       part.setPage('status', LINE_PAGES[entry.moveType] ?? 0);
       const title = part.getChild('title');
       title.text = entry.des;
       if (entry.fontSize) title.fontSize = entry.fontSize;
       part.setXY(LINE_X, -(sorted.length - 1 - index) * (part.height * scale + LINE_GAP));
-      return { part, sign: FLOAT_ITEM };
+      return { part, sign: LINE_POOL };
     });
   }
 
   private static counter(label: Label): UiComponent {
     const { mapParam, strConTxName } = label.param;
     const { currentNumber = 0, targetNumber = 0 } = mapParam;
-    const part = Pool.take(POWER, () => UiPackage.createComponent('Common/Com_power')!);
+    const part = Pool.take(POWER_POOL, () => UiPackage.createComponent('Common/Com_power')!);
     part.name = 'name_power';
     part.getChild('text_addpower').text = '';
     part.getChild('text_power').text = String(currentNumber);
@@ -176,9 +176,9 @@ export class CommonLabelController {
     }
     com.getChild('loader').component?.dispose();
     com.dispose();
-    const place = CommonLabelController.power.indexOf(param);
+    const place = CommonLabelController.powerQueue.indexOf(param);
     if (place < 0) return;
-    CommonLabelController.power.splice(place, 1);
-    if (CommonLabelController.power.length) CommonLabelController.play(CommonLabelController.power[0]);
+    CommonLabelController.powerQueue.splice(place, 1);
+    if (CommonLabelController.powerQueue.length) CommonLabelController.play(CommonLabelController.powerQueue[0]);
   }
 }

@@ -18,13 +18,13 @@ const TITLE_TEXT = 105111;
 const OCCUPATION_TEXT = 802104;
 const COLUMNS: TextId[] = [Text.RANK, Text.NAME, 105216, 105215];
 const TITLES = ['text_title_0', 'text_title_1', 'text_title_2', 'text_title_3'] as const;
-const NONE = '--';
+const NO_VALUE = '--';
 /** Values of `nType` with a separate row for the player. */
 const WITH_OWN_ROW: readonly number[] = [1, 4, 5];
 const WITH_EMPTY_ROWS: readonly number[] = [5, 6, 8];
-const HEADS = 6;
-const LAST_WITH_FLAG = 6;
-const CROSS_SERVER = 8;
+const TYPE_WITH_HEADS = 6;
+const LAST_TYPE_WITH_FLAG = 6;
+const TYPE_CROSS_SERVER = 8;
 
 /** A ranking table that any feature can fill. */
 export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
@@ -51,7 +51,7 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
   }
 
   /** Updates the open ranking. Called by the panel that has opened it when the ranks change. */
-  static renew(ranking: Partial<CommonRankingParam>): void {
+  static updateOpenRanking(ranking: Partial<CommonRankingParam>): void {
     const { PanelManage } = ManageBasis;
     if (!PanelManage.IsPanelShow(PanelManageIdx.COMMON_RANKING)) return;
     const shown = PanelManage.getPanelById(PanelManageIdx.COMMON_RANKING)!;
@@ -74,34 +74,34 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     view.getChild('btn_help').visible = !!record.nHelpId;
     view.getChild('lst_content').numItems = record.aryItem.length;
     const { nType, nOwnRank } = record;
-    const own = WITH_OWN_ROW.includes(nType) || nType === CROSS_SERVER;
-    view.setPage('c_type', own ? 1 : 0);
-    if (nType === CROSS_SERVER) {
+    const hasOwnRow = WITH_OWN_ROW.includes(nType) || nType === TYPE_CROSS_SERVER;
+    view.setPage('c_type', hasOwnRow ? 1 : 0);
+    if (nType === TYPE_CROSS_SERVER) {
       this.setTitle({ nLanguageID: OCCUPATION_TEXT });
       view.setPage('c_text', 2);
     }
-    if (own) {
+    if (hasOwnRow) {
       const item = record.pOwnItem ?? record.aryItem[nOwnRank - 1] ?? new CommonRankingItem();
       this.drawRow(view.getChild('com_own'), item, nOwnRank, true);
     } else {
       view.getChild('text_own_rank').text = TemplateReader.getLanguageById(Text.OWN_RANK, [
-        nOwnRank > 0 ? nOwnRank : NONE,
+        nOwnRank > 0 ? nOwnRank : NO_VALUE,
       ]);
     }
   }
 
-  private drawRow(row: Row, item: CommonRankingItem, rank: number, own: boolean): void {
+  private drawRow(row: Row, item: CommonRankingItem, rank: number, isOwnRow: boolean): void {
     const { nType } = this.record;
     const [names = '', score = '', rewards = ''] = item.aryParam;
-    row.setPage('rowType', own ? 0 : (rank - 1) % 2);
+    row.setPage('rowType', isOwnRow ? 0 : (rank - 1) % 2);
     row.setPage('c_type', nType);
     row.setPage('c_none', WITH_EMPTY_ROWS.includes(nType) && !names ? 1 : 0);
     row.setPage('rank', rank >= 1 && rank <= 3 ? rank - 1 : 3);
-    row.getChild('text_rank').text = rank < 1 ? NONE : String(rank);
+    row.getChild('text_rank').text = rank < 1 ? NO_VALUE : String(rank);
     const parts = names.split(',');
-    const withFlag = (nType >= 1 && nType <= LAST_WITH_FLAG) || parts.length > 1;
+    const withFlag = (nType >= 1 && nType <= LAST_TYPE_WITH_FLAG) || parts.length > 1;
     row.getChild('text_name').text = !names
-      ? NONE
+      ? NO_VALUE
       : withFlag
         ? ManageBasis.LegionLogic.formatLegionFlagName(parts[0], parts[1])
         : names;
@@ -109,12 +109,12 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     head.offAll(this);
     // List rows are reused: hide the previous player's head.
     head.visible = !!names;
-    if (nType === HEADS && names) {
+    if (nType === TYPE_WITH_HEADS && names) {
       ManageBasis.classes.PlayerHeadFrameLogic.showHeadOf(head, parts[2]);
       const uid = item.additionaParam?.playerUID;
       if (uid) head.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid }));
     }
-    row.getChild('text_score').text = score || NONE;
+    row.getChild('text_score').text = score || NO_VALUE;
     const entries = splitList(rewards);
     const list = row.getChild('lst_item');
     list.itemRenderer = (index, cell) => {

@@ -5,7 +5,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { QF_Window } from '../framework/QF_Window';
 import { CommonWaitParam } from './CommonWaitParam';
 
-const LONGEST = 5000;
+const MAX_WAIT_MS = 5000;
 
 /** Blocks all input until the replies to all pending requests have arrived. */
 export class CommonWait extends QF_Window<'Common/Com_FullScreenWait'> {
@@ -29,17 +29,17 @@ export class CommonWait extends QF_Window<'Common/Com_FullScreenWait'> {
     const count = waits.get(type) ?? 0;
     if (count > 1) waits.set(type, count - 1);
     else waits.delete(type);
-    if (!waits.size) CommonWait.letGo();
+    if (!waits.size) CommonWait.closePanel();
   }
 
   /** Called when the connection is lost, because the pending replies will not come. */
   static stopAll(): void {
     if (!CommonWait.isWait()) return;
     CommonWait.clearData();
-    CommonWait.letGo();
+    CommonWait.closePanel();
   }
 
-  private static letGo(): void {
+  private static closePanel(): void {
     // A notice may hold the panel back: do not let it open later.
     ManageBasis.PanelManage.dropHeldBack(PanelManageIdx.COMMON_WAIT);
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_WAIT))
@@ -59,7 +59,7 @@ export class CommonWait extends QF_Window<'Common/Com_FullScreenWait'> {
     this.setMaskClick(false);
     this.stopSign();
     if (record?.delayShowTime) timer.once(record.delayShowTime, this, this.startSign);
-    timer.once(record?.maxShowTime || LONGEST, this, this.closeInterface);
+    timer.once(record?.maxShowTime || MAX_WAIT_MS, this, this.closeInterface);
     return true;
   }
 

@@ -9,7 +9,7 @@ import type { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
 
-const USE = 1;
+const TYPE_USE = 1;
 const TOO_EXPENSIVE = '#ff0000';
 
 interface CountRecord {
@@ -48,7 +48,7 @@ export abstract class CountWindow<
 
   protected abstract get costId(): number;
   /** Price for `count` pieces. */
-  protected abstract total(count: number): number;
+  protected abstract priceOf(count: number): number;
   protected abstract buy(count: number): void;
 
   override onHide(): void {
@@ -61,7 +61,7 @@ export abstract class CountWindow<
   }
 
   protected get isUse(): boolean {
-    return this.record.type === USE;
+    return this.record.type === TYPE_USE;
   }
 
   protected get m_PlayerMoney(): number {
@@ -75,7 +75,7 @@ export abstract class CountWindow<
     let most = this.m_curLeftNum;
     while (least < most) {
       const count = Math.ceil((least + most) / 2);
-      if (this.total(count) > money) most = count - 1;
+      if (this.priceOf(count) > money) most = count - 1;
       else least = count;
     }
     return least;
@@ -108,7 +108,7 @@ export abstract class CountWindow<
     bar.value = count;
     counter.getChild('text_num').text = String(count);
     counter.getChild('lod_money_icon').url = ResConfig.getUItemIconUrl(this.costId);
-    const total = this.total(count);
+    const total = this.priceOf(count);
     const isCovered = this.m_PlayerMoney >= total;
     const text = counter.getChild('text_costGold');
     text.text = ComFunConfig.frameValue2(total);

@@ -5,22 +5,22 @@ import { timer } from '../../engine/Timers';
 import { measureText } from '../../engine/ui/UiText';
 import { TemplateReader } from '../../core/TemplateReader';
 import { QF_Window } from '../framework/QF_Window';
-import { closeBeside } from './bubble';
+import { closeOnTapBeside } from './bubble';
 import type { DescriptionWindowData } from './DescriptionWindowData';
 
 const LIST = 0;
 const TIP = 1;
 /** Pixels between a tip and the edges of the stage. */
-const EDGE = 30;
+const EDGE_DISTANCE = 30;
 const TIP_WIDTH = 420;
-const LEAST_HEIGHT = 220;
+const MIN_HEIGHT = 220;
 const TIP_BORDER_X = 36;
 const TIP_BORDER_Y = 28;
 
 /** Explains something: a long text in a window, a short one in a tip beside the tapped button. */
 export class DescriptionWindow extends QF_Window<'Common/Com_Help'> {
   readonly ShowTextNumMax = numberSetting(100137);
-  private said: DescriptionWindowData | null = null;
+  private record: DescriptionWindowData | null = null;
   private paragraphs: string[] = [];
   private form = LIST;
 
@@ -34,7 +34,7 @@ export class DescriptionWindow extends QF_Window<'Common/Com_Help'> {
   }
 
   override onDisplay(record: DescriptionWindowData): boolean {
-    this.said = record;
+    this.record = record;
     const text = record.LgID ? TemplateReader.getLanguageById(record.LgID) : record.str;
     if (record.SizeType) this.form = record.SizeType === 2 ? TIP : LIST;
     else this.form = record.button && text.length <= this.ShowTextNumMax ? TIP : LIST;
@@ -50,13 +50,13 @@ export class DescriptionWindow extends QF_Window<'Common/Com_Help'> {
     super.DisplaySuccess();
     if (this.form !== TIP) return;
     this.currRemoveMask();
-    closeBeside(this, () => false);
+    closeOnTapBeside(this, () => false);
   }
 
   override onHide(): void {
     super.onHide();
-    const handler = this.said?.handler;
-    this.said = null;
+    const handler = this.record?.handler;
+    this.record = null;
     this.paragraphs = [];
     this.view.getChild('lst_title').numItems = 0;
     handler?.run();
@@ -69,15 +69,15 @@ export class DescriptionWindow extends QF_Window<'Common/Com_Help'> {
       return;
     }
     super.resize();
-    const button = this.said?.button;
+    const button = this.record?.button;
     if (!button || button.isDisposed) return;
     this.view.setPivot(0, 0, true);
     const left = button.pivotAsAnchor ? -button.pivotX * button.width : 0;
     const top = button.pivotAsAnchor ? -button.pivotY * button.height : 0;
     const { x, y } = button.localToStage(left + button.width, top + button.height / 2);
     this.view.setXY(
-      Math.min(x, stage.width - this.view.width * this.view.scaleX - EDGE),
-      Math.min(y, stage.height - this.view.height * this.view.scaleY - EDGE),
+      Math.min(x, stage.width - this.view.width * this.view.scaleX - EDGE_DISTANCE),
+      Math.min(y, stage.height - this.view.height * this.view.scaleY - EDGE_DISTANCE),
     );
   }
 
@@ -89,10 +89,10 @@ export class DescriptionWindow extends QF_Window<'Common/Com_Help'> {
     list.numItems = this.paragraphs.length;
     list.scrollPane?.scrollTop();
     // Make the window lower for a short text.
-    const around = this.view.initHeight - list.height;
+    const frameHeight = this.view.initHeight - list.height;
     this.view.height = Math.min(
       this.view.initHeight,
-      Math.max(around + (list.scrollPane?.contentHeight ?? 0), LEAST_HEIGHT),
+      Math.max(frameHeight + (list.scrollPane?.contentHeight ?? 0), MIN_HEIGHT),
     );
   }
 

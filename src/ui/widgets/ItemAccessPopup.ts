@@ -24,7 +24,7 @@ const DARK = '#626668';
 const LEGION_JOIN_LINK = ['-1:620', 'close:1'] as const;
 const ROW = 'ui://Item/ItemAccessPopup.lst_Access_item';
 const ROW_WITH_PLACES = 'ui://Item/ItemAccess_group';
-const SHORTAGES: number[] = [
+const RESOURCES_WITH_OFFERS: number[] = [
   GameDataConfig.RESOURCE_ID_SILVER,
   GameDataConfig.RESOURCE_ID_FOOD,
   GameDataConfig.RESOURCE_ID_MU,
@@ -40,16 +40,16 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   isShow = false;
   private readonly embedded: boolean;
   /** Copied from the record, because records are reused when another popup opens. */
-  private wanted: Pick<ItemAccessPopupData, 'itemID' | 'demandNum' | 'owned'> = {
+  private wantedItem: Pick<ItemAccessPopupData, 'itemID' | 'demandNum' | 'owned'> = {
     itemID: 0,
     demandNum: 0,
     owned: null,
   };
   private list: Source[] = [];
-  private chosen: Source | null = null;
+  private chosenSource: Source | null = null;
   private chosenPlace: number | null = null;
-  private hook: Callback | null = null;
-  private ink = DARK;
+  private onNextHide: Callback | null = null;
+  private textColor = DARK;
 
   /** With `component`, the popup works as a page on that component of another panel. */
   constructor(component?: UiOf<'Item/ItemAccessPopup'>) {
@@ -85,7 +85,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
 
   /** Sets a callback that runs once when the popup is hidden next, even if the player chose nothing. */
   onClickGoTo(owner: object | null, method: Fn, args: unknown[] = []): void {
-    this.hook = Callback.of(owner, method, args);
+    this.onNextHide = Callback.of(owner, method, args);
   }
 
   override onDisplay(record: ItemAccessPopupData): boolean {
@@ -94,17 +94,17 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
       if (!ManageBasis.CharData.isShortOfGold(record.demandNum)) openPanel(PanelManageIdx.RECHARGE_DLG);
       return false;
     }
-    if (SHORTAGES.includes(record.itemID)) ManageBasis.classes.TriggerGiftLogic.sendLackRes(record.itemID);
-    this.ink = record.color ? LIGHT : DARK;
+    if (RESOURCES_WITH_OFFERS.includes(record.itemID)) ManageBasis.classes.TriggerGiftLogic.sendLackRes(record.itemID);
+    this.textColor = record.color ? LIGHT : DARK;
     record.color = false;
-    this.chosen = null;
+    this.chosenSource = null;
     this.chosenPlace = null;
-    this.hook = null;
-    const before = ItemAccessPopup.ItemInfo;
+    this.onNextHide = null;
+    const previousRecord = ItemAccessPopup.ItemInfo;
     ItemAccessPopup.ItemInfo = record;
-    if (before && before !== record) before.recover();
+    if (previousRecord && previousRecord !== record) previousRecord.recover();
     const { itemID, demandNum, owned } = record;
-    this.wanted = { itemID, demandNum, owned };
+    this.wantedItem = { itemID, demandNum, owned };
     this.fill(record);
     super.onDisplay(record);
     this.isShow = true;
@@ -122,7 +122,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
 
   override onHideSuccess(): void {
     super.onHideSuccess();
-    this.leave();
+    this.finish();
   }
 
   override resize(): void {
@@ -138,7 +138,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   }
 
   private get itemId(): number {
-    return this.wanted.itemID;
+    return this.wantedItem.itemID;
   }
 
   private mayOpen(source: Source): boolean {
@@ -155,9 +155,9 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     view.getChild('text_reward').text = '';
     const notes = view.getChild('text_notes');
     notes.text = memo;
-    notes.color = this.ink;
+    notes.color = this.textColor;
     // Dark text is used on a light background, light text on the panel's dark one.
-    view.setPage('c_light', this.ink === LIGHT ? 1 : 0);
+    view.setPage('c_light', this.textColor === LIGHT ? 1 : 0);
     view.setPage('c_note', memo.trim() ? 1 : 0);
     this.list = sources.sourcesOf(itemID);
     view.setPage('c_noway', this.list.length ? 0 : 1);
@@ -167,8 +167,8 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   }
 
   private showOwned(): void {
-    const { itemID, demandNum } = this.wanted;
-    const owned = this.wanted.owned ?? ComFunConfig.getOwned(itemID);
+    const { itemID, demandNum } = this.wantedItem;
+    const owned = this.wantedItem.owned ?? ComFunConfig.getOwned(itemID);
     this.view.getChild('text_count').text = demandNum
       ? ComFunConfig.frameAbridgeColorCurrAndNeed(owned, demandNum)
       : TemplateReader.getLanguageById(Text.YOU_OWN) + ComFunConfig.frameValue(owned);
@@ -195,8 +195,8 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     const why = obstacle || place.why;
     row.getChild('title').text = place.name;
     row.getChild('text_pro').text = why;
-    for (const name of ['title', 'text_go'] as const) row.getChild(name).color = this.ink;
-    row.setPage('c_light', this.ink === LIGHT ? 1 : 0);
+    for (const name of ['title', 'text_go'] as const) row.getChild(name).color = this.textColor;
+    row.setPage('c_light', this.textColor === LIGHT ? 1 : 0);
     row.setPage('c_Show', why || !place.open ? 1 : 0);
     row.touchable = place.open;
     row.offAll(this);
@@ -206,24 +206,24 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   }
 
   private choose(source: Source, place: number | null): void {
-    this.chosen = source;
+    this.chosenSource = source;
     this.chosenPlace = place;
-    if (this.embedded) this.leave();
+    if (this.embedded) this.finish();
     else this.closeInterface();
   }
 
   /** Runs the callback once after each display, then follows the chosen source. */
-  private leave(): void {
+  private finish(): void {
     if (!this.isShow && !this.embedded) return;
     this.isShow = false;
-    const { hook, chosen } = this;
-    this.hook = null;
-    this.chosen = null;
+    const { onNextHide: hook, chosenSource: chosen } = this;
+    this.onNextHide = null;
+    this.chosenSource = null;
     hook?.run();
     if (!chosen) return;
     const [link, params] = sources.lacksLegion(chosen)
       ? LEGION_JOIN_LINK
-      : [chosen.pl_id, sources.linkParameters(chosen, this.itemId, this.wanted.demandNum, this.chosenPlace)];
+      : [chosen.pl_id, sources.linkParameters(chosen, this.itemId, this.wantedItem.demandNum, this.chosenPlace)];
     ManageBasis.PanelManage.Jump(link, params, this);
   }
 }

@@ -1,7 +1,7 @@
 import { ComPublicData } from '../../core/ComPublicData';
 import { Pool } from '../../engine/Pool';
 
-const SIGN = 'ItemAccessPopupData';
+const POOL_NAME = 'ItemAccessPopupData';
 
 /** The item for which the popup lists the sources, and the needed number of it. */
 export class ItemAccessPopupData extends ComPublicData {
@@ -14,7 +14,7 @@ export class ItemAccessPopupData extends ComPublicData {
   color = false;
 
   static create(): ItemAccessPopupData {
-    const record = Pool.take(SIGN, () => new ItemAccessPopupData());
+    const record = Pool.take(POOL_NAME, () => new ItemAccessPopupData());
     record.reset();
     return record;
   }
@@ -30,6 +30,6 @@ export class ItemAccessPopupData extends ComPublicData {
 
   recover(): void {
     this.reset();
-    Pool.recover(SIGN, this);
+    Pool.recover(POOL_NAME, this);
   }
 }

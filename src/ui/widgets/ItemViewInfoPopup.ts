@@ -12,7 +12,7 @@ import { TimeUtil } from '../../core/TimeUtil';
 import { report } from '../../engine/report';
 import { timer } from '../../engine/Timers';
 import { QF_Window } from '../framework/QF_Window';
-import { closeBeside, closeWithOpener } from './bubble';
+import { closeOnTapBeside, closeWithOpener } from './bubble';
 import { ComSlot } from './ComSlot';
 import type { ItemViewInfoPopupData } from './ItemViewInfoPopupData';
 
@@ -31,15 +31,15 @@ const SKILL_LINE = 1;
 const BUFF_TIME = 2;
 const INFO_BUTTON = 3;
 const CHOICE_BOX = '-2';
-const MODE_SHIFT = 120;
-const TICK = 500;
+const BESIDE_OFFSET = 120;
+const TICK_MS = 500;
 
 /** A small popup that explains one item, hero, troop type or skill. */
 export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
   private record!: ItemViewInfoPopupData;
   private pageType = 0;
   private pageID = '';
-  private beside = false;
+  private isBesidePanel = false;
 
   constructor() {
     super('Common/Com_ItemTips');
@@ -54,7 +54,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
 
   override onDisplay(record: ItemViewInfoPopupData): boolean {
     this.stopTimers();
-    this.beside = false;
+    this.isBesidePanel = false;
     super.onDisplay(record);
     this.record = record;
     if (!this.fill(record)) return false;
@@ -72,7 +72,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     if (this.m_MaskCom) closeWithOpener(this);
-    else closeBeside(this);
+    else closeOnTapBeside(this);
   }
 
   override onHide(): void {
@@ -83,7 +83,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
 
   override resize(): void {
     super.resize();
-    if (this.beside) this.view.x += MODE_SHIFT;
+    if (this.isBesidePanel) this.view.x += BESIDE_OFFSET;
   }
 
   private get skillPage(): number {
@@ -127,7 +127,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
         masked = false;
         this.skillPage = page;
       }
-      this.beside = centred === undefined;
+      this.isBesidePanel = centred === undefined;
       this.resize();
       if (page === 1 && hero !== undefined) {
         view.getChild('text_skillopen').text = this.heroes.getSkillStarTip(
@@ -235,7 +235,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     if (type === 2) this.skillPage = BUFF_TIME;
     if (this.remaining <= 0) return false;
     this.tick();
-    timer.loop(TICK, this, this.tick);
+    timer.loop(TICK_MS, this, this.tick);
     return true;
   }
 

@@ -27,10 +27,10 @@ const NOTICE = 2;
 const FOR_DAY = 3;
 const SHARED_CHOICE_IDS = 100153;
 const NOT_TODAY_TEXT = 601376;
-const COUNT_DOWN = 400;
+const COUNTDOWN_INTERVAL_MS = 400;
 /** Font size of the message, and the smallest one for a message that does not fit on the screen. */
-const SIZE = 20;
-const LEAST_SIZE = 10;
+const FONT_SIZE = 20;
+const MIN_FONT_SIZE = 10;
 /** Values of `reason` for server notices about the time that the player has played. */
 const NOTICE_WITHOUT_TIME = 3;
 const NOTICES_WITH_TIME: readonly number[] = [1, 2];
@@ -49,7 +49,7 @@ export class MessageBox extends QF_Window {
 
   readonly BoxShowMap = new Map<number, MessageBoxMap>();
   BoxShowNum = 0;
-  private readonly MessageComArr: Omit<MessageBoxMap, 'data' | 'asker'>[] = [];
+  private readonly MessageComArr: Omit<MessageBoxMap, 'data' | 'askerPanelId'>[] = [];
 
   constructor() {
     super();
@@ -58,11 +58,11 @@ export class MessageBox extends QF_Window {
       MessageBox.LocalHideID.add(Number(id));
     // These listeners belong to the class, because boxes can stay in memory while the panel is hidden.
     GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, MessageBox, () => this.clearPanelMessageBox());
-    GameEventManager.on(GameEventType.PANEL_IS_OVER, MessageBox, (askers: number[]) => this.dropQuestions(askers));
+    GameEventManager.on(GameEventType.PANEL_IS_OVER, MessageBox, (askers: number[]) => this.closeQuestions(askers));
   }
 
   static IsPopupHide(id: number, price = 0): boolean {
-    return [MessageBox.AllPopupHideID, silentToday()].some((silent) => covers(silent, id, price));
+    return [MessageBox.AllPopupHideID, silentQuestionsOfToday()].some((silent) => isConfirmed(silent, id, price));
   }
 
   /** Does not ask this question again until the connection ends, unless the price is higher. */
@@ -104,19 +104,19 @@ export class MessageBox extends QF_Window {
       okHandler?.run();
       return this.BoxShowMap.size > 0 && super.onDisplay(this.m_PanelData);
     }
-    const same = record.popupID
+    const openBox = record.popupID
       ? [...this.BoxShowMap.values()].find((box) => box.data.popupID === record.popupID)
       : undefined;
-    if (same) {
-      same.asker = ManageBasis.PanelManage.frontWindow;
-      this.setBoxShowInfo(same.com, same.mask, record);
-      if (!isCountDown(record)) this.SpecialTreatment(record, same.com);
-      same.data.cost = record.cost;
-      same.data.price = record.price;
-      same.data.about = record.about;
-      same.data.releaseActions();
+    if (openBox) {
+      openBox.askerPanelId = ManageBasis.PanelManage.frontWindow;
+      this.setBoxShowInfo(openBox.com, openBox.mask, record);
+      if (!isCountDown(record)) this.SpecialTreatment(record, openBox.com);
+      openBox.data.cost = record.cost;
+      openBox.data.price = record.price;
+      openBox.data.about = record.about;
+      openBox.data.releaseActions();
       for (const name of ['okHandler', 'cancelHandler', 'closeHandler'] as const) {
-        same.data[name] = record[name];
+        openBox.data[name] = record[name];
         record[name] = null;
       }
       return super.onDisplay(this.m_PanelData);
@@ -147,7 +147,7 @@ export class MessageBox extends QF_Window {
 
   craeteMessageBoxObj(record: MessageBoxData, key: number): void {
     const { base, com, mask } = this.MessageComArr.shift() ?? makeBox();
-    this.BoxShowMap.set(key, { base, com, mask, data: record, asker: ManageBasis.PanelManage.frontWindow });
+    this.BoxShowMap.set(key, { base, com, mask, data: record, askerPanelId: ManageBasis.PanelManage.frontWindow });
     mask.alpha = record.maskAlpha;
     mask.visible = record.IsShowMask;
     base.name = 'base';
@@ -185,7 +185,7 @@ export class MessageBox extends QF_Window {
       field.visible = text !== '';
       if (text) field.text = text;
     }
-    makeRoom(com);
+    fitToText(com);
     com.getChild('butn_cancel_ltx').title = record.leftBtn;
     com.getChild('butn_ok_ltx').title = record.rightBtn;
     check.title =
@@ -200,14 +200,14 @@ export class MessageBox extends QF_Window {
 
   SpecialTreatment(record: MessageBoxData, com: Box): void {
     const { reason, remaining } = record;
-    const left = com.getChild('leftTime');
+    const timeField = com.getChild('leftTime');
     const show = (text: string) => {
-      left.visible = true;
-      left.text = text;
+      timeField.visible = true;
+      timeField.text = text;
     };
     if (isCountDown(record)) {
       this.showTimeLeft(record, com);
-      timer.loop(COUNT_DOWN, com, () => this.countDown(record, com));
+      timer.loop(COUNTDOWN_INTERVAL_MS, com, () => this.countDown(record, com));
     } else if (record.cantClose && reason === NOTICE_WITHOUT_TIME) {
       show(ComFunConfig.frameTimeC(0));
     } else if (record.cantClose && remaining && NOTICES_WITH_TIME.includes(reason)) {
@@ -233,7 +233,7 @@ export class MessageBox extends QF_Window {
       return;
     }
     const checked = this.isChecked(key);
-    if (data.noLongerType === 1 && checked) remember(data);
+    if (data.noLongerType === 1 && checked) saveChoice(data);
     if (action === 'ok') this.onButnCheck(key);
     let name: 'okHandler' | 'cancelHandler' | 'closeHandler' = `${action}Handler`;
     if (name === 'closeHandler' && !data.closeHandler) name = 'cancelHandler';
@@ -246,7 +246,7 @@ export class MessageBox extends QF_Window {
 
   onButnCheck(key: number): void {
     const data = this.BoxShowMap.get(key)?.data;
-    if (data && this.isChecked(key)) remember(data);
+    if (data && this.isChecked(key)) saveChoice(data);
   }
 
   removeMessageBox(key: number): void {
@@ -274,21 +274,21 @@ export class MessageBox extends QF_Window {
    * Removes the questions that were asked from these windows. Notices stay, because they may explain why the windows
    * have closed.
    */
-  private dropQuestions(askers: readonly number[]): void {
-    for (const [key, { data, asker }] of [...this.BoxShowMap])
+  private closeQuestions(askers: readonly number[]): void {
+    for (const [key, { data, askerPanelId: asker }] of [...this.BoxShowMap])
       if (asker && askers.includes(asker) && data.state !== NOTICE && !data.cantClose) this.removeMessageBox(key);
   }
 
   private showTimeLeft({ reason, remaining, content: said }: MessageBoxData, com: Box): number {
-    const left = (remaining ?? 0) - ManageBasis.CharData.time;
-    const time = ComFunConfig.frameTime(Math.max(left, 0));
+    const secondsLeft = (remaining ?? 0) - ManageBasis.CharData.time;
+    const time = ComFunConfig.frameTime(Math.max(secondsLeft, 0));
     const content = com.getChild('content');
     content.visible = true;
     content.text =
       reason === MessageBoxID.WMAP_CITYITEM_DECLAREWAR
         ? TemplateReader.getLanguageById(Text.NEXT_DECLARATION, [time])
         : TemplateReader.getLanguageById(501064, [time, said]);
-    return left;
+    return secondsLeft;
   }
 
   private countDown(record: MessageBoxData, com: Box): void {
@@ -315,18 +315,19 @@ function isCountDown({ reason }: MessageBoxData): boolean {
  * Makes the box higher for a long message, and the font smaller if the box would not fit on the screen. Boxes are
  * reused, so a short message resets both.
  */
-function makeRoom(com: Box): void {
+function fitToText(com: Box): void {
   const content = com.getChild('content');
-  content.fontSize = SIZE;
-  const most = content.height + stage.height - com.height;
+  content.fontSize = FONT_SIZE;
+  const maxTextHeight = content.height + stage.height - com.height;
   const needed = content.visible ? content.textHeight : 0;
-  const more = Math.max(Math.min(needed, most), content.initHeight) - content.height;
-  for (const sized of [com, content]) sized.height += more;
-  com.getChild('com_icon').y += more;
-  if (needed > most) while (content.textHeight > most && content.fontSize > LEAST_SIZE) content.fontSize--;
+  const additionalHeight = Math.max(Math.min(needed, maxTextHeight), content.initHeight) - content.height;
+  for (const sized of [com, content]) sized.height += additionalHeight;
+  com.getChild('com_icon').y += additionalHeight;
+  if (needed > maxTextHeight)
+    while (content.textHeight > maxTextHeight && content.fontSize > MIN_FONT_SIZE) content.fontSize--;
 }
 
-function makeBox(): Omit<MessageBoxMap, 'data' | 'asker'> {
+function makeBox(): Omit<MessageBoxMap, 'data' | 'askerPanelId'> {
   const base = new UiComponent();
   const mask = UiPackage.createComponent('Common/DialogMask')!;
   const com = UiPackage.createComponent('Common/Win_MessageBox')!;
@@ -343,7 +344,7 @@ function makeBox(): Omit<MessageBoxMap, 'data' | 'asker'> {
 const today = () => TimeUtil.getDateTimeStr(ManageBasis.CharData?.time ?? 0, TimeUtil.ymd);
 
 /** Questions that are not asked again today: the price that the player has agreed to, by the id of the question. */
-function silentToday(): Map<number, number> {
+function silentQuestionsOfToday(): Map<number, number> {
   const [date, entries] = (GameLocalStorage.getItem(MessageBox.NO_MORE_REMINDERS_TODAY) ?? '').split(':');
   return new Map(
     (date === today() ? splitList(entries) : []).map((entry) => {
@@ -353,21 +354,23 @@ function silentToday(): Map<number, number> {
   );
 }
 
-function covers(silent: ReadonlyMap<number, number>, id: number, price: number): boolean {
+function isConfirmed(silent: ReadonlyMap<number, number>, id: number, price: number): boolean {
   const agreed = silent.get(id);
   return agreed !== undefined && price <= agreed;
 }
 
 function isSuppressed({ popupID, price, state }: MessageBoxData): boolean {
   if (!popupID) return false;
-  if (state === FOR_CONNECTION) return covers(MessageBox.AllPopupHideID, popupID, price);
-  return state === FOR_DAY && covers(silentToday(), popupID, price);
+  if (state === FOR_CONNECTION) return isConfirmed(MessageBox.AllPopupHideID, popupID, price);
+  return state === FOR_DAY && isConfirmed(silentQuestionsOfToday(), popupID, price);
 }
 
-function remember({ popupID, price, state }: MessageBoxData): void {
+function saveChoice({ popupID, price, state }: MessageBoxData): void {
   if (state === FOR_CONNECTION) MessageBox.hidePopup(popupID, price);
   else if (state === FOR_DAY) {
-    const entries = [...silentToday().set(popupID, price)].map(([id, agreed]) => (agreed ? `${id}=${agreed}` : id));
+    const entries = [...silentQuestionsOfToday().set(popupID, price)].map(([id, agreed]) =>
+      agreed ? `${id}=${agreed}` : id,
+    );
     GameLocalStorage.setItem(MessageBox.NO_MORE_REMINDERS_TODAY, `${today()}:${entries.join()},`);
   }
 }

@@ -5,7 +5,7 @@ import { ComPublicData } from '../../core/ComPublicData';
 import { MessageBoxPriorityType } from '../../core/MessageBoxPriorityType';
 import { TemplateReader } from '../../core/TemplateReader';
 
-const SIGN = 'MessageBoxData';
+const POOL_NAME = 'MessageBoxData';
 const TITLE_TEXT = 105523;
 
 const textOf = (value: TextId | string) => (typeof value === 'number' ? TemplateReader.getLanguageById(value) : value);
@@ -49,10 +49,10 @@ export class MessageBoxData extends ComPublicData {
   maskAlpha = 0.8;
   remaining: number | undefined = undefined;
   private _about: (() => unknown) | null = null;
-  private asked: unknown;
+  private initialValue: unknown;
 
   static create(): MessageBoxData {
-    const record = Pool.take(SIGN, () => new MessageBoxData());
+    const record = Pool.take(POOL_NAME, () => new MessageBoxData());
     record.reset();
     return record;
   }
@@ -67,11 +67,11 @@ export class MessageBoxData extends ComPublicData {
 
   set about(read: (() => unknown) | null) {
     this._about = read;
-    this.asked = read?.();
+    this.initialValue = read?.();
   }
 
   get isOutdated(): boolean {
-    return this._about?.() !== this.asked;
+    return this._about?.() !== this.initialValue;
   }
 
   set noLongerLgId(value: TextId | string) {
@@ -130,6 +130,6 @@ export class MessageBoxData extends ComPublicData {
 
   recover(): void {
     this.reset();
-    Pool.recover(SIGN, this);
+    Pool.recover(POOL_NAME, this);
   }
 }

@@ -8,5 +8,5 @@ export interface MessageBoxMap {
   mask: UiComponent;
   data: MessageBoxData;
   /** Id of the window that was in front when the box opened. Questions close together with this window. */
-  asker: number | undefined;
+  askerPanelId: number | undefined;
 }

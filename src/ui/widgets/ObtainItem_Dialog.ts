@@ -39,15 +39,15 @@ interface AgainStatus {
   text?: string;
 }
 
-const FORGED = 2;
-const ALL_AT_ONCE = 3;
-const PASS_LEVELS = 5;
-const LEVELS_BOUGHT = 6;
+const STATE_FORGED = 2;
+const STATE_ALL_AT_ONCE = 3;
+const STATE_PASS_WITH_LEVELS = 5;
+const STATE_LEVELS_BOUGHT = 6;
 
-const SOUND = 130;
-const ROLL_TIME = 600;
+const REWARD_SOUND = 130;
+const COUNT_UP_MS = 600;
 /** With more rewards than this, the list scrolls. */
-const AT_A_TIME = 10;
+const MAX_WITHOUT_SCROLLING = 10;
 const GIFT_GAP = 50;
 const BAND_BORDER = 25;
 const FIXED_NAME = '#80B7BC';
@@ -65,10 +65,10 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   private bonus = false;
   private gifts: string[] = [];
   private fixedProps: string[] = [];
-  private again: Callback | null = null;
+  private onAgainCallback: Callback | null = null;
   private closed: Callback | null = null;
-  private lack: AgainStatus | null = null;
-  private pressed: { x: number; y: number } | null = null;
+  private againStatus: AgainStatus | null = null;
+  private pressPosition: { x: number; y: number } | null = null;
 
   constructor() {
     super('Common/ObtainItem_Dialog', { maskAlpha: 0.9, mode: 'full' });
@@ -100,11 +100,11 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
 
   setStatus(status: AgainStatus): void {
     this.view.setPage('c_button', status.status);
-    this.lack = status;
+    this.againStatus = status;
   }
 
   onCallbackAgain(owner: object | null, method: Fn, args: unknown[] = []): void {
-    this.again = Callback.of(owner, method, args);
+    this.onAgainCallback = Callback.of(owner, method, args);
   }
 
   onCallbackClose(owner: object | null, method: Fn, args: unknown[] = []): void {
@@ -125,7 +125,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
       record.item.splice(0, record.item.length, ...kept);
     }
     const entries = [...record.item, ...record.aryEquip];
-    if (record.cState !== FORGED && !entries[0]) {
+    if (record.cState !== STATE_FORGED && !entries[0]) {
       report('ObtainItem_Dialog: 奖励为空');
       return false;
     }
@@ -181,7 +181,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     const { view } = this;
     view.getChild('title').text = record.title.length > 1 ? record.title : this.usualTitle;
     this.m_curShowNum = 1;
-    this.again = this.closed = this.lack = this.pressed = null;
+    this.onAgainCallback = this.closed = this.againStatus = this.pressPosition = null;
     view.setPage('c_button', 0);
     this.gifts = record.gift ?? [];
     view.setPage('c_free', this.gifts.length ? 1 : 0);
@@ -189,21 +189,21 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     this.skipLayer.visible = false;
     view.getChild('ani_item').visible = false;
     const state = record.cState;
-    this.setMaskClick(state !== FORGED);
-    if (state === FORGED) this.prepareForged(record);
-    if (state === PASS_LEVELS || state === LEVELS_BOUGHT) {
+    this.setMaskClick(state !== STATE_FORGED);
+    if (state === STATE_FORGED) this.prepareForged(record);
+    if (state === STATE_PASS_WITH_LEVELS || state === STATE_LEVELS_BOUGHT) {
       const [before, after] = String(record.param).split(',');
       view.getChild('text_level_desL').text = TemplateReader.getLanguageById(Text.LEVEL_IN_FULL, [before]);
       view.getChild('text_level_desR').text = TemplateReader.getLanguageById(Text.LEVEL_IN_FULL, [after]);
     }
-    if (state === ALL_AT_ONCE) this.m_curShowNum = this.m_aryItem.length;
-    if (state !== FORGED) {
+    if (state === STATE_ALL_AT_ONCE) this.m_curShowNum = this.m_aryItem.length;
+    if (state !== STATE_FORGED) {
       view.getChild('lst_free').numItems = this.gifts.length;
-      this.skipLayer.visible = state !== ALL_AT_ONCE;
+      this.skipLayer.visible = state !== STATE_ALL_AT_ONCE;
       this.showEntries();
-      if (state !== ALL_AT_ONCE) timer.loop(this.OBTAIN_ITEM_TIMER, this, this.revealNext);
+      if (state !== STATE_ALL_AT_ONCE) timer.loop(this.OBTAIN_ITEM_TIMER, this, this.revealNext);
     }
-    QF_SoundManager.playOtherSound(SOUND);
+    QF_SoundManager.playOtherSound(REWARD_SOUND);
     const movie = view.getChild('ani_title');
     movie.visible = true;
     movie.setPlaySettings(
@@ -235,14 +235,14 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   /** Gives the list the size for all entries at once, so that none moves when the next one appears. */
   private showEntries(): void {
     const list = this.view.getChild('lst_item');
-    const { width, height } = list.roomFor(Math.min(this.m_aryItem.length, AT_A_TIME));
+    const { width, height } = list.roomFor(Math.min(this.m_aryItem.length, MAX_WITHOUT_SCROLLING));
     list.setSize(width, height);
     const gifts = this.view.getChild('lst_free');
     gifts.resizeToFit();
     const besides = this.gifts.length ? GIFT_GAP + gifts.width : 0;
     list.x = Math.round((this.view.width - width - besides) / 2);
     if (list.scrollPane) {
-      list.scrollPane.touchEffect = this.m_aryItem.length > AT_A_TIME;
+      list.scrollPane.touchEffect = this.m_aryItem.length > MAX_WITHOUT_SCROLLING;
       list.scrollPane.scrollTop();
     }
     list.numItems = this.m_curShowNum;
@@ -254,18 +254,18 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   // Revealing
 
   private revealNext(): void {
-    const all = this.m_aryItem.length;
-    if (this.m_curShowNum >= all) {
+    const itemCount = this.m_aryItem.length;
+    if (this.m_curShowNum >= itemCount) {
       this.skipLayer.visible = false;
       this.endReveal();
       return;
     }
     this.m_curShowNum++;
-    if (this.m_curShowNum >= all) this.endReveal();
+    if (this.m_curShowNum >= itemCount) this.endReveal();
     const list = this.view.getChild('lst_item');
     list.numItems = this.m_curShowNum;
     list.scrollToView(this.m_curShowNum - 1);
-    QF_SoundManager.playOtherSound(SOUND);
+    QF_SoundManager.playOtherSound(REWARD_SOUND);
   }
 
   private endReveal(): void {
@@ -287,7 +287,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     const pop = cell.getTransition('trs_scale');
     cell.offAll(this);
     pop.stop();
-    const isNew = index === this.m_curShowNum - 1 && this.skipLayer.visible && this.record.cState !== ALL_AT_ONCE;
+    const isNew = index === this.m_curShowNum - 1 && this.skipLayer.visible && this.record.cState !== STATE_ALL_AT_ONCE;
     if (!isNew) {
       this.draw(cell, entry);
       return;
@@ -350,8 +350,8 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     const slot = ComSlot.setComSlot(cell, entry, count > 0);
     if (id === GameDataConfig.RESOURCE_ID_EXP && this.bonus)
       slot.showSetExp(count, ManageBasis.classes.ActivityGetBackLogic.rate);
-    if (this.record.cState === ALL_AT_ONCE && owned)
-      ManageBasis.TweenEffect?.playNum(count, owned, cell.getChild('text_num'), ROLL_TIME, false);
+    if (this.record.cState === STATE_ALL_AT_ONCE && owned)
+      ManageBasis.TweenEffect?.playNum(count, owned, cell.getChild('text_num'), COUNT_UP_MS, false);
   }
 
   private drawGift(index: number, slot: UiOf<'Common/Com_Slot_Default'>): void {
@@ -387,25 +387,25 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   // Pressing
 
   private onClickBack(back = false): void {
-    if (this.record.cState === FORGED && !back) return;
+    if (this.record.cState === STATE_FORGED && !back) return;
     this.closeInterfaceAndRestore();
   }
 
   private onListPress(info: PointerInfo): void {
-    this.pressed = { x: info.stageX, y: info.stageY };
+    this.pressPosition = { x: info.stageX, y: info.stageY };
   }
 
   /** A tap beside the entries closes the window; dragging a long list does not. */
   private onListRelease(info: PointerInfo): void {
-    const isTap = !this.pressed || slipOf(this.pressed, info) < UiConfig.dragDistance;
-    this.pressed = null;
-    if (!isOverRow(this.view.getChild('lst_item'), info) && (this.m_aryItem.length < AT_A_TIME || isTap))
+    const isTap = !this.pressPosition || slipOf(this.pressPosition, info) < UiConfig.dragDistance;
+    this.pressPosition = null;
+    if (!isOverRow(this.view.getChild('lst_item'), info) && (this.m_aryItem.length < MAX_WITHOUT_SCROLLING || isTap))
       this.onClickBack();
   }
 
   private onAgain(): void {
-    const { again, lack } = this;
-    this.again = null;
+    const { onAgainCallback: again, againStatus: lack } = this;
+    this.onAgainCallback = null;
     if (again) again.run();
     else if (lack?.text && Number(lack.curValue) < Number(lack.needValue)) prompt(lack.text);
   }

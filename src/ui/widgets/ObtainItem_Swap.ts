@@ -20,10 +20,10 @@ import type { ObtainItemSwapData2 } from './ObtainItemSwapData2';
 
 type Row = UiOf<'Common/ObtainItem_swap.List_item'>;
 
-const STEP = 400;
-const SWEEPS = 10;
-const TRAIN = 1;
-const GO_ON = 2;
+const ROW_INTERVAL_MS = 400;
+const PASSES_PER_SWEEP = 10;
+const TRAIN_HERO = 1;
+const CONTINUE_SWEEP = 2;
 const RESULT_TEXT: Record<number, TextId> = { 1: 501037, 2: 503007 };
 
 /** Shows the rewards of a sweep pass by pass, then offers the next step. */
@@ -81,9 +81,9 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
   }
 
   /** Next step that the button offers, 0 for none. Training is possible only if the record names a hero. */
-  private get next(): number {
+  private get nextStep(): number {
     const { type2 = 0, heroUid } = this.record ?? {};
-    return type2 === GO_ON || (type2 === TRAIN && heroUid) ? type2 : 0;
+    return type2 === CONTINUE_SWEEP || (type2 === TRAIN_HERO && heroUid) ? type2 : 0;
   }
 
   /** The first call shows all remaining rows, the second one closes the window. */
@@ -116,7 +116,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
       -1,
       Callback.of(this, () => {
         movie.visible = false;
-        timer.loop(STEP, this, this.revealNext);
+        timer.loop(ROW_INTERVAL_MS, this, this.revealNext);
         this.revealNext();
       }),
     );
@@ -151,9 +151,9 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     row.setPage('ShowEnd', 0);
     row.setPage('c_baoji', note ? (note.includes('\n') ? 2 : 1) : 0);
     row.getChild('text_baoji').text = note;
-    const own = typeof pass === 'string' ? '' : pass.tisp;
+    const heading = typeof pass === 'string' ? '' : pass.tisp;
     row.getChild('num').text =
-      own || TemplateReader.getLanguageById(this.textID, [(typeof pass === 'string' ? index : pass.idx) + 1]);
+      heading || TemplateReader.getLanguageById(this.textID, [(typeof pass === 'string' ? index : pass.idx) + 1]);
     const rewards = splitList(typeof pass === 'string' ? pass : pass.rewardStr);
     const list = row.getChild('list_rewards');
     list.itemRenderer = (i, cell) => {
@@ -165,7 +165,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
   }
 
   private drawSummary(row: Row): void {
-    const { next } = this;
+    const { nextStep: next } = this;
     const { type } = this.record!;
     row.setPage('ShowEnd', type);
     row.setPage('c_baoji', 0);
@@ -173,10 +173,10 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     const text = RESULT_TEXT[type];
     row.getChild('txt_Satisfy').text = text ? TemplateReader.getLanguageById(text) : '';
     const button = this.view.getChild('btn_train');
-    if (next === TRAIN) {
+    if (next === TRAIN_HERO) {
       button.title = TemplateReader.getLanguageById(Text.TRAIN);
       this.showMoney();
-    } else if (next === GO_ON) {
+    } else if (next === CONTINUE_SWEEP) {
       button.title = TemplateReader.getLanguageById(Text.SWEEP);
     }
     this.view.setPage('c_button', next);
@@ -193,15 +193,15 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
   }
 
   private onTrain(): void {
-    const { next, silver } = this;
-    if (next === TRAIN && ManageBasis.CharData.silver < silver) {
+    const { nextStep: next, silver } = this;
+    if (next === TRAIN_HERO && ManageBasis.CharData.silver < silver) {
       ManageBasis.classes.HeroData.getMoneyFrom(silver);
       return;
     }
     const { fbid, neddItemID, neddItemNum, heroUid, heroTrainIdx, lackStr } = this.record!;
     const { PanelManage } = ManageBasis;
     super.closeInterface();
-    if (next === TRAIN) {
+    if (next === TRAIN_HERO) {
       PanelManage.hidePanel(PanelManageIdx.MAP_HEROFIGHTING);
       this.hideDropPanel();
       // Train one step only: the price is that of one, and other steps may need the same item.
@@ -215,7 +215,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
         const sweeping = isShown && PanelManage.getPanelById(PanelManageIdx.MAP_CITYSWEEPING, false);
         if (!sweeping) return;
         sweeping.visible = false;
-        sweeping.CitySweeping(SWEEPS);
+        sweeping.CitySweeping(PASSES_PER_SWEEP);
       }),
     );
   }

@@ -35,7 +35,7 @@ export class PackChoices {
   }
 
   /** Shows a pack that can be bought, with its choice boxes. */
-  ask(place: Place, pack: number | string, rewards: string): void {
+  showForSale(place: Place, pack: number | string, rewards: string): void {
     const key = `${ManageBasis.CharData.playerUid}:${pack}`;
     const choice = this.choices.get(key) ?? noChoice();
     this.choices.set(key, choice);
@@ -43,7 +43,7 @@ export class PackChoices {
   }
 
   /** Shows a pack that is already bought, with the chosen rewards. */
-  tell(place: Place, rewards: string, chosen = ''): void {
+  showBought(place: Place, rewards: string, chosen = ''): void {
     this.chooserAt(place).UpData2([chosen, rewards.split('|')[0]].filter(Boolean).join(','));
   }
 
@@ -56,7 +56,7 @@ export class PackChoices {
    * Text that a payment sends to the server: the order and the chosen rewards. Returns null and shows a message while a
    * choice is missing.
    */
-  extOf(place: Place, order: string): string | null {
+  paymentText(place: Place, order: string): string | null {
     const chosen = this.choosers.get(place)?.getRewardsInfo();
     if (!chosen) prompt(Text.CHOOSE_FROM_BOXES);
     return chosen ? [order, chosen.join(',')].filter(Boolean).join('_') : null;

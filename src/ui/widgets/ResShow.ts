@@ -18,7 +18,7 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { ResourceStrip } from '../framework/ComponentBasis';
 
-const STORED: readonly number[] = [
+const STORED_RESOURCES: readonly number[] = [
   GameDataConfig.RESOURCE_ID_SILVER,
   GameDataConfig.RESOURCE_ID_FOOD,
   GameDataConfig.RESOURCE_ID_MU,
@@ -34,13 +34,13 @@ const TOKEN_TABS: Record<number, string> = {
   [GameDataConfig.RESOURCE_ID_PUB_HERORECUIT]: '4',
 };
 const STAMINA_ALLOWANCE = 10;
-const TIP_TIME = 3000;
-const FLOAT_BELOW = 30;
+const TIP_MS = 3000;
+const CHANGE_OFFSET_Y = 30;
 /** Name of the component whose resource bars already leave room for the buttons of the host page. */
-const HAS_ROOM = 'Common:Force_Dispatch';
+const PANEL_WITH_ROOM = 'Common:Force_Dispatch';
 const ADD_BUTTON = 1;
 /** Resources that are bought with real money. */
-const GOLD: readonly number[] = [GameDataConfig.RESOURCE_ID_GOLD, GameDataConfig.RESOURCE_ID_COLOR_GOLD];
+const PAID_RESOURCES: readonly number[] = [GameDataConfig.RESOURCE_ID_GOLD, GameDataConfig.RESOURCE_ID_COLOR_GOLD];
 
 /** Shows the player's amount of one resource. A tap leads to more of it. */
 export class ResShow extends UiComponent implements ResourceStrip {
@@ -54,7 +54,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
   ) {
     super();
     if (component) {
-      if (ManageBasis.CharData?.isSmallGame() && owner?.name !== HAS_ROOM)
+      if (ManageBasis.CharData?.isSmallGame() && owner?.name !== PANEL_WITH_ROOM)
         component.x -= SysGameConfig.QL_GAME_CLOSE_DIF;
       this.m_comBase = component;
     } else {
@@ -74,7 +74,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
     GameEventManager.on(GameEventType.PLAYER_COLOR_GOLD_SWITCH, this, this.showColorGold);
     this.showColorGold();
     const add = this.part('img_add');
-    if (add && GOLD.includes(this.m_resID)) add.visible = !SysGameConfig.NOSHOWPAYFLAG;
+    if (add && PAID_RESOURCES.includes(this.m_resID)) add.visible = !SysGameConfig.NOSHOWPAYFLAG;
     this.update();
     return true;
   }
@@ -100,7 +100,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
     this.shownAmount = amount;
     const bar = this.part('bar_value');
     if (bar) {
-      bar.visible = this.isStamina || STORED.includes(this.m_resID);
+      bar.visible = this.isStamina || STORED_RESOURCES.includes(this.m_resID);
       bar.max = max;
       bar.value = amount;
     }
@@ -120,7 +120,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
     const difference = this.amount - this.shownAmount;
     if (!difference) return;
     const text = this.part('text_value') as UiObject;
-    ManageBasis.TweenEffect?.createResValueUpdate(difference, text.x, text.y + FLOAT_BELOW, this.m_comBase);
+    ManageBasis.TweenEffect?.createResValueUpdate(difference, text.x, text.y + CHANGE_OFFSET_Y, this.m_comBase);
     this.update();
   }
 
@@ -135,12 +135,14 @@ export class ResShow extends UiComponent implements ResourceStrip {
       full.text = TemplateReader.getLanguageById(800247, [done]);
       return;
     }
-    const each = numberSetting(Setting.SECONDS_PER_STAMINA);
-    const since =
+    const secondsPerPoint = numberSetting(Setting.SECONDS_PER_STAMINA);
+    const secondsSinceLast =
       ManageBasis.CharData.getCurServerTime() -
       ManageBasis.CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_LAST_REFRESH_TILI_TIME);
-    next.text = TemplateReader.getLanguageById(800246, [ComFunConfig.frameTime(each - since)]);
-    full.text = TemplateReader.getLanguageById(800247, [ComFunConfig.frameTime(each * missing - since)]);
+    next.text = TemplateReader.getLanguageById(800246, [ComFunConfig.frameTime(secondsPerPoint - secondsSinceLast)]);
+    full.text = TemplateReader.getLanguageById(800247, [
+      ComFunConfig.frameTime(secondsPerPoint * missing - secondsSinceLast),
+    ]);
   }
 
   private get isStamina(): boolean {
@@ -161,7 +163,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
         (TemplateReader.getTemplateById(TemplateReader.VIP, ManageBasis.CharData.vipLv)?.mxPt ?? 0)
       );
     }
-    if (!STORED.includes(this.m_resID)) return 0;
+    if (!STORED_RESOURCES.includes(this.m_resID)) return 0;
     return ManageBasis.PropertySLogic.getTotalAttr(
       GameDataConfig.PROPENTY_S_TYPE_S + GameDataConfig.changeItemIDToObject(this.m_resID),
     );
@@ -188,7 +190,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
     event.stop();
     GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
     const id = this.m_resID;
-    if (STORED.includes(id)) {
+    if (STORED_RESOURCES.includes(id)) {
       openPanel(PanelManageIdx.WAREHOUSE_DLG, { resID: id });
     } else if (
       id === GameDataConfig.RESOURCE_ID_GOLD ||
@@ -200,7 +202,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
     } else if (this.isStamina) {
       this.m_comBase.setPage('c_des', 1);
       this.timeUpdate();
-      timer.once(TIP_TIME, this, this.closeTip);
+      timer.once(TIP_MS, this, this.closeTip);
     } else if (TOKEN_TABS[id]) {
       openPanel(PanelManageIdx.PUB_SHOP, { param: TOKEN_TABS[id] });
     } else {

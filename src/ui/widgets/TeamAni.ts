@@ -173,9 +173,9 @@ export class TeamAni extends Container {
   private showTrail(effect: string | undefined): void {
     // The end of a battle recycles all effects, even those in windows. Another team may use this one by now, so check
     // its parent.
-    const own = this.trail?.parent === this ? this.trail : null;
-    if (own && String(own.effid) === effect) return;
-    own?.recover();
+    const currentTrail = this.trail?.parent === this ? this.trail : null;
+    if (currentTrail && String(currentTrail.effid) === effect) return;
+    currentTrail?.recover();
     this.trail = effect
       ? ((ManageBasis.classes.BattleEffectPlay.playEffect(effect, [this, this], 0, 0, 0, false, this.dir) ??
           null) as Trail | null)

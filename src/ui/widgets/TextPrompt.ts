@@ -10,10 +10,10 @@ import { TextPromptUIData } from './TextPromptUIData';
 
 type Float = UiOf<'Common/Com_FloatText'>;
 
-const FLOATS = 7;
+const MAX_TEXTS = 7;
 const TRANSITIONS = ['t_hideAnim', 't_propsdown', 't_propscommon'] as const;
 /** Page of the controller "status" for each `moveType`. */
-const LOOKS = [1, 2, 0];
+const STATUS_PAGES = [1, 2, 0];
 
 /** Shows up to seven floating texts at once. An eighth text replaces the oldest one. */
 export class TextPrompt extends ComponentBasis {
@@ -26,7 +26,7 @@ export class TextPrompt extends ComponentBasis {
     super();
     TextPrompt.inst = this;
     this.touchable = false;
-    for (let i = 0; i < FLOATS; i++) {
+    for (let i = 0; i < MAX_TEXTS; i++) {
       const item = UiPackage.createComponent('Common/Com_FloatText')!;
       item.name = `float${i}`;
       item.setPivot(0.5, 0.5, true);
@@ -82,7 +82,7 @@ export class TextPrompt extends ComponentBasis {
     const lines =
       record instanceof TextPromptUIData
         ? record.textType.map(({ des, moveType }) => ({ des, look: moveType + 1 }))
-        : texts.map((des) => ({ des, look: LOOKS[movement] ?? 0 }));
+        : texts.map((des) => ({ des, look: STATUS_PAGES[movement] ?? 0 }));
     const list = item.getChild('list_ShowFloat');
     item.height = Math.max(lines.length, 1) * item.initHeight;
     list.itemRenderer = (index, line) => {

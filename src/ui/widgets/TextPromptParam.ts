@@ -2,7 +2,7 @@ import type { TextId } from '../../core/texts';
 import { Pool } from '../../engine/Pool';
 import { ComPublicData } from '../../core/ComPublicData';
 
-const SIGN = 'TextPromptParam';
+const POOL_NAME = 'TextPromptParam';
 
 /**
  * A text that floats over everything for a moment. The prompt recycles this record: the caller must not use it again.
@@ -20,7 +20,7 @@ export class TextPromptParam extends ComPublicData {
   functionID = 0;
 
   static create(): TextPromptParam {
-    const record = Pool.take(SIGN, () => new TextPromptParam());
+    const record = Pool.take(POOL_NAME, () => new TextPromptParam());
     record.reset();
     return record;
   }
@@ -38,6 +38,6 @@ export class TextPromptParam extends ComPublicData {
 
   recover(): void {
     this.reset();
-    Pool.recover(SIGN, this);
+    Pool.recover(POOL_NAME, this);
   }
 }

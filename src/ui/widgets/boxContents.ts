@@ -19,8 +19,8 @@ export interface BoxContents {
   counts: boolean;
 }
 
-const KIND_4 = 4;
-const NOTHING_TO_SHOW = 8;
+const FUNID_4 = 4;
+const EMPTY_PAGE = 8;
 
 /** Content of a box item. The format of its data depends on `funid`. */
 export function boxContents(row: ItemRow): BoxContents {
@@ -40,7 +40,7 @@ export function boxContents(row: ItemRow): BoxContents {
       return { ...contents(105541, '2', fromRateBoxes(data)), counts: false };
     case Data.ITEM_USE_FUNID_3:
       return contents(110182, '3', choicesOf(data));
-    case KIND_4:
+    case FUNID_4:
       return contents(601827, '4', splitList(first));
     case Data.ITEM_USE_FUNID_5:
       return { ...contents(Text.CHOICE_BOX, '5', splitList(first)), choices: splitList(second) };
@@ -52,7 +52,7 @@ export function boxContents(row: ItemRow): BoxContents {
       );
     case Data.ITEM_USE_FUNID_13: {
       const entries = choicesOf(data).filter((entry) => showsHero(entry, false));
-      return contents(110182, entries.length ? '3' : NOTHING_TO_SHOW, entries);
+      return contents(110182, entries.length ? '3' : EMPTY_PAGE, entries);
     }
     case Data.ITEM_USE_FUNID_101:
       return contents(105539, '101', splitList(data));

@@ -24,7 +24,10 @@ export function closeWithOpener(panel: QF_Window): void {
 }
 
 /** Closes a panel without a mask when the player taps beside it. */
-export function closeBeside(panel: QF_Window, isInside = (info: PointerInfo) => hitsAny(info, panel.view.node)): void {
+export function closeOnTapBeside(
+  panel: QF_Window,
+  isInside = (info: PointerInfo) => hitsAny(info, panel.view.node),
+): void {
   closeWithOpener(panel);
   const opener = stage.input.clicked;
   stage.on('down', panel, (info: PointerInfo) => {

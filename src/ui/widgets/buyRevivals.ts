@@ -5,9 +5,9 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 
-const BUY = 12;
+const REQUEST_BUY_REVIVALS = 12;
 const ASK_TEXT = 1106082;
-const BOUGHT_AT_ONCE = 506008;
+const REVIVALS_PER_PURCHASE_SETTING = 506008;
 
 /** Buys revivals for heroes who fell in fights for city offices, after asking the player. */
 export function buyRevivals(): void {
@@ -15,11 +15,15 @@ export function buyRevivals(): void {
   const gold = GameDataConfig.RESOURCE_ID_GOLD;
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     about: () => ManageBasis.CityData.CityOfficer_buyTimesCoust,
-    content: TemplateReader.getLanguageById2(ASK_TEXT, price, TemplateReader.getGameConfig(BOUGHT_AT_ONCE)),
+    content: TemplateReader.getLanguageById2(
+      ASK_TEXT,
+      price,
+      TemplateReader.getGameConfig(REVIVALS_PER_PURCHASE_SETTING),
+    ),
     okHandler: Callback.of(null, () => {
       if (ManageBasis.CharData.getResValue(gold) < price)
         openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: gold, demandNum: price });
-      else ManageBasis.classes.CityLogic.sendCityPosCommon(BUY, 0, null);
+      else ManageBasis.classes.CityLogic.sendCityPosCommon(REQUEST_BUY_REVIVALS, 0, null);
     }),
   });
 }

@@ -56,13 +56,13 @@ export function placesOf(source: Source): Place[] {
   const { dropData } = source;
   switch (targetOf(source)) {
     case Panel.LEGION_TASK_RACE:
-      return ids(dropData.FactionRace).map((id) => race(Number(id)));
+      return ids(dropData.FactionRace).map((id) => racePlace(Number(id)));
     case Panel.MAP_HEROFIGHTING:
-      return ids(dropData.city).map((id) => city(Number(id)));
+      return ids(dropData.city).map((id) => cityPlace(Number(id)));
     case Panel.INSTANCE_YXSL:
-      return ids(dropData.dungeonid).map((id) => trial(Number(id)));
+      return ids(dropData.dungeonid).map((id) => trialPlace(Number(id)));
     case Panel.INSTANCE_JDZY:
-      return ids(dropData.dungeonid || dropData.tab).map((id) => classic(Number(id)));
+      return ids(dropData.dungeonid || dropData.tab).map((id) => classicPlace(Number(id)));
     default:
       return [];
   }
@@ -72,7 +72,7 @@ function place(id: number, name: string | undefined, open: boolean, closedText: 
   return { id, name: name ?? '', open, why: open ? '' : TemplateReader.getLanguageById(closedText) };
 }
 
-function city(value: number): Place {
+function cityPlace(value: number): Place {
   const id = value > 0 ? value : classes.WorldMapData.getMaxCityClearanceId();
   const row = TemplateReader.getTemplateById(TemplateReader.CITY, id);
   if (!row) return place(value, '', false, NO_CITY_TEXT);
@@ -83,7 +83,7 @@ function isCleared(id: number): boolean {
   return !!classes.WorldMapData.getCityIsClearance(id);
 }
 
-function trial(id: number): Place {
+function trialPlace(id: number): Place {
   return place(id, `${Math.floor(id / 100)}-${id % 100}`, isTrialOpen(id), Text.NOT_CLEARED);
 }
 
@@ -91,7 +91,7 @@ function isTrialOpen(id: number): boolean {
   return !!classes.InstanceYXSLLogic.data.getIsUnLockLevel(id);
 }
 
-function classic(id: number): Place {
+function classicPlace(id: number): Place {
   if (id >= 10) {
     return place(
       id,
@@ -113,7 +113,7 @@ function isClassicOpen(id: number): boolean {
   return !!classes.InstanceJDZYLogic.getJDZYIsOpen(section?.cid ?? id);
 }
 
-function race(id: number): Place {
+function racePlace(id: number): Place {
   return place(id, TemplateReader.getTemplateById(TemplateReader.FACTION_RACE, id)?.name, isRaceNow(id), 601311);
 }
 
@@ -160,7 +160,7 @@ function inBag(id: string): boolean {
 }
 
 /** Whether the player can join a city war now and has food for the next ones. */
-function cityWarWaits(): boolean {
+function canJoinCityWar(): boolean {
   const food = classes.HeroData.getCombatNeedFood(FIVE_HEROES, BattleType.COMBAT_TYPE_GCZ);
   return (
     !ManageBasis.PlayerGroupsData.getAutoGroupsArr(1).length &&
@@ -174,7 +174,7 @@ function drawbacks(source: Source, itemId: number): number[] {
   const { dropData } = source;
   const target = targetOf(source);
   const param = source.pl_param ?? '';
-  const none = (list: string[], open: (id: number) => boolean) =>
+  const isNoneOpen = (list: string[], open: (id: number) => boolean) =>
     list.length > 0 && !list.some((id) => open(Number(id)));
   const pairs = ComFunConfig.PanelparamToObject(param);
   const functionRow = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, source.funid);
@@ -182,12 +182,14 @@ function drawbacks(source: Source, itemId: number): number[] {
   return [
     !!functionRow && !FunctionManage.inst.IsOpen(source.funid),
     isBd && !isOpen,
-    (target === Panel.MAP_HEROFIGHTING && dropData.city !== '-1' && none(ids(dropData.city), (id) => city(id).open)) ||
-      (target === Panel.HERO_FRAGMENT_DROP_TOTAL && !isAtHome(itemId)),
-    !(target === Panel.FORCE_MAIN && dropData.tab === '2' && cityWarWaits()),
-    target === Panel.INSTANCE_YXSL && none(ids(dropData.dungeonid), isTrialOpen),
-    target === Panel.INSTANCE_JDZY && none(ids(dropData.dungeonid || dropData.tab), isClassicOpen),
-    target === Panel.LEGION_TASK_RACE && none(ids(dropData.FactionRace), isRaceNow),
+    (target === Panel.MAP_HEROFIGHTING &&
+      dropData.city !== '-1' &&
+      isNoneOpen(ids(dropData.city), (id) => cityPlace(id).open)) ||
+      (target === Panel.HERO_FRAGMENT_DROP_TOTAL && !isHeroReachable(itemId)),
+    !(target === Panel.FORCE_MAIN && dropData.tab === '2' && canJoinCityWar()),
+    target === Panel.INSTANCE_YXSL && isNoneOpen(ids(dropData.dungeonid), isTrialOpen),
+    target === Panel.INSTANCE_JDZY && isNoneOpen(ids(dropData.dungeonid || dropData.tab), isClassicOpen),
+    target === Panel.LEGION_TASK_RACE && isNoneOpen(ids(dropData.FactionRace), isRaceNow),
     target === Panel.BUILD_RESOURCE_ADD_WND && !isBagRes(itemId),
     target === Panel.ACTIVITY_THREE_DAY_TARGET && !classes.ActivityLogic.isThreeDayTargetHaveShop(source.from),
     target === Panel.BAG_DLG && 'item' in pairs && !ids(pairs.item).some(inBag),
@@ -266,7 +268,7 @@ function isRecruited(
 }
 
 /** Whether the hero to whom the soul item belongs lives in a cleared city. */
-function isAtHome(itemId: number): boolean {
+function isHeroReachable(itemId: number): boolean {
   const soul = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
   const hero = Number(soul?.data.split(':')[0]);
   return TemplateReader.getTemplateArray(TemplateReader.CITY).some(
@@ -281,7 +283,7 @@ export function leadsToItem(source: Source, itemId: number): boolean {
   const pairs = ComFunConfig.PanelparamToObject(source.pl_param ?? '');
   if (!isActivityOpen(source.activityID, source.pl_id)) return false;
   if (target === Panel.BUILD_RESOURCE_ADD_WND && !isBagRes(itemId)) return false;
-  if (target === Panel.HERO_FRAGMENT_DROP_TOTAL) return isAtHome(itemId);
+  if (target === Panel.HERO_FRAGMENT_DROP_TOTAL) return isHeroReachable(itemId);
   if (target === Panel.ACTIVITY_HERO_RECRUIT) {
     return isRecruited(
       itemId,

@@ -3,18 +3,18 @@ import type { UiList } from '../../engine/ui/UiList';
 import { measureText } from '../../engine/ui/UiText';
 
 const PADDING = 24;
-const LEAST = 64;
+const MIN_TAB_WIDTH = 64;
 
 /**
- * Fills the tabs of a filter: `all` first, then `count` named ones. Each tab is as wide as its name. If the names are
+ * Fills the tabs of a filter: `allName` first, then `count` others. Each tab is as wide as its name. If the names are
  * too long for the list, all tabs shrink by the same factor.
  */
-export function nameTabs(tabs: UiList, all: string, count: number, nameOf: (number: number) => string): void {
-  const names = [all, ...Array.from({ length: count }, (_, i) => nameOf(i + 1))];
+export function nameTabs(tabs: UiList, allName: string, count: number, nameOf: (number: number) => string): void {
+  const names = [allName, ...Array.from({ length: count }, (_, i) => nameOf(i + 1))];
   let share = 1;
   const size = (tab: UiOf<'HeroTeam/tab_small'>, name: string) => {
     const { fontSize, font } = tab.getChild('title');
-    return Math.max(LEAST, Math.ceil(measureText(name, fontSize, font)) + PADDING);
+    return Math.max(MIN_TAB_WIDTH, Math.ceil(measureText(name, fontSize, font)) + PADDING);
   };
   tabs.itemRenderer = (index: number, tab: UiOf<'HeroTeam/tab_small'>) => {
     if (!index) {

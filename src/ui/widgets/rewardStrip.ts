@@ -4,13 +4,13 @@ import type { UiList } from '../../engine/ui/UiList';
 import { ComSlot } from './ComSlot';
 
 /** Corner mark for rewards of the first victory only. */
-const FIRST_TIME = 7;
+const FIRST_VICTORY_MARK = 7;
 
 /** Fills a list with one slot for each reward. */
 export function fillRewards(list: UiList, rewards: string | number | null | undefined, areFirst = false): void {
   const entries = splitList(rewards);
   list.itemRenderer = (index: number, slot: UiComponent) =>
-    void ComSlot.setComSlot(slot, entries[index]).setAngleMark(areFirst ? FIRST_TIME : 0);
+    void ComSlot.setComSlot(slot, entries[index]).setAngleMark(areFirst ? FIRST_VICTORY_MARK : 0);
   list.numItems = entries.length;
 }
 

@@ -3,7 +3,7 @@ import type { RowOf } from '../../core/TemplateReader';
 import type { UiLoader } from '../../engine/ui/UiLoader';
 
 /** Original position of each loader. */
-const places = new WeakMap<UiLoader, [number, number]>();
+const originalPositions = new WeakMap<UiLoader, [number, number]>();
 
 /**
  * Shows the large picture of a beast. `scale` and `offset` are the values "x,y" from the beast's table row for this
@@ -19,6 +19,6 @@ export function showBeast(loader: UiLoader, beast: RowOf<'Horse'>, scale: unknow
     .map(Number);
   loader.setPivot(0.5, 0.5);
   loader.setScale(scaleX, scaleY);
-  const place = (places.get(loader) ?? places.set(loader, [loader.x, loader.y]).get(loader))!;
+  const place = (originalPositions.get(loader) ?? originalPositions.set(loader, [loader.x, loader.y]).get(loader))!;
   loader.setXY(place[0] + x, place[1] + y);
 }

@@ -8,14 +8,14 @@ import type { UiComponent } from '../../engine/ui/UiComponent';
 import { TeamAni } from './TeamAni';
 
 /** Pages of the controller "c_phantom": whether the player can choose another appearance for the team. */
-const CLOSED = 0;
+const PHANTOM_LOCKED = 0;
 const HAS_CARDS = 1;
 const NO_CARDS = 2;
 
 /** Returns the formation inside `place`, and creates it on the first call. */
 export function formationAt(place: Container): TeamAni {
-  const known = place.children.find((child) => child.label === 'TeamAni') as TeamAni | undefined;
-  if (known) return known;
+  const existing = place.children.find((child) => child.label === 'TeamAni') as TeamAni | undefined;
+  if (existing) return existing;
   const formation = TeamAni.create();
   formation.label = 'TeamAni';
   place.addChild(formation);
@@ -34,7 +34,7 @@ export function showTeamLook(cell: UiComponent, heroIds: readonly number[], hero
   });
   cell.setPage(
     'c_phantom',
-    !FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_PHANTOM) ? CLOSED : hasCards ? HAS_CARDS : NO_CARDS,
+    !FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_PHANTOM) ? PHANTOM_LOCKED : hasCards ? HAS_CARDS : NO_CARDS,
   );
   cell.getChild('lod_team_bg').url = ResConfig.getBg('ground_back');
   const formation = formationAt(cell.getChild('lod_show').node);

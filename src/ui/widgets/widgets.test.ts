@@ -602,7 +602,7 @@ it('keeps the choice of a pack when the pack moves to another row', () => {
   const [first, second] = [1, 2].map(() => root.addChild(UiPackage.createComponent('Common/choose_item')!));
   const choices = new PackChoices();
   const draw = (...packs: number[]) =>
-    packs.forEach((pack, at) => choices.ask([first, second][at], pack, '3:10002:5|1,2'));
+    packs.forEach((pack, at) => choices.showForSale([first, second][at], pack, '3:10002:5|1,2'));
   const choose = (box: number, choice: number) => {
     first.getChild('lst_item1').rowAt(box)!.dispatch('click');
     first.getChild('lst_choose1').rowAt(choice)!.dispatch('click');
@@ -611,10 +611,10 @@ it('keeps the choice of a pack when the pack moves to another row', () => {
   choose(0, 1);
   choose(1, 0);
   expect(opened(() => draw(9, 8))).toEqual([]);
-  expect([choices.extOf(first, '9'), choices.extOf(second, '8')]).toEqual([null, '8_3:12:2,3:13:1']);
+  expect([choices.paymentText(first, '9'), choices.paymentText(second, '8')]).toEqual([null, '8_3:12:2,3:13:1']);
   Object.assign(ManageBasis.CharData, { playerUid: 2 });
   draw(8);
-  expect(choices.extOf(first, '8'), 'for another lord on the same page').toBe(null);
+  expect(choices.paymentText(first, '8'), 'for another lord on the same page').toBe(null);
   for (const place of [first, second]) place.dispose();
 });
 
@@ -644,7 +644,7 @@ it('calculates the price of purchases and limits their number', () => {
   expect(show(Idx.COMMON_BUY_COUNT, { nPurchaseID: 901, isBack: () => false })).toBe(false);
 });
 
-it('shows a ranking with medals, numbers and the player's own rank', () => {
+it('shows medals, numbers and the rank of the player', () => {
   const ranking = Object.assign(new CommonRankingParam(), {
     nType: 1,
     nOwnRank: 25,
@@ -715,7 +715,7 @@ it('a panel updates only a ranking that it has opened', () => {
   show(Idx.COMMON_RANKING, Object.assign(new CommonRankingParam(), ranking(Idx.INSTANCE_WJSL, 'One,CD')));
   const list = panels.getPanelById(Idx.COMMON_RANKING)!.m_comBase.getChild('lst_content') as UiList;
   const nameAfter = (PanelId: number, name: string) => {
-    CommonRanking.renew(ranking(PanelId, name));
+    CommonRanking.updateOpenRanking(ranking(PanelId, name));
     return (list.children[0] as UiComponent).getChild('text_name').text;
   };
   expect([nameAfter(Idx.TOWER_MAIN, 'Two,CD'), nameAfter(Idx.INSTANCE_WJSL, 'Two,CD')]).toEqual([
