@@ -20,7 +20,7 @@ import { HeroState } from './HeroState';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 import type { CityWarDialog } from './war/CityWarDialog';
-import { CityWarData, LINES } from './war/CityWarData';
+import { CityWarData, LINES, SkillEffect } from './war/CityWarData';
 import { CityWarGroupData } from './war/CityWarGroupData';
 import { sideIn } from './war/crusadeWar';
 import { GRIDS, inOrder, killsBeforeFatigue, nextGridOf, weakness } from './war/lineRules';
@@ -348,7 +348,7 @@ export class CityWarLogic {
     const { scene } = CityWarLogic;
     if (!scene || CityWarLogic.cityWarData?.cityId !== cityId) return;
     scene.legionUse(num(playerUid), cBuffId, factionId, strMap);
-    if (Object.keys(reviveInfo).length) scene.skillEffPlay(2, factionId, reviveInfo);
+    if (Object.keys(reviveInfo).length) scene.skillEffPlay(SkillEffect.RESERVES, factionId, reviveInfo);
   }
 
   /** Updates the war on screen after its city has changed. */

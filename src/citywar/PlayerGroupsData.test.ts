@@ -81,7 +81,7 @@ beforeEach(() => {
   SysGameConfig.GUIDE_GROUP_FAKE_DATA = 0;
 });
 
-test('a group knows its heroes by place, its wounds and where it stands; state 6 is home again', () => {
+test('reads the heroes, wounds and place of a group; state 6 means that it is at home again', () => {
   const group = inst.put(
     wire(7, '101,102,-1,0,103,-1', { state: 6, hpStr: '102,2500', param: '4,1,2', showPhantomBodyInfo: '5,6,7' }),
   );
@@ -98,7 +98,7 @@ test('a group knows its heroes by place, its wounds and where it stands; state 6
   expect(inst.getDefenseCityIdMap()).toEqual(new Set([4]));
 });
 
-test('of two groups with one hero the older one has him; the tutorial hides groups or shows its own', () => {
+test('finds the oldest group with a hero; the tutorial hides the groups or shows a made-up one', () => {
   inst.put(wire(9, '101,-1'));
   inst.put(wire(3, '101,-1'));
   expect(inst.getGroups(1)?.nUID).toBe(3);
@@ -108,13 +108,13 @@ test('of two groups with one hero the older one has him; the tutorial hides grou
   expect(inst.getAutoGroupsArr(AutoState.NORMAL)).toHaveLength(2);
 });
 
-test('slots of cities count one by one, those of the map as far as they reach', () => {
+test('counts every open slot for cities, but on the field map only slots without a gap before them', () => {
   vi.spyOn(CharData, 'checkComRwdSign').mockImplementation((key) => key === 'autoGroupUnLock_1');
   open.add(100711).add(100722);
   expect([AutoState.CITY, AutoState.RMAP].map((state) => inst.getAutoMaxNum(state))).toEqual([2, 0]);
 });
 
-test('a list that comes again keeps the records, the last claim and what has been read', () => {
+test('a second list keeps the group objects, the time of the last claim and the read state of the journal', () => {
   const reply = (playerGroups: object) =>
     ({
       playerGroups,
@@ -137,12 +137,12 @@ test('a list that comes again keeps the records, the last claim and what has bee
   expect(inst.AutoCWRewardRedP).toBe(true);
 });
 
-test('the page of the journal that is open has nothing unread', () => {
+test('an open journal page has no unread entries', () => {
   PlayerGroupsData.IsShowCAutoLog = PlayerGroupsData.IsShowRAutoLog = true;
   expect([PlayerGroupsData.IsShowCAutoLog, PlayerGroupsData.IsShowRAutoLog]).toEqual([true, false]);
 });
 
-test('the automatic city war waits for somebody who rests, except in a truce or when nothing can be won', () => {
+test('reports idle troops for the automatic city war only if a group is idle, no truce is active and the war can be won', () => {
   open.add(FunctionManageIdx.TROOPS_AUTO_CW);
   expect(inst.AutoCWIdle).toBe(false);
   inst.put(wire(3, '101'));
@@ -159,22 +159,22 @@ test('the automatic city war waits for somebody who rests, except in a truce or 
 
 test.each<[string, number, string[], boolean]>([
   ['up to level 35', 35, [], true],
-  ['not above it', 36, [], false],
-  ['not when its last step is done', 20, ['77'], false],
-  ['also when another step is done', 20, ['1'], true],
-])('the lesson on the automatic city war starts %s', (_when, level, done, starts) => {
+  ['not above level 35', 36, [], false],
+  ['not if its last step is done', 20, ['77'], false],
+  ['even if another tutorial step is done', 20, ['1'], true],
+])('the tutorial lesson on the automatic city war starts %s', (_when, level, done, starts) => {
   const opened = vi.spyOn(GameEventManager, 'event');
   open.add(FunctionManageIdx.TROOPS_AUTO_CW);
   CharData.m_aryBaseAttr[20199] = level;
   CharData.m_guideDone = done;
   expect(PlayerGroupsData.checkGuide(FunctionManageIdx.TROOPS_AUTO_CW)).toBe(starts);
-  // Without a city of the own legion and without a group.
+  // Lesson for a player without groups whose legion holds no city.
   expect(opened.mock.calls.filter(([type]) => type === GameEventType.GUIDE_OPEN)).toEqual(
     starts ? [[GameEventType.GUIDE_OPEN, 4301]] : [],
   );
   opened.mockRestore();
 });
 
-test('a lesson that leads back to itself or into nothing has no last step', () => {
+test('a tutorial lesson without an end has no last step', () => {
   expect([2001, 2101, 4301].map((id) => PlayerGroupsData.getEndStep(id))).toEqual([77, 0, 0]);
 });

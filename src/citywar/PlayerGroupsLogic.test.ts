@@ -82,7 +82,7 @@ beforeEach(() => {
   GameEventManager.on(GameEventType.PLAYERGROUPS_UPDATE, changed, changed);
 });
 
-test('a group is asked for once, without signs that would part its record, and kept when the server has it', () => {
+test('sends a new group once, with separators removed from its name, and keeps it when the server confirms', () => {
   PlayerGroupsLogic.sendGroupsAddGroupReq(0, 'Van,guard', [101, -1, 102, -1, -1, -1]);
   PlayerGroupsLogic.sendGroupsAddGroupReq(0, 'Van,guard', [101, -1, 102, -1, -1, -1]);
   expect(sent).toEqual([
@@ -98,7 +98,7 @@ test('a group is asked for once, without signs that would part its record, and k
   ]);
 });
 
-test('groups are dismissed after a question, from within the war in which they fight', () => {
+test('dismisses groups after a question, and first enters the war in which they fight', () => {
   const enter = vi.spyOn(CityWarLogic, 'cityWarEnter').mockReturnValue();
   PlayerGroupsData.inst.put(wire(4, { state: HeroState.CITY_WAR, param: '7,0,1' }));
   PlayerGroupsData.inst.put(wire(5));
@@ -112,7 +112,7 @@ test('groups are dismissed after a question, from within the war in which they f
 
 const auto = (autoState: AutoState) => ({ groupSet: { num: 5, maxnum: 5, autoState } });
 
-test('what automatic dispatches tell comes one by one; the last group to leave ends them', () => {
+test('shows prompts of automatic dispatches one after the other, and a last one when no group is left in them', () => {
   shown.add(PanelManageIdx.FORCE_MAIN);
   for (const uid of [4, 5]) PlayerGroupsData.inst.put(wire(uid, auto(AutoState.CITY)) as never);
   const update = (...groups: ReturnType<typeof wire>[]) =>
@@ -131,7 +131,7 @@ test('what automatic dispatches tell comes one by one; the last group to leave e
   expect(prompts).toEqual(['Vanguard attacks Amberhold', 'Vanguard attacks Amberhold', 'ended']);
 });
 
-test('whoever watches a war hears once that his groups fight, and first of those that have risen', () => {
+test('a player who watches a war gets one prompt when his groups fight; revived groups come first', () => {
   PlayerGroupsData.inst.put(wire(4, { secstate: HeroCityWarState.DEAD }));
   PlayerGroupsData.inst.put(wire(5));
   const fight = () =>
@@ -147,7 +147,7 @@ test('whoever watches a war hears once that his groups fight, and first of those
   expect(prompts).toEqual(['fights again']);
 });
 
-test('a group that waits between two attacks is told of only at the first, until it is sent anew or changes sides', () => {
+test('announces a group only at its first fight, until it is sent again or changes sides', () => {
   PlayerGroupsData.inst.put(wire(4, { param: '7,0,1' }));
   shown.add(PanelManageIdx.CITY_WAR_DLG);
   const { NORMAL, COMBAT } = HeroCityWarState;
@@ -161,7 +161,7 @@ test('a group that waits between two attacks is told of only at the first, until
   expect(fight(Side.DEFENCE, NORMAL, COMBAT, NORMAL, COMBAT), 'after it has taken the city').toEqual([2, 3, 3, 3]);
 });
 
-test('a refused dispatch leaves its window open; claimed rewards keep their dot away for a while', () => {
+test('a refused dispatch leaves its window open; after a claim the red dot stays away for a while', () => {
   const failed = vi.fn();
   GameEventManager.on(GameEventType.FORCE_AUTO_FAILURE, failed, failed);
   shown.add(PanelManageIdx.FORCE_AUTO_CITY);

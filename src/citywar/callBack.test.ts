@@ -58,16 +58,19 @@ it.each<[HeroState, HeroCityWarState, AutoState, told: string, sent: number | nu
   [RMAP, 0, AutoState.RMAP, '503048', API.ProtoGroups_GroupsRecallQHMarchReq],
   [RMAP, 0, AutoState.CITY, '503048', API.ProtoGroups_GroupsCancelAutoGroupsReq],
   [CITY_AUTO, 0, AutoState.CITY, '503048', API.ProtoGroups_GroupsCancelAutoGroupsReq],
-])('calls a group in state %i, %i, %i back', (nState, nStateSecond, autoState, text, request) => {
-  Object.assign(group, { nState, nStateSecond });
-  group.autoInfo.autoState = autoState;
-  recall(group, HERO);
-  expect([told, sent.map(([code]) => code)]).toEqual([text ? [text] : [], box || !request ? [] : [request]]);
-  box?.okHandler?.run();
-  expect(sent.map(([code]) => code)).toEqual(request ? [request] : []);
-});
+])(
+  'recalls a group with state %i, second state %i and automatic dispatch %i',
+  (nState, nStateSecond, autoState, text, request) => {
+    Object.assign(group, { nState, nStateSecond });
+    group.autoInfo.autoState = autoState;
+    recall(group, HERO);
+    expect([told, sent.map(([code]) => code)]).toEqual([text ? [text] : [], box || !request ? [] : [request]]);
+    box?.okHandler?.run();
+    expect(sent.map(([code]) => code)).toEqual(request ? [request] : []);
+  },
+);
 
-it('sends nothing when the group has come home before the answer', () => {
+it('sends nothing if the group has come home before the player answers', () => {
   group.nState = RMAP;
   recall(group, HERO);
   group.nState = NORMAL;
@@ -78,7 +81,7 @@ it('sends nothing when the group has come home before the answer', () => {
 it.each([
   ['at once while it waits', HeroCityWarState.NORMAL, []],
   ['after a question while it fights', HeroCityWarState.COMBAT, ['503156']],
-])('takes a group out of its war %s', (_how, nStateSecond, question) => {
+])('withdraws a group from its war %s', (_how, nStateSecond, question) => {
   Object.assign(group, { nState: CITY_WAR, nStateSecond, nBattleUID: 70 });
   withdraw(group);
   expect([told, sent.length]).toEqual([question, question.length ? 0 : 1]);

@@ -64,7 +64,7 @@ beforeEach(() => {
   );
 });
 
-it('lists groups by how useful they are for the city, the older first', () => {
+it('lists the groups that are most useful for the city first, and older groups before younger ones', () => {
   const { NORMAL, CITY_WAR, RMAP, CAMP, DYNASTY, CITY_AUTO } = HeroState;
   const inOrder = [
     group(2, NORMAL, Second.NORMAL),
@@ -85,7 +85,7 @@ it('lists groups by how useful they are for the city, the older first', () => {
   expect(uids([...inOrder].reverse().sort(onSortGroup))).toEqual(uids(inOrder));
 });
 
-it('revives whom the items reach, passing over those that cost too much or have risen too often', () => {
+it('revives as many groups as the items pay for, without those that cost too much or were revived too often', () => {
   const fallen = [
     group(1, HeroState.CITY_WAR, Second.DEAD, `${HERE},1,1`, 5),
     group(2, HeroState.CITY_WAR, Second.DEAD, `${HERE},0,1`, 2),
@@ -103,7 +103,7 @@ it('revives whom the items reach, passing over those that cost too much or have 
   ]);
 });
 
-it('asks before a city would lose a level by an attack, and sends nobody without a yes', () => {
+it('asks before an attack would cost the city a level, and sends no group without a yes', () => {
   const send = vi.spyOn(CityWarLogic, 'dispatchGroup').mockImplementation(() => {});
   const sent = vi.fn();
   const own = group(6, HeroState.NORMAL, Second.NORMAL);

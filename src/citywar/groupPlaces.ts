@@ -8,7 +8,7 @@ import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { LegionData } from '../legion/LegionData';
 import { CityData, type LegionCity } from '../worldmap/CityData';
-import { CityState, NPC_LEGION, WarType } from '../worldmap/cityRules';
+import { CitySize, CityState, NPC_LEGION, WarType } from '../worldmap/cityRules';
 import { CityWarLogic } from './CityWarLogic';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
@@ -23,7 +23,6 @@ const ELSEWHERE: Partial<Record<HeroState, TextId>> = {
   [HeroState.CAMP]: IN_BARRACKS_TEXT,
   [HeroState.DYNASTY]: IN_KINGS_WAR_TEXT,
 };
-const DECLARED_FIRST = 2;
 
 const inBrackets = (city: number) => {
   const name = cityName(city);
@@ -56,7 +55,7 @@ export function followMarch({ nState, RMapHeroUIDS }: PlayerGroupsItemData): voi
  */
 function canEnter(city: LegionCity | null): boolean {
   if (!city) return false;
-  if (city.getCityType() !== DECLARED_FIRST || city.m_nLegionID <= NPC_LEGION || !city.isMyLegion()) return true;
+  if (city.getCityType() !== CitySize.LARGE || city.m_nLegionID <= NPC_LEGION || !city.isMyLegion()) return true;
   return (
     city.m_nState >= CityState.DECLARED &&
     city.m_nWarType === WarType.LEGION &&

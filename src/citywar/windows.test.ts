@@ -63,7 +63,7 @@ const push = (...groups: ReturnType<typeof record>[]) => {
   });
   world.advance(50);
 };
-/** The list of the troops window lies in its page. */
+/** Component with the list of groups. In the troops window the list is in a page of its own. */
 const listOwner = (panel: Idx) =>
   panel === Idx.FORCE_MAIN
     ? PanelManage.inst.getPanelById(panel)!.getComByIdx(FunctionManageIdx.TROOPS_GROUPS)!.m_comBase
@@ -99,7 +99,7 @@ beforeEach(() => {
     HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: id, lv: 1, job: 1 });
 });
 
-it('a changed team stays that of its group when the list is sorted anew meanwhile; a tab that is closed leads to the groups', () => {
+it('a changed team is saved for the right group even if the list was sorted meanwhile; a closed tab opens the groups', () => {
   push(record(1), record(2), record(3));
   open(Idx.FORCE_MAIN, { tab: 4 });
   expect([names(Idx.FORCE_MAIN), childAt<UiList>(viewOf(Idx.FORCE_MAIN), 'lst_tab').numItems]).toEqual([
@@ -117,7 +117,7 @@ it('a changed team stays that of its group when the list is sorted anew meanwhil
   ]);
 });
 
-it('a team and its typed name stand there until the server has them', () => {
+it('a team and its new name stay on screen until the server has saved them', () => {
   push(record(1), record(2));
   open(Idx.FORCE_MAIN, { tab: 4 });
   const openTeam = (row: number) => {
@@ -154,7 +154,7 @@ it('a team and its typed name stand there until the server has them', () => {
   PanelManage.inst.hidePanel(Idx.HERO_TEAM_WND);
 });
 
-it('the list of groups stays where it is when news of their wars come', () => {
+it('the list of groups keeps its scroll position when their wars change', () => {
   push(...Array.from({ length: 12 }, (_, i) => record(i + 1)));
   open(Idx.FORCE_MAIN);
   const { scrollPane } = childAt<UiList>(listOwner(Idx.FORCE_MAIN), 'lst_team');
@@ -166,7 +166,7 @@ it('the list of groups stays where it is when news of their wars come', () => {
   expect(scrollPane!.posY).toBe(200);
 });
 
-it('sends a group to the barracks when there is food for it, and shows where food comes from otherwise', () => {
+it('sends a group to the barracks if there is food for it, and otherwise shows where to get food', () => {
   push(record(1), record(2, { state: HeroState.RMAP }), record(3, { state: HeroState.CAMP, battleUid: 33 }));
   open(Idx.COMMON_GROUP_DISPATCH, { nType: HeroState.CAMP, nFormationID: BattleType.COMBAT_TYPE_GCZ });
   expect(names(Idx.COMMON_GROUP_DISPATCH)).toEqual(['G1', 'G3']);
@@ -184,7 +184,7 @@ it('sends a group to the barracks when there is food for it, and shows where foo
   ]);
 });
 
-it('no group moves under the finger that sends the next one, until another one is formed', () => {
+it('groups keep their rows while the player sends them, until he forms a new one', () => {
   push(record(1), record(2), record(3));
   open(Idx.COMMON_GROUP_DISPATCH, { nFormationID: BattleType.COMBAT_TYPE_GCZ, strTypeParam: `${CITY},1` });
   push(record(1, { state: HeroState.CITY_WAR, param: `${CITY},0,1`, battleUid: 71 }));
@@ -197,7 +197,7 @@ it('no group moves under the finger that sends the next one, until another one i
   expect(names(Idx.COMMON_GROUP_DISPATCH)).toEqual(['G3', 'G4', 'G1']);
 });
 
-it('a new team for the wide land is the one that goes next, also before the server has answered', () => {
+it('a new team for the field map is selected for the next march before the server has replied', () => {
   field.map = { MapType: 0 } as never;
   onTestFinished(() => void (field.map = null));
   vi.spyOn(PropertySLogic.inst, 'getTotalAttr').mockReturnValue(3);
@@ -211,7 +211,7 @@ it('a new team for the wide land is the one that goes next, also before the serv
   expect(ResouMapData.CurrTeamUid).toBe(2);
 });
 
-it('on the wide land rows and choice stay while teams set out', () => {
+it('rows and selection on the field map stay the same while teams set out', () => {
   field.map = { MapType: 0 } as never;
   onTestFinished(() => void (field.map = null));
   vi.spyOn(PropertySLogic.inst, 'getTotalAttr').mockReturnValue(4);
@@ -226,7 +226,7 @@ it('on the wide land rows and choice stay while teams set out', () => {
   expect([rows(), ResouMapData.CurrTeamUid]).toEqual([['G1', 'G2'], 1]);
 });
 
-it('revives in a war whom the items reach, and closes when nothing is left to do there', () => {
+it('revives the groups that the items pay for, and closes when nothing is left to do', () => {
   const fallen = (uid: number) =>
     record(uid, {
       state: HeroState.CITY_WAR,
@@ -251,10 +251,10 @@ it('revives in a war whom the items reach, and closes when nothing is left to do
 
 it.each([
   ['the own legion holds', { m_nLegionID: 7, m_temCity: { cityType: 3 } }, true],
-  ['nobody holds', { m_temCity: { cityType: 1 } }, true],
+  ['no legion holds', { m_temCity: { cityType: 1 } }, true],
   ['another legion holds', { m_nLegionID: 9, m_temCity: { cityType: 1 } }, false],
-  ['nobody holds, but is too large', { m_temCity: { cityType: 3 } }, false],
-])('a group is offered to wait by itself in a city that %s: %s', (_what, more, isOffered) => {
+  ['no legion holds, but which is too large', { m_temCity: { cityType: 3 } }, false],
+])('offers to send a group automatically to a city that %s: %s', (_what, more, isOffered) => {
   vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(Object.assign(new CityCellData(), more));
   vi.spyOn(WorldMapData, 'getCityIsClearance').mockReturnValue(true);
   Object.assign(LegionData.inst, { m_nID: 7 });
@@ -265,9 +265,9 @@ it.each([
 });
 
 it.each([
-  ['who has won reads what the city was before it grew', Side.ATTACK, 9, 'Bears has taken Millbrook.', 'Lv. 5 → 6'],
-  ['who has only watched reads whose it is', Side.NONE, 9, 'Bears has taken Millbrook.', ''],
-  ['who has no road there has freed it', Side.DEFENCE, 0, 'Millbrook belongs to nobody now.', ''],
+  ['a winner reads the old and the new level of the city', Side.ATTACK, 9, 'Bears has taken Millbrook.', 'Lv. 5 → 6'],
+  ['a player who only watched reads the new owner', Side.NONE, 9, 'Bears has taken Millbrook.', ''],
+  ['a legion without a road to the city has freed it', Side.DEFENCE, 0, 'Millbrook belongs to nobody now.', ''],
 ])('%s', (_what, myType, occupyId, outcome, growth) => {
   const city = Object.assign(new CityCellData(), { m_cityLevel: 6, m_temCity: { cityLvMax: 50 } });
   vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(city);
@@ -282,7 +282,7 @@ it.each([
   expect(childAt(view, 'text_citylv_change').text).toContain(growth);
 });
 
-it('an automatic war costs less when a team is taken out of it', () => {
+it('an automatic war costs less food when a group is removed from it', () => {
   push(record(1), record(2));
   open(Idx.FORCE_AUTO_CITY);
   const view = viewOf(Idx.FORCE_AUTO_CITY);
@@ -298,7 +298,7 @@ it('an automatic war costs less when a team is taken out of it', () => {
   expect([both, cost()]).toEqual([expect.stringMatching('/57.6K$'), expect.stringMatching('/28.8K$')]);
 });
 
-it('only teams that are called to cities cost food', () => {
+it('only groups that are sent to cities cost food', () => {
   ManageBasis.PropertySLogic = PropertySLogic.inst;
   push(record(1));
   const costs = [AutoState.RMAP, AutoState.CITY, AutoState.RMAP].map((autoType) => {
@@ -308,7 +308,7 @@ it('only teams that are called to cities cost food', () => {
   expect(costs).toEqual([false, true, false]);
 });
 
-/** Into the first place of an automatic war. */
+/** Puts the group in row `at` into the first slot of an automatic dispatch. */
 const callTeam = (view: ReturnType<typeof viewOf>, at: number) => {
   rowOf(view, 'lst_force', 0).getChild('btn_click').dispatch('click');
   world.advance(50);
@@ -318,7 +318,7 @@ const callTeam = (view: ReturnType<typeof viewOf>, at: number) => {
   world.advance(50);
 };
 
-it('a team that its player has sent to the wide land himself comes home when it is taken out of the automatic march', () => {
+it('a team that the player has sent by hand is recalled when he removes it from the automatic dispatch', () => {
   vi.spyOn(PropertySLogic.inst, 'getTotalAttr').mockReturnValue(3);
   Object.assign(ManageBasis, { PropertySLogic: PropertySLogic.inst, CrossServerLogic: CrossServerLogic.inst });
   CharData.RMapStatus = true;
@@ -332,7 +332,7 @@ it('a team that its player has sent to the wide land himself comes home when it 
   expect(sent).toEqual([[API.ProtoGroups_GroupsRecallQHMarchReq, { groupUids: [1], type: 1 }]]);
 });
 
-it('a team that leaves one city keeps its other goals when others begin there', () => {
+it('a team that is removed from one city keeps its other cities when the player starts others there', () => {
   const goals = { fireSet: 0, havePlayerSet: 0, playerMinSet: 0, cityIds: [CITY, 5] };
   push(record(1, { groupSet: { num: 60, maxnum: 60, autoState: AutoState.CITY, citySet: goals } }), record(2));
   open(Idx.FORCE_AUTO_CITY, { optionalCityId: CITY });
@@ -359,19 +359,19 @@ it('a team that leaves one city keeps its other goals when others begin there', 
   ]);
 });
 
-it('a team that is called here from its other cities is asked about, too', () => {
+it('asks before a team gives up its other cities for this one', () => {
   const groupSet = { num: 60, maxnum: 60, autoState: AutoState.CITY, citySet: { cityIds: [5] } };
   push(record(1, { groupSet }), record(2));
   open(Idx.FORCE_AUTO_CITY, { optionalCityId: CITY });
   const view = viewOf(Idx.FORCE_AUTO_CITY);
-  // Behind the free one.
+  // Row 2: the idle group comes first.
   callTeam(view, 2);
   childAt(view, 'btn_start').dispatch('click');
   world.advance(50);
   expect([isShown(Idx.COMMON_MESSAGEBOX), sent.length]).toEqual([true, 0]);
 });
 
-it('a tap on a group before the city shows who it is, and one on a duel both of them with their whole strength', () => {
+it('a tap on a group opens its card, and a tap on a fighting group both cards with their full strength', () => {
   vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(new CityCellData());
   const groups = [
     '1,1001:1001:101,Wolf,50,50,0,3,0,0,1,0,0,9,3000,0,0,',
@@ -400,7 +400,7 @@ it('a tap on a group before the city shows who it is, and one on a duel both of 
   PanelManage.inst.hidePanel(Idx.CITY_WAR_DLG);
 });
 
-it('the city that he looks at among those that call him stays the chosen one when another needs him no longer', () => {
+it('the selected city stays selected when another city leaves the list', () => {
   const calls = (...ids: number[]) => {
     const cities = ids.map((m_nCityID) => Object.assign(new CityCellData(), { m_nCityID, m_nFire: 1 }));
     vi.spyOn(CityData.inst, 'isNoIgnoreFire').mockReturnValue([cities, [], []]);
@@ -419,7 +419,7 @@ it('the city that he looks at among those that call him stays the chosen one whe
   expect([about, asked()]).toEqual([{ cityId: 5 }, { cityId: 5 }]);
 });
 
-it('a group that automatic orders have taken away waits before the city no more', () => {
+it('a group that automatic orders have moved is no longer shown waiting at the city', () => {
   vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(new CityCellData());
   push(record(1, { battleUid: 55 }));
   const cityData = (CityWarLogic.cityWarData = Object.assign(new CityWarData(), { cityId: CITY }));
@@ -435,7 +435,7 @@ it('a group that automatic orders have taken away waits before the city no more'
   PanelManage.inst.hidePanel(Idx.CITY_WAR_DLG);
 });
 
-it('what was opened from a war closes as that ends', () => {
+it('windows that were opened from a war close when it ends', () => {
   vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(new CityCellData());
   const cityData = (CityWarLogic.cityWarData = Object.assign(new CityWarData(), { cityId: CITY }));
   open(Idx.CITY_WAR_DLG, { cityData });
@@ -449,7 +449,7 @@ it('what was opened from a war closes as that ends', () => {
   PanelManage.inst.hidePanel(Idx.CITY_WAR_RESULT);
 });
 
-it('whoever follows a link to another war leaves the windows of the last one, and its result does not put him out', () => {
+it('a link to another war closes the windows of the old one; closing the old result leaves the new war open', () => {
   vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(new CityCellData());
   const enter = (cityId: number) => {
     CityWarLogic.cityWarEnter(cityId);
@@ -471,8 +471,8 @@ it('whoever follows a link to another war leaves the windows of the last one, an
 
 it.each([
   ['at peace', CityState.PEACE, false],
-  ['that others attack by then', CityState.FOUGHT_FOR, true],
-])('a war that was asked for anew below its result leaves nobody before a city %s', (_what, m_nState, stays) => {
+  ['that is attacked again', CityState.FOUGHT_FOR, true],
+])('a war that was reloaded below its result closes with it, but not at a city %s', (_what, m_nState, stays) => {
   const city = Object.assign(new CityCellData(), { m_nState: CityState.FOUGHT_FOR });
   vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(city);
   const cityData = (CityWarLogic.cityWarData = Object.assign(new CityWarData(), { cityId: CITY }));
@@ -487,7 +487,7 @@ it.each([
   PanelManage.inst.hidePanel(Idx.CITY_WAR_DLG);
 });
 
-it('a war that comes back below another window stays there when the server tells of it', () => {
+it('a reloaded war stays below the window that covers it', () => {
   vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(new CityCellData());
   const cityData = (CityWarLogic.cityWarData = Object.assign(new CityWarData(), { cityId: CITY }));
   open(Idx.CITY_WAR_DLG, { cityData, isPanelBack: true });
@@ -506,7 +506,7 @@ it('a war that comes back below another window stays there when the server tells
   PanelManage.inst.hidePanel(Idx.CITY_WAR_DLG);
 });
 
-it('the legion is called to a war only when the group may go there', () => {
+it('calls the legion to a war only after the server has accepted the group', () => {
   const call = vi.spyOn(LegionLogic, 'sendFire').mockImplementation(() => {});
   CityWarLogic.cityWarData = null;
   push(record(1));
@@ -526,7 +526,7 @@ it('the legion is called to a war only when the group may go there', () => {
   ]);
 });
 
-it('tells how each war for a city has ended from the side that he takes in it, and only if he takes one', () => {
+it('shows the result of a war from the player’s side, and only if he took part', () => {
   const city = Object.assign(new CityCellData(), { m_nMyType: Side.ATTACK });
   vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(city);
   vi.spyOn(CityData, 'isNormalCity').mockReturnValue(true);
@@ -542,12 +542,12 @@ it('tells how each war for a city has ended from the side that he takes in it, a
     return told;
   };
   expect(end(0)).toEqual(['Defeat', 'Millbrook']);
-  // His legion has taken it since, and he has stayed there.
+  // The player's legion has taken the city since, and his group stays as a defender.
   city.m_nMyType = Side.DEFENCE;
   expect(end(0)).toEqual(['The City Stands', 'Millbrook']);
   city.m_nMyType = Side.NONE;
   expect(end(0)).toBe(false);
-  // The map may hear of the peace first.
+  // The update of the city can come before the result.
   CityWarLogic.receiveLogin();
   const reply = decode('ProtoCityWar.CityWarEnterResp', new Uint8Array());
   city.m_nState = CityState.FOUGHT_FOR;
@@ -558,13 +558,13 @@ it('tells how each war for a city has ended from the side that he takes in it, a
   };
   hear(CityState.PEACE, Side.NONE);
   expect(end(0)).toEqual(['Defeat', expect.any(String)]);
-  // Also as the first news after his own attack has begun the war.
+  // The player's own attack began the war, and the end of the war is the first update of the city.
   CityWarLogic.enterResp(Object.assign(reply, { myType: Side.NONE }) as never);
   const sent = decode('ProtoCityWar.CityWarDispatchGroupResp', new Uint8Array());
   CityWarLogic.dispatchGroupResp(Object.assign(sent, { cityId: CITY, patchType: Side.ATTACK }) as never);
   hear(CityState.PEACE, Side.NONE);
   expect(end(0)).toEqual(['Defeat', expect.any(String)]);
-  // And where his group has joined while he looked at something else.
+  // The player's group has joined the war while its scene was closed.
   CityWarLogic.enterResp(reply as never);
   PanelManage.inst.hidePanel(Idx.CITY_WAR_DLG);
   hear(CityState.FOUGHT_FOR, Side.ATTACK);

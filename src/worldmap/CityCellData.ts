@@ -16,7 +16,7 @@ import { timer } from '../engine/Timers';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
-import { bookedHours, CAPITAL, CityState, DECLARED_FROM, hasRoom, hourStart, WarType } from './cityRules';
+import { bookedHours, CAPITAL, CitySize, CityState, DECLARED_FROM, hasRoom, hourStart, WarType } from './cityRules';
 import { SECONDS_NEAR_CITY } from './npcAttackRules';
 
 type CityInfo = Messages['ProtoFaction.CityInfo'];
@@ -240,9 +240,8 @@ export class CityCellData {
     return LegionData.isHaveLegion() && LegionData.inst.m_nID === this.m_nLegionID;
   }
 
-  /** 1 for small cities, which can be attacked at any time; 2 for large ones, on which war must be declared first. */
-  getCityType(): 1 | 2 {
-    return (this.m_temCity?.cityType ?? 0) < DECLARED_FROM ? 1 : 2;
+  getCityType(): CitySize {
+    return (this.m_temCity?.cityType ?? 0) < DECLARED_FROM ? CitySize.SMALL : CitySize.LARGE;
   }
 
   // War

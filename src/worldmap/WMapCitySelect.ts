@@ -21,7 +21,7 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { CityData } from './CityData';
 import type { CityCellData } from './CityCellData';
-import { CAPITAL, CityState, DECLARED_FROM, HIGHEST_GRADE } from './cityRules';
+import { CAPITAL, CitySize, CityState, DECLARED_FROM, HIGHEST_GRADE } from './cityRules';
 import type { WMap_City } from './WMap_City';
 import { WMapCitySelectData } from './WMapCitySelectData';
 import { WorldMap } from './WorldMap';
@@ -59,7 +59,7 @@ enum WarAction {
  * help.
  */
 function warActionOf(city: CityCellData): WarAction {
-  if ((city.m_temCity?.cityType ?? 0) > HIGHEST_GRADE || city.getCityType() === 1 || city.isMyLegion())
+  if ((city.m_temCity?.cityType ?? 0) > HIGHEST_GRADE || city.getCityType() === CitySize.SMALL || city.isMyLegion())
     return WarAction.ENTER;
   if (city.m_temCity?.cityType === CAPITAL) return WarAction.NEVER;
   if (city.isAttackedByLand()) return WarAction.ENTER;

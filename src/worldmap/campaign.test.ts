@@ -40,7 +40,7 @@ it.each([
   ['nothing won', 0, { place: 0, clearedPlace: -1, clearedId: 0, city: 1, stage: stageId(1, 1) }],
   ['three cities', 3, { place: 3, clearedPlace: 2, clearedId: 3, city: 4, stage: stageId(4, 1) }],
   ['every city', CITIES, { place: CITIES, clearedPlace: CITIES, clearedId: CITIES, city: CITIES, stage: 0 }],
-])('how far the player is: %s', (_, count, expected) => {
+])('finds the next and the last cleared city: %s', (_, count, expected) => {
   receive(...cleared(count));
   expect({
     place: WorldMapData.getMaxCityPid(),
@@ -51,13 +51,13 @@ it.each([
   }).toEqual(expected);
 });
 
-it('a city that is not cleared ends the way, whatever is told of those behind it', () => {
+it('ignores cities after the first one that is not cleared', () => {
   receive(...cleared(3), info(4, [3]), info(5, won(5)), info(6, won(6)));
   expect([...WorldMapData.WCityDataS.keys()]).toEqual([1, 2, 3, 4]);
   expect([1, 4, 5].map((id) => WorldMapData.getCityIsOpen(id))).toEqual([true, true, false]);
 });
 
-it('a held record is filled again by the next list', () => {
+it('a new list fills the existing object of a city again', () => {
   receive(info(1, [1]));
   const held = WorldMapData.WCityDataS.get(1)!;
   receive(info(1, [3, 2], { baifangTimes: 2 }));
@@ -65,7 +65,7 @@ it('a held record is filled again by the next list', () => {
   expect([held.commStarAll, held.AlreadyBaifangTimes]).toEqual([5, 2]);
 });
 
-it('the last stage opens the next city at once, and the time of the first clearing stays', () => {
+it('the last stage opens the next city at once; later victories keep the time of the first one', () => {
   receive(...cleared(1), info(2, won(2).slice(1)));
   const last = stageId(2, stagesOf(2));
   battle(100, last, 2);
@@ -77,7 +77,7 @@ it('the last stage opens the next city at once, and the time of the first cleari
   expect([city.commStar.at(-1), city.passtime]).toEqual([2, first]);
 });
 
-it('a defeat is told and changes nothing', () => {
+it('a defeat is reported and changes nothing', () => {
   receive(...cleared(1));
   const told = vi.fn();
   GameEventManager.on(GameEventType.WPRLDMAP_HERO_FIGHTING, null, told);
@@ -88,7 +88,7 @@ it('a defeat is told and changes nothing', () => {
   expect([WorldMapData.WCityDataS.size, WorldMapData.WCityDataS.get(1)!.ordinaryStar]).toEqual([1, []]);
 });
 
-it('taking every star box takes those that are reached', () => {
+it('claiming all star boxes claims those that are reached', () => {
   receive(info(1, [3, 3, 1], { starRewards: '1,0,0' }));
   const city = WorldMapData.WCityDataS.get(1)!;
   expect(city.StarIsAllRewards()).toBe(1);
@@ -101,6 +101,6 @@ it.each([
   [[9], 9, 100],
   [[3, 6, 9], 0, 0],
   [[3, 6, 9], 4, 44.44],
-])('boxes at %j with %i stars fill the bar to %f', (tiers, stars, value) => {
+])('star boxes at %j and %i stars fill the bar to %f percent', (tiers, stars, value) => {
   expect(barValue(tiers, stars)).toBeCloseTo(value, 2);
 });

@@ -12,6 +12,12 @@ export enum CityState {
   ENDING,
 }
 
+/** Size of a city. War must be declared on large cities before they are attacked. */
+export enum CitySize {
+  SMALL = 1,
+  LARGE,
+}
+
 export enum WarType {
   NONE,
   LEGION,

@@ -45,7 +45,7 @@ function enter(): WorldMap {
   return map;
 }
 
-/** The city in the middle of the screen, or none. */
+/** Id of the city in the middle of the screen, or undefined. */
 const centred = () =>
   [...map!.CityShowMap].find(([, node]) => {
     const { x, y } = node.localToStage(0, 0);
@@ -70,15 +70,15 @@ beforeEach(() => {
   player.lv = 50;
 });
 
-describe('ways to a city', () => {
-  it('a jump from elsewhere waits for the map and opens there', () => {
+describe('moving to a city', () => {
+  it('a jump from another scene is executed when the map opens', () => {
     clear(7);
     WorldMap.MapMoveToCity(5);
     enter();
     expect([centred(), isShown(Idx.MAP_CITYOPERATIONG)]).toEqual([5, false]);
   });
 
-  it('with a choice it goes there and opens the city', () => {
+  it('a jump with a selection moves the map and opens the city', () => {
     clear(3);
     WorldMap.MapMoveToCity(4, true);
     enter();
@@ -91,7 +91,7 @@ describe('ways to a city', () => {
     ['btn_hero', 4, 'without some stars', Idx.MAP_CITYHEROUI, 'btn_hero'],
     ['btn_hero', 5, 'not cleared', Idx.MAP_CITYHEROUI, ''],
     ['btn_chapter', 4, 'without some stars', Idx.MAP_CITYHEROUI, 'btn_chapter'],
-  ])('a link to the %s of city %i, %s, opens what can be done there', (button, city, _state, panel, blinking) => {
+  ])('a link to %s of city %i, %s, opens the right window', (button, city, _state, panel, blinking) => {
     clear(3);
     WorldMapData.getCityFBTM(4).forEach((_, i) => WorldMapData.setMapCityInstStar(stageId(4, i + 1), 1));
     WMapCitySelectData.WMapComFlash = button;
@@ -101,12 +101,12 @@ describe('ways to a city', () => {
     world.advance(900);
     expect([isShown(panel), WMapCitySelectData.WMapComFlash]).toEqual([true, '']);
     expect(PanelManage.inst.getPanelById(panel)!.panelData!.flash).toBe(blinking);
-    // Where nothing blinks the reason is told.
+    // If no button blinks, a prompt gives the reason.
     expect(opens.mock.calls.some(([id]) => id === Idx.COMMON_PROMPT_TEXT)).toBe(!blinking);
     opens.mockRestore();
   });
 
-  it('a tap on the badge over the next one opens it', () => {
+  it('a tap on the mark over the next city opens it', () => {
     clear(3);
     const view = enter();
     world.advance(900);
@@ -115,7 +115,7 @@ describe('ways to a city', () => {
     expect(isShown(Idx.MAP_CITYHEROUI)).toBe(true);
   });
 
-  it('a city above the level shows where experience comes from', () => {
+  it('a city above the player’s level shows where to get experience', () => {
     clear(3);
     player.lv = 1;
     const view = enter();
@@ -126,7 +126,7 @@ describe('ways to a city', () => {
     asked.mockRestore();
   });
 
-  it('what a link would have marked there is forgotten with the next city that the player taps', () => {
+  it('a tap on another city drops the button that a link wanted to highlight', () => {
     clear(3);
     player.lv = 1;
     const view = enter();
@@ -140,7 +140,7 @@ describe('ways to a city', () => {
     expect(PanelManage.inst.getPanelById(Idx.MAP_CITYOPERATIONG)!.panelData!.flash).toBe('');
   });
 
-  it('a far one is reached in 700 ms', () => {
+  it('a far city is reached within 700 ms', () => {
     clear(8);
     WorldMap.MapMoveToCity(1);
     enter().MoveToCity(6);
@@ -154,7 +154,7 @@ describe('ways to a city', () => {
 it.each([
   [4, false],
   [60, true],
-])('a press that moves %i pixels is a drag, which alone moves the map: %s', (distance, drag) => {
+])('a press that moves %i pixels drags the map: %s', (distance, drag) => {
   clear(8);
   WorldMap.MapMoveToCity(5);
   enter();
@@ -168,7 +168,7 @@ it.each([
   GameEventManager.off(GameEventType.WORLDMAP_MOVE, null, moved);
 });
 
-describe('a city that has just been cleared', () => {
+describe('after a city has been cleared', () => {
   const win = () => {
     clear(3);
     enter();
@@ -181,7 +181,7 @@ describe('a city that has just been cleared', () => {
     return opened;
   };
 
-  it('brings its tribute first, then the next one comes out of the clouds', () => {
+  it('shows its tribute first, then opens the next city', () => {
     const opened = win();
     expect(isShown(Idx.MAP_PEOPLERTRIBUTE)).toBe(true);
     world.advance(1500);
@@ -197,7 +197,7 @@ describe('a city that has just been cleared', () => {
     ]);
   });
 
-  it('lets whoever wants to go elsewhere wait until the show has ended', () => {
+  it('a jump waits until the opening animation has ended', () => {
     const opened = win();
     PanelManage.inst.hidePanel(Idx.MAP_PEOPLERTRIBUTE);
     world.advance(700);
@@ -207,7 +207,7 @@ describe('a city that has just been cleared', () => {
     expect([map!.MapSpecialEffects, map!.touchable, centred()]).toEqual([false, true, 3]);
   });
 
-  it('counts as seen when the player leaves in the middle', () => {
+  it('an interrupted animation counts as seen', () => {
     win();
     PanelManage.inst.hidePanel(Idx.MAP_PEOPLERTRIBUTE);
     world.advance(700);
@@ -220,11 +220,11 @@ describe('a city that has just been cleared', () => {
 });
 
 it.each([
-  ['the own one', { m_nLegionID: 7 }, 0, 1, ''],
-  ['one to which the legion is called', { m_nLegionID: 8, m_nFire: 1 }, 0, 2, 'Rally'],
-  ['one that others fight for', { m_nLegionID: 8, m_nState: CityState.FOUGHT_FOR }, 2, 2, 'City War'],
-  ['one before which an army of the land stands', { m_nLegionID: 1, ...ARMY }, 2, 3, 'Raiders'],
-])('the map tells whose a city is and what threatens it: %s', (_, state, status, owner, warning) => {
+  ['a city of the own legion', { m_nLegionID: 7 }, 0, 1, ''],
+  ['a city to which the legion is called', { m_nLegionID: 8, m_nFire: 1 }, 0, 2, 'Rally'],
+  ['a city that another legion attacks', { m_nLegionID: 8, m_nState: CityState.FOUGHT_FOR }, 2, 2, 'City War'],
+  ['a city that an NPC army attacks', { m_nLegionID: 1, ...ARMY }, 2, 3, 'Raiders'],
+])('shows the owner of a city and the threat to it: %s', (_, state, status, owner, warning) => {
   clear(8);
   LegionData.inst.m_nID = 7;
   const row = TemplateReader.getTemplateById(TemplateReader.CITY, 5);
@@ -239,7 +239,7 @@ it.each([
   CityData.inst.m_mapCity.clear();
 });
 
-it('over a city that burns in a show stands no plate without words', () => {
+it('a burning city in an animation has no empty warning sign', () => {
   clear(8);
   WMap_City.Attack_City_ID3 = new Set([5]);
   WorldMap.MapMoveToCity(5);
@@ -248,7 +248,7 @@ it('over a city that burns in a show stands no plate without words', () => {
   expect([ControllerType[WMap_City.CStatus], ControllerType[WMap_City.CWarning]]).toEqual([2, 0]);
 });
 
-it('a war that the player does not want to hear of stays silent until it is over, or the legion is called there', () => {
+it('an ignored war stays out of the lists until it ends or the legion is called there', () => {
   clear(8);
   LegionData.inst.m_nID = 7;
   const tell = (change: object) =>
@@ -277,16 +277,16 @@ it('a war that the player does not want to hear of stays silent until it is over
 });
 
 it.each([
-  ['out of season its yield and its stock are not there', false, 0, [Idx.MAP_CITYOPERATIONG]],
-  ['in season they say more', true, 0, [Idx.LEGION_MAP_HARVEST, Idx.COMMON_ITEM_VIEWINFOPOPUP]],
-  ['the map can be drawn by them', true, 60, []],
-])('beside a city: %s', (_, isSeason, way, opened) => {
+  ['outside a season taps on its yield and stock reach the city', false, 0, [Idx.MAP_CITYOPERATIONG]],
+  ['in a season they open their own windows', true, 0, [Idx.LEGION_MAP_HARVEST, Idx.COMMON_ITEM_VIEWINFOPOPUP]],
+  ['a drag that begins on them moves the map', true, 60, []],
+])('icons beside a city: %s', (_, isSeason, way, opened) => {
   clear(8);
   ManageBasis.CrossServerLogic = { isCrossService: () => isSeason, scopeType: 1 } as never;
   const city = { m_nCityID: 5, m_nSpecialtyItemID: 1, resourceMaxNum: () => 100 };
   CityData.inst.m_mapCity.set(5, Object.assign(new CityCellData(), city));
   WorldMap.MapMoveToCity(5);
-  // The season has begun or ended while its node stood there.
+  // The node was created before the season began or ended.
   const { CityUPArr } = enter().CityShowMap.get(5)!;
   world.advance(1000);
   const asked = vi.spyOn(PanelManage.inst, 'showPanel').mockReturnValue(true);
@@ -302,7 +302,7 @@ it.each([
   expect(panels).toEqual(opened);
 });
 
-it('the name of a city hides below buttons as soon as the map is drawn there, and is back as soon', () => {
+it('hides the name of a city while a button covers it', () => {
   clear(8);
   vi.spyOn(PanelManage.inst, 'IsPanelShow').mockImplementation((id) => id === Idx.MAIN_INTERFACE);
   const bar = { x: 0, y: 640, width: 1334, height: 110 };
@@ -319,7 +319,7 @@ it('the name of a city hides below buttons as soon as the map is drawn there, an
   expect(seen).toEqual([0, 1, 0]);
 });
 
-it('a node that another city takes over keeps nothing of the old one', () => {
+it('a node that is reused for another city keeps nothing of the old one', () => {
   clear(8);
   WorldMap.MapMoveToCity(8);
   const node = enter().CityShowMap.get(8)!;
@@ -333,7 +333,7 @@ it('a node that another city takes over keeps nothing of the old one', () => {
   expect(taken).toEqual([...fresh.children].flatMap((child) => [child.visible, child.text, child.icon]));
 });
 
-it('a legion that fights for a city is asked before it fights for one that it could not keep besides', () => {
+it('a legion at war is warned before it fights for a second city that it could not keep', () => {
   const [FIRST, NEXT, FAR] = [1, 2, 18];
   const OWN = 7;
   const { inst } = CityData;

@@ -5,15 +5,15 @@ import { nextArrival } from './npcAttackRules';
 const at = (hour: number) => 100 * DAY + hour * HOUR;
 
 it.each([
-  ['two hours ahead, before anybody sets out', 12, [], undefined, 14],
-  ['when news of armies may still be under way', 13 + 1 / 3600, [], undefined, 14],
-  ['when nobody has set out', 13.5, [], undefined, 17],
-  ['the army in sight', 13.5, [at(14)], undefined, 14],
-  ['while one fights, the army behind it', 13.5, [at(11), at(14)], undefined, 14],
-  ['after the last one of a day', 18, [], undefined, 24 + 11],
+  ['two hours ahead, before any army sets out', 12, [], undefined, 14],
+  ['when the message about an army may still be on its way', 13 + 1 / 3600, [], undefined, 14],
+  ['when no army has set out', 13.5, [], undefined, 17],
+  ['an army that is visible', 13.5, [at(14)], undefined, 14],
+  ['the next army while another one fights', 13.5, [at(11), at(14)], undefined, 14],
+  ['after the last attack of a day', 18, [], undefined, 24 + 11],
   ['a round of the counterattack', 14.5, [], at(16), 16],
   ['when that round was called off', 15.5, [], at(16), 17],
-  ['when its last round is over', 15.5, [], 0, 17],
-])('counts down to the next army that really comes: %s', (_when, hour, inSight, round, next) => {
+  ['when the last round is over', 15.5, [], 0, 17],
+])('finds the arrival of the next NPC army: %s', (_when, hour, inSight, round, next) => {
   expect((nextArrival(at(hour), at(0), inSight, round) - at(0)) / HOUR).toBe(next);
 });

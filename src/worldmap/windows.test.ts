@@ -97,7 +97,7 @@ beforeEach(() => {
   WorldMapData.clearData();
 });
 
-describe('hero fights', () => {
+describe('hero stages and visits', () => {
   const open = (more = {}, record = {}) => {
     receive(city(1, stars(1), { ordinaryStar: [3, 3, 3], freeTimes: 2, ...more }), city(2, stars(2)));
     openPanel(Idx.MAP_HEROFIGHTING, { cityId: 1, ...record });
@@ -106,10 +106,10 @@ describe('hero fights', () => {
   };
 
   it.each([
-    ['free visits first, alone', { freeTimes: 0 }, 40, 5, 10, 2],
-    ['as many as the tokens pay', {}, 4, 7, 10, 4],
-    ['as many as are left today', { baifangTimes: 4 }, 40, 7, 10, 3],
-    ['one', {}, 40, 5, 1, 1],
+    ['uses free visits first, and never mixes them with paid ones', { freeTimes: 0 }, 40, 5, 10, 2],
+    ['makes as many as the tokens pay for', {}, 4, 7, 10, 4],
+    ['makes as many as are left today', { baifangTimes: 4 }, 40, 7, 10, 3],
+    ['makes one', {}, 40, 5, 1, 1],
   ])('visits: %s', (_, more, tokens, allowed, asked, expected) => {
     bag[VISIT] = tokens;
     allowance = allowed;
@@ -118,8 +118,8 @@ describe('hero fights', () => {
   });
 
   it.each([
-    ['without tokens: where they come from', 0, Idx.COMMON_ITEM_ACCESSPOPUP],
-    ['that are used up: a prompt', 9, Idx.COMMON_PROMPT_TEXT],
+    ['without tokens: shows where to get them', 0, Idx.COMMON_ITEM_ACCESSPOPUP],
+    ['without any left today: shows a prompt', 9, Idx.COMMON_PROMPT_TEXT],
   ])('visits %s', (_, tokens, panel) => {
     bag[VISIT] = tokens;
     allowance = 100;
@@ -128,7 +128,7 @@ describe('hero fights', () => {
     expect(isShown(panel)).toBe(true);
   });
 
-  it('a new day brings free visits to whoever looks on', () => {
+  it('shows the free visits of a new day in the open window', () => {
     open();
     const page = () => pageOf(viewOf(Idx.MAP_HEROFIGHTING), 'Show');
     const before = page();
@@ -137,7 +137,7 @@ describe('hero fights', () => {
     expect([before, page()]).toEqual([0, 2]);
   });
 
-  it('the chain opens stage by stage, and visits with its end', () => {
+  it('opens hero stages one after the other, and visits after the last one', () => {
     open({ ordinaryStar: [3] });
     const view = viewOf(Idx.MAP_HEROFIGHTING);
     const cards = [0, 1, 2].map((index) => rowOf(viewOf(Idx.MAP_HEROFIGHTING), 'List', index));
@@ -153,7 +153,7 @@ describe('hero fights', () => {
     ]);
   });
 
-  it('the hero of a city that still resists is not fought before it', () => {
+  it('a hero cannot be fought before his city is cleared', () => {
     open({ ordinaryStar: [], passValid: false });
     const shows = vi.spyOn(PanelManage.inst, 'showPanel').mockReturnValue(true);
     const fight = childAt(rowOf(viewOf(Idx.MAP_HEROFIGHTING), 'List', 0), 'btn_ltx');
@@ -164,7 +164,7 @@ describe('hero fights', () => {
     expect([panel, record]).toMatchObject([Idx.COMMON_PROMPT_TEXT, { des: 'Clear Millbrook first.' }]);
   });
 
-  it('the hero of a city without a won stage stays unseen, also after that of another one', () => {
+  it('the window of a hero does not open for a city without a won stage', () => {
     open();
     const shows = vi.spyOn(PanelManage.inst, 'showPanel');
     openPanel(Idx.MAP_HEROFIGHTING, { cityId: 3 });
@@ -181,7 +181,7 @@ describe('hero fights', () => {
     expect([progress.passHeroValid, pageOf(viewOf(Idx.MAP_HEROFIGHTING), 'Show')]).toEqual([false, 1]);
   });
 
-  it('a won stage that is asked for opens its sweeps', () => {
+  it('a link to a won stage opens its sweeps', () => {
     open({}, { fbid: 90400102, itemId: SOUL, itemNum: 30 });
     expect(isShown(Idx.MAP_CITYSWEEPING)).toBe(true);
   });
@@ -189,31 +189,43 @@ describe('hero fights', () => {
 
 describe('sweeps', () => {
   it.each([
-    ['until enough', { neddItemID: SOUL, neddItemNum: 30 }, 12, 10, { num: 2, itemInfo: `${SOUL}:18` }],
-    ['enough already', { neddItemID: SOUL, neddItemNum: 10 }, 12, 10, { num: 10, itemInfo: '' }],
     [
-      'an item that only looks like one of its rewards',
+      'until the player has enough of an item',
+      { neddItemID: SOUL, neddItemNum: 30 },
+      12,
+      10,
+      { num: 2, itemInfo: `${SOUL}:18` },
+    ],
+    [
+      'the full number if he has enough already',
+      { neddItemID: SOUL, neddItemNum: 10 },
+      12,
+      10,
+      { num: 10, itemInfo: '' },
+    ],
+    [
+      'the full number for an item that the stage does not bring',
       { neddItemID: 7000, neddItemNum: 10 },
       0,
       10,
       { num: 10, itemInfo: '' },
     ],
     [
-      'an item that the first win does not bring',
+      'until enough of an item that only sweeps bring',
       { neddItemID: 60101, neddItemNum: 10 },
       0,
       10,
       { num: 2, itemInfo: '60101:10' },
     ],
-    ['once', { neddItemID: SOUL, neddItemNum: 30 }, 12, 1, { num: 1, itemInfo: '' }],
-  ])('%s', (_, record, owned, count, request) => {
+    ['only one', { neddItemID: SOUL, neddItemNum: 30 }, 12, 1, { num: 1, itemInfo: '' }],
+  ])('sweeps %s', (_, record, owned, count, request) => {
     bag[SOUL] = owned;
     openPanel(Idx.MAP_CITYSWEEPING, { fbid: 90400101, ...record });
     PanelManage.inst.getPanelById(Idx.MAP_CITYSWEEPING)!.CitySweeping(count);
     expect(sent).toEqual([[API.ProtoInstance_InstanceMopupInstReq, { instId: 90400101, ...request }]]);
   });
 
-  it('unseen, as the list of results opens it, it is seen again when there is not enough food', () => {
+  it('the hidden window is shown again if a sweep fails', () => {
     openPanel(Idx.MAP_CITYSWEEPING, { fbid: 90400101 });
     const window = PanelManage.inst.getPanelById(Idx.MAP_CITYSWEEPING)!;
     for (const fail of [
@@ -230,7 +242,7 @@ describe('sweeps', () => {
     Object.assign(ManageBasis.CharData, { armyFood: 1250 });
   });
 
-  it.each(['open', 'closed'])('what dropped is listed, with the window %s before the answer', (state) => {
+  it.each(['open', 'closed'])('opens the list of rewards, with the window %s before the reply', (state) => {
     openPanel(Idx.MAP_CITYSWEEPING, { fbid: 90400101 });
     PanelManage.inst.getPanelById(Idx.MAP_CITYSWEEPING)!.CitySweeping(10);
     if (state === 'closed') PanelManage.inst.hidePanel(Idx.MAP_CITYSWEEPING);
@@ -243,7 +255,7 @@ describe('sweeps', () => {
   });
 });
 
-it('the stages of a city stay where they were scrolled to when a hero joins', () => {
+it('the stages of a city keep their scroll position when the player gets a new hero', () => {
   receive(city(1, stars(1)), city(2, stars(2)), city(3, [3]));
   openPanel(Idx.MAP_CITYHEROUI, { CityID: 3 });
   world.advance(50);
@@ -262,7 +274,7 @@ describe('rewards of the campaign', () => {
     return PanelManage.inst.getPanelById(Idx.MAP_CITY_STEP_REWARDS)!;
   };
 
-  it('a row leads through its boxes to the city and back', () => {
+  it('a row claims the star boxes first, and then opens the city', () => {
     receive(city(1, stars(1), { starRewards: '1,1,1' }), city(2, [3, 3, 2], { starRewards: '1,0,0' }));
     const window = open();
     const second = rowOf(viewOf(Idx.MAP_CITY_STEP_REWARDS), 'lst_star', 1);
@@ -275,12 +287,12 @@ describe('rewards of the campaign', () => {
     WorldMapData.WCityDataS.get(2)!.markClaimed(1);
     window.UpData(true);
     expect([pageOf(second, 'c_city'), childAt(second, 'text_title').text.includes('12')]).toEqual([2, true]);
-    // A city that would refuse to open does not close the window either.
+    // The window stays open if the city cannot be opened.
     window.RewardsAndJump(3);
     expect(isShown(Idx.MAP_CITY_STEP_REWARDS)).toBe(true);
   });
 
-  it('the next milestone counts the cities that are left', () => {
+  it('shows how many cities are left to the next milestone', () => {
     receive(city(1, stars(1)));
     open();
     const view = viewOf(Idx.MAP_CITY_STEP_REWARDS);
@@ -289,7 +301,7 @@ describe('rewards of the campaign', () => {
     expect(sent).toEqual([]);
   });
 
-  it('the bonus of the cities is grey until the cities pay one', () => {
+  it('the button for the cities’ bonus is grey until a city pays one', () => {
     open();
     const button = childAt(viewOf(Idx.MAP_CITY_STEP_REWARDS), 'btn_get');
     const before = button.grayed;
@@ -303,11 +315,11 @@ describe('rewards of the campaign', () => {
     [10_000, '1400', 1],
     [100_000, '5600', 1],
     [60, '700', 2],
-  ])('a city bonus that waits for %s s pays %s', (age, amount, state) => {
+  ])('a bonus that was last collected %s seconds ago pays %s', (age, amount, state) => {
     receive(city(1, stars(1)), city(2, stars(2)));
     if (age) signs.cityPass_2 = String(NOW - age);
     ManageBasis.PanelManage.showPanel(Idx.MAP_CITY_BONUS);
-    // The window begins at the first city that still waits for something.
+    // The window opens at the first city with an open bonus, so scroll back to the first row.
     childAt<UiList>(viewOf(Idx.MAP_CITY_BONUS), 'list_item').scrollToView(0);
     world.advance(50);
     const first = rowOf(viewOf(Idx.MAP_CITY_BONUS), 'list_item', 0);
@@ -319,7 +331,7 @@ describe('rewards of the campaign', () => {
 it.each([
   ['the next city', 1007, 1],
   ['the third city', 1009, 3],
-])('souls that %s will give tell how many cities are left', (_, heroID, left) => {
+])('shows how many cities are left to the souls of a hero: %s', (_, heroID, left) => {
   openPanel(Idx.MAP_HEROFRAGMENT_DROP, { heroID });
   const row = rowOf(viewOf(Idx.MAP_HEROFRAGMENT_DROP), 'lst_item', 0);
   expect(childAt(row, 'text_tips').text).toBe(`Cities to clear: ${left}`);
@@ -328,7 +340,7 @@ it.each([
 it.each([
   [3, 'btn_hero'],
   [2, 'btn_chapter'],
-])('the ring of a city with %i stars each offers %s', (count, button) => {
+])('the menu of a city with %i stars in each stage offers %s', (count, button) => {
   receive(city(1, stars(1, count)));
   openPanel(Idx.MAP_CITYOPERATIONG, { cityID: 1 });
   const ring = viewOf(Idx.MAP_CITYOPERATIONG);
@@ -336,10 +348,15 @@ it.each([
 });
 
 it.each([
-  ['war on a city that it has room for', 'btn_DeclareWar', true, API.ProtoFaction_FactionDeclareWarReq],
-  ['war on one too many, after the one warning', 'btn_DeclareWar', false, API.ProtoFaction_FactionDeclareWarReq],
-  ['the end of its rule', 'btn_giveup', true, API.ProtoFaction_FactionGiveUpCityReq],
-])("the city's window asks once before %s", (_, button, hasRoom, request) => {
+  ['declares war on a city that the legion can hold', 'btn_DeclareWar', true, API.ProtoFaction_FactionDeclareWarReq],
+  [
+    'declares war on one city too many, with a single warning',
+    'btn_DeclareWar',
+    false,
+    API.ProtoFaction_FactionDeclareWarReq,
+  ],
+  ['gives up the city', 'btn_giveup', true, API.ProtoFaction_FactionGiveUpCityReq],
+])('asks once before it %s', (_, button, hasRoom, request) => {
   const row = TemplateReader.getTemplateArray(TemplateReader.CITY).find(({ cityType }) => cityType === 3)!;
   const cell = Object.assign(new CityCellData(), { m_nCityID: row.id, m_temCity: row });
   CityData.inst.m_mapCity.set(row.id, cell);
@@ -358,9 +375,9 @@ it.each([
 });
 
 it.each([
-  ['that no road leads to a town', 1, Idx.COMMON_MESSAGEBOX],
-  ['that war must be declared on a free fortress', 3, Idx.COMMON_PROMPT_TEXT],
-])('whoever sends armies from the barracks reads before %s', (_, grade, panel) => {
+  ['says that no road leads to a small city', 1, Idx.COMMON_MESSAGEBOX],
+  ['says that war must be declared on a large city first', 3, Idx.COMMON_PROMPT_TEXT],
+])('before armies leave the barracks the window %s', (_, grade, panel) => {
   const row = TemplateReader.getTemplateArray(TemplateReader.CITY).find(({ cityType }) => cityType === grade)!;
   const cell = Object.assign(new CityCellData(), { m_nCityID: row.id, m_temCity: row });
   CityData.inst.m_mapCity.set(row.id, cell);
@@ -379,10 +396,10 @@ it.each([
 });
 
 it.each([
-  ['comes near another fortress', 7, CityState.PEACE, false],
-  ['attacks another fortress', 7, CityState.FOUGHT_FOR, true],
-  ['attacks a fortress, and whoever looks has no legion', 0, CityState.FOUGHT_FOR, true],
-])('the legion can be called, and armies be sent, when an army of the land %s', (_, legion, m_nState, canCall) => {
+  ['marches to a city of another legion', 7, CityState.PEACE, false],
+  ['attacks a city of another legion', 7, CityState.FOUGHT_FOR, true],
+  ['attacks a city, and the player has no legion', 0, CityState.FOUGHT_FOR, true],
+])('whether the legion can be called when an NPC army %s', (_, legion, m_nState, canCall) => {
   const row = TemplateReader.getTemplateArray(TemplateReader.CITY).find(({ cityType }) => cityType === 3)!;
   const cell = { m_nCityID: row.id, m_temCity: row, m_nLegionID: 8, m_nWarType: WarType.NPC, m_nState };
   CityData.inst.m_mapCity.set(row.id, Object.assign(new CityCellData(), cell, { m_nFire: legion ? 0 : 1 }));
@@ -393,26 +410,38 @@ it.each([
   LegionData.inst.m_aryLegionBarracksArmy = [];
 });
 
-describe('the ring of a city that legions fight for', () => {
+describe('the menu of a city that legions fight for', () => {
   const OWN = 7;
   const OTHERS = 8;
   const { PEACE, PROTECTED, FOUGHT_FOR } = CityState;
   it.each([
-    ['a small one', 1, { m_nState: PEACE }, 'detail fire war chapter', false],
-    ['a small one that it holds', 1, { m_nLegionID: OWN }, 'detail war chapter', false],
-    ['a large one of others', 3, { m_nLegionID: OTHERS }, 'detail declare chapter', false],
-    ['one that is protected', 3, { m_nLegionID: OTHERS, m_nState: PROTECTED }, 'detail declare chapter', true],
-    ['one that others attack', 3, { m_nState: FOUGHT_FOR, m_strAtkName: '8' }, 'detail declare chapter', true],
-    ['one that it attacks', 3, { m_nState: FOUGHT_FOR, m_strAtkName: '7' }, 'detail fire fight chapter', false],
+    ['a small city', 1, { m_nState: PEACE }, 'detail fire war chapter', false],
+    ['a small city of the own legion', 1, { m_nLegionID: OWN }, 'detail war chapter', false],
+    ['a large city of another legion', 3, { m_nLegionID: OTHERS }, 'detail declare chapter', false],
+    ['a protected city', 3, { m_nLegionID: OTHERS, m_nState: PROTECTED }, 'detail declare chapter', true],
     [
-      'one that it is called to',
+      'a city that another legion attacks',
+      3,
+      { m_nState: FOUGHT_FOR, m_strAtkName: '8' },
+      'detail declare chapter',
+      true,
+    ],
+    [
+      'a city that the own legion attacks',
+      3,
+      { m_nState: FOUGHT_FOR, m_strAtkName: '7' },
+      'detail fire fight chapter',
+      false,
+    ],
+    [
+      'a city to which the legion is called',
       3,
       { m_nState: FOUGHT_FOR, m_strAtkName: '7', m_nFire: 1 },
       'detail fight chapter',
       false,
     ],
     [
-      'one that an army of the land attacks',
+      'a city that an NPC army attacks',
       3,
       { m_nLegionID: OTHERS, m_nState: FOUGHT_FOR, m_nWarType: WarType.NPC, m_strAtkName: 'Raiders' },
       'detail fire fight chapter',
@@ -445,11 +474,18 @@ describe('the ring of a city that legions fight for', () => {
 
 it.each([
   ['a city, whose war button blinks', { city: '3', flashcity: 'btn_war' }, 3, 'btn_war'],
-  ['the last open city in place of one that is closed', { cityOrMAX: '9' }, 3, ''],
+  ['the last open city if the given one is closed', { cityOrMAX: '9' }, 3, ''],
   ['the goal of a crusade', { cityOrMAX: '1001' }, 1001, '', 5],
   ['the last city with a battle to sweep', { city: '-5' }, 1, ''],
   ['the last city of all when every one is cleared', { cityOrMAX: '99' }, 24, 'btn_hero', 24],
-  ['the last one that is won while the next asks for more levels', { cityOrMAX: '99' }, 4, 'btn_hero', 4, 7],
+  [
+    'the last cleared city while the player’s level is too low for the next one',
+    { cityOrMAX: '99' },
+    4,
+    'btn_hero',
+    4,
+    7,
+  ],
 ])('a link leads to %s', (_name, parameters, target, blinking, cleared = 2, level = 60) => {
   Object.assign(ManageBasis.CharData, { lv: level });
   receive(...Array.from({ length: cleared }, (_, i) => city(i + 1, stars(i + 1), i ? {} : { ordinaryStar: [3] })));
@@ -459,7 +495,7 @@ it.each([
   go.mockRestore();
 });
 
-it('a link to battles leads whoever has won all of the campaign to the other ones', () => {
+it('a link to battles opens the list of instances when the whole campaign is won', () => {
   Object.assign(ManageBasis.CharData, { lv: 60 });
   const won = { ordinaryStar: [3], passHeroValid: true };
   const jump = (last: object) => {
@@ -478,7 +514,7 @@ it('a link to battles leads whoever has won all of the campaign to the other one
   ]);
 });
 
-it('each line of an officer’s pay says how much there is, and where it comes from', () => {
+it('each line of an officer’s pay shows its amount and its source', () => {
   const list = UiPackage.createComponent('Arena/GodLayer2')!.getChild('lst_output');
   list.data = ['3:10002:5|2', '3:10002:7'];
   list.itemRenderer = CityData.onCityOfficerRenderer;

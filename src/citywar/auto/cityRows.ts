@@ -3,7 +3,7 @@ import { Setting } from '../../core/settings';
 import type { TableRows } from '../../core/TableRows';
 import type { UiButton } from '../../engine/ui/UiButton';
 import { CityData } from '../../worldmap/CityData';
-import { CityState } from '../../worldmap/cityRules';
+import { CitySize, CityState } from '../../worldmap/cityRules';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 
 const FULL = 0;
@@ -17,7 +17,7 @@ const OTHERS = 2;
 export function takesAutoGroups(id: number): boolean {
   const city = CityData.inst.getCityInfo(id);
   if (!city || !WorldMapData.getCityIsClearance(id)) return false;
-  return city.isMyLegion() || (!city.isPlayerCity() && city.getCityType() === 1);
+  return city.isMyLegion() || (!city.isPlayerCity() && city.getCityType() === CitySize.SMALL);
 }
 
 /** Draws a city in a list: its owner, whether it is full, and whether it is fought for. */

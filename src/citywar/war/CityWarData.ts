@@ -23,6 +23,14 @@ export enum TutorialWar {
   RUNNING,
 }
 
+/** Effect that the war scene shows for a used skill. */
+export enum SkillEffect {
+  /** Numbers of the groups that join the attackers' lines. */
+  RESERVES = 2,
+  /** An animation over every group of the legion. */
+  CHEER,
+}
+
 /** War for a city that the player has opened. */
 export class CityWarData {
   cityId = 0;

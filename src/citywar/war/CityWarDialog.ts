@@ -404,7 +404,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     else this.setBgX(war.guideState !== TutorialWar.WAITING && war.defLeft + war.defNpcLeft > 0 ? this.minBgX : 0);
   }
 
-  // What happens on the lines
+  // Events on the battle lines
 
   getGroupDis(uid: string | number) {
     return this.com_battleField.getGroupDis(uid);
@@ -691,7 +691,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     for (const unit of units) unit.behavior = BattleConfig.UNIT_BEHAVIOR_ATTACK;
   }
 
-  // Other buttons
+  // Actions of the other buttons
 
   /** Calls the members of the legion to this war by a message in the legion's chat. */
   private onClickAssembly(side: Side): void {

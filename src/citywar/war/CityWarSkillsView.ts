@@ -17,7 +17,7 @@ import type { CityCellData } from '../../worldmap/CityCellData';
 import { WarType } from '../../worldmap/cityRules';
 import { CityWarLogic } from '../CityWarLogic';
 import type { CityWarBattleField } from './CityWarBattleField';
-import { LINES } from './CityWarData';
+import { LINES, SkillEffect } from './CityWarData';
 
 const BONUS_OF_SIDE_TEXT = 601913;
 const LEADER_TEXT = 601218;
@@ -32,6 +32,8 @@ const NEWS: readonly TextId[] = [601903, 601902, 601901];
 const ATTACK = 1;
 const RESERVES = 2;
 const REDUCE_FATIGUE = 0;
+/** `skilltype` of a skill that reduces the fatigue of the whole legion. */
+const LEGION_FATIGUE_SKILL = 3;
 const LAST_LEADER_JOB = 2;
 const { EFF_CHEER, EFF_RESTED, EFF_RESTED_BY_MEMBER } = BattleConfig;
 const TEXT_GAP = -4;
@@ -167,7 +169,10 @@ export class CityWarSkillsView {
     if (kind === RESERVES && record.addInfo) value = this.showReserves(legion, record.addInfo);
     else if (kind === ATTACK) this.updateAttackBonus(legion);
     else if (kind === REDUCE_FATIGUE && record.fatigueInfo)
-      this.refreshRested(record.fatigueInfo, buff.skilltype === 3 ? EFF_RESTED : EFF_RESTED_BY_MEMBER);
+      this.refreshRested(
+        record.fatigueInfo,
+        buff.skilltype === LEGION_FATIGUE_SKILL ? EFF_RESTED : EFF_RESTED_BY_MEMBER,
+      );
     const texts = buff.skilltype - 1;
     const isOwn = legion === LegionData.inst.legionID;
     if (isOwn && LegionData.inst.ownJob <= LAST_LEADER_JOB && OWN_NEWS[texts])
@@ -231,12 +236,9 @@ export class CityWarSkillsView {
     unit.refreshCityWar();
   }
 
-  /**
-   * `kind` 2 shows the number of groups added to the attackers' lines, 3 plays an effect over all groups of a legion,
-   * and any other marks them as strengthened.
-   */
+  /** `kind` is a `SkillEffect`. Any other value plays the attack animation over every group of the legion. */
   skillEffPlay(kind: number, legion: number, values: Record<string, number>): void {
-    if (kind === 2) {
+    if (kind === SkillEffect.RESERVES) {
       for (const [line, value] of Object.entries(values))
         if (LINES.includes(Number(line) as 0))
           this.showAdded(this.above.getChild(`com_atk_${(Number(line) + 1) as 1}`), value);
@@ -244,7 +246,7 @@ export class CityWarSkillsView {
     }
     for (const [uid, unit] of this.field.groupDisUnits)
       if (unit.data?.legionId === legion) {
-        if (kind === 3) this.playOver(uid, EFF_CHEER);
+        if (kind === SkillEffect.CHEER) this.playOver(uid, EFF_CHEER);
         else unit.addEff('ani_hero_f');
       }
   }

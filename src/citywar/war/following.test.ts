@@ -13,7 +13,7 @@ import '../register';
 import { CityWarData } from './CityWarData';
 import { CityWarDialog } from './CityWarDialog';
 
-it('the view goes to the nearest group when it is empty, and follows his own until he drags it, not when he taps', async () => {
+it('scrolls to the nearest group if none is in view, and follows the player’s own group until he drags the view', async () => {
   await loadPanelCode();
   const world = startPanels({}, { lv: 50, GuideDone: [] });
   catchRequests();

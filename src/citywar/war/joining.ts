@@ -7,7 +7,7 @@ import { TimeUtil } from '../../core/TimeUtil';
 import { LegionData } from '../../legion/LegionData';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
-import { CityState, Side, WarType } from '../../worldmap/cityRules';
+import { CitySize, CityState, Side, WarType } from '../../worldmap/cityRules';
 import { CityWarLogic, NpcAttack } from '../CityWarLogic';
 import type { CityWarData } from './CityWarData';
 
@@ -60,7 +60,7 @@ export function sideRefusal(side: Side, city: CityCellData | null): TextId | nul
   if (isLegionWar && !city.isAttackedByMyLegion()) return Text.OTHERS_WAR;
   if (side === Side.ATTACK) {
     if (city.m_nState === CityState.PROTECTED) return Text.CITY_PROTECTED;
-    return city.m_nState === CityState.PEACE && city.getCityType() === 2 ? Text.NOT_DECLARED : null;
+    return city.m_nState === CityState.PEACE && city.getCityType() === CitySize.LARGE ? Text.NOT_DECLARED : null;
   }
   if (city.m_nWarType === WarType.NPC) return null;
   return isLegionWar ? ATTACKS_ALREADY_TEXT : Text.NO_WAR_HERE;

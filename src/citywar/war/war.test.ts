@@ -37,18 +37,18 @@ beforeEach(() => {
 });
 
 it.each([
-  ['an attacker goes on', stands(1, 0), [], 2],
-  ['the last grids are the ends', stands(9, 0), [], 9],
-  ['a defender comes towards him', stands(8, 1), [], 7],
-  ['guards stand still', stands(8, 1, { type: 0 }), [], 8],
-  ['somebody wants that grid', stands(4, 0), [stands(6, 1, { nextGrid: 5 })], 4],
-  ['somebody on the way elsewhere leaves it', stands(4, 0), [stands(6, 1)], 5],
-  ['those on his own grid do not count', stands(3, 0), [stands(3, 0, { nextGrid: 4 })], 4],
+  ['an attacker moves one grid forward', stands(1, 0), [], 2],
+  ['no group enters the grids at the ends', stands(9, 0), [], 9],
+  ['a defender moves towards the attackers', stands(8, 1), [], 7],
+  ['the garrison does not move', stands(8, 1, { type: 0 }), [], 8],
+  ['a grid to which another group is walking is taken', stands(4, 0), [stands(6, 1, { nextGrid: 5 })], 4],
+  ['a grid from which another group is walking away is free', stands(4, 0), [stands(6, 1)], 5],
+  ['groups on the same grid do not block each other', stands(3, 0), [stands(3, 0, { nextGrid: 4 })], 4],
 ])('%s', (_what, group, others, grid) => {
   expect(nextGridOf(group, [group, ...others])).toBe(grid);
 });
 
-it('lets the front of the side go first that won last', () => {
+it('moves the side first that won last, and within a side the groups in front', () => {
   const groups = [stands(3, 0), stands(9, 1), stands(5, 0), stands(7, 1)];
   const order = (attackersFirst: boolean) => inOrder(groups, attackersFirst).map(({ atGrid }) => atGrid);
   expect([order(true), order(false)]).toEqual([
@@ -57,11 +57,11 @@ it('lets the front of the side go first that won last', () => {
   ]);
 });
 
-it('tires groups more and more, but never wholly', () => {
+it('the fatigue of a group rises faster and faster, but stays below 100 %', () => {
   expect([2030, 2050, 2075, 2095, 2099].map(tired)).toEqual([2034, 2056, 2083, 2099, 2099]);
 });
 
-it('reads who waits for a line, and forgets the own ones after a retreat', () => {
+it('reads the groups that wait for a line, and removes the own ones after a retreat', () => {
   const line = Object.assign(new GroupLineData(), { data: '4,55_1003:1003:1,56_1004' });
   expect([line.num, line.icon, line.myGroup.length]).toEqual([4, '1003', 2]);
   expect(Object.assign(new GroupLineData(), { data: '4,bad,56_1004:x' })).toMatchObject({ icon: '', num: 4 });
@@ -70,13 +70,13 @@ it('reads who waits for a line, and forgets the own ones after a retreat', () =>
   expect(war.atkLines.map(({ myGroup }) => myGroup.length)).toEqual([1, 0, 0]);
 });
 
-it('sums what the skills of a legion add, also for those who come after it', () => {
+it('adds up the bonuses of a legion’s skills, also for groups that come later', () => {
   war.cityTech = { 7: { prop: 'atk_500_10,def_300_0,atk_200_5' } } as never;
   war.addGroup(CityWarGroupData.of(groupText(1, 0)));
   expect(war.getGroup(1)?.prop.atk).toEqual({ percentageValue: 700, fixedValue: 15 });
 });
 
-it('offers a player his own skills once in a war, and never those of his legion', () => {
+it('offers a player his own skills once per war, and never those of his legion', () => {
   const data = [
     [101, 0],
     [301, 1],
@@ -87,7 +87,7 @@ it('offers a player his own skills once in a war, and never those of his legion'
   expect([302, 301, 101].map(ownUsesLeft)).toEqual([1, 0, 0]);
 });
 
-it('follows a duel: hits, kills, fatigue, and who falls', () => {
+it('updates health, kills, fatigue and fallen groups during a duel', () => {
   const enters = (text: string) => CityWarLogic.broadGroupAddResp({ groupInfo: text });
   war.batEndTime = 99;
   enters(groupText(1, 0));
@@ -100,7 +100,7 @@ it('follows a duel: hits, kills, fatigue, and who falls', () => {
         atkHp,
         defHp,
         kills: 3,
-        // No grids of a line.
+        // These are no grids of a battle line, so they must be ignored.
         positionInfo: '1210,1330',
       }),
     );
@@ -116,7 +116,7 @@ it('follows a duel: hits, kills, fatigue, and who falls', () => {
     0,
   ]);
   expect(CityWarGroupData.of(groupText(3, 1)).party).toBe(1);
-  // Told twice, beaten once; and whose adversary just leaves goes on.
+  // A group that is announced twice exists once. When it leaves in a fight, its opponent can move again.
   enters(groupText(3, 1));
   enters(groupText(3, 1));
   show('1,3', 20n, 0n);
@@ -124,7 +124,7 @@ it('follows a duel: hits, kills, fatigue, and who falls', () => {
   expect(war.groupDataArr.map(({ uId, state }) => [uId, state])).toEqual([['1', 0]]);
 });
 
-it('learns of one legion after the other what it has used', () => {
+it('keeps the skills of every legion when a push contains only one', () => {
   const tells = (legion: number, prop: string) =>
     CityWarLogic.recvPushCityTech({ cityId: war.cityId, cityTech: { [legion]: { prop } }, playerUid: 0 } as never);
   tells(7, 'atk_500_0');
@@ -134,15 +134,15 @@ it('learns of one legion after the other what it has used', () => {
 });
 
 it.each([
-  ['who has no legion reads so before he chooses a team', {}, [601147, 601147], 0],
-  ['the own city is defended', { m_nLegionID: 7 }, [503151, null]],
-  ['a quiet city is attacked', {}, [null, 503038]],
-  ['a city rests after its war', { m_nState: 1 }, [503154, 503038]],
-  ['on large cities war is declared', { m_temCity: { cityType: 3 } as never }, [503155, 503038]],
-  ['against the land everybody helps', { m_nWarType: WarType.NPC }, [null, null]],
-  ['who attacks does not defend', { m_nState: 3, m_nWarType: WarType.LEGION, m_strAtkName: '7' }, [null, 501058]],
+  ['a player without a legion cannot join', {}, [601147, 601147], 0],
+  ['a city of the own legion can only be defended', { m_nLegionID: 7 }, [503151, null]],
+  ['a city at peace can be attacked', {}, [null, 503038]],
+  ['a protected city cannot be attacked', { m_nState: 1 }, [503154, 503038]],
+  ['war must be declared on large cities first', { m_temCity: { cityType: 3 } as never }, [503155, 503038]],
+  ['all players can join a war against NPCs', { m_nWarType: WarType.NPC }, [null, null]],
+  ['attackers cannot defend', { m_nState: 3, m_nWarType: WarType.LEGION, m_strAtkName: '7' }, [null, 501058]],
   [
-    'others leave a war to its legions',
+    'other legions cannot join a war between two legions',
     { m_nState: 3, m_nWarType: WarType.LEGION, m_strAtkName: '8' },
     [503152, 503152],
   ],
@@ -152,7 +152,7 @@ it.each([
   expect([Side.ATTACK, Side.DEFENCE].map((side) => sideRefusal(side, city))).toEqual(refusals);
 });
 
-it('follows what becomes of the city while it is looked at, and keeps the kind of a war that is over', () => {
+it('updates the war with its city while the scene is open, and keeps the type of an ended war', () => {
   const city = new CityCellData();
   vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(city);
   vi.spyOn(LegionData, 'getLegionSimpleInfo').mockReturnValue({ strName: 'Wolves' } as never);
@@ -169,7 +169,7 @@ it('follows what becomes of the city while it is looked at, and keeps the kind o
   expect(becomes(marches)).toEqual([2, 700, 'Rebels']);
   expect(becomes({ m_nState: CityState.FOUGHT_FOR, m_nAtkRemain: 0 })).toEqual([2, 700, 'Rebels']);
   expect(becomes({ m_nState: CityState.PEACE, m_nWarType: 0, m_strAtkName: '' })).toEqual([2, 700, 'Rebels']);
-  // Nobody has come yet to a war that was declared; then somebody has.
+  // The battle gets an end only while there are no attackers.
   const fights = { m_nState: CityState.FOUGHT_FOR, m_nWarType: 1, m_strAtkName: '2' };
   becomes({ ...fights, m_nStateParam: 1500 });
   becomes({ ...fights, m_nStateParam: 0 });
@@ -179,7 +179,7 @@ it('follows what becomes of the city while it is looked at, and keeps the kind o
   CityWarLogic.clearData();
 });
 
-it('counts down to the crusades of a city one after the other, and names whose they are', () => {
+it('counts down to the next crusade for a city, and names its legion', () => {
   const HOUR = 3600;
   const legions: Record<number, string> = { 2: 'Wolves', 3: 'Bears' };
   vi.spyOn(LegionData, 'getLegionSimpleInfo').mockImplementation((id) => ({ strName: legions[id] }) as never);
@@ -200,7 +200,7 @@ it('counts down to the crusades of a city one after the other, and names whose t
   ]);
 });
 
-it('sends whoever would attack a freed city to its reward first, once', () => {
+it('an attacker of a freed city must claim his reward first', () => {
   const city = new CityCellData();
   const told: string[] = [];
   TemplateReader.useTables({ Language: { key: ['id', 'name'], data: [601841, 601861].map((id) => [id, `${id}`]) } });

@@ -7,7 +7,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
-import { CityState, Side, WarType } from '../../worldmap/cityRules';
+import { CitySize, CityState, Side, WarType } from '../../worldmap/cityRules';
 
 type City = NonNullable<ReturnType<typeof ManageBasis.CityData.getCityInfo>>;
 
@@ -15,7 +15,6 @@ const FALLBACK_CITY = 2;
 const UNDER_ATTACK_TEXT = 501102;
 const NO_WAR_TEXT = 501111;
 /** Value of `getCityType`: legions can attack the city without declaring war first. */
-const SMALL_CITY = 1;
 /** Hero who speaks in the dialog. */
 const ADVISER = 1019;
 
@@ -44,7 +43,7 @@ function moveToRandomCity(candidates: City[]): void {
 export function toFreeCity(orSecond = true): void {
   const free = clearedFirstCities().filter(
     (city) =>
-      city.getCityType() === SMALL_CITY &&
+      city.getCityType() === CitySize.SMALL &&
       city.m_nMyType !== Side.DEFENCE &&
       !city.isDemonArmy(now(), true) &&
       !city.isMyLegion(),
@@ -75,7 +74,7 @@ export function toAttackedCity(otherwise: () => void): void {
 
 export function toCityAtWar(): void {
   const plain = clearedFirstCities().filter(
-    (city) => city.getCityType() === SMALL_CITY && city.m_nMyType !== Side.ATTACK,
+    (city) => city.getCityType() === CitySize.SMALL && city.m_nMyType !== Side.ATTACK,
   );
   const atWar = plain.filter((city) => city.m_nState === CityState.FOUGHT_FOR && city.m_nWarType === WarType.LEGION);
   if (atWar.length) {

@@ -99,7 +99,7 @@ export function canCollect(time: number): boolean {
   return isDue || !!cities().PlayerPosInfo.ownReward;
 }
 
-/** Whether a player has challenged this one, who has not read the report yet. */
+/** Whether another player has challenged this player and the report is still unread. */
 export function hasNewReport(): boolean {
   const uid = String(CharData.playerUid);
   const attacks = cities()

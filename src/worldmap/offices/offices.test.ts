@@ -12,9 +12,9 @@ const fight = (won: number, report = 77) => `heroes,heroes,${won},${report}`;
 
 it.each([
   ['one victory of two', [fight(1), fight(0)], 2, false],
-  ['a third fight that never came', [fight(0), fight(1), fight(0, 0)], 2, false],
-  ['five victories and an empty end', [1, 1, 1, 1, 1].map((won) => fight(won)).concat(''), 5, true],
-  ['an empty one among them', [fight(0), '', fight(1), fight(1)], 4, true],
+  ['a third fight that did not take place', [fight(0), fight(1), fight(0, 0)], 2, false],
+  ['five victories and an empty entry at the end', [1, 1, 1, 1, 1].map((won) => fight(won)).concat(''), 5, true],
+  ['an empty entry in between', [fight(0), '', fight(1), fight(1)], 4, true],
   ['two of three', [fight(1), 'too,short', fight(0), fight(1)], 4, true],
 ])('reads the outcome of a challenge: %s', (_what, fights, count, isWon) => {
   const outcome = readOutcome(['7,Anna,8,Boris,1700000000000,0', ...fights].join(';'));
@@ -26,7 +26,7 @@ it.each([
 it.each([
   ['the new post first', [1, 0]],
   ['the old post first', [0, 1]],
-])('knows where somebody sits after he has moved: %s', (_what, order) => {
+])('finds the new seat of an officer who has moved, if the server sends %s', (_what, order) => {
   Object.assign(ManageBasis, { CharData: { playerUid: 7, time: 1000 }, CityData: CityData.inst });
   const unit = (uid: number) =>
     Object.assign(decode('ProtoCityPos.CityPosUnit', new Uint8Array()), { playerUid: BigInt(uid) });
@@ -45,7 +45,7 @@ it.each([
   expect(CityData.inst.AllPlayerInfoMap.size).toBe(1);
 });
 
-it('groups cities by their posts, each once, those in favour first', () => {
+it('lists every city once under each type of its posts, and cities with a favour first', () => {
   const cities = [
     { id: 1, officerid: '107,109' },
     { id: 2, officerid: '207,209,109' },
