@@ -5,7 +5,7 @@ import type { Messages } from '../generated/proto/messages';
 export type RequestName = keyof typeof API;
 // A conditional type, because an intersection would make the compiler compare every name with every other.
 type Known<T> = T extends keyof Messages ? T : never;
-/** 'ProtoItem_ItemUseItemReq' → 'ProtoItem.ItemUseItemReq'. */
+/** Type of a request's message: 'ProtoItem.ItemUseItemReq' for the request 'ProtoItem_ItemUseItemReq'. */
 type RequestType<N extends RequestName> = N extends `${infer P}_${infer M}` ? Known<`${P}.${M}`> : never;
 type ReplyType<N extends RequestName> = N extends `${infer P}_${infer M}Req` ? Known<`${P}.${M}Resp`> : never;
 export type Request<N extends RequestName> = Messages[RequestType<N>];

@@ -173,7 +173,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
     else complete?.run();
   }
 
-  // Look and input
+  // Appearance and input
 
   /** Whether the component takes presses on its whole box, also between its children. */
   get opaque(): boolean {

@@ -211,7 +211,7 @@ export class UiObject {
     this.node.skew.y = value * RADIANS;
   }
 
-  // Look
+  // Appearance
 
   get alpha(): number {
     return this.node.alpha;
@@ -332,7 +332,7 @@ export class UiObject {
     return this.pkg && this.item ? `ui://${this.pkg.name}/${this.item.name}` : '';
   }
 
-  // Listening
+  // Event listeners
 
   get touchable(): boolean {
     return this._touchable;
@@ -417,7 +417,7 @@ export class UiObject {
     stage.input.dispatch(this.node, type, finger);
   }
 
-  // Tree
+  // Parent and stage
 
   get onStage(): boolean {
     for (let at: Container | null = this.node; at; at = at.parent) if (at === stage.root) return true;
