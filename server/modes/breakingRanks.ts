@@ -2,7 +2,7 @@ import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { COMMANDER, layerOf, recovered } from '../../src/pve/breakingRanks/breakingRules';
+import { COMMANDER, layerOf, addDueSweeps } from '../../src/pve/breakingRanks/breakingRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { sendAttempts } from './attempts';
 import { attributesOf, LEVEL } from '../player/attributes';
@@ -48,7 +48,7 @@ function currentRanks({ player, now }: Context): Ranks {
   const ranks = breakingRanksOf(player);
   return Object.assign(
     ranks,
-    recovered(ranks.sweeps, ranks.next, now, numberSetting(Setting.MOST_RANK_SWEEPS), SECONDS_PER_SWEEP),
+    addDueSweeps(ranks.sweeps, ranks.next, now, numberSetting(Setting.MOST_RANK_SWEEPS), SECONDS_PER_SWEEP),
   );
 }
 

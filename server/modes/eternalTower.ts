@@ -12,7 +12,7 @@ import type { Messages } from '../../src/generated/proto/messages';
 import {
   defenderOf,
   linesUp,
-  nameOf,
+  occupantKey,
   placesOf,
   RESERVE,
   resonanceOf,
@@ -443,7 +443,7 @@ onBattle(TYPE, {
     need(team && canAttack(team, layer, position), Text.NO_TARGET);
     const holder = occupantOf(server, layer, position);
     need(holder?.uid !== player.uid, Text.OWN_TEAM_STANDS_THERE);
-    need(!seen || seen === nameOf(holder && teamRecord(server, holder)), Text.HAS_CHANGED);
+    need(!seen || seen === occupantKey(holder && teamRecord(server, holder)), Text.HAS_CHANGED);
     useAttempts(context, TYPE);
     const before = team.layer;
     const { setup, isWon } = attack(server, { uid: player.uid, index }, layer, position);

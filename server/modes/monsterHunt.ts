@@ -12,7 +12,7 @@ import {
   MASTER,
   EXPERIENCE,
   FIRST_LEVEL,
-  gained,
+  addExperience,
   HUNTED,
   isMasterDue,
   refreshCost,
@@ -302,7 +302,7 @@ function gainExperience(context: Context, amount: number, stars: number, isMaste
   if (isMaster) {
     hunter.level = 100 * (stageAndLevel(hunter.level)[0] + 1) + 1;
     hunter.exp = 0;
-  } else Object.assign(hunter, gained(hunter.level, hunter.exp, amount, experienceNeeded));
+  } else Object.assign(hunter, addExperience(hunter.level, hunter.exp, amount, experienceNeeded));
   hunter.stars += stars;
   if (hunter.level !== before) sendHeroProps(context, Object.values(heroesOf(context.player)));
 }

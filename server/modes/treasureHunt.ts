@@ -8,7 +8,7 @@ import { readProps } from '../../src/core/readProps';
 import { Setting } from '../../src/core/settings';
 import { MOST_HEROES, PLACES } from '../../src/core/teamPlaces';
 import { Text } from '../../src/core/texts';
-import { recovered } from '../../src/pve/breakingRanks/breakingRules';
+import { addDueSweeps } from '../../src/pve/breakingRanks/breakingRules';
 import { FULL_HEALTH } from '../../src/pve/expedition/expeditionRules';
 import {
   canReach,
@@ -113,7 +113,7 @@ export function treasureHuntOf({ player, now }: Pick<Context, 'player' | 'now'>)
     run: null,
   }));
   if (hunt.power >= numberSetting(Setting.MOST_HUNT_POWER)) return hunt;
-  const { sweeps, next } = recovered(
+  const { sweeps, next } = addDueSweeps(
     hunt.power,
     hunt.next,
     now,

@@ -13,7 +13,7 @@ import './register';
 import { InstanceYXSLLogic } from './trials/InstanceYXSLLogic';
 import { stagesOf } from './trials/trialRules';
 
-it('a chapter opens with the chosen stage in view, and others with their first', async () => {
+it('the chapter of the chosen stage opens scrolled to it, others at their first stage', async () => {
   await loadPanelCode();
   startPanels();
   catchRequests();

@@ -96,9 +96,9 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
       FBInteriorLogic.setField(SCDB, 0, id);
       this.view.getChild('lis_item').numItems = this.stages.length;
     });
-    const go = item.getChild('btn_go');
-    go.offAll(this);
-    go.onClick(this, () => openPanel(PanelManageIdx.INSTANCE_YXSL, { levelId: id }));
+    const goTo = item.getChild('btn_go');
+    goTo.offAll(this);
+    goTo.onClick(this, () => openPanel(PanelManageIdx.INSTANCE_YXSL, { levelId: id }));
   }
 }
 

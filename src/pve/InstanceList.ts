@@ -21,9 +21,9 @@ import { instanceEntries, InstanceListLogic } from './InstanceListLogic';
 import { type ListRow, listedRows } from './instanceRows';
 import { turnPage } from './turnPage';
 
-const NOT_THERE_TEXT = 105669;
-const PAGE = 4;
-const NOBODY = -1;
+const NOT_AVAILABLE_TEXT = 105669;
+const ROWS_PER_PAGE = 4;
+const NO_ROW = -1;
 const CHANGES = [
   GameEventType.RED_DOT_UPDATE,
   GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE,
@@ -42,7 +42,7 @@ const CHANGES = [
 export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
   private m_aryFBTem: ListRow[] = [];
   /** Index of the row that a link to this window highlights. */
-  private m_nDefaultSelectIdx = NOBODY;
+  private m_nDefaultSelectIdx = NO_ROW;
 
   constructor() {
     super('FuBen/InstanceList');
@@ -50,9 +50,9 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
     const list = view.getChild('lst_content');
     list.setVirtual();
     list.setRenderer(this, this.drawRow);
-    list.scrollPane?.on('scrollend', this, this.unmark);
-    view.getChild('btn_prev').onClick(this, () => turnPage(list, -PAGE));
-    view.getChild('btn_next').onClick(this, () => turnPage(list, PAGE));
+    list.scrollPane?.on('scrollend', this, this.clearHighlight);
+    view.getChild('btn_prev').onClick(this, () => turnPage(list, -ROWS_PER_PAGE));
+    view.getChild('btn_next').onClick(this, () => turnPage(list, ROWS_PER_PAGE));
   }
 
   override onDisplay(record: (ComPublicData & { defaultID?: number | string }) | null = null): boolean {
@@ -65,13 +65,13 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
     const list = this.view.getChild('lst_content');
     list.numItems = this.m_aryFBTem.length;
     const wanted = record && !record.isBack() ? Number(record.defaultID || record.tab || 0) : 0;
-    this.m_nDefaultSelectIdx = wanted ? this.m_aryFBTem.findIndex(({ id }) => id === wanted) : NOBODY;
+    this.m_nDefaultSelectIdx = wanted ? this.m_aryFBTem.findIndex(({ id }) => id === wanted) : NO_ROW;
     if (this.m_nDefaultSelectIdx >= 0) {
       list.scrollToView(this.m_nDefaultSelectIdx);
-      if (SysGameConfig.GUIDE_ONGOING) this.m_nDefaultSelectIdx = NOBODY;
+      if (SysGameConfig.GUIDE_ONGOING) this.m_nDefaultSelectIdx = NO_ROW;
       this.update();
     }
-    for (const entry of instanceEntries.values()) entry.askNow?.();
+    for (const entry of instanceEntries.values()) entry.requestPending?.();
     for (const change of CHANGES) GameEventManager.on(change, this, this.updateSoon);
     return true;
   }
@@ -84,9 +84,9 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
     this.view.getChild('lst_content').numItems = this.m_aryFBTem.length;
   }
 
-  private unmark(): void {
+  private clearHighlight(): void {
     if (this.m_nDefaultSelectIdx < 0) return;
-    this.m_nDefaultSelectIdx = NOBODY;
+    this.m_nDefaultSelectIdx = NO_ROW;
     this.update();
   }
 
@@ -127,11 +127,11 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
   }
 
   private openMode(row: ListRow): void {
-    this.unmark();
+    this.clearHighlight();
     const id = row.id;
     if (!FunctionManage.inst.IsOpenAndPrompt(id)) return;
     if (!ManageBasis.PanelManage.getPanelData(row.panel)) {
-      prompt(NOT_THERE_TEXT);
+      prompt(NOT_AVAILABLE_TEXT);
     } else if (id === FunctionManageIdx.INSTANCE_DFDJ && !InstanceDFDJLogic.isOpen()) {
       prompt(Text.DUELS_REST);
     } else if (id === FunctionManageIdx.WMAP_HEROFIGHTING) {

@@ -5,10 +5,10 @@ import { TemplateReader } from '../core/TemplateReader';
 /** Functions that provide the data of a mode for the list of battle modes. */
 interface InstanceEntry {
   /** What the mode still allows today: attempts, resets or sweeps. */
-  left?(): number;
-  red(): boolean;
+  attemptsLeft?(): number;
+  hasRedDot(): boolean;
   /** Sends a request that is still delayed after the login. */
-  askNow?(): void;
+  requestPending?(): void;
 }
 
 /** Entries of the list by function id. Each mode adds its own in its `register.ts`. */
@@ -22,7 +22,7 @@ export class InstanceListLogic {
   }
 
   static getSurplusCount(functionId: FunctionManageIdx | number): number {
-    return instanceEntries.get(functionId)?.left?.() ?? 0;
+    return instanceEntries.get(functionId)?.attemptsLeft?.() ?? 0;
   }
 
   /** Text about the remaining attempts of a mode; empty for functions that are not in the list. */
@@ -32,7 +32,7 @@ export class InstanceListLogic {
   }
 
   isShowRedPoint(functionId: FunctionManageIdx | number): boolean {
-    return !!FunctionManage.inst.IsOpen(functionId) && !!instanceEntries.get(functionId)?.red();
+    return !!FunctionManage.inst.IsOpen(functionId) && !!instanceEntries.get(functionId)?.hasRedDot();
   }
 
   isShowRedDot(): boolean {

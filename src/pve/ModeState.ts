@@ -8,7 +8,7 @@ import { timer } from '../engine/Timers';
 
 interface Options {
   functionId: FunctionManageIdx;
-  ask(): void;
+  request(): void;
   /** Milliseconds from a login to the first request. Modes without a delay are requested by `loginOrder`. */
   delay?: number;
   /** Whether to request the data when a new day begins. Needed if the server does not push the change. */
@@ -24,8 +24,8 @@ export class ModeState {
 
   receiveLogin(): void {
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.attributeChanged);
-    if (this.options.daily) GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.ask);
-    if (this.options.delay) GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, this, this.askSoon);
+    if (this.options.daily) GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.request);
+    if (this.options.delay) GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, this, this.requestAfterDelay);
   }
 
   clearData(): void {
@@ -34,23 +34,23 @@ export class ModeState {
   }
 
   /** Sends the request, unless the function is locked or the connection is lost. */
-  ask(): void {
-    timer.clear(this, this.ask);
-    if (ManageBasis.GameSocket.canSend() && FunctionManage.inst.IsOpen(this.options.functionId)) this.options.ask();
+  request(): void {
+    timer.clear(this, this.request);
+    if (ManageBasis.GameSocket.canSend() && FunctionManage.inst.IsOpen(this.options.functionId)) this.options.request();
   }
 
   /** Sends a request that is still delayed after the login. Called when a window of the mode opens. */
-  askNow(): void {
-    if (timer.isPending(this, this.ask)) this.ask();
+  requestPending(): void {
+    if (timer.isPending(this, this.request)) this.request();
   }
 
-  private askSoon(): void {
-    timer.once(this.options.delay!, this, this.ask);
+  private requestAfterDelay(): void {
+    timer.once(this.options.delay!, this, this.request);
   }
 
   private attributeChanged({ resID, lastValue, value }: { resID: number; lastValue: number; value: number }): void {
     if (resID !== SysGameConfig.PLAYER_ATTR_LV) return;
     const opensAt = FunctionManage.inst.getOpenLV(this.options.functionId);
-    if (lastValue < opensAt && value >= opensAt) this.ask();
+    if (lastValue < opensAt && value >= opensAt) this.request();
   }
 }

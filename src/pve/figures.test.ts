@@ -4,7 +4,7 @@ import { startHeadless } from '../engine/testing/headless';
 import { UiObject } from '../engine/ui/UiObject';
 import { showDuellist, showEnemy } from './figures';
 
-it('figures stand and look where their rows say, also when they are drawn again', () => {
+it('figures have the offset and direction from their table rows, also when drawn again', () => {
   startHeadless();
   vi.spyOn(TemplateReader, 'getTemplateById').mockReturnValue({ deviationMo: '8:-5', deviationDf: '1:20:3' } as never);
   const place = new UiObject();

@@ -20,16 +20,16 @@ interface InstanceFight {
   heroes?: HeroTeam_Hero[];
   params?: string;
   /** Checked again when the player starts the battle from the team window. */
-  mayBegin?(): boolean;
+  canStart?(): boolean;
   /** Called just before the battle is requested. */
-  begun?(): void;
+  onStart?(): void;
 }
 
 /**
  * Opens the team window, and requests the battle when the team is confirmed. The modes start their battles this way.
  */
 export function setUpFight(planned: InstanceFight) {
-  const { type, instId, power, ban = '', banTip = '', heroes, params, mayBegin, begun } = planned;
+  const { type, instId, power, ban = '', banTip = '', heroes, params, canStart: mayBegin, onStart: begun } = planned;
   const fight = () => {
     if (mayBegin && !mayBegin()) return;
     begun?.();

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type ListRow, listedRows } from './instanceRows';
 
-test('the list shows every open mode, then the next one that a level opens', () => {
+test('the list shows every unlocked mode, then the one that is unlocked next', () => {
   const rows = [
     { id: 1, show: 1, sort: 2 },
     { id: 2, show: 1, sort: 1 },

@@ -21,7 +21,7 @@ export function missingStandards(reward: string): string {
   const troop = troopOf(reward);
   if (!troop) return '';
   const item = reward.split(':')[1];
-  const own = CampData.inst.getCamp(troop);
+  const troopData = CampData.inst.getCamp(troop);
   const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troop);
   const owned = BagData.inst.getItemNum(Number(item));
   if (isMissingTroop(troop)) {
@@ -30,6 +30,9 @@ export function missingStandards(reward: string): string {
     return missing > 0 ? TemplateReader.getLanguageById2(TO_UNLOCK_TEXT, missing, row?.name) : '';
   }
   const missing =
-    CampData.inst.getArmySoulNum(own!, TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, own!.star + 1)) - owned;
+    CampData.inst.getArmySoulNum(
+      troopData!,
+      TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, troopData!.star + 1),
+    ) - owned;
   return missing > 0 ? TemplateReader.getLanguageById2(TO_NEXT_STAR_TEXT, missing) : '';
 }

@@ -41,7 +41,7 @@ export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
   private goals: Goal[] = [];
   private state = State.OPEN;
 
-  /** `leave` closes the window before the scene changes. */
+  /** `closeWindow` closes the window before the scene changes. */
   constructor(private readonly closeWindow: () => void) {
     super('ActivityCross/CrossPersonal');
     this.view.getChild('lst_mission').setRenderer(this, this.drawGoal);

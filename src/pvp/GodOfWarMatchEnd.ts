@@ -227,7 +227,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
   }
 
   private playFights({ winValid, addScore }: Battle): void {
-    // Set again: if the connection was lost after the request, `requestFailed` has cleared it.
+    // Set again: if the connection was lost after the request, `GodOfWarLogic` has cleared it.
     GodOfWarData.IS_PLAY_BATTLE_ANI = true;
     this.setBusy(true);
     timer.clear(this, this.onReplyTimeout);

@@ -63,7 +63,7 @@ export interface Step extends Point {
   towards: Point;
 }
 
-/** Position of a team `left` seconds before its trip ends. `trip` is the length of the trip in seconds. */
+/** Position of a team `secondsLeft` seconds before its trip ends. `trip` is the length of the trip in seconds. */
 export function positionOnWay(way: readonly Point[], trip: number, secondsLeft: number): Step {
   const elapsed = Math.max(0, trip - secondsLeft);
   const walking = trip - WAIT_SECONDS - FIGHT_SECONDS;

@@ -39,12 +39,12 @@ const NEXT_SWEEP_TEXT = 909021;
 const RESET_LAYER_TEXT = 1017002;
 const NO_RESET_LEFT_TEXT = 908012;
 const FALL_MS = 450;
-const RISE_AFTER = FALL_MS + 300;
+const RISE_AFTER_MS = FALL_MS + 300;
 const RANKING = { tab: 5, idx: 4 };
 const ENEMIES = ['com_hero1', 'com_hero2', 'com_hero3', 'com_hero4', 'com_hero5'] as const;
 /** Width in pixels that the guards share in the middle of the window. */
-const ROOM = 1334;
-const FIGURE = 220;
+const GUARDS_WIDTH = 1334;
+const FIGURE_WIDTH = 220;
 
 /** The current layer: its guards and their commander. */
 export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
@@ -133,9 +133,9 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   private playAni(justBeaten: number): void {
     if (this.isRising) return;
     const { guards, commander } = this.layer;
-    const gap = ROOM / guards.length;
+    const gap = GUARDS_WIDTH / guards.length;
     // When all guards are beaten, they stand up again beside their commander until he is beaten too.
-    const rises = this.isOpen && !!commander && !this.state.aryPass.includes(commander.id);
+    const willStandUp = this.isOpen && !!commander && !this.state.aryPass.includes(commander.id);
     for (let i = 0; i < MOST_GUARDS; i++) {
       const figure = this.view.getChild(ENEMIES[i]);
       const guard = guards[i];
@@ -143,21 +143,21 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
       if (!guard) continue;
       const hero = TemplateReader.getTemplateById(TemplateReader.HERO, guard.spine);
       const isBeaten = this.state.aryPass.includes(guard.id);
-      figure.x = (this.view.width - FIGURE) / 2 + gap * (i - (guards.length - 1) / 2);
+      figure.x = (this.view.width - FIGURE_WIDTH) / 2 + gap * (i - (guards.length - 1) / 2);
       figure.getChild('text_name').text = hero?.name ?? '';
       figure.getChild('text_power').text = ComFunConfig.frameValue2(guard.power_show);
       figure.getChild('text_job').text = TemplateReader.getLanguageById(jobName(hero?.job ?? 0));
       figure.getChild('lod_job').url = ResConfig.getJobIconById(guard.spine);
-      const lies = isBeaten && (!rises || justBeaten > 0);
-      figure.setPage('c_state', lies ? 1 : 0);
-      figure.getChild('mov_fight').visible = !lies;
+      const isLying = isBeaten && (!willStandUp || justBeaten > 0);
+      figure.setPage('c_state', isLying ? 1 : 0);
+      figure.getChild('mov_fight').visible = !isLying;
       const body = figure.getChild('lod_hero');
       ComFunConfig.createHeroSpineAni(body, null, guard.spine);
-      body.alpha = lies && guard.id !== justBeaten ? 0.3 : 1;
+      body.alpha = isLying && guard.id !== justBeaten ? 0.3 : 1;
       if (guard.id === justBeaten) figure.getTransition('ani_fall').play();
     }
-    this.isRising = rises && justBeaten > 0;
-    if (this.isRising) timer.once(RISE_AFTER, this, this.playAllRevive);
+    this.isRising = willStandUp && justBeaten > 0;
+    if (this.isRising) timer.once(RISE_AFTER_MS, this, this.playAllRevive);
   }
 
   private playAllRevive(): void {
@@ -203,8 +203,8 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     view.getChild('text_reset').text = `${state.resetCount}/${numberSetting(Setting.RANK_RESETS)}`;
     const sweep = view.getChild('btn_mopup');
     sweep.enabled = state.surplusMopUpCount > 0;
-    const isShort = CharData.lv < (this.layer.commander?.userlv ?? 0);
-    sweep.setPage('c_ani', sweep.enabled && isShort ? 1 : 0);
+    const lacksLevel = CharData.lv < (this.layer.commander?.userlv ?? 0);
+    sweep.setPage('c_ani', sweep.enabled && lacksLevel ? 1 : 0);
     view.getChild('btn_mopupreset').enabled = state.aryPass.length > 0;
   }
 
@@ -212,10 +212,10 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     if (!enemy) return;
     const { aryPass, passCountDaliy } = this.state;
     const { commander } = this.layer;
-    const aDay = numberSetting(Setting.COMMANDERS_A_DAY);
+    const commandersPerDay = numberSetting(Setting.COMMANDERS_A_DAY);
     const isNextCommander = !!commander && this.isOpen && !aryPass.includes(commander.id);
     if (CharData.lv < enemy.userlv) prompt(NEEDS_LEVEL_TEXT, enemy.userlv);
-    else if (isNextCommander && passCountDaliy >= aDay) prompt(NO_COMMANDER_LEFT_TEXT, aDay);
+    else if (isNextCommander && passCountDaliy >= commandersPerDay) prompt(NO_COMMANDER_LEFT_TEXT, commandersPerDay);
     else if (!aryPass.includes(enemy.id)) InstanceBZLLLogic.fight(enemy);
   }
 

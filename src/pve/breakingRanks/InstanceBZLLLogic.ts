@@ -18,7 +18,7 @@ import { setUpFight } from '../instanceFight';
 import { ModeState } from '../ModeState';
 
 const { API } = Proto;
-const DOT_FROM = 909007;
+const RED_DOT_SWEEPS_SETTING = 909007;
 
 type Result = Reply<'ProtoCampaign_CampaignBattleCallBackReq'>;
 
@@ -70,7 +70,7 @@ export class InstanceBZLLLogic {
     delay: DELAY_SEND_MSG.INSTANCE_BZLL,
     // A new day restores the resets and the number of commanders.
     daily: true,
-    ask: () => Requests.send(API.ProtoCampaign_CampaignArmyCopyInfoReq),
+    request: () => Requests.send(API.ProtoCampaign_CampaignArmyCopyInfoReq),
   });
 
   static receiveLogin(): void {
@@ -85,7 +85,7 @@ export class InstanceBZLLLogic {
   }
 
   static sendInitMsg(): void {
-    InstanceBZLLLogic.state.askNow();
+    InstanceBZLLLogic.state.requestPending();
   }
 
   /** Seconds until the next sweep is added; null if there are as many as possible. */
@@ -148,6 +148,6 @@ export class InstanceBZLLLogic {
   }
 
   static isShowRedDot(): boolean {
-    return InstanceBZLLLogic.data.surplusMopUpCount >= numberSetting(DOT_FROM);
+    return InstanceBZLLLogic.data.surplusMopUpCount >= numberSetting(RED_DOT_SWEEPS_SETTING);
   }
 }

@@ -14,10 +14,10 @@ export interface Layer {
 }
 
 export function layerOf(rows: readonly EnemyRow[], layer: number): Layer {
-  const own = rows.filter(({ num }) => num === layer);
+  const layerRows = rows.filter(({ num }) => num === layer);
   return {
-    guards: own.filter(({ type }) => type === GUARD),
-    commander: own.find(({ type }) => type === COMMANDER),
+    guards: layerRows.filter(({ type }) => type === GUARD),
+    commander: layerRows.find(({ type }) => type === COMMANDER),
   };
 }
 
@@ -25,7 +25,7 @@ export function layerOf(rows: readonly EnemyRow[], layer: number): Layer {
  * Adds the sweeps that have become due, up to `most`. `next` is when the next one is due; one is added every `every`
  * seconds.
  */
-export function recovered(
+export function addDueSweeps(
   sweeps: number,
   next: number,
   now: number,

@@ -29,12 +29,12 @@ addHandlers({
 });
 CampaginLogic.onResult(BattleType.COMBAT_TYPE_FB_BZLL, InstanceBZLLLogic.recvBZLLChallenge);
 instanceEntries.set(FunctionManageIdx.INSTANCE_BZLL, {
-  left: () => InstanceBZLLLogic.data.surplusMopUpCount,
-  red: InstanceBZLLLogic.isShowRedDot,
-  askNow: InstanceBZLLLogic.sendInitMsg,
+  attemptsLeft: () => InstanceBZLLLogic.data.surplusMopUpCount,
+  hasRedDot: InstanceBZLLLogic.isShowRedDot,
+  requestPending: InstanceBZLLLogic.sendInitMsg,
 });
 interiorModes.set(FBInteriorID.BZLL, {
-  left: () => InstanceBZLLLogic.data.surplusMopUpCount,
+  attemptsLeft: () => InstanceBZLLLogic.data.surplusMopUpCount,
   canSweep: () => InstanceBZLLLogic.data.surplusMopUpCount > 0,
   hasProgress: () => true,
 });

@@ -26,7 +26,7 @@ export type ChallengeButton = UiOf<
   'Common/btn_challenge' | 'Arena/ArenaMain.btn_challenge' | 'Arena/Tower.btn_challenge'
 >;
 
-const EVERY = -1;
+const ANY_PERIOD = -1;
 const READY_TEXT = 108132;
 
 /** Challenge tasks of all modes, by day, week or season, with the player's progress. */
@@ -59,26 +59,30 @@ export class ChallengeTaskData {
     this.mapRewardsState.set(funId, [...(this.mapRewardsState.get(funId) ?? []), row.id]);
   }
 
-  knows(functionId: FunctionManageIdx | 0): boolean {
+  hasData(functionId: FunctionManageIdx | 0): boolean {
     return this.mapInfo.has(functionId);
   }
 
   /** Tasks of a function; none until the server has sent its data. */
-  getMapInfo(functionId: FunctionManageIdx, period: Period | typeof EVERY = EVERY): ChallengeTask[] {
+  getMapInfo(functionId: FunctionManageIdx, period: Period | typeof ANY_PERIOD = ANY_PERIOD): ChallengeTask[] {
     const info = this.mapInfo.get(functionId);
     if (!info) return [];
-    const claimed = this.mapRewardsState.get(functionId) ?? [];
+    const addClaimed = this.mapRewardsState.get(functionId) ?? [];
     return TemplateReader.getTemplateArray(TemplateReader.MISSION_CHALLENGE)
-      .filter(({ funid, type }) => funid === functionId && (period === EVERY || type === period))
+      .filter(({ funid, type }) => funid === functionId && (period === ANY_PERIOD || type === period))
       .map((row) => {
         const { counter, goal } = goalOf(row.param);
         const value = info[row.type]?.value[counter] ?? 0;
-        const state = claimed.includes(row.id) ? TaskState.CLAIMED : value >= goal ? TaskState.REACHED : TaskState.OPEN;
+        const state = addClaimed.includes(row.id)
+          ? TaskState.CLAIMED
+          : value >= goal
+            ? TaskState.REACHED
+            : TaskState.OPEN;
         return { row, state, value, goal };
       });
   }
 
-  isShowRedP(functionId: FunctionManageIdx, period: Period | typeof EVERY = EVERY): boolean {
+  isShowRedP(functionId: FunctionManageIdx, period: Period | typeof ANY_PERIOD = ANY_PERIOD): boolean {
     return this.getMapInfo(functionId, period).some(({ state }) => state === TaskState.REACHED);
   }
 

@@ -17,10 +17,10 @@ import type { CommonChallengeTaskData } from './CommonChallengeTaskData';
 
 const ENDS_IN_TEXT = 601589;
 const TABS = ['btn_tab1', 'btn_tab2', 'btn_tab3'] as const;
-const ONE_KIND = 0;
-const SEVERAL_KINDS = 1;
+const ONE_PERIOD = 0;
+const SEVERAL_PERIODS = 1;
 const SEASON_ONLY = 2;
-const ORDER = [TaskState.REACHED, TaskState.OPEN, TaskState.CLAIMED];
+const STATE_ORDER = [TaskState.REACHED, TaskState.OPEN, TaskState.CLAIMED];
 
 /** Window with the challenge tasks of one mode. */
 export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
@@ -31,7 +31,7 @@ export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
   constructor() {
     super('Common/Win_challenge');
     const { view } = this;
-    TABS.forEach((name, period) => view.getChild(name).onClick(this, this.choose, [period]));
+    TABS.forEach((name, period) => view.getChild(name).onClick(this, this.selectPeriod, [period]));
     view
       .getChild('lis_item')
       .setRenderer(this, (index: number, item: UiOf<'Common/Win_challenge.lis_item_item'>) =>
@@ -40,24 +40,24 @@ export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
   }
 
   override onDisplay(record: CommonChallengeTaskData): boolean {
-    if (!ChallengeTaskData.inst.knows(record.funid)) return false;
+    if (!ChallengeTaskData.inst.hasData(record.funid)) return false;
     super.onDisplay(record);
     this.funid = record.funid;
-    const kinds = new Set(
+    const periods = new Set(
       TemplateReader.getTemplateArray(TemplateReader.MISSION_CHALLENGE)
         .filter(({ funid }) => funid === this.funid)
         .map(({ type }) => type as Period),
     );
     const isSeason = this.funid === FunctionManageIdx.HOME_PANTHEON;
-    this.view.setPage('c_tab', isSeason ? SEASON_ONLY : kinds.size > 1 ? SEVERAL_KINDS : ONE_KIND);
-    TABS.forEach((name, period) => (this.view.getChild(name).visible = kinds.has(period)));
+    this.view.setPage('c_tab', isSeason ? SEASON_ONLY : periods.size > 1 ? SEVERAL_PERIODS : ONE_PERIOD);
+    TABS.forEach((name, period) => (this.view.getChild(name).visible = periods.has(period)));
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showTime);
-    for (const code of CHALLENGE_CHANGES) GameEventManager.onMsg(code, this, this.renew);
-    this.choose(kinds.has(Period.DAY) ? Period.DAY : ([...kinds][0] ?? Period.DAY));
+    for (const code of CHALLENGE_CHANGES) GameEventManager.onMsg(code, this, this.refreshOrClose);
+    this.selectPeriod(periods.has(Period.DAY) ? Period.DAY : ([...periods][0] ?? Period.DAY));
     return true;
   }
 
-  private choose(period: Period): void {
+  private selectPeriod(period: Period): void {
     this.period = period;
     TABS.forEach((name, i) => (this.view.getChild(name).selected = i === period));
     this.refresh();
@@ -65,8 +65,8 @@ export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
     if (this.tasks.length) this.view.getChild('lis_item').scrollToView(0);
   }
 
-  private renew(): void {
-    if (ChallengeTaskData.inst.knows(this.funid)) this.refresh();
+  private refreshOrClose(): void {
+    if (ChallengeTaskData.inst.hasData(this.funid)) this.refresh();
     else this.closeInterface();
   }
 
@@ -75,17 +75,20 @@ export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
     if (!funid) return;
     const { inst } = ChallengeTaskData;
     const tasks = inst.getMapInfo(funid, period);
-    this.tasks = ORDER.flatMap((state) => tasks.filter((task) => task.state === state));
+    this.tasks = STATE_ORDER.flatMap((state) => tasks.filter((task) => task.state === state));
     TABS.forEach((name, i) => view.getChild(name).showRedPoint(inst.isShowRedP(funid, i)));
     view.getChild('lis_item').numItems = this.tasks.length;
     view.getChild('text_num').text = challengeProgress(funid, period);
   }
 
   private showTime(): void {
-    const left =
+    const secondsLeft =
       this.period === Period.SEASON || this.funid === FunctionManageIdx.HOME_PANTHEON
         ? PantheonData.inst.getPantheonEndTime(TEMPLES)
         : periodEnd(this.period, CharData.time) - CharData.time;
-    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(ENDS_IN_TEXT, ComFunConfig.frameTime(left));
+    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(
+      ENDS_IN_TEXT,
+      ComFunConfig.frameTime(secondsLeft),
+    );
   }
 }

@@ -5,7 +5,7 @@ import { startPanels } from '../../ui/framework/testing/panels';
 import type { ChallengeButton } from './ChallengeTaskData';
 
 it.each(['Common/btn_challenge', 'Arena/ArenaMain.btn_challenge', 'Arena/Tower.btn_challenge'] as const)(
-  'a tap on the prizes that %s promises counts for the button',
+  'a tap on the rewards above %s counts as a tap on the button',
   (url) => {
     const world = startPanels();
     const button = UiPackage.createComponent(url) as unknown as ChallengeButton;

@@ -4,15 +4,23 @@ import type { TextId } from '../../core/texts';
 import { goalOf, Period } from './challengeRules';
 import { ChallengeTaskData } from './ChallengeTaskData';
 
-const WINS: Record<Period, TextId> = { [Period.DAY]: 601597, [Period.WEEK]: 601598, [Period.SEASON]: 601598 };
-const DONE: Record<Period, TextId> = { [Period.DAY]: 601714, [Period.WEEK]: 601715, [Period.SEASON]: 601715 };
-const SPENT: Record<Period, TextId> = { [Period.DAY]: 601599, [Period.WEEK]: 601600, [Period.SEASON]: 601715 };
+const WON_TEXTS: Record<Period, TextId> = { [Period.DAY]: 601597, [Period.WEEK]: 601598, [Period.SEASON]: 601598 };
+const DONE_TEXTS: Record<Period, TextId> = { [Period.DAY]: 601714, [Period.WEEK]: 601715, [Period.SEASON]: 601715 };
+const POWER_SPENT_TEXTS: Record<Period, TextId> = {
+  [Period.DAY]: 601599,
+  [Period.WEEK]: 601600,
+  [Period.SEASON]: 601715,
+};
 
 /** Text with the player's progress in a mode; empty if the mode's tasks count different things. */
 export function challengeProgress(functionId: FunctionManageIdx | number, period: Period): string {
   const tasks = ChallengeTaskData.inst.getMapInfo(functionId, period);
   const counters = new Set(tasks.map(({ row }) => goalOf(row.param).counter));
   if (counters.size !== 1) return '';
-  const texts = counters.has('win') ? WINS : functionId === FunctionManageIdx.INSTANCE_XB ? SPENT : DONE;
+  const texts = counters.has('win')
+    ? WON_TEXTS
+    : functionId === FunctionManageIdx.INSTANCE_XB
+      ? POWER_SPENT_TEXTS
+      : DONE_TEXTS;
   return TemplateReader.getLanguageById2(texts[period], tasks[0].value);
 }

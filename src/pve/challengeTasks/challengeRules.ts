@@ -9,18 +9,18 @@ export enum Period {
 }
 
 /** Days of each period. A contest season lasts a week. */
-const DAYS: Record<Period, number> = { [Period.DAY]: 1, [Period.WEEK]: 7, [Period.SEASON]: 7 };
+const DAYS_PER_PERIOD: Record<Period, number> = { [Period.DAY]: 1, [Period.WEEK]: 7, [Period.SEASON]: 7 };
 /** Game days are counted from a Thursday (1 January 1970), weeks begin on Mondays. */
 const FIRST_MONDAY = 4;
 
 /** Number of the current period. */
 export function periodAt(period: Period, now: number): number {
-  return Math.floor((gameDay(now) - (period === Period.DAY ? 0 : FIRST_MONDAY)) / DAYS[period]);
+  return Math.floor((gameDay(now) - (period === Period.DAY ? 0 : FIRST_MONDAY)) / DAYS_PER_PERIOD[period]);
 }
 
 /** End of the current period in server seconds. */
 export function periodEnd(period: Period, now: number): number {
-  return morningOf((periodAt(period, now) + 1) * DAYS[period] + (period === Period.DAY ? 0 : FIRST_MONDAY));
+  return morningOf((periodAt(period, now) + 1) * DAYS_PER_PERIOD[period] + (period === Period.DAY ? 0 : FIRST_MONDAY));
 }
 
 /** Reads a goal such as "win:3". */

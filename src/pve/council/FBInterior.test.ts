@@ -22,7 +22,7 @@ import { FBInteriorID } from './interiorRules';
 
 const { SCDB } = FBInteriorID;
 
-it('a sweep asks for the price on its card, those of its cards included, and sweeps no more when the day turns meanwhile', async () => {
+it('a sweep asks for the price shown on its card, and a new day in between does not make the order larger', async () => {
   await loadPanelCode();
   const world = startPanels();
   catchRequests();
@@ -51,7 +51,7 @@ it('a sweep asks for the price on its card, those of its cards included, and swe
   expect(sent.at(-1)).toEqual([Proto.API.ProtoPlayer_PlayerInteriorMopupReq, { atkInfo: { [SCDB]: allCards } }]);
 });
 
-it('whoever has fewer climbs left than a task takes is not asked to buy what is sold of something else', async () => {
+it('a task that needs more climbs than are left shows a message and offers no purchase', async () => {
   await loadPanelCode();
   const { INSTANCE_WJSL: funId } = FunctionManageIdx;
   const key = 'id funid type param rewards name desc desc1';

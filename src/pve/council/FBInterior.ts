@@ -22,7 +22,7 @@ import { CharData } from '../../player/CharData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CHALLENGE_CHANGES } from '../challengeTasks/challengeButton';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { costOf, NO_TEAM_FITS_TEXT, order } from './councilOrders';
+import { sweepCost, NO_TEAM_FITS_TEXT, orderSweeps } from './councilOrders';
 import { FBInteriorLogic, type InteriorRow } from './FBInteriorLogic';
 import { InstanceListLogic } from '../InstanceListLogic';
 import { interiorModes, MODE_CHANGES } from './interiorModes';
@@ -31,15 +31,15 @@ import { turnPage } from '../turnPage';
 
 const ACTIVE_UNTIL_TEXT = 108502;
 const PRICE_TEXT = 108501;
-const PRICE_OF_CARD = 915070;
+const CARD_PRICE_SETTING = 915070;
 const EXPERIENCE_LOST_TEXT = 919012;
 const SWEEPS_READY_TEXT = 919014;
-const NEVER = 999;
-const SWEEPS = 0;
-const GOES = 1;
+const NEVER_OPEN_LEVEL = 999;
+const CAN_SWEEP = 0;
+const OPENS_MODE = 1;
 const LOCKED = 2;
 /** Index of the elite stages in the endless trial: only their attempts can be bought. */
-const SOLD_PART = 1;
+const ELITE_PART = 1;
 
 type Card = UiOf<'ImperialHouse/com_main.lis_item_item'>;
 
@@ -54,7 +54,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     view.getChild('text_dount').text = `${TemplateReader.getGameConfig(Setting.CRITICAL_SWEEPS)}%`;
     view.getChild('text_cost').text = TemplateReader.getLanguageById2(
       PRICE_TEXT,
-      TemplateReader.getGameConfig(PRICE_OF_CARD),
+      TemplateReader.getGameConfig(CARD_PRICE_SETTING),
     );
     view.getChild('lod_gold').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     const list = view.getChild('lis_item');
@@ -70,7 +70,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     FBInteriorLogic.initDefaultInfo();
     const opensAt = ({ funId }: InteriorRow) => FunctionManage.inst.getOpenLV(funId);
     this.m_aryTem = FBInteriorLogic.rows
-      .filter((row) => row.open !== 0 && opensAt(row) < NEVER)
+      .filter((row) => row.open !== 0 && opensAt(row) < NEVER_OPEN_LEVEL)
       .sort((a, b) => opensAt(a) - opensAt(b) || a.funId - b.funId);
     if (!this.m_aryTem.length) return false;
     super.onDisplay(record);
@@ -95,7 +95,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
   private refresh(): void {
     const { view } = this;
     view.getChild('lis_item').numItems = this.m_aryTem.length;
-    this.cost = this.m_aryTem.reduce((sum, row) => sum + costOf(row), 0);
+    this.cost = this.m_aryTem.reduce((sum, row) => sum + sweepCost(row), 0);
     view.getChild('text_costNum').text = String(this.cost);
     view.getChild('btn_one').setPage('c_ani', FBInteriorLogic.isShowRedDot_Mopup() ? 1 : 0);
     view.getChild('btn_challenge').showRedPoint(FBInteriorLogic.isShowRedDot_Challenge());
@@ -118,10 +118,10 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     const isOpen = FBInteriorLogic.isOpen(row);
     const canSweep = FBInteriorLogic.isMopupFun(id);
     card.name = `mode_${id}`;
-    card.setPage('c_state', !isOpen ? LOCKED : canSweep ? SWEEPS : GOES);
-    const sells = isOpen && canSweep && FBInteriorLogic.isBuyFun(id);
+    card.setPage('c_state', !isOpen ? LOCKED : canSweep ? CAN_SWEEP : OPENS_MODE);
+    const canBuy = isOpen && canSweep && FBInteriorLogic.isBuyFun(id);
     const field = id === FBInteriorID.SSMJ ? 2 : 1;
-    card.setPage('c_input', sells ? field : 0);
+    card.setPage('c_input', canBuy ? field : 0);
     card.setPage('c_choose', isOpen && canSweep && (id === FBInteriorID.XB || id === FBInteriorID.SCDB) ? 1 : 0);
     card.getChild('text_name').text = row.name;
     card.getChild('text_count').text = isOpen
@@ -129,14 +129,14 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
       : TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, FunctionManage.inst.getOpenLV(row.funId));
     fillRewards(card.getChild('list_reward'), row.rewards);
     card.getChild('lod_gold').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
-    card.getChild('text_cost').text = String(costOf(row));
-    const planned = FBInteriorLogic.getSettingsValue(id);
+    card.getChild('text_cost').text = String(sweepCost(row));
+    const purchases = FBInteriorLogic.getSettingsValue(id);
     const input = card.getChild(`btn_input${field}`);
     // An update must not overwrite what the player is typing.
-    if (!input.focused) input.text = String(planned);
+    if (!input.focused) input.text = String(purchases);
     input.offAll(this);
     input.on('leave', this, () => this.onInput(id, input.text));
-    const press = (
+    const setAction = (
       name: 'btn_ok' | 'btn_choose' | 'btn_sub1' | 'btn_sub2' | 'btn_add1' | 'btn_add2',
       then: () => void,
     ) => {
@@ -144,35 +144,36 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
       button.offAll(this);
       button.onClick(this, then);
     };
-    press(`btn_sub${field}`, () => this.onOperValue(id, planned - 1));
-    press(`btn_add${field}`, () => this.onOperValue(id, planned + 1));
-    press('btn_choose', () => onClickChoose(id));
-    press('btn_ok', () => this.onClickOK(row));
+    setAction(`btn_sub${field}`, () => this.changePurchases(id, purchases - 1));
+    setAction(`btn_add${field}`, () => this.changePurchases(id, purchases + 1));
+    setAction('btn_choose', () => onClickChoose(id));
+    setAction('btn_ok', () => this.onClickOK(row));
     const button = card.getChild('btn_ok');
     button.title = TemplateReader.getLanguageById(canSweep ? Text.SWEEP : Text.GO);
   }
 
   // Purchase of attempts
 
-  private onOperValue(id: number, count: number): void {
+  private changePurchases(id: number, count: number): void {
     if (count < 0) return;
     if (lacksLegion(id)) prompt(Text.NO_LEGION);
     else if (count > FBInteriorLogic.getSurplusBuyValue(id)) prompt(Text.NO_ATTEMPT_LEFT);
-    else if (!FBInteriorLogic.isMopup(id, SOLD_PART)) prompt(Text.NOTHING_TO_SWEEP);
-    else this.plan(id, count);
+    else if (!FBInteriorLogic.isMopup(id, ELITE_PART)) prompt(Text.NOTHING_TO_SWEEP);
+    else this.setPurchases(id, count);
   }
 
   private onInput(id: number, text: string): void {
     const count = Math.min(Math.max(0, Math.floor(Number(text)) || 0), FBInteriorLogic.getSurplusBuyValue(id));
     // Redraw the field even if the count stays the same, so that it shows the stored number and not the typed text.
-    if (count === FBInteriorLogic.getSettingsValue(id) || FBInteriorLogic.isMopup(id, SOLD_PART)) this.plan(id, count);
+    if (count === FBInteriorLogic.getSettingsValue(id) || FBInteriorLogic.isMopup(id, ELITE_PART))
+      this.setPurchases(id, count);
     else {
       prompt(Text.NOTHING_TO_SWEEP);
       this.refreshSoon();
     }
   }
 
-  private plan(id: number, count: number): void {
+  private setPurchases(id: number, count: number): void {
     FBInteriorLogic.setCount(id, count);
     this.refreshSoon();
   }
@@ -190,14 +191,14 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     else if (!FBInteriorLogic.canOrder(row)) prompt(Text.NOTHING_TO_SWEEP);
     else if (id === FBInteriorID.SCDB && !isCardChoiceFixed())
       openPanel(PanelManageIdx.FB_INTERIOR_CARD_SET, { okHandler: (all: boolean) => sweep(row, all) });
-    else this.unlessLost([row], () => sweep(row, FBInteriorLogic.turnsAllCards));
+    else this.confirmLoss([row], () => sweep(row, FBInteriorLogic.turnsAllCards));
   }
 
   // Sweep of all modes
 
   private onClickSweep(): void {
     if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);
-    else this.unlessLost(this.m_aryTem, () => this.sendMopup());
+    else this.confirmLoss(this.m_aryTem, () => this.sendMopup());
   }
 
   private sendMopup(): void {
@@ -207,17 +208,17 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
         const text = FBInteriorLogic.getMopupInfo(id);
         return text ? [[id, text] as const] : [];
       });
-    if (orders.length) order(this.cost, Object.fromEntries(orders));
+    if (orders.length) orderSweeps(this.cost, Object.fromEntries(orders));
     else prompt(Text.NOTHING_TO_SWEEP);
   }
 
   /** Calls `then`, but first asks the player if a sweep would exceed what he can store. */
-  private unlessLost(rows: InteriorRow[], then: () => void): void {
-    const loses = rows.some(
+  private confirmLoss(rows: InteriorRow[], then: () => void): void {
+    const losesExperience = rows.some(
       (row) =>
         FBInteriorLogic.canOrder(row) && interiorModes.get(row.id)?.overflows?.(FBInteriorLogic.getMopupValue(row.id)),
     );
-    if (!loses) then();
+    if (!losesExperience) then();
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 0,
@@ -232,14 +233,14 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
  * Text about the remaining attempts. A mode that cannot be swept yet has the same text as in the list of battle modes.
  */
 function countText({ id, funId }: InteriorRow, canSweep: boolean): string {
-  const left = FBInteriorLogic.getSurplusValue(id);
-  if (canSweep) return TemplateReader.getLanguageById2(SWEEPS_READY_TEXT, left);
-  return InstanceListLogic.countText(funId) || TemplateReader.getLanguageById2(Text.ATTEMPTS_LEFT, left);
+  const attemptsLeft = FBInteriorLogic.getSurplusValue(id);
+  if (canSweep) return TemplateReader.getLanguageById2(SWEEPS_READY_TEXT, attemptsLeft);
+  return InstanceListLogic.countText(funId) || TemplateReader.getLanguageById2(Text.ATTEMPTS_LEFT, attemptsLeft);
 }
 
 function sweep(row: InteriorRow, cards: boolean): void {
   const text = FBInteriorLogic.canOrder(row) ? FBInteriorLogic.getMopupInfo(row.id, cards) : '';
-  if (text) order(costOf(row, cards), { [row.id]: text });
+  if (text) orderSweeps(sweepCost(row, cards), { [row.id]: text });
   else prompt(text === null ? NO_TEAM_FITS_TEXT : Text.NOTHING_TO_SWEEP);
 }
 

@@ -6,15 +6,15 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { FBInteriorCardSetParam } from './FBInteriorCardSetParam';
 import { FBInteriorLogic } from './FBInteriorLogic';
-import { costOf } from './councilOrders';
+import { sweepCost } from './councilOrders';
 import { MODE_CHANGES } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
 import { TurnOverData } from '../turnOver/TurnOverData';
 
 const { SCDB } = FBInteriorID;
 const ALL_FOR_TEXT = 1128033;
-const CARDS = 2;
-const FIXED = 3;
+const ALL_CARDS_FIELD = 2;
+const DO_NOT_ASK_FIELD = 3;
 
 /** Chooses whether all reward cards are turned over after a sweep of the trials. */
 export class FBInteriorCardSet extends QF_Window<'ImperialHouse/win_set'> {
@@ -25,7 +25,7 @@ export class FBInteriorCardSet extends QF_Window<'ImperialHouse/win_set'> {
     const { view } = this;
     view.getChild('lod_gold').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     view.getController('c_choose').on('change', this, this.showCost);
-    view.getChild('btn_hold').onClick(this, () => this.keep(true));
+    view.getChild('btn_hold').onClick(this, () => this.saveChoice(true));
     view.getChild('btn_yes').onClick(this, this.confirm);
   }
 
@@ -35,8 +35,8 @@ export class FBInteriorCardSet extends QF_Window<'ImperialHouse/win_set'> {
     const { view } = this;
     const fields = FBInteriorLogic.fields(SCDB);
     view.setPage('c_item', record.tab === 1 ? 1 : 0);
-    view.setPage('c_choose', fields[CARDS] === '1' ? 1 : 0);
-    view.getChild('btn_set').selected = fields[FIXED] === '1';
+    view.setPage('c_choose', fields[ALL_CARDS_FIELD] === '1' ? 1 : 0);
+    view.getChild('btn_set').selected = fields[DO_NOT_ASK_FIELD] === '1';
     this.showCost();
     for (const change of MODE_CHANGES) GameEventManager.on(change, this, this.showCost);
     return true;
@@ -52,23 +52,23 @@ export class FBInteriorCardSet extends QF_Window<'ImperialHouse/win_set'> {
     const cards = TurnOverData.getAllCost(FBInteriorLogic.getMopupValue(SCDB));
     view.getChild('btn_all').title = TemplateReader.getLanguageById2(ALL_FOR_TEXT, cards);
     const trials = FBInteriorLogic.rows.find(({ id }) => id === SCDB);
-    view.getChild('text_cost').text = String(trials ? costOf(trials, this.all) : 0);
+    view.getChild('text_cost').text = String(trials ? sweepCost(trials, this.turnsAll) : 0);
   }
 
-  private get all(): boolean {
+  private get turnsAll(): boolean {
     return this.view.getController('c_choose').selectedIndex === 1;
   }
 
-  private keep(fixed: boolean): void {
-    FBInteriorLogic.setField(SCDB, CARDS, Number(this.all));
-    FBInteriorLogic.setField(SCDB, FIXED, Number(fixed));
+  private saveChoice(fixed: boolean): void {
+    FBInteriorLogic.setField(SCDB, ALL_CARDS_FIELD, Number(this.turnsAll));
+    FBInteriorLogic.setField(SCDB, DO_NOT_ASK_FIELD, Number(fixed));
     this.closeInterfaceAndRestore();
   }
 
   private confirm(): void {
     const { okHandler } = this.record;
-    const { all } = this;
-    this.keep(this.view.getChild('btn_set').selected);
+    const { turnsAll: all } = this;
+    this.saveChoice(this.view.getChild('btn_set').selected);
     okHandler?.(all);
   }
 }

@@ -18,30 +18,30 @@ import { ChallengeTaskLogic } from '../challengeTasks/ChallengeTaskLogic';
 import { challengeProgress } from '../challengeTasks/challengeProgress';
 import { drawChallenge } from '../challengeTasks/challengeRow';
 import { TurnOverData } from '../turnOver/TurnOverData';
-import { NO_TEAM_FITS_TEXT, order } from './councilOrders';
+import { NO_TEAM_FITS_TEXT, orderSweeps } from './councilOrders';
 import { FBInteriorLogic } from './FBInteriorLogic';
 import { interiorModes, MODE_CHANGES } from './interiorModes';
 import { countFields, FBInteriorID } from './interiorRules';
 
 const DONE_OF_TEXT = 919001;
-const EVERY = 0;
+const ALL_FUNCTIONS = 0;
 const TABS = ['btn_tab1', 'btn_tab2', 'btn_tab3'] as const;
-const ORDER = [TaskState.REACHED, TaskState.OPEN, TaskState.CLAIMED];
+const STATE_ORDER = [TaskState.REACHED, TaskState.OPEN, TaskState.CLAIMED];
 
 /** Sweeps that would complete a task. */
-interface Rush {
+interface TaskSweeps {
   id: number;
   sweeps: number;
   cost: number;
   /** More sweeps than the player can make today. */
-  isTooMuch: boolean;
+  exceedsToday: boolean;
 }
 
 /** Challenge tasks of all modes, with buttons that complete them by sweeps. */
 export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'> {
-  /** Functions with tasks. The first entry, `EVERY`, shows tasks of all functions. */
+  /** Functions with tasks. The first entry, `ALL_FUNCTIONS`, shows tasks of all functions. */
   private m_aryFunID: number[] = [];
-  private chosen = EVERY;
+  private selectedFunction = ALL_FUNCTIONS;
   private tasks: ChallengeTask[] = [];
 
   constructor() {
@@ -52,15 +52,15 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     view.getChild('lis_item').setVirtual();
     view.getChild('lis_item').setRenderer(this, this.drawTask);
     view.getChild('btn_ok').onClick(this, this.claimAll);
-    view.getController('c_tab').on('change', this, this.turned);
+    view.getController('c_tab').on('change', this, this.showFromTop);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const withTasks = TemplateReader.getTemplateArray(TemplateReader.MISSION_CHALLENGE).map(({ funid }) => funid);
     const open = [...new Set(withTasks)].filter((id) => FunctionManage.inst.IsOpen(id)).sort((a, b) => a - b);
-    this.m_aryFunID = open.length ? [EVERY, ...open] : [];
-    if (!this.m_aryFunID.includes(this.chosen)) this.chosen = EVERY;
+    this.m_aryFunID = open.length ? [ALL_FUNCTIONS, ...open] : [];
+    if (!this.m_aryFunID.includes(this.selectedFunction)) this.selectedFunction = ALL_FUNCTIONS;
     this.refresh();
     for (const change of MODE_CHANGES) GameEventManager.on(change, this, this.refreshSoon);
     for (const code of CHALLENGE_CHANGES) GameEventManager.onMsg(code, this, this.refreshSoon);
@@ -79,12 +79,12 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
   private refresh(): void {
     const list = this.view.getChild('lst_fun');
     list.numItems = this.m_aryFunID.length;
-    list.selectedIndex = this.m_aryFunID.indexOf(this.chosen);
+    list.selectedIndex = this.m_aryFunID.indexOf(this.selectedFunction);
     this.show();
   }
 
   /** Shows the tasks after a change of tab, scrolled to the first. */
-  private turned(): void {
+  private showFromTop(): void {
     this.show();
     if (this.tasks.length) this.view.getChild('lis_item').scrollToView(0);
   }
@@ -94,24 +94,25 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
   }
 
   private get functions(): number[] {
-    return this.chosen === EVERY ? this.m_aryFunID.slice(1) : [this.chosen];
+    return this.selectedFunction === ALL_FUNCTIONS ? this.m_aryFunID.slice(1) : [this.selectedFunction];
   }
 
   private show(): void {
-    const { view, chosen } = this;
+    const { view, selectedFunction: chosen } = this;
     const has = (period: Period) =>
       this.functions.some((id) => ChallengeTaskData.inst.getMapInfo(id, period).length > 0);
-    view.setPage('c_show', chosen === EVERY ? 0 : has(Period.WEEK) ? 1 : has(Period.SEASON) ? 2 : 3);
-    if (chosen !== EVERY && this.period !== Period.DAY && !has(this.period)) {
+    view.setPage('c_show', chosen === ALL_FUNCTIONS ? 0 : has(Period.WEEK) ? 1 : has(Period.SEASON) ? 2 : 3);
+    if (chosen !== ALL_FUNCTIONS && this.period !== Period.DAY && !has(this.period)) {
       // The controller's `change` event calls `show` again.
       view.setPage('c_tab', Period.DAY);
       return;
     }
     const { period } = this;
-    this.tasks = chosen === EVERY ? this.summary(period) : inOrder(ChallengeTaskData.inst.getMapInfo(chosen, period));
+    this.tasks =
+      chosen === ALL_FUNCTIONS ? this.summary(period) : sortByState(ChallengeTaskData.inst.getMapInfo(chosen, period));
     view.getChild('lis_item').numItems = this.tasks.length;
     view.getChild('text_num_day').text = view.getChild('text_num_week').text = this.progressOf(period);
-    const red = (kind: Period) => FBInteriorLogic.isShowRedDot_Challenge(chosen === EVERY ? -1 : chosen, kind);
+    const red = (kind: Period) => FBInteriorLogic.isShowRedDot_Challenge(chosen === ALL_FUNCTIONS ? -1 : chosen, kind);
     TABS.forEach((name, kind) => view.getChild(name).showRedPoint(red(kind)));
     const claim = view.getChild('btn_ok');
     claim.enabled = red(period);
@@ -121,49 +122,51 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
   /** The next task of each function; tasks that a sweep can complete come first. */
   private summary(period: Period): ChallengeTask[] {
     const next = this.functions.flatMap((id) => {
-      const tasks = inOrder(ChallengeTaskData.inst.getMapInfo(id, period));
+      const tasks = sortByState(ChallengeTaskData.inst.getMapInfo(id, period));
       const task = tasks.find(({ state }) => state !== TaskState.CLAIMED) ?? tasks.at(-1);
       return task ? [task] : [];
     });
     const rank = (task: ChallengeTask) => {
-      const rush = task.state === TaskState.OPEN ? rushOf(task) : null;
-      return ORDER.indexOf(task.state) * 3 + (!rush ? 2 : rush.isTooMuch ? 1 : 0);
+      const rush = task.state === TaskState.OPEN ? sweepsFor(task) : null;
+      return STATE_ORDER.indexOf(task.state) * 3 + (!rush ? 2 : rush.exceedsToday ? 1 : 0);
     };
     return next.sort((a, b) => rank(a) - rank(b) || a.row.funid - b.row.funid);
   }
 
   private progressOf(period: Period): string {
-    const { chosen } = this;
-    if (chosen === EVERY) return this.doneOf(period);
+    const { selectedFunction: chosen } = this;
+    if (chosen === ALL_FUNCTIONS) return this.completedText(period);
     // Daily progress in the tower does not count for its tasks.
     return chosen === FunctionManageIdx.HOME_TOWER ? '' : challengeProgress(chosen, period);
   }
 
-  private doneOf(period: Period): string {
-    const all = this.functions
+  private completedText(period: Period): string {
+    const taskLists = this.functions
       .map((id) => ChallengeTaskData.inst.getMapInfo(id, period))
       .filter(({ length }) => length);
-    const done = all.filter((tasks) => tasks.every(({ state }) => state !== TaskState.OPEN));
-    return TemplateReader.getLanguageById2(DONE_OF_TEXT, done.length, all.length);
+    const done = taskLists.filter((tasks) => tasks.every(({ state }) => state !== TaskState.OPEN));
+    return TemplateReader.getLanguageById2(DONE_OF_TEXT, done.length, taskLists.length);
   }
 
   private drawFunction(index: number, item: UiOf<'ImperialHouse/Win_challenge.lst_fun_item'>): void {
     const id = this.m_aryFunID[index];
     item.setPage('notice', 2);
     item.getChild('title').text =
-      id === EVERY ? TemplateReader.getLanguageById(Text.ALL) : (FunctionManage.inst.getMixFunctionTm(id)?.name ?? '');
-    item.showRedPoint(FBInteriorLogic.isShowRedDot_Challenge(id === EVERY ? -1 : id));
+      id === ALL_FUNCTIONS
+        ? TemplateReader.getLanguageById(Text.ALL)
+        : (FunctionManage.inst.getMixFunctionTm(id)?.name ?? '');
+    item.showRedPoint(FBInteriorLogic.isShowRedDot_Challenge(id === ALL_FUNCTIONS ? -1 : id));
     item.offAll(this);
     item.onClick(this, () => {
-      this.chosen = id;
+      this.selectedFunction = id;
       this.refresh();
-      this.turned();
+      this.showFromTop();
     });
   }
 
   private drawTask(index: number, item: UiOf<'ImperialHouse/Win_challenge.lis_item_item'>): void {
     const task = this.tasks[index];
-    const rush = task.state === TaskState.OPEN ? rushOf(task) : null;
+    const rush = task.state === TaskState.OPEN ? sweepsFor(task) : null;
     drawChallenge(item, task);
     item.setPage('c_rush', rush ? 1 : 0);
     item.getChild('z_money').visible = !!rush?.cost;
@@ -184,29 +187,30 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
   }
 }
 
-const inOrder = (tasks: ChallengeTask[]) => ORDER.flatMap((state) => tasks.filter((task) => task.state === state));
+const sortByState = (tasks: ChallengeTask[]) =>
+  STATE_ORDER.flatMap((state) => tasks.filter((task) => task.state === state));
 
 /** Sweeps that complete a task, with their price; null if the mode cannot be swept here. */
-function rushOf({ row: { funid }, goal, value }: ChallengeTask): Rush | null {
-  const own = FBInteriorLogic.rows.find(({ funId }) => funId === funid);
-  if (!own || !FBInteriorLogic.isMopupFun(own.id)) return null;
-  const { id } = own;
+function sweepsFor({ row: { funid }, goal, value }: ChallengeTask): TaskSweeps | null {
+  const modeRow = FBInteriorLogic.rows.find(({ funId }) => funId === funid);
+  if (!modeRow || !FBInteriorLogic.isMopupFun(modeRow.id)) return null;
+  const { id } = modeRow;
   const mode = interiorModes.get(id)!;
   const isPower = funid === FunctionManageIdx.INSTANCE_XB;
   const stage = FBInteriorLogic.stageOf(id);
   const perSweep = isPower ? (TemplateReader.getTemplateById(TemplateReader.FB_DRUM, stage)?.swapsteps ?? 1) : 1;
   const sweeps = Math.ceil((goal - value) / perSweep);
   const most = FBInteriorLogic.getSurplusBuyValue(id);
-  const enough = (purchases: number) =>
+  const sweepsAfter = (purchases: number) =>
     mode.sweeps?.(stage, purchases) ?? FBInteriorLogic.getSurplusValue(id, 0) + purchases;
   let purchases = 0;
-  while (purchases < most && enough(purchases) < sweeps) purchases++;
+  while (purchases < most && sweepsAfter(purchases) < sweeps) purchases++;
   const cards = id === FBInteriorID.SCDB && FBInteriorLogic.turnsAllCards ? TurnOverData.getAllCost(sweeps) : 0;
   const cost = FBInteriorLogic.getBuyCost(id, purchases) + cards;
-  return { id, sweeps, cost, isTooMuch: sweeps > FBInteriorLogic.getSurplusValue(id, 0, true) };
+  return { id, sweeps, cost, exceedsToday: sweeps > FBInteriorLogic.getSurplusValue(id, 0, true) };
 }
 
-function onClickMopup({ id, sweeps, cost, isTooMuch }: Rush): void {
+function onClickMopup({ id, sweeps, cost, exceedsToday: isTooMuch }: TaskSweeps): void {
   if (isTooMuch) prompt(Text.NO_ATTEMPT_LEFT);
   else if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);
   else if (!FBInteriorLogic.isMopup(id)) prompt(Text.NOTHING_TO_SWEEP);
@@ -215,7 +219,7 @@ function onClickMopup({ id, sweeps, cost, isTooMuch }: Rush): void {
       id,
       countFields(id).map((_field, part) => (part ? 0 : sweeps)),
     );
-    if (text) order(cost, { [id]: text });
+    if (text) orderSweeps(cost, { [id]: text });
     else prompt(NO_TEAM_FITS_TEXT);
   }
 }

@@ -5,7 +5,7 @@ import { FBInteriorLogic } from './FBInteriorLogic';
 import { byAttempts, interiorModes } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
 
-it('a plan to buy attempts costs nothing once they are all bought, and counts again on the next day', () => {
+it('planned purchases cost nothing once the daily limit is reached, and count again on the next day', () => {
   const { JDZY: id } = FBInteriorID;
   const row = { id, funId: 1 } as never;
   let bought = 0;
@@ -26,7 +26,7 @@ it('a plan to buy attempts costs nothing once they are all bought, and counts ag
   expect(order()).toEqual([700, true]);
 });
 
-it('of the endless trial only the second half is sold, whatever else a plan says of it', () => {
+it('for the endless trial only elite attempts are bought, whatever the saved settings say', () => {
   const { SSMJ: id } = FBInteriorID;
   vi.spyOn(FBInteriorLogic, 'getSurplusBuyValue').mockReturnValue(5);
   FBInteriorLogic.data.settings[id] = '2_1';

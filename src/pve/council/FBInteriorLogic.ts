@@ -21,9 +21,9 @@ import { ModeState } from '../ModeState';
 const { API } = Proto;
 const CRITICAL_TEXT = 919007;
 /** Means all parts of a mode. Only the endless trial has two: 0 the climb, 1 the elite stages. */
-const BOTH = -1;
-const CARDS = 2;
-const FIXED = 3;
+const ALL_PARTS = -1;
+const ALL_CARDS_FIELD = 2;
+const DO_NOT_ASK_FIELD = 3;
 
 export type InteriorRow = RowOf<typeof TemplateReader.FB_INTERIOR>;
 
@@ -38,7 +38,7 @@ export class FBInteriorLogic {
   private static readonly state = new ModeState({
     functionId: FunctionManageIdx.INTERIOR,
     delay: DELAY_SEND_MSG.INSTANCE_INTERIOR,
-    ask: () => Requests.send(API.ProtoPlayer_PlayerGetInteriorInfoReq),
+    request: () => Requests.send(API.ProtoPlayer_PlayerGetInteriorInfoReq),
   });
 
   static receiveLogin(): void {
@@ -52,7 +52,7 @@ export class FBInteriorLogic {
   }
 
   static sendPlayerGetInteriorInfoReq(): void {
-    FBInteriorLogic.state.ask();
+    FBInteriorLogic.state.request();
   }
 
   static recvPlayerGetInteriorInfoReq({ interior }: Reply<'ProtoPlayer_PlayerGetInteriorInfoReq'>): void {
@@ -100,7 +100,7 @@ export class FBInteriorLogic {
   static initDefaultInfo(): void {
     for (const { id } of FBInteriorLogic.rows) {
       if (FBInteriorLogic.mapSaveID.has(id)) continue;
-      const { stage, more } = interiorModes.get(id) ?? {};
+      const { stage, furtherSettings: more } = interiorModes.get(id) ?? {};
       const counts = countFields(id).map(() => 0);
       FBInteriorLogic.data.settings[id] = [...(stage ? [stage()] : []), ...counts, ...(more ? [more] : [])].join('_');
     }
@@ -110,7 +110,7 @@ export class FBInteriorLogic {
    * Number of attempts to buy for the next sweep, limited by what is still sold today. Of the endless trial only elite
    * attempts are sold.
    */
-  static getSettingsValue(id: number, part = BOTH): number {
+  static getSettingsValue(id: number, part = ALL_PARTS): number {
     const counts = countFields(id);
     if (part === 0 && counts.length > 1) return 0;
     const planned = Number(FBInteriorLogic.fields(id)[counts.at(-1)!]) || 0;
@@ -123,13 +123,13 @@ export class FBInteriorLogic {
 
   static stageOf(id: number): number {
     const mode = interiorModes.get(id);
-    return mode?.isFresh ? mode.stage!() : Number(FBInteriorLogic.fields(id)[0]) || 0;
+    return mode?.isStageFixed ? mode.stage!() : Number(FBInteriorLogic.fields(id)[0]) || 0;
   }
 
   /** Whether all cards are turned over after a sweep of the trials without asking the player. */
   static get turnsAllCards(): boolean {
     const fields = FBInteriorLogic.fields(FBInteriorID.SCDB);
-    return fields[CARDS] === '1' && fields[FIXED] === '1';
+    return fields[ALL_CARDS_FIELD] === '1' && fields[DO_NOT_ASK_FIELD] === '1';
   }
 
   // Possible sweeps
@@ -138,15 +138,15 @@ export class FBInteriorLogic {
     return !!FunctionManage.inst.IsOpen(funId);
   }
 
-  static getSurplusValue(id: number, part = BOTH, all = false): number {
-    return interiorModes.get(id)?.left(part, all) ?? 0;
+  static getSurplusValue(id: number, part = ALL_PARTS, all = false): number {
+    return interiorModes.get(id)?.attemptsLeft(part, all) ?? 0;
   }
 
-  static isMopup(id: number, part = BOTH): boolean {
+  static isMopup(id: number, part = ALL_PARTS): boolean {
     return !!interiorModes.get(id)?.canSweep(part);
   }
 
-  static isMopupFun(id: number, part = BOTH): boolean {
+  static isMopupFun(id: number, part = ALL_PARTS): boolean {
     return !!interiorModes.get(id)?.hasProgress(part);
   }
 
@@ -160,7 +160,7 @@ export class FBInteriorLogic {
   }
 
   /** Number of sweeps in the next request: remaining attempts and those to buy. */
-  static getMopupValue(id: number, part = BOTH): number {
+  static getMopupValue(id: number, part = ALL_PARTS): number {
     const mode = interiorModes.get(id);
     const bought = FBInteriorLogic.getSettingsValue(id, part);
     return mode?.sweeps?.(FBInteriorLogic.stageOf(id), bought) ?? FBInteriorLogic.getSurplusValue(id, part) + bought;
@@ -189,7 +189,7 @@ export class FBInteriorLogic {
     const fields = FBInteriorLogic.fields(id);
     if (mode?.stage) fields[0] = String(FBInteriorLogic.stageOf(id));
     countFields(id).forEach((field, part) => (fields[field] = String(sweeps[part] ?? 0)));
-    if (id === FBInteriorID.SCDB) fields[CARDS] = cards ? '1' : '0';
+    if (id === FBInteriorID.SCDB) fields[ALL_CARDS_FIELD] = cards ? '1' : '0';
     if (!mode?.teams) return fields.join('_');
     const teams = mode.teams(sweeps[0]);
     return teams && [...fields, teams].join('_');
@@ -198,7 +198,7 @@ export class FBInteriorLogic {
   /** Text of the sweep request with the player's settings. */
   static getMopupInfo(id: number, cards?: boolean): string | null {
     const sweeps = countFields(id).map((_field, part, { length }) =>
-      FBInteriorLogic.getMopupValue(id, length > 1 ? part : BOTH),
+      FBInteriorLogic.getMopupValue(id, length > 1 ? part : ALL_PARTS),
     );
     return FBInteriorLogic.mopupText(id, sweeps, cards);
   }
@@ -241,11 +241,11 @@ export class FBInteriorLogic {
   }
 
   /** Whether tasks of a function can be claimed; without `functionId`, tasks of any unlocked function. */
-  static isShowRedDot_Challenge(functionId = BOTH, period?: Period): boolean {
+  static isShowRedDot_Challenge(functionId = ALL_PARTS, period?: Period): boolean {
     const { inst } = ChallengeTaskData;
-    if (functionId !== BOTH) return inst.isShowRedP(functionId, period);
-    const all = TemplateReader.getTemplateArray(TemplateReader.MISSION_CHALLENGE).map(({ funid }) => funid);
-    return [...new Set(all)].some((id) => !!FunctionManage.inst.IsOpen(id) && inst.isShowRedP(id, period));
+    if (functionId !== ALL_PARTS) return inst.isShowRedP(functionId, period);
+    const functions = TemplateReader.getTemplateArray(TemplateReader.MISSION_CHALLENGE).map(({ funid }) => funid);
+    return [...new Set(functions)].some((id) => !!FunctionManage.inst.IsOpen(id) && inst.isShowRedP(id, period));
   }
 }
 

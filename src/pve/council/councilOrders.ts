@@ -13,7 +13,7 @@ import { FBInteriorID } from './interiorRules';
 export const NO_TEAM_FITS_TEXT = 919013;
 
 /** Gold for the sweep of a mode, including the cards that are turned over. */
-export function costOf(row: InteriorRow, cards = FBInteriorLogic.turnsAllCards): number {
+export function sweepCost(row: InteriorRow, cards = FBInteriorLogic.turnsAllCards): number {
   if (!FBInteriorLogic.canOrder(row)) return 0;
   const { id } = row;
   const turned = id === FBInteriorID.SCDB && cards ? FBInteriorLogic.getMopupValue(id) : 0;
@@ -21,7 +21,7 @@ export function costOf(row: InteriorRow, cards = FBInteriorLogic.turnsAllCards):
 }
 
 /** Sends a sweep request. If it costs gold, the player must have that and confirm. */
-export function order(cost: number, texts: Record<number, string>): void {
+export function orderSweeps(cost: number, texts: Record<number, string>): void {
   const send = () => FBInteriorLogic.sendPlayerInteriorMopupReq(texts);
   if (cost > CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD))
     openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {

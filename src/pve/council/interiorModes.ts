@@ -9,7 +9,7 @@ interface InteriorMode {
   /** Type of the purchase that adds attempts. */
   purchase?: number;
   /** Remaining attempts today; with `all` also those that can still be bought. */
-  left(part: number, all: boolean): number;
+  attemptsLeft(part: number, all: boolean): number;
   /** Whether the mode can be swept now. */
   canSweep(part: number): boolean;
   /** Whether the player has made enough progress to sweep this mode. */
@@ -17,11 +17,11 @@ interface InteriorMode {
   /** Default stage to sweep. */
   stage?(): number;
   /** The stage cannot be chosen: `stage` is always used. */
-  isFresh?: boolean;
+  isStageFixed?: boolean;
   /** Number of sweeps after some purchases, if a purchase is not exactly one more attempt. */
   sweeps?(stage: number, purchases: number): number;
   /** Default values of further settings, after the count. */
-  more?: string;
+  furtherSettings?: string;
   /** Teams or other parameters that a sweep needs; null if there are none. */
   teams?(sweeps: number): string | null;
   /** Whether some rewards of the sweeps would be lost, because the player cannot store more. */
@@ -34,10 +34,10 @@ export const interiorModes = new Map<number, InteriorMode>();
 /** Creates the entry of a mode whose remaining attempts are counted by its purchase type. */
 export const byAttempts = (
   purchase: number,
-  mode: Omit<InteriorMode, 'purchase' | 'left' | 'hasProgress'> & Partial<InteriorMode>,
+  mode: Omit<InteriorMode, 'purchase' | 'attemptsLeft' | 'hasProgress'> & Partial<InteriorMode>,
 ): InteriorMode => ({
   purchase,
-  left: (_part, all) => VipData.getSurplusValue(purchase, all),
+  attemptsLeft: (_part, all) => VipData.getSurplusValue(purchase, all),
   hasProgress: mode.canSweep,
   ...mode,
 });

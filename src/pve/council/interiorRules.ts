@@ -14,13 +14,13 @@ export enum FBInteriorID {
   GWLR = 10,
 }
 
-const NUMBER_ALONE: readonly number[] = [FBInteriorID.YXYZ, FBInteriorID.ZSXY, FBInteriorID.BZLL, FBInteriorID.GWLR];
+const COUNT_ONLY: readonly number[] = [FBInteriorID.YXYZ, FBInteriorID.ZSXY, FBInteriorID.BZLL, FBInteriorID.GWLR];
 
 /**
  * Indexes of the counts in a mode's settings: one count alone, two for the endless trial, otherwise one after the
  * stage.
  */
 export function countFields(id: number): number[] {
-  if (NUMBER_ALONE.includes(id)) return [0];
+  if (COUNT_ONLY.includes(id)) return [0];
   return id === FBInteriorID.SSMJ ? [0, 1] : [1];
 }

@@ -48,16 +48,16 @@ addHandlers({
   ProtoPlayer_PlayerInteriorMopupReq: FBInteriorLogic.recvPlayerInteriorMopupReq,
 });
 addHooks({ FBInteriorLogic });
-instanceEntries.set(FunctionManageIdx.INTERIOR, { red: FBInteriorLogic.isShowRedDot });
+instanceEntries.set(FunctionManageIdx.INTERIOR, { hasRedDot: FBInteriorLogic.isShowRedDot });
 const canHuntBoss = () => LegionData.isHaveLegion() && LegionBossData.isBossThere();
 interiorModes.set(
   FBInteriorID.JTSL,
   byAttempts(BattleType.COMBAT_TYPE_LEGION_BOSS, {
-    left: (_part, all) =>
+    attemptsLeft: (_part, all) =>
       LegionData.isHaveLegion() ? VipData.getSurplusValue(BattleType.COMBAT_TYPE_LEGION_BOSS, all) : 0,
     canSweep: canHuntBoss,
     stage: () => LegionBossData.BossMainInfo?.instId ?? 0,
-    isFresh: true,
+    isStageFixed: true,
     teams: bossTeams,
   }),
 );

@@ -19,7 +19,7 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { buyAttempts } from '../instanceFight';
 import { InstanceWJSLLogic } from './InstanceWJSLLogic';
 
-const TYPE = BattleType.COMBAT_TYPE_WJ_ELITE;
+const BATTLE_TYPE = BattleType.COMBAT_TYPE_WJ_ELITE;
 const ATTEMPTS_TEXT = 109097;
 const NO_MORE_TEXT = 109098;
 const NEEDS_TRIAL_TEXT = 906016;
@@ -28,7 +28,7 @@ const MOST_STARS = 3;
 /** Elite stages of the endless trial: the first victory is rewarded, and three stars allow sweeps. */
 export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
   private readonly SLElite = TemplateReader.getTemplateArray(TemplateReader.FBSHILIAN_ELITE);
-  private chosen = 0;
+  private selected = 0;
 
   constructor() {
     super('FuBen/EliteWJ');
@@ -37,22 +37,24 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
     list.setVirtual();
     list.setRenderer(this, this.drawBoss);
     view.getChild('btn_receive').onClick(this, () => InstanceWJSLLogic.sendCampainReward(this.stage.id));
-    view.getChild('btn_battle').onClick(this, () => this.mayFight() && InstanceWJSLLogic.fightElite(this.stage));
-    view.getChild('btn_sweep').onClick(this, () => this.mayFight() && InstanceWJSLLogic.sendSweepReward(this.stage.id));
+    view.getChild('btn_battle').onClick(this, () => this.checkAttempts() && InstanceWJSLLogic.fightElite(this.stage));
+    view
+      .getChild('btn_sweep')
+      .onClick(this, () => this.checkAttempts() && InstanceWJSLLogic.sendSweepReward(this.stage.id));
     view.getChild('btn_add2').onClick(this, this.getBuyCountPage);
   }
 
   private get stage() {
-    return this.SLElite[this.chosen];
+    return this.SLElite[this.selected];
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     // A victory may have opened the next stage, so return to the newest one.
-    const staysThere = !!record?.isPanelBack;
-    if (!staysThere) this.chosen = Math.max(InstanceWJSLLogic.getMaxPassLevel() - 1, 0);
+    const keepsSelection = !!record?.isPanelBack;
+    if (!keepsSelection) this.selected = Math.max(InstanceWJSLLogic.getMaxPassLevel() - 1, 0);
     this.update();
-    if (!staysThere) this.view.getChild('lst_boss').scrollToView(Math.max(0, this.chosen - 1));
+    if (!keepsSelection) this.view.getChild('lst_boss').scrollToView(Math.max(0, this.selected - 1));
     GameEventManager.on(GameEventType.INSTANCE_WJSL_ELITE_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.update, []);
     return true;
@@ -65,7 +67,7 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
   private update(): void {
     const list = this.view.getChild('lst_boss');
     list.numItems = this.SLElite.length;
-    list.selectedIndex = this.chosen;
+    list.selectedIndex = this.selected;
     this.showStage();
   }
 
@@ -74,7 +76,7 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
       index === InstanceWJSLLogic.getMaxPassLevel() - 1 &&
       !InstanceWJSLLogic.m_GQData?.[index] &&
       this.SLElite[index].power <= CharData.getTotalPower() &&
-      VipData.getSurplusValue(TYPE) > 0
+      VipData.getSurplusValue(BATTLE_TYPE) > 0
     );
   }
 
@@ -92,23 +94,23 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
         : (InstanceWJSLLogic.m_data?.maxPass ?? 0) < shilianNum
           ? TemplateReader.getLanguageById2(NEEDS_TRIAL_TEXT, shilianNum)
           : TemplateReader.getLanguageById(Text.STAGE_BEFORE_FIRST);
-    item.showRedPoint(!!won?.waits || this.canWin(index));
+    item.showRedPoint(!!won?.isClaimable || this.canWin(index));
     item.offAll(this);
     item.onClick(this, () => {
-      this.chosen = index;
+      this.selected = index;
       this.update();
     });
   }
 
   private showStage(): void {
-    const { view, stage, chosen } = this;
+    const { view, stage, selected: chosen } = this;
     const won = InstanceWJSLLogic.m_GQData?.[chosen];
     ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, stage.hero);
     view.setPage('c_state', won?.stars === MOST_STARS ? 1 : 0);
     const claim = view.getChild('btn_receive');
-    claim.enabled = !!won?.waits;
-    claim.showRedPoint(!!won?.waits);
-    claim.title = TemplateReader.getLanguageById(won && !won.waits ? Text.CLAIMED : Text.CLAIM);
+    claim.enabled = !!won?.isClaimable;
+    claim.showRedPoint(!!won?.isClaimable);
+    claim.title = TemplateReader.getLanguageById(won && !won.isClaimable ? Text.CLAIMED : Text.CLAIM);
     const battle = view.getChild('btn_battle');
     battle.enabled = !!won || chosen < InstanceWJSLLogic.getMaxPassLevel();
     battle.showRedPoint(this.canWin(chosen));
@@ -120,19 +122,22 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
       CharData.getTotalPower() >= stage.power
         ? GameDataConfig.RGB_C_ZiSeManZuLvColor
         : GameDataConfig.RGB_C_JINGSHIHONGColor;
-    view.getChild('title_arena').text = TemplateReader.getLanguageById2(ATTEMPTS_TEXT, VipData.getSurplusValue(TYPE));
+    view.getChild('title_arena').text = TemplateReader.getLanguageById2(
+      ATTEMPTS_TEXT,
+      VipData.getSurplusValue(BATTLE_TYPE),
+    );
   }
 
   private getBuyCountPage(): void {
-    buyAttempts(TYPE);
+    buyAttempts(BATTLE_TYPE);
   }
 
   /** Whether an attempt is left. If not, shows how to get more. */
-  private mayFight(): boolean {
-    if (VipData.getSurplusValue(TYPE) > 0) return true;
+  private checkAttempts(): boolean {
+    if (VipData.getSurplusValue(BATTLE_TYPE) > 0) return true;
     const column = VipData.TYPE_SHILIANELITE;
-    const allowed = VipData.getMaxBuyValue(TYPE);
-    if (allowed > VipData.getBuyCount(TYPE)) this.getBuyCountPage();
+    const allowed = VipData.getMaxBuyValue(BATTLE_TYPE);
+    if (allowed > VipData.getBuyCount(BATTLE_TYPE)) this.getBuyCountPage();
     else if (VipData.getNextVipLv(column, allowed) === -1) prompt(NO_MORE_TEXT);
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {

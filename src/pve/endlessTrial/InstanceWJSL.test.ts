@@ -30,7 +30,7 @@ beforeAll(async () => {
   vi.spyOn(FunctionManage.inst, 'IsOpenAndPrompt').mockReturnValue(true);
 });
 
-it('opens with the answer for whoever comes before it', () => {
+it('opens when the data arrives, if it was requested before', () => {
   const shown = () => {
     world.advance(300);
     return ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_WJSL);
@@ -41,7 +41,7 @@ it('opens with the answer for whoever comes before it', () => {
   expect(shown()).toBe(true);
 });
 
-it('counts the resets of a new VIP level as soon as it comes', () => {
+it('updates the number of resets when the VIP level rises', () => {
   const resets = () => {
     world.advance(100);
     return ManageBasis.PanelManage.getPanelById(PanelManageIdx.INSTANCE_WJSL)!.view.getChild('text_resetcount').text;
@@ -53,7 +53,7 @@ it('counts the resets of a new VIP level as soon as it comes', () => {
   expect([before, resets()]).toEqual(['Resets left: 3', 'Resets left: 12']);
 });
 
-it('leaves the player on the page to which he has turned until his own stage lies on another one', () => {
+it('keeps the page that the player has opened until his current stage moves to another page', () => {
   const { m_data } = InstanceWJSLLogic;
   const panel = ManageBasis.PanelManage.getPanelById(PanelManageIdx.INSTANCE_WJSL)!;
   const firstAfter = (curPass: number) => {
@@ -65,7 +65,7 @@ it('leaves the player on the page to which he has turned until his own stage lie
   expect([firstAfter(2), firstAfter(21), firstAfter(1)]).toEqual(['endless_11', 'endless_21', 'endless_1']);
 });
 
-it('draws nobody once the player has logged out while the ranking glides', () => {
+it('survives a logout while the ranking is scrolling', () => {
   const lords = Array.from({ length: 20 }, (_, i) => ({ playerUID: i + 1, name: '', maxPass: 1, strHead: '' }));
   Object.assign(InstanceWJSLLogic.m_data!, { aryRank: lords, curPass: 1 });
   GameEventManager.event(GameEventType.INSTANCE_WJSL_UPDATE);
@@ -80,7 +80,7 @@ it('draws nobody once the player has logged out while the ranking glides', () =>
   expect(errors).not.toHaveBeenCalled();
 });
 
-it('tells whoever leaves of the god beasts until he ticks that away, also with the cross', () => {
+it('reminds the player of god beasts on leaving until he ticks "Do not remind me", also if he then closes the box with the cross', () => {
   vi.spyOn(CharData, 'godBeastCanUpTimes').mockReturnValue(true);
   const { PanelManage } = ManageBasis;
   const opened = vi.spyOn(PanelManage, 'showPanel');
@@ -99,7 +99,7 @@ it('tells whoever leaves of the god beasts until he ticks that away, also with t
   expect(leave()).toEqual([]);
 });
 
-it('opens the whole ranking when that has come, not with other news', () => {
+it('opens the full ranking with its own reply only', () => {
   ManageBasis.LegionLogic = { formatLegionFlagName: (name: string) => name } as never;
   const { PanelManage } = ManageBasis;
   openPanel(PanelManageIdx.INSTANCE_WJSL);

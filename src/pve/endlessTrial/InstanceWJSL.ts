@@ -36,12 +36,12 @@ const IN_THE_CHEST_TEXT = 108309;
 const FIRST_REWARD_TEXT = 906009;
 const DROPS_TEXT = 105380;
 const BEAST_CAN_GROW_TEXT = 1106027;
-const BEAST_STEPS = 100198;
+const BEAST_STEPS_SETTING = 100198;
 const COLUMNS = [105113, 105213, 906005, 105215] as const;
-const PRIZES = 19;
-const SHOWN = 20;
-const MORE = 100;
-const NOT_AGAIN = 'HORSE_EVOLUTION_TIPS';
+const RANKING_REWARD_TYPE = 19;
+const SHORT_RANKING = 20;
+const FULL_RANKING = 100;
+const DO_NOT_REMIND_KEY = 'HORSE_EVOLUTION_TIPS';
 const AWARDS = ['com_award1', 'com_award2', 'com_award3'] as const;
 const BARS = ['bar_progress1', 'bar_progress2', 'bar_progress3'] as const;
 
@@ -59,9 +59,9 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
    * First index of the page with the current stage. Only when it changes does an update leave the page that the player
    * has opened.
    */
-  private ownPage = -1;
+  private currentPage = -1;
   /** `maxPass` at the last request for the ranking. */
-  private rankedPass = -1;
+  private maxPassOfRanking = -1;
 
   constructor() {
     super('FuBen/ChapterWJSL');
@@ -79,14 +79,14 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
       .getChild('btn_shop')
       .onClick(this, () => openPanel(PanelManageIdx.SHOP_DLG, { tab: GameDataConfig.SHOP_TYPE_SSMJ }));
     view.getChild('btn_beast').onClick(this, onClickBeast);
-    view.getChild('btn_more').onClick(this, () => InstanceWJSLLogic.sendGetRank(MORE, true));
+    view.getChild('btn_more').onClick(this, () => InstanceWJSLLogic.sendGetRank(FULL_RANKING, true));
   }
 
   override onClickHelp(): void {
     explain(HELP_TEXT, this.m_btnHelp);
   }
 
-  private get climb() {
+  private get progress() {
     return InstanceWJSLLogic.m_data!;
   }
 
@@ -99,7 +99,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
       return false;
     }
     super.onDisplay(record);
-    this.rankedPass = this.ownPage = -1;
+    this.maxPassOfRanking = this.currentPage = -1;
     this.update();
     GameEventManager.on(GameEventType.INSTANCE_WJSL_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.INSTANCE_WJSL_BOX_UPDATE, this, this.update);
@@ -111,16 +111,16 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
 
   /** The player's current stage; the last one when he has passed all. */
   private get stage(): EndlessStage | undefined {
-    return this.stages[this.climb.curPass - 1] ?? this.stages[this.climb.maxPass - 1];
+    return this.stages[this.progress.curPass - 1] ?? this.stages[this.progress.maxPass - 1];
   }
 
   private update(): void {
     const { view, stage } = this;
     if (!InstanceWJSLLogic.m_data || !stage) return;
-    const { curPass, maxPass, lastPassPower, canSweep, ownRank } = this.climb;
-    if (maxPass !== this.rankedPass) {
-      this.rankedPass = maxPass;
-      InstanceWJSLLogic.sendGetRank(SHOWN);
+    const { curPass, maxPass, lastPassPower, canSweep, ownRank } = this.progress;
+    if (maxPass !== this.maxPassOfRanking) {
+      this.maxPassOfRanking = maxPass;
+      InstanceWJSLLogic.sendGetRank(SHORT_RANKING);
     }
     const isEnd = !this.stages[curPass - 1];
     const isBox = stage.type === BOX;
@@ -141,16 +141,16 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     batch.showRedPoint(batch.enabled && (canSweep || !isReady));
     const pages = pagesOf(isEnd ? maxPass : curPass, maxPass, this.stages.length);
     this.m_nListMaxValue = pages.end;
-    if (pages.first !== this.ownPage) this.m_nListStarValue = this.ownPage = pages.first;
+    if (pages.first !== this.currentPage) this.m_nListStarValue = this.currentPage = pages.first;
     this.showPage();
-    view.getChild('lst_rank').numItems = Math.min(this.climb.aryRank.length, SHOWN);
+    view.getChild('lst_rank').numItems = Math.min(this.progress.aryRank.length, SHORT_RANKING);
     view.getChild('text_pass').text = String(isEnd ? maxPass : curPass);
     view.getChild('text_myrank').text = ownRank ? String(ownRank) : '--';
     view.getChild('text_best').text = TemplateReader.getLanguageById2(STAGE_TEXT, maxPass);
     view.getChild('text_pt').text = ComFunConfig.frameValue2(stage.power_show);
-    const own = view.getChild('text_mypt');
-    own.text = ComFunConfig.frameValue2(lastPassPower);
-    own.color =
+    const ownPower = view.getChild('text_mypt');
+    ownPower.text = ComFunConfig.frameValue2(lastPassPower);
+    ownPower.color =
       lastPassPower >= stage.power_show ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     const isFirst = stage.id > maxPass;
     view.getChild('text_drop').text = TemplateReader.getLanguageById(
@@ -158,23 +158,25 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     );
     fillRewards(view.getChild('list_drop'), isFirst || isBox ? stage.rewards : stage.rewards_show);
     this.showMilestones();
-    this.showCalls();
-    if (this.m_isViewMoreRank && this.climb.aryRank.length > 0) this.openRanking();
+    this.showRedDots();
+    if (this.m_isViewMoreRank && this.progress.aryRank.length > 0) this.openRanking();
   }
 
-  private showCalls(): void {
+  private showRedDots(): void {
     const { view } = this;
     view.getChild('btn_elite').showRedPoint(InstanceWJSLLogic.getEliteRedPoint());
-    view.getChild('btn_beast').setPage('c_ani', CharData.godBeastCanUpTimes(numberSetting(BEAST_STEPS)) ? 1 : 0);
+    view
+      .getChild('btn_beast')
+      .setPage('c_ani', CharData.godBeastCanUpTimes(numberSetting(BEAST_STEPS_SETTING)) ? 1 : 0);
   }
 
   protected override belongingsChanged(): void {
-    this.showCalls();
+    this.showRedDots();
   }
 
   /** Other players' progress changes the ranking; `ModeState` requests the stages. */
   protected override dayTurned(): void {
-    InstanceWJSLLogic.sendGetRank(SHOWN);
+    InstanceWJSLLogic.sendGetRank(SHORT_RANKING);
   }
 
   // Pages of stages
@@ -185,41 +187,41 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     this.showPage();
   }
 
-  private isWaitingBox({ id, type }: EndlessStage): boolean {
-    return type === BOX && id <= this.climb.maxPass + 1 && !this.climb.mapRewards.has(id);
+  private isClaimableBox({ id, type }: EndlessStage): boolean {
+    return type === BOX && id <= this.progress.maxPass + 1 && !this.progress.mapRewards.has(id);
   }
 
   private showPage(): void {
     const { view, m_nListStarValue: first, m_nListMaxValue: end } = this;
-    const left = view.getChild('btn_left');
-    const right = view.getChild('btn_right');
-    left.visible = first > 0;
-    right.visible = end - first > PAGE;
-    left.showRedPoint(this.stages.some((stage) => stage.id <= first && this.isWaitingBox(stage)));
-    right.showRedPoint(this.stages.some((stage) => stage.id > first + PAGE && this.isWaitingBox(stage)));
+    const previous = view.getChild('btn_left');
+    const next = view.getChild('btn_right');
+    previous.visible = first > 0;
+    next.visible = end - first > PAGE;
+    previous.showRedPoint(this.stages.some((stage) => stage.id <= first && this.isClaimableBox(stage)));
+    next.showRedPoint(this.stages.some((stage) => stage.id > first + PAGE && this.isClaimableBox(stage)));
     view.getChild('lst_content').numItems = Math.min(Math.max(end - first, 0), PAGE);
   }
 
   private drawStage(index: number, item: UiOf<'FuBen/ChapterWJSL.lst_content_item'>): void {
     const stage = this.stages[this.m_nListStarValue + index];
     const { id, type, name, fblv, rewards } = stage;
-    const { curPass, maxPass, mapRewards, mapPlayerData } = this.climb;
-    const isShort = id > maxPass && CharData.lv < fblv;
+    const { curPass, maxPass, mapRewards, mapPlayerData } = this.progress;
+    const lacksLevel = id > maxPass && CharData.lv < fblv;
     item.name = `endless_${id}`;
     item.getChild('title').text = name;
-    item.setPage('status', id < curPass ? 0 : id === curPass ? (isShort ? 3 : 1) : isShort ? 4 : 2);
+    item.setPage('status', id < curPass ? 0 : id === curPass ? (lacksLevel ? 3 : 1) : lacksLevel ? 4 : 2);
     item.getChild('text_lock').text = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, fblv);
     item.setPage('high', id === maxPass ? 1 : 0);
     item.setPage('type', type === BOX ? 1 : 0);
-    const waits = this.isWaitingBox(stage);
-    item.getChild('com_box').setPage('cState', mapRewards.has(id) ? 2 : waits && CharData.lv >= fblv ? 1 : 0);
+    const isClaimable = this.isClaimableBox(stage);
+    item.getChild('com_box').setPage('cState', mapRewards.has(id) ? 2 : isClaimable && CharData.lv >= fblv ? 1 : 0);
     const other = id > maxPass ? mapPlayerData.get(id) : undefined;
     item.setPage('showplayer', other ? 1 : 0);
     if (other)
       ComSlot.setComSlot(item.getChild('com_otherplayer'), `${GameDataConfig.COST_TYPE_HERO}:${other.playerHeadID}`);
     item.offAll(this);
     item.onClick(this, () => {
-      if (waits && CharData.lv >= fblv) InstanceWJSLLogic.sendGetBoxReward(id);
+      if (isClaimable && CharData.lv >= fblv) InstanceWJSLLogic.sendGetBoxReward(id);
       else if (other) openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: other.playerUID });
       else if (type === BOX) openPanel(PanelManageIdx.COMMON_BOX_VIEWINFOPOPUP, { rewardsInfo: rewards });
     });
@@ -227,14 +229,14 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
 
   private showMilestones(): void {
     const { view } = this;
-    const { maxPass } = this.climb;
-    const all = this.nowShowStageAry;
-    const next = findStageAry(all, maxPass);
+    const { maxPass } = this.progress;
+    const milestones = this.nowShowStageAry;
+    const next = findStageAry(milestones, maxPass);
     view.setPage('c_award', next.length ? 0 : 1);
     for (const row of next) {
       const { slot, reward } = milestoneOf(row.bigReward_show);
       const award = view.getChild(AWARDS[slot - 1]);
-      const before = all[all.indexOf(row) - 1]?.id ?? 0;
+      const before = milestones[milestones.indexOf(row) - 1]?.id ?? 0;
       const isReached = maxPass >= row.id;
       ComSlot.setComSlot(award.getChild('com_item'), reward);
       award.getChild('text_num').text = TemplateReader.getLanguageById2(STAGE_TEXT, row.id);
@@ -246,7 +248,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   }
 
   private onClickReset(): void {
-    const { canSweep, curPass, lastPassPower } = this.climb;
+    const { canSweep, curPass, lastPassPower } = this.progress;
     if (canSweep) {
       InstanceWJSLLogic.sendSweepAway();
       return;
@@ -261,7 +263,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
       content: TemplateReader.getLanguageById(
         lastPassPower >= next.power_show ? Text.COULD_GO_ON : Text.NEXT_STAGE_TOO_STRONG,
       ),
-      okHandler: Callback.of(null, () => !this.climb.canSweep && InstanceWJSLLogic.sendReset()),
+      okHandler: Callback.of(null, () => !this.progress.canSweep && InstanceWJSLLogic.sendReset()),
     });
   }
 
@@ -288,11 +290,15 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   }
 
   private openRanking(): void {
-    const { aryRank, ownRank } = this.climb;
+    const { aryRank, ownRank } = this.progress;
     openPanel(PanelManageIdx.COMMON_RANKING, {
       aryTitle: COLUMNS.map((id) => TemplateReader.getLanguageById(id)),
       aryItem: aryRank.map(({ name, strLegionFlagName, maxPass, rank }) => ({
-        aryParam: [`${name},${strLegionFlagName}`, String(maxPass), TemplateReader.getRankAward(PRIZES, rank + 1)],
+        aryParam: [
+          `${name},${strLegionFlagName}`,
+          String(maxPass),
+          TemplateReader.getRankAward(RANKING_REWARD_TYPE, rank + 1),
+        ],
       })),
       nOwnRank: ownRank,
     });
@@ -312,11 +318,11 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   /** On leaving, reminds the player of a god beast that he can upgrade now. */
   override closeInterfaceAndRestore(): void {
     super.closeInterfaceAndRestore();
-    if (GameLocalStorage.getItem(NOT_AGAIN) === '1' || !CharData.godBeastCanUpTimes(1)) return;
+    if (GameLocalStorage.getItem(DO_NOT_REMIND_KEY) === '1' || !CharData.godBeastCanUpTimes(1)) return;
     const answer = (then?: () => void) =>
       Callback.of(null, () => {
         // The message box has stored the player's "Do not remind me", also if he closed it with the cross.
-        GameLocalStorage.setItem(NOT_AGAIN, MessageBox.IsPopupHide(MessageBoxID.GUIDE_SSMJ_TIPS) ? '1' : '0');
+        GameLocalStorage.setItem(DO_NOT_REMIND_KEY, MessageBox.IsPopupHide(MessageBoxID.GUIDE_SSMJ_TIPS) ? '1' : '0');
         then?.();
       });
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
@@ -340,8 +346,8 @@ const onClickBeast = () => openPanel(PanelManageIdx.TEMPLE_INFO, { idx: 1 });
 
 function resetNote(resets: number): string {
   if (resets > 0) return TemplateReader.getLanguageById2(Text.RESETS_LEFT, resets);
-  const own = TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.wjReset ?? 0;
-  const better = TemplateReader.getTemplateArray(TemplateReader.VIP).find(({ wjReset }) => wjReset > own);
+  const vipResets = TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.wjReset ?? 0;
+  const better = TemplateReader.getTemplateArray(TemplateReader.VIP).find(({ wjReset }) => wjReset > vipResets);
   return better
     ? TemplateReader.getLanguageById2(MORE_BY_VIP_TEXT, better.id, TemplateReader.getLanguageById(Text.RESET))
     : TemplateReader.getLanguageById(Text.NO_ATTEMPT_LEFT);

@@ -25,8 +25,8 @@ import { setUpFight } from '../instanceFight';
 import { ModeState } from '../ModeState';
 
 const { API } = Proto;
-const TYPE = BattleType.COMBAT_TYPE_FB_WJSL;
-const ELITE = BattleType.COMBAT_TYPE_WJ_ELITE;
+const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_WJSL;
+const ELITE_BATTLE_TYPE = BattleType.COMBAT_TYPE_WJ_ELITE;
 const MOST_STARS = 3;
 
 export type EndlessStage = RowOf<typeof TemplateReader.FB_SHILIAN>;
@@ -67,7 +67,7 @@ export class InstanceWJSLData {
 interface EliteRecord {
   stars: number;
   /** The reward of the first victory can be claimed. */
-  waits: boolean;
+  isClaimable: boolean;
 }
 
 const stageRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.FB_SHILIAN, id);
@@ -82,26 +82,26 @@ export class InstanceWJSLLogic {
     return (InstanceWJSLLogic._inst ??= new InstanceWJSLLogic());
   }
 
-  private static readonly trial = new ModeState({
+  private static readonly trialState = new ModeState({
     functionId: FunctionManageIdx.INSTANCE_WJSL,
     delay: DELAY_SEND_MSG.Instance_WJSL,
-    ask: () => Requests.send(API.ProtoCampaign_CampaignEndlessInfoReq),
+    request: () => Requests.send(API.ProtoCampaign_CampaignEndlessInfoReq),
   });
-  private static readonly elite = new ModeState({
+  private static readonly eliteState = new ModeState({
     functionId: FunctionManageIdx.INSTANCE_WJELITE,
     delay: DELAY_SEND_MSG.Instance_WJSL,
-    ask: () => Requests.send(API.ProtoCampaign_CampaignGetEndlessEliteReq),
+    request: () => Requests.send(API.ProtoCampaign_CampaignGetEndlessEliteReq),
   });
 
   receiveLogin(): void {
-    InstanceWJSLLogic.trial.receiveLogin();
-    InstanceWJSLLogic.elite.receiveLogin();
+    InstanceWJSLLogic.trialState.receiveLogin();
+    InstanceWJSLLogic.eliteState.receiveLogin();
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, InstanceWJSLLogic, InstanceWJSLLogic.everyDayReset);
   }
 
   clearData(): void {
-    InstanceWJSLLogic.trial.clearData();
-    InstanceWJSLLogic.elite.clearData();
+    InstanceWJSLLogic.trialState.clearData();
+    InstanceWJSLLogic.eliteState.clearData();
     GameEventManager.offAllCaller(InstanceWJSLLogic);
     InstanceWJSLLogic.m_data = null;
     InstanceWJSLLogic.m_GQData = null;
@@ -114,12 +114,12 @@ export class InstanceWJSLLogic {
   }
 
   static sendInitMsg(): void {
-    InstanceWJSLLogic.trial.askNow();
-    InstanceWJSLLogic.elite.askNow();
+    InstanceWJSLLogic.trialState.requestPending();
+    InstanceWJSLLogic.eliteState.requestPending();
   }
 
   sendGetInfo(): void {
-    InstanceWJSLLogic.trial.ask();
+    InstanceWJSLLogic.trialState.request();
   }
 
   static recvGetInfo(reply: Reply<'ProtoCampaign_CampaignEndlessInfoReq'>): void {
@@ -153,10 +153,10 @@ export class InstanceWJSLLogic {
   static getResetCount(): number {
     const { m_data } = InstanceWJSLLogic;
     if (!m_data) return 0;
-    const own = TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.wjReset ?? 0;
-    const free =
+    const vipResets = TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.wjReset ?? 0;
+    const freeResets =
       TemplateReader.getTemplateById(TemplateReader.FB_LIST, FunctionManageIdx.INSTANCE_WJSL)?.restTimes ?? 0;
-    return Math.max(0, own + free - m_data.resetCount);
+    return Math.max(0, vipResets + freeResets - m_data.resetCount);
   }
 
   static isShowRedDot(): boolean {
@@ -184,8 +184,8 @@ export class InstanceWJSLLogic {
     const { m_GQData: elites } = InstanceWJSLLogic;
     if (!elites) return false;
     return (
-      (VipData.getSurplusValue(ELITE) > 0 && InstanceWJSLLogic.getMaxPassLevel() > 0) ||
-      elites.some(({ waits }) => waits)
+      (VipData.getSurplusValue(ELITE_BATTLE_TYPE) > 0 && InstanceWJSLLogic.getMaxPassLevel() > 0) ||
+      elites.some(({ isClaimable: waits }) => waits)
     );
   }
 
@@ -194,7 +194,7 @@ export class InstanceWJSLLogic {
   }
 
   static getCanSWeep(byAllowance = false): boolean {
-    return VipData.getSurplusValue(ELITE, byAllowance) > 0 && InstanceWJSLLogic.isMopupFun();
+    return VipData.getSurplusValue(ELITE_BATTLE_TYPE, byAllowance) > 0 && InstanceWJSLLogic.isMopupFun();
   }
 
   // Stages
@@ -212,16 +212,16 @@ export class InstanceWJSLLogic {
     } else if (stage.type === BOX) {
       InstanceWJSLLogic.sendGetBoxReward(stage.id);
     } else if (next && skips) {
-      ManageBasis.classes.CampaginLogic.reqBattleInfo(TYPE, stage.id, '', true);
+      ManageBasis.classes.CampaginLogic.reqBattleInfo(BATTLE_TYPE, stage.id, '', true);
     } else if (
       !next &&
       !SysGameConfig.GUIDE_ONGOING &&
       m_data.maxPass > 0 &&
-      TemplateReader.isSkipCombat(TYPE, m_data.lastPassPower, stage.power_show)
+      TemplateReader.isSkipCombat(BATTLE_TYPE, m_data.lastPassPower, stage.power_show)
     ) {
       InstanceWJSLLogic.sendSkipCombat();
     } else {
-      setUpFight({ type: TYPE, instId: stage.id, power: stage.power_show });
+      setUpFight({ type: BATTLE_TYPE, instId: stage.id, power: stage.power_show });
     }
   }
 
@@ -319,7 +319,7 @@ export class InstanceWJSLLogic {
   }
 
   static fightElite({ id, power }: EliteStage): void {
-    setUpFight({ type: ELITE, instId: id, power });
+    setUpFight({ type: ELITE_BATTLE_TYPE, instId: id, power });
   }
 
   static sendCampaignBuyElite(times: number): void {
@@ -355,5 +355,5 @@ export class InstanceWJSLLogic {
 /** Reads "stars:claimed". */
 function readElite(text: string): EliteRecord {
   const [stars, taken] = text.split(':').map(Number);
-  return { stars, waits: taken === 0 };
+  return { stars, isClaimable: taken === 0 };
 }

@@ -49,14 +49,14 @@ offerNextBattle(BattleType.COMBAT_TYPE_FB_WJSL, {
   start: (_battle, skips) => InstanceWJSLLogic.onChallenge(true, skips),
 });
 instanceEntries.set(FunctionManageIdx.INSTANCE_WJSL, {
-  left: InstanceWJSLLogic.getResetCount,
-  red: InstanceWJSLLogic.isShowRedDot,
-  askNow: InstanceWJSLLogic.sendInitMsg,
+  attemptsLeft: InstanceWJSLLogic.getResetCount,
+  hasRedDot: InstanceWJSLLogic.isShowRedDot,
+  requestPending: InstanceWJSLLogic.sendInitMsg,
 });
 shopProgress.set(GameDataConfig.SHOP_TYPE_SSMJ, () => InstanceWJSLLogic.m_data?.maxPass ?? 0);
 interiorModes.set(FBInteriorID.SSMJ, {
   purchase: BattleType.COMBAT_TYPE_WJ_ELITE,
-  left(part, all) {
+  attemptsLeft(part, all) {
     const trial = InstanceWJSLLogic.m_data;
     const canBegin = InstanceWJSLLogic.getResetCount() > 0 && !!trial?.maxPass;
     const climbs = part === 1 ? 0 : Number(!!trial?.canSweep) + Number(canBegin);
@@ -66,7 +66,7 @@ interiorModes.set(FBInteriorID.SSMJ, {
         : VipData.getSurplusValue(BattleType.COMBAT_TYPE_WJ_ELITE, all);
     return climbs + elites;
   },
-  canSweep: (part) => interiorModes.get(FBInteriorID.SSMJ)!.left(part, true) > 0,
+  canSweep: (part) => interiorModes.get(FBInteriorID.SSMJ)!.attemptsLeft(part, true) > 0,
   hasProgress: (part) => (part === 1 ? InstanceWJSLLogic.isMopupFun() : !!InstanceWJSLLogic.m_data?.maxPass),
 });
 

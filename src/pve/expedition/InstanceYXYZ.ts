@@ -47,12 +47,12 @@ const STAGES = [
 /** Number of chest pictures; later chests have richer ones. */
 const CHESTS = 4;
 const LOCKED = 0;
-const WAITING = 1;
+const CLAIMABLE = 1;
 const CLAIMED = 2;
 
 /** Map of the expedition, with the enemies and rewards of the selected stage. */
 export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
-  private chosen = 0;
+  private selected = 0;
 
   constructor() {
     super('FuBen/ChapterYuanZheng');
@@ -87,7 +87,7 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
   }
 
   private get stage(): ValourStage | undefined {
-    return this.run.objDenguon[this.chosen];
+    return this.run.objDenguon[this.selected];
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -107,7 +107,7 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
     const { run, view } = this;
     const stages = run.objDenguon;
     if (!stages.length) return;
-    this.chosen = Math.min(run.curPro, stages.length - 1);
+    this.selected = Math.min(run.curPro, stages.length - 1);
     const boxes = run.boxRewards;
     STAGES.forEach((name, stage) => {
       const button = view.getChild(name);
@@ -122,13 +122,13 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
       if (!box) return;
       const chest = button.getChild('com_box');
       chest.setPage('cBox', box.idx < CHESTS ? box.idx + 1 : 0);
-      chest.setPage('cState', stage >= run.curPro ? LOCKED : run.rewards.has(stage) ? CLAIMED : WAITING);
+      chest.setPage('cState', stage >= run.curPro ? LOCKED : run.rewards.has(stage) ? CLAIMED : CLAIMABLE);
     });
     this.update();
   }
 
   private update(): void {
-    const { run, view, stage, chosen } = this;
+    const { run, view, stage, selected: chosen } = this;
     if (!stage) return;
     STAGES.forEach((name, i) =>
       view
@@ -174,7 +174,7 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
       showEnemies(enemy);
       return;
     }
-    this.chosen = stage;
+    this.selected = stage;
     this.update();
     if (stage === run.curPro) InstanceYXYZLogic.fight();
   }
@@ -182,8 +182,8 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
   private onClickPreviewBox(stage: number): void {
     const { run } = this;
     const BoxCom = this.view.getChild(STAGES[stage]).getChild('com_box');
-    const state = stage >= run.curPro ? LOCKED : run.rewards.has(stage) ? CLAIMED : WAITING;
-    if (state === WAITING) InstanceYXYZLogic.sendCampaignExpeditionPassRewardReq(stage);
+    const state = stage >= run.curPro ? LOCKED : run.rewards.has(stage) ? CLAIMED : CLAIMABLE;
+    if (state === CLAIMABLE) InstanceYXYZLogic.sendCampaignExpeditionPassRewardReq(stage);
     else if (state === LOCKED)
       openPanel(PanelManageIdx.COMMON_BOXREVIEW, {
         reward: run.boxRewards.get(stage + 1)?.rewards ?? '',
@@ -197,7 +197,7 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
     const reason =
       run.curPro < run.maxPass ? STAGES_AHEAD_TEXT : run.isSurviveHero && !run.isAllPass ? HEROES_CAN_FIGHT_TEXT : null;
     if (!reason) InstanceYXYZLogic.sendReset();
-    else ask(Text.RESET, TemplateReader.getLanguageById(reason), () => InstanceYXYZLogic.sendReset());
+    else askPlayer(Text.RESET, TemplateReader.getLanguageById(reason), () => InstanceYXYZLogic.sendReset());
   }
 
   /**
@@ -209,12 +209,12 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
     const sweep = () => InstanceYXYZLogic.sendExpeditionSweepAwayReq();
     const count = batchCount(run.maxPass, run.batchLimit, run.curPro);
     if (run.batchLimit > run.maxPass + 1)
-      ask(Text.SWEEP, TemplateReader.getLanguageById2(LIMIT_ALLOWS_MORE_TEXT, count), sweep);
+      askPlayer(Text.SWEEP, TemplateReader.getLanguageById2(LIMIT_ALLOWS_MORE_TEXT, count), sweep);
     else sweep();
   }
 }
 
-function ask(title: typeof Text.RESET | typeof Text.SWEEP, content: string, then: () => void): void {
+function askPlayer(title: typeof Text.RESET | typeof Text.SWEEP, content: string, then: () => void): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 1,
     title: TemplateReader.getLanguageById(title),

@@ -25,7 +25,7 @@ import { setUpFight } from '../instanceFight';
 import { ModeState } from '../ModeState';
 
 const { API } = Proto;
-const AHEAD = 2;
+const STATUS_AHEAD = 2;
 
 export type ValourStage = Messages['ProtoCampaign.HeroExpeditionIn'];
 type HeroHealth = Messages['ProtoCampaign.DefenseHero'];
@@ -56,7 +56,7 @@ export class InstanceYXYZData {
     this.objDenguon = reply.heroExpeditionIn;
     this.rewards = new Set(splitList(reply.passReward).map(Number));
     this.arrHeroMsg = reply.attack;
-    const next = this.objDenguon.findIndex(({ status }) => status === AHEAD);
+    const next = this.objDenguon.findIndex(({ status }) => status === STATUS_AHEAD);
     this.curPro = next < 0 ? this.objDenguon.length : next;
   }
 
@@ -122,7 +122,7 @@ export class InstanceYXYZLogic {
     functionId: FunctionManageIdx.INSTANCE_YXYZ,
     delay: DELAY_SEND_MSG.Instance_YXYZ,
     daily: true,
-    ask: () => Requests.send(API.ProtoCampaign_CampaignHeroExpeditionInfoReq),
+    request: () => Requests.send(API.ProtoCampaign_CampaignHeroExpeditionInfoReq),
   });
 
   static receiveLogin(): void {
@@ -135,11 +135,11 @@ export class InstanceYXYZLogic {
   }
 
   static sendInitMsg(): void {
-    InstanceYXYZLogic.state.askNow();
+    InstanceYXYZLogic.state.requestPending();
   }
 
   static sendYXYZInfo(): void {
-    InstanceYXYZLogic.state.ask();
+    InstanceYXYZLogic.state.request();
   }
 
   static recvYXYZInfo(reply: Reply<'ProtoCampaign_CampaignHeroExpeditionInfoReq'>): void {

@@ -19,7 +19,7 @@ import { limitOf, purchasesLeft } from '../../shop/shopRules';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 
-const ENOUGH = '#80B7BC';
+const AFFORDABLE_COLOUR = '#80B7BC';
 const { SHOP_TYPE_YXYZ_NORMAL, SHOP_TYPE_YXYZ_NOBLE } = ShopLogic;
 
 /** Shop for expedition coins: changing goods, and one featured hero. */
@@ -79,12 +79,19 @@ export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
     this.showPrice(row.getChild('com_cost'), row.getChild('btn_buy'), goods, true);
   }
 
-  private showPrice(label: { icon: string; title: string }, button: UiButton, goods: ShopItemData, isDrawn: boolean) {
+  private showPrice(
+    label: { icon: string; title: string },
+    button: UiButton,
+    goods: ShopItemData,
+    isChanging: boolean,
+  ) {
     const coin = costItem(goods.temShop);
     const count = costOf(goods.temShop);
     // For changing goods without a purchase limit, the server sends whether they are sold out.
     const isLeft =
-      isDrawn && !limitOf(goods.temShop, goods) ? goods.status !== 1 : purchasesLeft(goods.temShop, goods, false) > 0;
+      isChanging && !limitOf(goods.temShop, goods)
+        ? goods.status !== 1
+        : purchasesLeft(goods.temShop, goods, false) > 0;
     label.icon = ResConfig.getUItemIconUrl(coin);
     label.title = inColour(ComFunConfig.frameValue2(count), coin, count);
     button.title = TemplateReader.getLanguageById(isLeft ? Text.FOR_SALE : Text.SOLD_OUT);
@@ -115,5 +122,5 @@ export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
 /** Colours a price by whether the player can pay it. */
 function inColour(price: string, coin: number, count: number): string {
   const isEnough = CharData.getResValue(coin) >= count;
-  return ComFunConfig.frameColor(price, isEnough ? ENOUGH : GameDataConfig.RGB_C_JINGSHIHONGColor);
+  return ComFunConfig.frameColor(price, isEnough ? AFFORDABLE_COLOUR : GameDataConfig.RGB_C_JINGSHIHONGColor);
 }

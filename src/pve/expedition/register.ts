@@ -39,16 +39,16 @@ offerNextBattle(BattleType.COMBAT_TYPE_FB_YXYZ, {
   start: InstanceYXYZLogic.fight,
 });
 instanceEntries.set(FunctionManageIdx.INSTANCE_YXYZ, {
-  left: () => InstanceYXYZLogic.data.resetsLeft,
-  red: () => InstanceYXYZLogic.data.isShowRedP(),
-  askNow: InstanceYXYZLogic.sendInitMsg,
+  attemptsLeft: () => InstanceYXYZLogic.data.resetsLeft,
+  hasRedDot: () => InstanceYXYZLogic.data.isShowRedP(),
+  requestPending: InstanceYXYZLogic.sendInitMsg,
 });
 interiorModes.set(FBInteriorID.YXYZ, {
-  left() {
+  attemptsLeft() {
     const { data } = InstanceYXYZLogic;
     return Number(data.isCanBatch()) + Number(data.resetsLeft > 0 && data.isCanBatch(data.resetsLeft));
   },
-  canSweep: () => interiorModes.get(FBInteriorID.YXYZ)!.left(-1, false) > 0,
+  canSweep: () => interiorModes.get(FBInteriorID.YXYZ)!.attemptsLeft(-1, false) > 0,
   hasProgress: () => InstanceYXYZLogic.data.maxPass >= 0,
 });
 VipLogic.onPurchase.set(BattleType.COMBAT_TYPE_FB_YXYZ, ({ count }) => (InstanceYXYZLogic.data.resetCount = count));

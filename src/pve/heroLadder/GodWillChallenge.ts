@@ -84,18 +84,18 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
   }
 
   /** Number of stages before the page that shows the current one. */
-  private get before(): number {
+  private get stagesBefore(): number {
     return TABS.length * Math.floor((this.current - 1) / TABS.length);
   }
 
   private showTab(tab: number): void {
-    if (this.ladder[this.before + tab]) this.getInformation(this.before + tab + 1);
+    if (this.ladder[this.stagesBefore + tab]) this.getInformation(this.stagesBefore + tab + 1);
   }
 
   private getInformation(stage: number): void {
     const { view, activity, current } = this;
     this.viewed = stage;
-    TABS.forEach((name, i) => this.getTabData(view.getChild('com_tab').getChild(name), this.before + i + 1));
+    TABS.forEach((name, i) => this.getTabData(view.getChild('com_tab').getChild(name), this.stagesBefore + i + 1));
     const row = this.ladder[stage - 1];
     const won = isWon(activity, row);
     view.setPage('cState', won ? 1 : 0);

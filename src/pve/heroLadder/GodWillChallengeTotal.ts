@@ -76,8 +76,8 @@ class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/tim
     const ladder = this.ladders[index];
     const stage = ActivityLogic.inst.getGQID(ladder);
     const row = rowById(ladder, stage) as LadderRow | undefined;
-    const whole = rowById(ladder, stage - (stage % 100)) as LadderRow | undefined;
-    fillRewards(item.getChild('list_reward'), whole?.rewards ?? '');
+    const ladderRow = rowById(ladder, stage - (stage % 100)) as LadderRow | undefined;
+    fillRewards(item.getChild('list_reward'), ladderRow?.rewards ?? '');
     item.getChild('text_title').text = ladder.temActivityPlan.name;
     if (row) ComFunConfig.createHeroSpineAni(item.getChild('com_hero').getChild('lod_hero'), null, row.heroid);
     item.setPage('c_new', ActivityLogic.inst.isNewTPCW(ladder) ? 1 : 0);
@@ -96,13 +96,14 @@ class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/tim
       this.showTimes();
       return;
     }
-    const left = runningLadders(this.kind).filter(({ endTime }) => endTime < 0 || endTime > now);
-    if (left.length > 1) {
-      this.show(left);
+    const stillRunning = runningLadders(this.kind).filter(({ endTime }) => endTime < 0 || endTime > now);
+    if (stillRunning.length > 1) {
+      this.show(stillRunning);
       return;
     }
     this.closeInterface();
-    if (left.length && !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_TEAM_WND)) this.open(left[0]);
+    if (stillRunning.length && !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_TEAM_WND))
+      this.open(stillRunning[0]);
   }
 
   private showTimes(): void {

@@ -9,7 +9,7 @@ import { canBeat, currentStage, fightStage, HERO_CHALLENGES, type LadderRow, SIN
 
 const NOW = 1_000_000;
 
-it('calls for a team only while the ladder runs, and before tells when it begins', () => {
+it('opens the team window only while the ladder is running; before that says when it starts', () => {
   vi.spyOn(CharData, 'getCurServerTime').mockReturnValue(NOW);
   CharData.TotalPower = 100;
   ManageBasis.CharData = CharData;
@@ -38,7 +38,7 @@ it('calls for a team only while the ladder runs, and before tells when it begins
 it.each([
   [HERO_CHALLENGES, 1],
   [SINGLE_BATTLES, 2],
-])('goes on behind a stage whose prize waits, where a victory is enough: $type', ({ type }, stage) => {
+])('a stage with an unclaimed reward counts as won only in some kinds of ladders: $type', ({ type }, stage) => {
   const activity = Object.assign(new ActivityInfo(), { temActivityDefine: { type } });
   activity.mapItem.set(101, { status: CLAIMABLE } as never);
   expect(currentStage(activity, [{ id: 101 }, { id: 102 }] as LadderRow[])).toBe(stage);

@@ -71,7 +71,7 @@ export const canBeat = (activity: ActivityInfo, row: LadderRow): boolean =>
   isStart(activity.activityId) && !isWon(activity, row) && CharData.TotalPower >= row.powershow;
 
 /** Whether the ladder is running. If not, tells the player when it starts, or that it is over. */
-function runs(activity: ActivityInfo): boolean {
+function checkRunning(activity: ActivityInfo): boolean {
   const { activityId } = activity;
   if (isStart(activityId)) return true;
   prompt(isNotice(activityId) ? timeLeft(activity) : EVENT_IS_OVER_TEXT);
@@ -79,7 +79,7 @@ function runs(activity: ActivityInfo): boolean {
 }
 
 export function fightStage(activity: ActivityInfo, row: LadderRow): void {
-  if (!runs(activity)) return;
+  if (!checkRunning(activity)) return;
   setUpFight({
     type: row.formationid,
     instId: row.id,
@@ -87,8 +87,8 @@ export function fightStage(activity: ActivityInfo, row: LadderRow): void {
     ban: row.ban,
     banTip: row.bantxt,
     params: String(activity.activityId),
-    mayBegin() {
-      if (runs(activity)) return true;
+    canStart() {
+      if (checkRunning(activity)) return true;
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.HERO_TEAM_WND);
       return false;
     },

@@ -21,15 +21,15 @@ import { buyAttempts, hasAttempt } from '../instanceFight';
 import { InstanceDWLogic, INVITED } from './InstanceDWLogic';
 import { turnPage } from '../turnPage';
 
-const TYPE = BattleType.COMBAT_TYPE_FB_DW;
+const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_DW;
 const HELP_TEXT = 9900134;
 const NEEDS_LEVEL_TEXT = 905040;
 const FOR_LEVEL_TEXT = 905041;
 const ASSIST_TEXT = 905050;
 const ATTEMPTS_WAIT_TEXT = 905046;
-const LEAST_SHOWN = 3;
-const AHEAD = 2;
-const PAGE = 3;
+const MIN_PASSES = 3;
+const PASSES_AHEAD = 2;
+const PASSES_PER_PAGE = 3;
 const BOUGHT = 2;
 
 /** Main window of the joint assaults: the fortresses, with buttons to join or create a team. */
@@ -43,14 +43,14 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     const list = view.getChild('lst_content');
     list.setVirtual();
     list.setRenderer(this, this.drawPass);
-    view.getChild('btn_left').onClick(this, () => turnPage(list, -PAGE));
-    view.getChild('btn_right').onClick(this, () => turnPage(list, PAGE));
-    view.getChild('com_times').onClick(this, () => buyAttempts(TYPE));
+    view.getChild('btn_left').onClick(this, () => turnPage(list, -PASSES_PER_PAGE));
+    view.getChild('btn_right').onClick(this, () => turnPage(list, PASSES_PER_PAGE));
+    view.getChild('com_times').onClick(this, () => buyAttempts(BATTLE_TYPE));
     view
       .getChild('btn_jump')
       .onClick(this, () => openPanel(PanelManageIdx.SHOP_DLG, { tab: GameDataConfig.SHOP_TYPE_FB_DW }));
     view.getChild('btn_arrangment').onClick(this, () => setUpAssaultTeam());
-    view.getChild('btn_xiezhu').onClick(this, this.offerHelp);
+    view.getChild('btn_xiezhu').onClick(this, this.chooseFortressesToHelp);
   }
 
   override onClickHelp(): void {
@@ -114,8 +114,8 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
   private update(): void {
     const { view, state } = this;
     if (!state) return;
-    const all = TemplateReader.getTemplateArray(TemplateReader.FB_TEAM_WORD);
-    this.passes = all.slice(0, Math.max(LEAST_SHOWN, state.passID + AHEAD));
+    const allPasses = TemplateReader.getTemplateArray(TemplateReader.FB_TEAM_WORD);
+    this.passes = allPasses.slice(0, Math.max(MIN_PASSES, state.passID + PASSES_AHEAD));
     view.getChild('lst_content').numItems = this.passes.length;
     view.getChild('com_times').getChild('text_count').text = String(InstanceDWLogic.getSurplusCount());
     const assists = InstanceDWLogic.getXiezhuSurplusCount();
@@ -126,12 +126,12 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     const pass = this.passes[index];
     const won = this.state?.passID ?? 0;
     card.name = `pass_${pass.id}`;
-    const isShort = CharData.lv < pass.userLv && pass.id > won;
-    showPass(card, pass, undefined, isShort || pass.id > won + 1);
-    if (isShort) card.setPage('c_state', 1);
+    const lacksLevel = CharData.lv < pass.userLv && pass.id > won;
+    showPass(card, pass, undefined, lacksLevel || pass.id > won + 1);
+    if (lacksLevel) card.setPage('c_state', 1);
     card.setPage('c_btnShow', 0);
     card.getChild('text_limit').text = TemplateReader.getLanguageById2(
-      isShort ? NEEDS_LEVEL_TEXT : FOR_LEVEL_TEXT,
+      lacksLevel ? NEEDS_LEVEL_TEXT : FOR_LEVEL_TEXT,
       pass.userLv,
     );
     card.getChild('text_locked').text =
@@ -153,17 +153,17 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
    * Opens the list of fortresses in which the player can help others. A team is needed first: without one, every
    * fortress would be too strong.
    */
-  private offerHelp(): void {
+  private chooseFortressesToHelp(): void {
     if (this.state?.passID) this.withTeam(() => openPanel(PanelManageIdx.INSTANCE_DW_TEAM_XIEZHU));
     else prompt(Text.CLEAR_STAGE_FIRST, this.passes[0].name);
   }
 
   private join({ id }: PassRow): void {
     const mayAssist = id <= (this.state?.passID ?? 0) && InstanceDWLogic.getXiezhuSurplusCount() > 0;
-    if (mayAssist || hasAttempt(TYPE)) openPanel(PanelManageIdx.INSTANCE_DW_TEAM_LIST, { passID: id });
+    if (mayAssist || hasAttempt(BATTLE_TYPE)) openPanel(PanelManageIdx.INSTANCE_DW_TEAM_LIST, { passID: id });
   }
 
   private create({ id }: PassRow): void {
-    if (hasAttempt(TYPE)) openPanel(PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD, { type: 0, passID: id });
+    if (hasAttempt(BATTLE_TYPE)) openPanel(PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD, { type: 0, passID: id });
   }
 }

@@ -16,9 +16,9 @@ import { ROOM_PLACES } from './assaultRules';
 import { ModeState } from '../ModeState';
 
 const { API } = Proto;
-const TYPE = BattleType.COMBAT_TYPE_FB_DW;
-export const WORLD = 1;
-export const LEGION = 2;
+const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_DW;
+export const WORLD_CHAT = 1;
+export const LEGION_CHAT = 2;
 const TIP_SEEN = 2;
 const REMOVED_TEXT = 905057;
 /** `param` of the window when the player follows an invitation. */
@@ -98,7 +98,7 @@ export class InstanceDWLogic {
   private static readonly state = new ModeState({
     functionId: FunctionManageIdx.INSTANCE_DW,
     daily: true,
-    ask: () => Requests.send(API.ProtoOrganize_OrganizeGetMainInfoReq),
+    request: () => Requests.send(API.ProtoOrganize_OrganizeGetMainInfoReq),
   });
 
   receiveLogin(): void {
@@ -113,7 +113,7 @@ export class InstanceDWLogic {
   }
 
   sendGetInfo(): void {
-    InstanceDWLogic.state.ask();
+    InstanceDWLogic.state.request();
   }
 
   private static changed(): void {
@@ -236,7 +236,7 @@ export class InstanceDWLogic {
   // Attempts, team and rooms
 
   static getSurplusCount(): number {
-    return VipData.getSurplusValue(TYPE);
+    return VipData.getSurplusValue(BATTLE_TYPE);
   }
 
   static getXiezhuSurplusCount(): number {
@@ -244,7 +244,7 @@ export class InstanceDWLogic {
   }
 
   static isNullTeam(): boolean {
-    return !HeroTeamLogic.getHeroTeam(TYPE).some(Boolean);
+    return !HeroTeamLogic.getHeroTeam(BATTLE_TYPE).some(Boolean);
   }
 
   static roomisExit(uid: number): boolean {

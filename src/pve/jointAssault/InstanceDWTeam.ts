@@ -29,11 +29,11 @@ import {
   InstanceDWLogic,
   type InstanceDWRoomData,
   type InstanceDWRoomPlayerData,
-  LEGION,
-  WORLD,
+  LEGION_CHAT,
+  WORLD_CHAT,
 } from './InstanceDWLogic';
 
-const TYPE = BattleType.COMBAT_TYPE_FB_DW;
+const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_DW;
 const HELP_TEXT = 905002;
 const TO_WORLD_TEXT = 905024;
 const TO_LEGION_TEXT = 905025;
@@ -44,8 +44,8 @@ const ASSISTS = 2;
 const KEY_NONE = 0;
 const KEY_OF_OTHER = 1;
 const KEY_OWN = 2;
-const SEARCH_AFTER = 5000;
-const SEARCH_SPREAD = 10_000;
+const MIN_SEARCH_MS = 5000;
+const SEARCH_SPREAD_MS = 10_000;
 
 type Place = UiOf<'FuBen/ChapterTeamRoom.lst_content_item'>;
 
@@ -61,7 +61,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     super('FuBen/ChapterTeamRoom');
     const { view } = this;
     view.getChild('lst_content').setRenderer(this, this.drawPlace);
-    view.getChild('com_times').onClick(this, () => buyAttempts(TYPE));
+    view.getChild('com_times').onClick(this, () => buyAttempts(BATTLE_TYPE));
     view.getChild('btn_exit_room').onClick(this, this.leave);
     view.getChild('btn_combat').onClick(this, this.fight);
     view.getChild('btn_arrangment').onClick(this, () => setUpAssaultTeam());
@@ -79,7 +79,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     return InstanceDWLogic.inst.m_data?.ownRoom ?? null;
   }
 
-  private get own(): InstanceDWRoomPlayerData | undefined {
+  private get ownEntry(): InstanceDWRoomPlayerData | undefined {
     return this.room?.aryPlayer.find(({ playerUID }) => playerUID === CharData.playerUid);
   }
 
@@ -102,14 +102,14 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
   }
 
   override onHide(): void {
-    timer.clear(this, this.search);
+    timer.clear(this, this.searchHelper);
     super.onHide();
   }
 
   private roomChanged(): void {
     if (this.room) {
       this.update();
-      this.waitForHelp();
+      this.scheduleSearch();
     } else {
       // The window that chooses heroes may be open for this room.
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.HERO_TEAM_WND);
@@ -119,16 +119,16 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
   }
 
   /** Searches for helpers while places are free. A player who only assists in this room does not search. */
-  private waitForHelp(): void {
-    timer.clear(this, this.search);
-    if (this.room && this.room.aryPlayer.length < ROOM_PLACES && (this.isOwner || !this.own?.isXZtag))
-      timer.once(SEARCH_AFTER + Math.floor(Math.random() * SEARCH_SPREAD), this, this.search);
+  private scheduleSearch(): void {
+    timer.clear(this, this.searchHelper);
+    if (this.room && this.room.aryPlayer.length < ROOM_PLACES && (this.isOwner || !this.ownEntry?.isXZtag))
+      timer.once(MIN_SEARCH_MS + Math.floor(Math.random() * SEARCH_SPREAD_MS), this, this.searchHelper);
   }
 
-  private search(): void {
+  private searchHelper(): void {
     if (!this.room) return;
     InstanceDWLogic.sendOrganizeSearchAssistPlayerReq(this.room.roomUID);
-    this.waitForHelp();
+    this.scheduleSearch();
   }
 
   private update(): void {
@@ -137,9 +137,9 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     if (!pass) return;
     view.setPage('c_key', !room.password ? KEY_NONE : this.isOwner ? KEY_OWN : KEY_OF_OTHER);
     view.setPage('c_invite', this.isOwner ? 0 : 1);
-    view.setPage('c_battleType', this.own?.isXZtag ? 1 : 0);
+    view.setPage('c_battleType', this.ownEntry?.isXZtag ? 1 : 0);
     // Each player fights once in a room.
-    view.getChild('btn_combat').enabled = !this.own?.state;
+    view.getChild('btn_combat').enabled = !this.ownEntry?.state;
     view.getChild('com_times').getChild('text_count').text = String(InstanceDWLogic.getSurplusCount());
     const card = view.getChild('com_item');
     showPass(card, pass, powerIn(room, pass));
@@ -162,8 +162,8 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     kick.visible = !!player && this.isOwner && player.playerUID !== CharData.playerUid && !player.state;
     if (!player) {
       clearHeroPortrait(figure);
-      world.onClick(this, this.invite, [WORLD]);
-      legion.onClick(this, this.invite, [LEGION]);
+      world.onClick(this, this.invite, [WORLD_CHAT]);
+      legion.onClick(this, this.invite, [LEGION_CHAT]);
       return;
     }
     ComFunConfig.createHeroSpineAni(figure, null, player.strPlayerHead.split(':')[0]);
@@ -179,7 +179,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     const { m_data: data } = InstanceDWLogic.inst;
     if (!data?.ownRoom) return;
     const mayChat = FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE);
-    const wait = { world: data.cdWorldTime - CharData.time, faction: data.cdFactionTime - CharData.time };
+    const secondsToWait = { world: data.cdWorldTime - CharData.time, faction: data.cdFactionTime - CharData.time };
     const list = this.view.getChild('lst_content');
     for (let index = 0; index < list.numChildren; index++) {
       const place: Place = list.rowAt(index)!;
@@ -189,21 +189,21 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
         const text = place.getChild(`text_cd_${to}`);
         const lacksLegion = to === 'faction' && !LegionData.isHaveLegion();
         button.visible = isFree;
-        button.enabled = wait[to] <= 0 && !lacksLegion;
+        button.enabled = secondsToWait[to] <= 0 && !lacksLegion;
         text.visible = isFree && !button.enabled;
         text.text = lacksLegion
           ? TemplateReader.getLanguageById(Text.NO_LEGION)
-          : ComFunConfig.frameTimeFM(Math.max(Math.ceil(wait[to]), 0));
+          : ComFunConfig.frameTimeFM(Math.max(Math.ceil(secondsToWait[to]), 0));
       }
     }
   }
 
   private invite(channel: number): void {
     InstanceDWLogic.sendInvitation(channel);
-    prompt(channel === WORLD ? TO_WORLD_TEXT : TO_LEGION_TEXT);
+    prompt(channel === WORLD_CHAT ? TO_WORLD_TEXT : TO_LEGION_TEXT);
   }
 
-  private ask(content: string, then: () => void): void {
+  private askPlayer(content: string, then: () => void): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
       PanelId: PanelManageIdx.INSTANCE_DW_TEAM,
@@ -223,7 +223,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
   }
 
   private leave(): void {
-    this.ask(TemplateReader.getLanguageById(LEAVE_TEXT), () =>
+    this.askPlayer(TemplateReader.getLanguageById(LEAVE_TEXT), () =>
       this.room ? InstanceDWLogic.sendExitRoom() : this.roomChanged(),
     );
   }
@@ -232,9 +232,9 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     const { room } = this;
     const pass = room && TemplateReader.getTemplateById(TemplateReader.FB_TEAM_WORD, room.passID);
     if (!pass) return;
-    const setOut = () =>
-      setUpFight({ type: TYPE, instId: pass.id, power: powerIn(room, pass), params: String(room.roomUID) });
-    if (room.aryPlayer.length === 1) this.ask(TemplateReader.getLanguageById(ALONE_TEXT), setOut);
-    else setOut();
+    const startFight = () =>
+      setUpFight({ type: BATTLE_TYPE, instId: pass.id, power: powerIn(room, pass), params: String(room.roomUID) });
+    if (room.aryPlayer.length === 1) this.askPlayer(TemplateReader.getLanguageById(ALONE_TEXT), startFight);
+    else startFight();
   }
 }

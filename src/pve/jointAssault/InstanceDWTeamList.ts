@@ -17,18 +17,18 @@ import { buyAttempts, hasAttempt } from '../instanceFight';
 import { InstanceDWLogic, type InstanceDWRoomData } from './InstanceDWLogic';
 import type { InstanceDWTeamListData } from './InstanceDWTeamListData';
 
-const TYPE = BattleType.COMBAT_TYPE_FB_DW;
+const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_DW;
 const TEAM_OF_TEXT = 905023;
 const ROOM_IS_GONE_TEXT = 905005;
-const LACKING = 1;
+const LACKS_ATTEMPT = 1;
 
 /** Open teams for one fortress. */
 export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
   private record!: InstanceDWTeamListData;
   private rooms: InstanceDWRoomData[] = [];
   /** Rooms that no longer exist. They keep their row while the window is open, so that no other row moves there. */
-  private gone = new Set<InstanceDWRoomData>();
-  private isNew = true;
+  private closedRooms = new Set<InstanceDWRoomData>();
+  private isFirstList = true;
 
   constructor() {
     super('FuBen/com_teamList');
@@ -39,7 +39,7 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
       .onClick(
         this,
         () =>
-          hasAttempt(TYPE) &&
+          hasAttempt(BATTLE_TYPE) &&
           openPanel(PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD, { type: 0, passID: this.record.passID }),
       );
   }
@@ -50,7 +50,7 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     const pass = TemplateReader.getTemplateById(TemplateReader.FB_TEAM_WORD, record.passID);
     this.view.getChild('text_monster').text = `${pass?.name ?? ''} Lv.${pass?.lv ?? ''}`;
     this.view.getChild('text_power').text = ComFunConfig.frameValue2(pass?.power_show ?? 0);
-    this.isNew = true;
+    this.isFirstList = true;
     this.showRooms();
     GameEventManager.on(GameEventType.INSTANCE_DW_UPDATE, this, this.stateChanged);
     GameEventManager.on(GameEventType.INSTANCE_DW_ROOM_LIST_UPDATE, this, this.refresh);
@@ -73,23 +73,23 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
   }
 
   private showRooms(): void {
-    const all = InstanceDWLogic.inst.m_data?.aryRoom ?? [];
-    const open = all.filter(({ passID }) => passID === this.record.passID);
-    this.rooms = keepRows(this.isNew ? [] : this.rooms, open, ({ roomUID }) => roomUID);
-    this.gone = new Set(this.rooms.filter((room) => !open.includes(room)));
+    const rooms = InstanceDWLogic.inst.m_data?.aryRoom ?? [];
+    const open = rooms.filter(({ passID }) => passID === this.record.passID);
+    this.rooms = keepRows(this.isFirstList ? [] : this.rooms, open, ({ roomUID }) => roomUID);
+    this.closedRooms = new Set(this.rooms.filter((room) => !open.includes(room)));
     this.view.getChild('lst_team').numItems = this.rooms.length;
   }
 
   private refresh(): void {
     this.showRooms();
-    this.isNew = false;
+    this.isFirstList = false;
     if (this.record.roomID) this.followInvitation();
   }
 
   private followInvitation(): void {
     const { record } = this;
     const { roomID, passID } = record;
-    const room = this.rooms.find((one) => one.roomUID === roomID && !this.gone.has(one));
+    const room = this.rooms.find((one) => one.roomUID === roomID && !this.closedRooms.has(one));
     if (!room) prompt(record.isOut ? Text.TEAM_IS_GONE : ROOM_IS_GONE_TEXT);
     else if (room.aryPlayer.length >= ROOM_PLACES) prompt(Text.TEAM_IS_FULL);
     else if (this.mayJoin(passID)) this.join(room);
@@ -97,9 +97,9 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
       // Offers a purchase only once for each invitation. When the player has bought an attempt, `InstanceDW` opens this
       // list again.
       record.isOut = false;
-      InstanceDWLogic.isLackTime = LACKING;
+      InstanceDWLogic.isLackTime = LACKS_ATTEMPT;
       InstanceDWLogic.roomData = { roomID, passID };
-      buyAttempts(TYPE);
+      buyAttempts(BATTLE_TYPE);
       return;
     }
     record.roomID = 0;
@@ -112,7 +112,7 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
 
   private join(roomData: InstanceDWRoomData): void {
     if (this.mayJoin(roomData.passID)) openPanel(PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD, { type: 1, roomData });
-    else buyAttempts(TYPE);
+    else buyAttempts(BATTLE_TYPE);
   }
 
   private drawRoom(index: number, item: UiOf<'FuBen/com_teamList.lst_team_item'>): void {
@@ -133,7 +133,7 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     };
     players.numItems = ROOM_PLACES;
     const button = item.getChild('btn_add_room');
-    button.enabled = room.aryPlayer.length < ROOM_PLACES && !this.gone.has(room);
+    button.enabled = room.aryPlayer.length < ROOM_PLACES && !this.closedRooms.has(room);
     button.offAll(this);
     button.onClick(this, this.join, [room]);
   }

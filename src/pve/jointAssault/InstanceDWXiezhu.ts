@@ -17,12 +17,12 @@ import { InstanceDWLogic } from './InstanceDWLogic';
 const NO_MORE_TEXT = 905051;
 const ASSISTS_LEFT_TEXT = 905052;
 /** Share of the enemy's power that a helper's team needs. */
-const ENOUGH = 0.9;
+const MIN_POWER_SHARE = 0.9;
 
 /** Chooses the fortresses in which the player offers his help. */
 export class InstanceDWXiezhu extends QF_Window<'FuBen/com_helpList'> {
   private passes: PassRow[] = [];
-  private chosen: number[] = [];
+  private selected: number[] = [];
 
   constructor() {
     super('FuBen/com_helpList');
@@ -38,15 +38,15 @@ export class InstanceDWXiezhu extends QF_Window<'FuBen/com_helpList'> {
       .filter(({ id, userLv }) => id <= won && userLv <= CharData.lv)
       .reverse();
     GameEventManager.onMsg(Proto.API.ProtoOrganize_OrganizeGetAssistInstIdInfoReq, this, this.refresh);
-    GameEventManager.on(GameEventType.INSTANCE_DW_UPDATE, this, this.showLeft);
+    GameEventManager.on(GameEventType.INSTANCE_DW_UPDATE, this, this.showAssists);
     InstanceDWLogic.sendOrganizeGetAssistInstIdInfo();
     this.refresh();
     return true;
   }
 
   private refresh(): void {
-    this.chosen = [...(InstanceDWLogic.inst.m_data?.surplusInstr ?? [])];
-    this.showLeft();
+    this.selected = [...(InstanceDWLogic.inst.m_data?.surplusInstr ?? [])];
+    this.showAssists();
     this.draw();
   }
 
@@ -54,7 +54,7 @@ export class InstanceDWXiezhu extends QF_Window<'FuBen/com_helpList'> {
     this.draw();
   }
 
-  private showLeft(): void {
+  private showAssists(): void {
     this.view.getChild('text_monster').text = TemplateReader.getLanguageById2(
       ASSISTS_LEFT_TEXT,
       InstanceDWLogic.getXiezhuSurplusCount(),
@@ -73,23 +73,23 @@ export class InstanceDWXiezhu extends QF_Window<'FuBen/com_helpList'> {
     const pass = this.passes[index];
     item.name = `pass_${pass.id}`;
     item.getChild('text_name').text = pass.name;
-    item.setPage('c_state', this.power >= ENOUGH * pass.power_show ? 0 : 1);
-    item.selected = this.chosen.includes(pass.id);
+    item.setPage('c_state', this.power >= MIN_POWER_SHARE * pass.power_show ? 0 : 1);
+    item.selected = this.selected.includes(pass.id);
     item.offAll(this);
-    item.onClick(this, this.choose, [pass]);
+    item.onClick(this, this.toggle, [pass]);
   }
 
-  private choose({ id, power_show }: PassRow): void {
-    if (this.chosen.includes(id)) this.chosen = this.chosen.filter((other) => other !== id);
-    else if (this.power >= ENOUGH * power_show) {
-      if (this.chosen.length < MOST_ASSISTED) this.chosen.push(id);
+  private toggle({ id, power_show }: PassRow): void {
+    if (this.selected.includes(id)) this.selected = this.selected.filter((other) => other !== id);
+    else if (this.power >= MIN_POWER_SHARE * power_show) {
+      if (this.selected.length < MOST_ASSISTED) this.selected.push(id);
       else prompt(NO_MORE_TEXT);
     }
     this.draw();
   }
 
   private confirm(): void {
-    const { chosen } = this;
+    const { selected: chosen } = this;
     InstanceDWLogic.sendOrganizeSetAssistInstIdInfoReq(
       this.passes.map(({ id }) => id).filter((id) => chosen.includes(id)),
     );

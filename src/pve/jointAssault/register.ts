@@ -62,8 +62,9 @@ addHandlers({
 });
 addHooks({ InstanceDWLogic: () => InstanceDWLogic.inst });
 instanceEntries.set(FunctionManageIdx.INSTANCE_DW, {
-  left: InstanceDWLogic.getSurplusCount,
-  red: () => InstanceDWLogic.getSurplusCount() > 0 || ChallengeTaskData.inst.isShowRedP(FunctionManageIdx.INSTANCE_DW),
+  attemptsLeft: InstanceDWLogic.getSurplusCount,
+  hasRedDot: () =>
+    InstanceDWLogic.getSurplusCount() > 0 || ChallengeTaskData.inst.isShowRedP(FunctionManageIdx.INSTANCE_DW),
 });
 shopProgress.set(GameDataConfig.SHOP_TYPE_FB_DW, () => InstanceDWLogic.inst.m_data?.passID ?? 0);
 interiorModes.set(
@@ -71,7 +72,7 @@ interiorModes.set(
   byAttempts(BattleType.COMBAT_TYPE_FB_DW, {
     canSweep: () => !!InstanceDWLogic.inst.m_data?.passID,
     stage: () => InstanceDWLogic.inst.m_data?.passID ?? 0,
-    isFresh: true,
+    isStageFixed: true,
   }),
 );
 

@@ -10,7 +10,7 @@ import '../../ui/widgets/register';
 import { InstanceDWLogic } from './InstanceDWLogic';
 import './register';
 
-it('whoever is removed from a team reads it, but nobody whose team has won', async () => {
+it('a message tells the player that he was removed from a team, but not when the team has won', async () => {
   await loadPanelCode();
   const world = startPanels();
   const tell = (uid: number, hasWon = 0) => {
@@ -31,7 +31,7 @@ it('whoever is removed from a team reads it, but nobody whose team has won', asy
   }
 });
 
-it('whoever looks for a team sees those that there are also after the list was forgotten', async () => {
+it('the list of teams is requested again after it was cleared', async () => {
   await loadPanelCode();
   startPanels();
   catchRequests();

@@ -46,25 +46,25 @@ const CALL_MASTER_TEXT = 907009;
 const STILL_HERE_TEXT = 907029;
 const NO_SUMMON_TEXT = 901046;
 const MORE_BY_VIP_TEXT = 901047;
-const SLOTS = 3;
-const BEST = 6;
-const TICK = 600;
+const MONSTERS = 3;
+const BEST_QUALITY = 6;
+const UPDATE_MS = 600;
 const LAST_LEVEL = 10;
 
 /** Page of a monster's card by its status. */
-const PAGES: Record<number, number> = { [WAITING]: 0, [HUNTED]: 1, [SUMMONED]: 3 };
+const CARD_PAGES: Record<number, number> = { [WAITING]: 0, [HUNTED]: 1, [SUMMONED]: 3 };
 // Pages of the master's area
-const TO_COME = 0;
+const MASTER_LATER = 0;
 const NO_SUMMONS = 1;
-const DUE = 2;
-const CALLED = 3;
+const MASTER_DUE = 2;
+const MASTER_SUMMONED = 3;
 const LAST_STAGE = 4;
 // Pages of a badge
 const LOCKED = 0;
 const CURRENT = 1;
 const PASSED = 2;
 /** Index of the hunter's experience among a monster's rewards. */
-const BADGE_GAIN = 2;
+const EXPERIENCE_INDEX = 2;
 
 /** Main window of the monster hunt: three monsters, the master of the stage, and the hunter's badges. */
 export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
@@ -104,7 +104,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
       return false;
     }
     super.onDisplay(record);
-    if (!this.hunt.isKnown) this.hunt.monsterHunterReq();
+    if (!this.hunt.hasData) this.hunt.monsterHunterReq();
     this.refreshMonster();
     this.view.getChild('lst_badge').scrollToView(this.hunt.getStageAndLevel()[0] - 1);
     GameEventManager.on(GameEventType.REFRESH_MONSTER, this, this.refreshMonster);
@@ -115,7 +115,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
       this.refreshMonster,
       [],
     );
-    timer.loop(TICK, this, this.timeUpData);
+    timer.loop(UPDATE_MS, this, this.timeUpData);
     this.timeUpData();
     return true;
   }
@@ -137,7 +137,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     const { view, hunt } = this;
     const cost = hunt.getRefreshCost();
     const free = hunt.getFreeRefreshNumer();
-    view.getChild('lst_monster').numItems = SLOTS;
+    view.getChild('lst_monster').numItems = MONSTERS;
     view.getChild('lst_badge').numItems = hunt.stages;
     view.getChild('lst_badge').selectedIndex = hunt.getStageAndLevel()[0] - 1;
     view.getChild('text_times').text = TemplateReader.getLanguageById2(
@@ -173,7 +173,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     const rates = splitList(TemplateReader.getGameConfig(Setting.HUNT_RATES));
     const rate = Number(rates[monster.monsterPotential - 1]?.split(':')[1]) / 10000;
     const rewards = splitList(monster.dropItem);
-    card.setPage('c_status', PAGES[monster.status] ?? 0);
+    card.setPage('c_status', CARD_PAGES[monster.status] ?? 0);
     card.setPage('c_quality', monster.monsterPotential - 1);
     const body = card.getChild('com_hero').getChild('lod_hero');
     showEnemy(body, monster.leader, monster.status !== HUNTED);
@@ -219,10 +219,10 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
       return;
     }
     if (SysGameConfig.NOSHOWPAYFLAG) return;
-    const own = TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.getcallNum ?? 0;
+    const vipSummons = TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.getcallNum ?? 0;
     openPanel(
       PanelManageIdx.COMMON_MESSAGEBOX,
-      VipData.getNextVipLv('getcallNum', own) > 0
+      VipData.getNextVipLv('getcallNum', vipSummons) > 0
         ? {
             state: 1,
             content: TemplateReader.getLanguageById(MORE_BY_VIP_TEXT),
@@ -236,8 +236,8 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
   private onClickRefresh(): void {
     const cost = this.hunt.getRefreshCost();
     const isRare = (monster: Monster | undefined) =>
-      monster?.status === SUMMONED || (monster?.status === WAITING && monster.monsterPotential === BEST);
-    const go = () => InstanceGWLRLogic.refreshMonsterHunterReq();
+      monster?.status === SUMMONED || (monster?.status === WAITING && monster.monsterPotential === BEST_QUALITY);
+    const refresh = () => InstanceGWLRLogic.refreshMonsterHunterReq();
     if (CharData.isShortOfGold(cost)) return;
     if ([0, 1, 2].some((slot) => isRare(this.monsterAt(slot))))
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
@@ -246,9 +246,9 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
         price: cost,
         about: () => this.hunt.getRefreshCost(),
         content: refreshQuestion(STILL_HERE_TEXT, cost),
-        okHandler: Callback.of(null, go),
+        okHandler: Callback.of(null, refresh),
       });
-    else go();
+    else refresh();
   }
 
   private onClickHelp1(): void {
@@ -266,20 +266,20 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
       stage >= hunt.stages
         ? LAST_STAGE
         : !hunt.isNeedUpgrade()
-          ? TO_COME
+          ? MASTER_LATER
           : isCalled
-            ? CALLED
+            ? MASTER_SUMMONED
             : hunt.getSummonNum()
-              ? DUE
+              ? MASTER_DUE
               : NO_SUMMONS;
     view.setPage('status', page);
     const button = view.getChild('btn_upgrade');
-    button.enabled = page === DUE || page === CALLED || page === NO_SUMMONS;
-    button.setPage('c_due', page === DUE || page === CALLED ? 1 : 0);
+    button.enabled = page === MASTER_DUE || page === MASTER_SUMMONED || page === NO_SUMMONS;
+    button.setPage('c_due', page === MASTER_DUE || page === MASTER_SUMMONED ? 1 : 0);
     const last = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, 100 * stage + LAST_LEVEL);
-    if (page !== CALLED)
+    if (page !== MASTER_SUMMONED)
       button.getChild('text_open').text =
-        page === TO_COME
+        page === MASTER_LATER
           ? TemplateReader.getLanguageById2(MASTER_AT_TEXT, last?.name)
           : page === LAST_STAGE
             ? ''
@@ -303,9 +303,14 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
   private ShowBadge(index: number, item: UiOf<'FuBen/hunt_badge'>): void {
     const { hunt } = this;
     const [stage, level] = hunt.getStageAndLevel();
-    const own = index + 1;
-    const state = own < stage || (own === stage && level === LAST_LEVEL) ? PASSED : own === stage ? CURRENT : LOCKED;
-    const id = 100 * own + (state === PASSED ? LAST_LEVEL : state === CURRENT ? level : 1);
+    const badgeStage = index + 1;
+    const state =
+      badgeStage < stage || (badgeStage === stage && level === LAST_LEVEL)
+        ? PASSED
+        : badgeStage === stage
+          ? CURRENT
+          : LOCKED;
+    const id = 100 * badgeStage + (state === PASSED ? LAST_LEVEL : state === CURRENT ? level : 1);
     const row = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, id);
     item.setPage('c_row', index % 2);
     item.setPage('c_rank', index);
@@ -329,14 +334,14 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
   private timeUpData(): void {
     const { view } = this;
     const now = CharData.time;
-    for (let slot = 0; slot < SLOTS; slot++) {
+    for (let slot = 0; slot < MONSTERS; slot++) {
       const monster = this.monsterAt(slot);
       const card = view.getChild('lst_monster').rowAt(slot) as UiOf<'FuBen/hunt_card'> | null;
       if (!card || monster?.status !== SUMMONED) continue;
-      const left = monster.summonMonsterTime + numberSetting(Setting.HUNT_RESERVED) - now;
+      const secondsReserved = monster.summonMonsterTime + numberSetting(Setting.HUNT_RESERVED) - now;
       card.getChild('text_time').text =
-        left > 0
-          ? TemplateReader.getLanguageById2(RESERVED_TEXT, ComFunConfig.frameTime(left))
+        secondsReserved > 0
+          ? TemplateReader.getLanguageById2(RESERVED_TEXT, ComFunConfig.frameTime(secondsReserved))
           : TemplateReader.getLanguageById(OPEN_TO_ALL_TEXT);
     }
     const master = this.monsterAt(MASTER);
@@ -364,7 +369,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
       const after = coming.find(({ index }) => index === slot);
       const card = view.getChild('lst_monster').rowAt(slot) as UiOf<'FuBen/hunt_card'> | null;
       if (!card || !before || (before.name === after?.name && before.status === after.status)) return [];
-      const gain = splitList(before.dropItem)[BADGE_GAIN];
+      const gain = splitList(before.dropItem)[EXPERIENCE_INDEX];
       if (before.status === HUNTED && badge && gain && !hunt.isNeedUpgrade())
         TweenEffect.inst.createGetItemEffect(
           Object.assign(new ItemEffectTweenData(), {

@@ -17,7 +17,7 @@ import { InstanceGWLRLogic, type Monster } from './InstanceGWLRLogic';
 const WITHIN_TEXT = 907011;
 const TIME_LEFT_TEXT = 907027;
 const HELPS_TEXT = 105525;
-const TICK = 300;
+const UPDATE_MS = 300;
 
 /** The master of a stage, while he can be fought. */
 export class InstanceGWLRExam extends QF_Window<'FuBen/ChapterExam'> {
@@ -47,7 +47,7 @@ export class InstanceGWLRExam extends QF_Window<'FuBen/ChapterExam'> {
       Math.ceil(numberSetting(Setting.HUNT_LASTS) / 60),
     );
     fillRewards(view.getChild('lst_reward'), dropItem);
-    timer.loop(TICK, this, this.update);
+    timer.loop(UPDATE_MS, this, this.update);
     this.update();
     return true;
   }
@@ -58,13 +58,13 @@ export class InstanceGWLRExam extends QF_Window<'FuBen/ChapterExam'> {
       this.closeWithPopups();
       return;
     }
-    const { helps } = InstanceGWLRLogic.inst;
-    const left = master.summonMonsterTime + numberSetting(Setting.HUNT_LASTS) - CharData.time;
+    const { helpsAllowed: helps } = InstanceGWLRLogic.inst;
+    const secondsLeft = master.summonMonsterTime + numberSetting(Setting.HUNT_LASTS) - CharData.time;
     view.getChild('bar_hp').max = 100;
     view.getChild('bar_hp').value = Number(master.wildMonsterHPRate) / 100;
     view.getChild('text_time').text = TemplateReader.getLanguageById2(
       TIME_LEFT_TEXT,
-      ComFunConfig.frameTime(Math.max(0, left)),
+      ComFunConfig.frameTime(Math.max(0, secondsLeft)),
     );
     view.getChild('text_help').text = TemplateReader.getLanguageById2(
       HELPS_TEXT,
@@ -76,7 +76,7 @@ export class InstanceGWLRExam extends QF_Window<'FuBen/ChapterExam'> {
   private askForHelp(): void {
     const { master } = this;
     if (!master) return;
-    if (master.factionHelpNum >= InstanceGWLRLogic.inst.helps) prompt(Text.NO_HELPS_LEFT);
+    if (master.factionHelpNum >= InstanceGWLRLogic.inst.helpsAllowed) prompt(Text.NO_HELPS_LEFT);
     else callLegion(master, master.name);
   }
 }

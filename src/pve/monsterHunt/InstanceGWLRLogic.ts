@@ -29,7 +29,7 @@ import {
   FIRST_LEVEL,
   freeRefreshes,
   isMasterDue,
-  overflows,
+  exceedsStage,
   refreshCost,
   stageAndLevel,
   SUMMONED,
@@ -39,10 +39,10 @@ import { ModeState } from '../ModeState';
 
 const { API } = Proto;
 const { INSTANCE_GWLR } = FunctionManageIdx;
-const NONE = -1;
+const NO_LEVEL = -1;
 /** Types of VIP allowances, for `VipData.getVipAnyTimes`. */
-const HELPS = 16;
-const SUMMONS = 17;
+const HELP_ALLOWANCE = 16;
+const SUMMON_ALLOWANCE = 17;
 const MONSTER_CALLED_TEXT = 907023;
 const GO_TO_MONSTER_TEXT = 9070001;
 /** Values of `refreshType`: a refresh by the player, or the replacement of hunted monsters. */
@@ -52,7 +52,7 @@ export const OF_HUNTED = 2;
 export type Monster = Messages['ProtoPlayerMonsterHunter.MonsterHunter'];
 type HunterRecord = Messages['ProtoPlayerMonsterHunter.PlayerMonsterHunterInfo'];
 
-const neededFor = (level: number) => TemplateReader.getTemplateById(TemplateReader.FBHUNTER, level)?.exp;
+const experienceFor = (level: number) => TemplateReader.getTemplateById(TemplateReader.FBHUNTER, level)?.exp;
 
 /**
  * The monster hunt: three monsters to find on the field map, badges that rise with each victory, and a master at the
@@ -61,8 +61,8 @@ const neededFor = (level: number) => TemplateReader.getTemplateById(TemplateRead
 export class InstanceGWLRLogic {
   private static _inst: InstanceGWLRLogic | null = null;
   /** The hunter's level before and after a promotion that has not been shown yet. */
-  static oldLv = NONE;
-  static newLv = NONE;
+  static oldLv = NO_LEVEL;
+  static newLv = NO_LEVEL;
 
   static get inst(): InstanceGWLRLogic {
     return (InstanceGWLRLogic._inst ??= new InstanceGWLRLogic());
@@ -78,7 +78,7 @@ export class InstanceGWLRLogic {
     functionId: INSTANCE_GWLR,
     delay: DELAY_SEND_MSG.Instance_GWLR,
     daily: true,
-    ask() {
+    request() {
       if (!CharData.RMapStatus) return;
       Requests.send(API.ProtoPlayerMonsterHunter_PlayerMonsterHunterGetMonsterHunterReq);
       Requests.send(API.ProtoPlayerMonsterHunter_PlayerMonsterHunterGetPlayerHunterReq);
@@ -97,15 +97,15 @@ export class InstanceGWLRLogic {
     this.monsterHunter = {};
     this.playerHunter = null;
     this.RefresMonsterHunter = null;
-    InstanceGWLRLogic.oldLv = InstanceGWLRLogic.newLv = NONE;
+    InstanceGWLRLogic.oldLv = InstanceGWLRLogic.newLv = NO_LEVEL;
   }
 
   sendInitMsg(): void {
-    this.state.askNow();
+    this.state.requestPending();
   }
 
   monsterHunterReq(): void {
-    this.state.ask();
+    this.state.request();
   }
 
   private changed(): void {
@@ -128,7 +128,7 @@ export class InstanceGWLRLogic {
 
   // The hunter's level, summons and refreshes
 
-  get isKnown(): boolean {
+  get hasData(): boolean {
     return !!this.playerHunter && !!this.monsterHunter[0];
   }
 
@@ -151,15 +151,15 @@ export class InstanceGWLRLogic {
 
   getSummonNumMAX(): number {
     const free = TemplateReader.getTemplateById(TemplateReader.FB_LIST, INSTANCE_GWLR)?.restTimes ?? 0;
-    return free + VipData.getVipAnyTimes(SUMMONS);
+    return free + VipData.getVipAnyTimes(SUMMON_ALLOWANCE);
   }
 
   getSummonNum(): number {
     return Math.max(0, this.getSummonNumMAX() - (this.playerHunter?.summonHunterNum ?? 0));
   }
 
-  get helps(): number {
-    return VipData.getVipAnyTimes(HELPS);
+  get helpsAllowed(): number {
+    return VipData.getVipAnyTimes(HELP_ALLOWANCE);
   }
 
   getRefreshCost(): number {
@@ -180,7 +180,13 @@ export class InstanceGWLRLogic {
     if (!playerHunter) return false;
     const reward = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, level)?.sweepReward;
     const each = splitList(reward).find((entry) => entry.split(':')[1] === String(EXPERIENCE));
-    return overflows(level, playerHunter.hunterExp, sweeps * Number(each?.split(':')[2] ?? 0), stages, neededFor);
+    return exceedsStage(
+      level,
+      playerHunter.hunterExp,
+      sweeps * Number(each?.split(':')[2] ?? 0),
+      stages,
+      experienceFor,
+    );
   }
 
   static getPlayerHunterResp({
@@ -192,7 +198,7 @@ export class InstanceGWLRLogic {
     inst.playerHunter = { ...copyOf(playerHunter), hunterLv: playerHunter.hunterLv || FIRST_LEVEL };
     const { hunterLv } = inst.playerHunter;
     if (before && before !== hunterLv) {
-      if (InstanceGWLRLogic.oldLv === NONE) InstanceGWLRLogic.oldLv = before;
+      if (InstanceGWLRLogic.oldLv === NO_LEVEL) InstanceGWLRLogic.oldLv = before;
       InstanceGWLRLogic.newLv = hunterLv;
       timer.once(num(playerHunter.battleTime) * 1000, inst, inst.ShowUpPanel);
     }
@@ -204,12 +210,12 @@ export class InstanceGWLRLogic {
     const { oldLv, newLv } = InstanceGWLRLogic;
     const later = [GameEventType.SCENE_JUMP_ANIMATION_HIDE, GameEventType.PANEL_SHOW_SUCCESS] as const;
     for (const event of later) GameEventManager.off(event, this, this.ShowUpPanel);
-    if (newLv === NONE) return;
+    if (newLv === NO_LEVEL) return;
     const isThere =
       ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP ||
       ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_GWLR);
     if (isThere) {
-      InstanceGWLRLogic.oldLv = InstanceGWLRLogic.newLv = NONE;
+      InstanceGWLRLogic.oldLv = InstanceGWLRLogic.newLv = NO_LEVEL;
       openPanel(PanelManageIdx.INSTANCE_GWLR_UPGRADE, { oldLv, newLv });
     } else for (const event of later) GameEventManager.on(event, this, this.ShowUpPanel, []);
   }
@@ -222,8 +228,8 @@ export class InstanceGWLRLogic {
 
   private replace(monster: Monster): void {
     this.monsterHunter[monster.index] = monster;
-    const held = this.RefresMonsterHunter?.findIndex(({ index }) => index === monster.index) ?? NONE;
-    if (held >= 0) this.RefresMonsterHunter![held] = monster;
+    const pendingIndex = this.RefresMonsterHunter?.findIndex(({ index }) => index === monster.index) ?? NO_LEVEL;
+    if (pendingIndex >= 0) this.RefresMonsterHunter![pendingIndex] = monster;
     this.changed();
   }
 

@@ -6,7 +6,7 @@ import { stageAndLevel } from './hunterRules';
 import type { InstanceGWLRUpgradeData } from './InstanceGWLRUpgradeData';
 
 const PASSED = 2;
-const ALONE = 2;
+const SINGLE_BADGE = 2;
 
 /** Promotion of the hunter: his old badge and the new one. */
 export class InstanceGWLRUpgrade extends QF_Window<'FuBen/ChapterUpgrade'> {
@@ -25,7 +25,7 @@ export class InstanceGWLRUpgrade extends QF_Window<'FuBen/ChapterUpgrade'> {
     ] as const) {
       const badge = view.getChild(name);
       badge.setPage('c_rank', stageAndLevel(level)[0] - 1);
-      badge.setPage('c_row', ALONE);
+      badge.setPage('c_row', SINGLE_BADGE);
       badge.setPage('c_active', PASSED);
       badge.title = rowOf(level)?.name ?? '';
     }

@@ -6,7 +6,7 @@ import { ChatLogic } from '../../social/ChatLogic';
 import { ChatTypeInterface } from '../../social/ChatTypeInterface';
 import type { Monster } from './InstanceGWLRLogic';
 
-const TRACKED = 11;
+const MONSTER_FOUND_MESSAGE = 11;
 
 /** Posts the position of a monster in the legion chat. */
 export function callLegion({ destinationCoordinateInfo: cell }: Monster, linkText: string): void {
@@ -15,7 +15,7 @@ export function callLegion({ destinationCoordinateInfo: cell }: Monster, linkTex
     return;
   }
   ChatLogic.sendChatLinkInfo({
-    chatLinkID: TRACKED,
+    chatLinkID: MONSTER_FOUND_MESSAGE,
     strChannel: ChatTypeInterface.CHAT_TYPE_LEGION,
     linkType: SysGameConfig.CHAT_LINK_TYPE_RMAP_POS,
     linkValue: `${cell?.X},${cell?.Y}`,

@@ -7,7 +7,7 @@ import { splitList } from '../../core/splitList';
  */
 
 export const FIRST_LEVEL = 101;
-const LEVELS = 10;
+const STEPS_PER_STAGE = 10;
 /** Id of the item that means hunter's experience in rewards. */
 export const EXPERIENCE = 10030;
 /** Status of a monster: not summoned yet, on the field map, or hunted. */
@@ -22,7 +22,7 @@ export const stageAndLevel = (level: number): [stage: number, level: number] => 
 
 /** Whether the master must be beaten next: after the last step of every stage but the last. */
 export const isMasterDue = (level: number, stages: number): boolean =>
-  level % 100 === LEVELS && Math.floor(level / 100) < stages;
+  level % 100 === STEPS_PER_STAGE && Math.floor(level / 100) < stages;
 
 /** Gold for the next refresh. */
 export const refreshCost = (setting: string, used: number): number =>
@@ -35,20 +35,20 @@ export const freeRefreshes = (setting: string): number => {
 };
 
 /** Adds experience. The level rises up to the last step of the stage; experience beyond that is lost. */
-export function gained(
+export function addExperience(
   level: number,
   exp: number,
   amount: number,
   neededFor: (level: number) => number | undefined,
 ): { level: number; exp: number } {
   let now = level;
-  let left = exp + amount;
-  while (now % 100 < LEVELS && left >= (neededFor(now + 1) ?? Infinity)) left -= neededFor(++now)!;
-  return { level: now, exp: now % 100 === LEVELS ? 0 : left };
+  let remaining = exp + amount;
+  while (now % 100 < STEPS_PER_STAGE && remaining >= (neededFor(now + 1) ?? Infinity)) remaining -= neededFor(++now)!;
+  return { level: now, exp: now % 100 === STEPS_PER_STAGE ? 0 : remaining };
 }
 
 /** Whether a part of `amount` would be lost at the end of the stage. */
-export function overflows(
+export function exceedsStage(
   level: number,
   exp: number,
   amount: number,
@@ -57,8 +57,8 @@ export function overflows(
 ): boolean {
   const [stage, step] = stageAndLevel(level);
   if (stage >= stages) return false;
-  if (step === LEVELS) return true;
+  if (step === STEPS_PER_STAGE) return true;
   let needed = 0;
-  for (let next = step + 1; next <= LEVELS; next++) needed += neededFor(100 * stage + next) ?? 0;
+  for (let next = step + 1; next <= STEPS_PER_STAGE; next++) needed += neededFor(100 * stage + next) ?? 0;
   return exp + amount > needed;
 }

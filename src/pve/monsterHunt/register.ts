@@ -45,13 +45,13 @@ addHandlers({
 });
 addHooks({ InstanceGWLRLogic: () => InstanceGWLRLogic.inst });
 instanceEntries.set(FunctionManageIdx.INSTANCE_GWLR, {
-  left: () => InstanceGWLRLogic.inst.getSummonNum(),
-  red: () => InstanceGWLRLogic.inst.isShowRedPoint(),
-  askNow: () => InstanceGWLRLogic.inst.sendInitMsg(),
+  attemptsLeft: () => InstanceGWLRLogic.inst.getSummonNum(),
+  hasRedDot: () => InstanceGWLRLogic.inst.isShowRedPoint(),
+  requestPending: () => InstanceGWLRLogic.inst.sendInitMsg(),
 });
 const hasHunted = () => InstanceGWLRLogic.inst.level > FIRST_LEVEL;
 interiorModes.set(FBInteriorID.GWLR, {
-  left: () => InstanceGWLRLogic.inst.getSummonNum(),
+  attemptsLeft: () => InstanceGWLRLogic.inst.getSummonNum(),
   canSweep: () => hasHunted() && InstanceGWLRLogic.inst.getSummonNum() > 0,
   hasProgress: hasHunted,
   overflows: InstanceGWLRLogic.hunterDoesExperienceOverflow,

@@ -29,7 +29,7 @@ const REFRESH_COUNT_TEXT = 901048;
 const MORE_BY_VIP_TEXT = 105386;
 const DUELS_ARE_LOST_TEXT = 901034;
 const OPEN = 0;
-const OVER = 1;
+const FOUGHT = 1;
 const NOT_OWNED = 2;
 
 /** Main window of the peak duels: the heroes who can fight today, each with his opponent. */
@@ -54,7 +54,7 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     InstanceDFDJLogic.sendDianFengReward();
     this.refreshShow();
     GameEventManager.on(GameEventType.INSTANCE_DFDJ_REDPOINT, this, this.refreshShow);
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.closeInTime);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.closeAtEnd);
     showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.INSTANCE_DFDJ);
     return true;
   }
@@ -69,7 +69,7 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
   }
 
   /** Closes the window when the duels of the week have ended. */
-  private closeInTime(): void {
+  private closeAtEnd(): void {
     if (InstanceDFDJLogic.isOpen()) return;
     ManageBasis.PanelManage.closePopupsOver(this);
     this.closeInterfaceAndRestore();
@@ -79,13 +79,13 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
   private refreshShow(): void {
     const { view } = this;
     const { costNum, GiftisHad, rewardInfo } = InstanceDFDJLogic;
-    const left = InstanceDFDJLogic.DFLeftTime();
+    const refreshesLeft = InstanceDFDJLogic.DFLeftTime();
     view.getChild('lst_DianFeng').numItems = InstanceDFDJLogic.dFData.length;
     view.getChild('text_cost').title = costNum ? String(costNum) : TemplateReader.getLanguageById(Text.FREE);
-    view.setPage('c_vipTips', left > 0 ? 0 : 1);
+    view.setPage('c_vipTips', refreshesLeft > 0 ? 0 : 1);
     const button = view.getChild('btn_refresh');
-    button.enabled = left > 0;
-    button.title = TemplateReader.getLanguageById2(REFRESH_COUNT_TEXT, left, InstanceDFDJLogic.DFAllTime());
+    button.enabled = refreshesLeft > 0;
+    button.title = TemplateReader.getLanguageById2(REFRESH_COUNT_TEXT, refreshesLeft, InstanceDFDJLogic.DFAllTime());
     const next = InstanceDFDJLogic.getNextAddLevel();
     view.getChild('txt_vipTips').text = SysGameConfig.NOSHOWPAYFLAG
       ? ''
@@ -107,10 +107,10 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     const status = isOwned ? duel.state : NOT_OWNED;
     card.name = `duel_${duel.heroId}`;
     card.setPage('status', status);
-    const own = card.getChild('com_head_left').getChild('gra_hero');
-    const moves = status !== OVER;
-    showDuellist(own, ladder.heroID, moves);
-    own.grayed = !isOwned;
+    const ownFigure = card.getChild('com_head_left').getChild('gra_hero');
+    const moves = status !== FOUGHT;
+    showDuellist(ownFigure, ladder.heroID, moves);
+    ownFigure.grayed = !isOwned;
     showDuellist(card.getChild('com_head_right').getChild('gra_hero'), enemy, moves);
     card.getChild('text_name_left').text = heroName(ladder.heroID);
     card.getChild('text_name_right').text = heroName(enemy);

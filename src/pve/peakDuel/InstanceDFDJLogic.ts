@@ -26,7 +26,7 @@ import { isDuelOpen, levelsOf, ratedReward } from './duelRules';
 import { ModeState } from '../ModeState';
 
 const { API } = Proto;
-const ALLOWANCE = 14;
+const REFRESH_ALLOWANCE = 14;
 const DFRankType = 41;
 const FIGHT_ANYWAY_TEXT = 105469;
 
@@ -72,7 +72,7 @@ export class InstanceDFDJLogic {
     functionId: FunctionManageIdx.INSTANCE_DFDJ,
     delay: DELAY_SEND_MSG.Instance_DFDJ,
     daily: true,
-    ask: () => Requests.send(API.ProtoDianFeng_DianFengGetInfoReq),
+    request: () => Requests.send(API.ProtoDianFeng_DianFengGetInfoReq),
   });
 
   static receiveLogin(): void {
@@ -91,11 +91,11 @@ export class InstanceDFDJLogic {
   }
 
   static sendInitMsg(): void {
-    InstanceDFDJLogic.state.askNow();
+    InstanceDFDJLogic.state.requestPending();
   }
 
   static sendDianFengGetInfo(): void {
-    InstanceDFDJLogic.state.ask();
+    InstanceDFDJLogic.state.request();
   }
 
   static isOpen(): boolean {
@@ -130,7 +130,7 @@ export class InstanceDFDJLogic {
   static DFAllTime(): number {
     const free =
       TemplateReader.getTemplateById(TemplateReader.FB_LIST, FunctionManageIdx.INSTANCE_DFDJ)?.restTimes ?? 0;
-    return VipData.getVipAnyTimes(ALLOWANCE) + free;
+    return VipData.getVipAnyTimes(REFRESH_ALLOWANCE) + free;
   }
 
   static DFLeftTime(): number {
@@ -139,7 +139,7 @@ export class InstanceDFDJLogic {
 
   /** The first VIP level with more refreshes, or -1. */
   static getNextAddLevel(): number {
-    return VipData.getNextVipLv('dfCount', VipData.getVipAnyTimes(ALLOWANCE));
+    return VipData.getNextVipLv('dfCount', VipData.getVipAnyTimes(REFRESH_ALLOWANCE));
   }
 
   static isShowRedPoint(): boolean {

@@ -21,7 +21,7 @@ const called = (...heroes: number[]) =>
     refreshTimes: 0,
   });
 
-it('the window of a duel follows the hero who is raised from it, and goes when others are called out', async () => {
+it("the duel window shows the hero's new power, and closes when he has no duel any more", async () => {
   await loadPanelCode();
   const world = startPanels();
   catchRequests();

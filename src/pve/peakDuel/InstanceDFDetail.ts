@@ -27,7 +27,7 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
   private duel!: Omit<InstanceDFDetailData, keyof ComPublicData>;
   private ladder!: RowOf<typeof TemplateReader.FB_DIANFENG>;
   private levels: number[] = [];
-  private chosen = 0;
+  private selected = 0;
 
   constructor() {
     super('FuBen/InstanceDFDetail');
@@ -35,7 +35,7 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     const list = view.getChild('lst_Select');
     list.setVirtual();
     list.setRenderer(this, this.drawLevel);
-    view.getChild('btn_fight').onClick(this, this.go);
+    view.getChild('btn_fight').onClick(this, this.fightOrSweep);
     view
       .getChild('btn_jump')
       .onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: this.duel.id, tab: 1 }));
@@ -48,7 +48,7 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     this.duel = record;
     this.ladder = ladder;
     this.levels = splitList(ladder.InstStr).map(Number);
-    this.chosen = record.idx;
+    this.selected = record.idx;
     this.show();
     this.view.getChild('lst_Select').scrollToView(record.idx);
     GameEventManager.on(GameEventType.INSTANCE_DFDJ_REDPOINT, this, this.duelChanged);
@@ -71,7 +71,7 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
   }
 
   private show(): void {
-    const { view, chosen } = this;
+    const { view, selected: chosen } = this;
     const { id, idx, hadIdx } = this.duel;
     const hero = HeroData.getHeroById(id);
     view.getChild('com_heroL').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(this.ladder.heroID);
@@ -116,16 +116,16 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     list.numItems = REWARDS;
     cell.offAll(this);
     cell.onClick(this, () => {
-      this.chosen = index;
+      this.selected = index;
       this.show();
     });
   }
 
-  private go(): void {
+  private fightOrSweep(): void {
     const { id, hadIdx, data } = this.duel;
-    const level = this.levels[this.chosen];
+    const level = this.levels[this.selected];
     this.closeInterface();
-    if (this.chosen <= hadIdx) InstanceDFDJLogic.sendDianFengMopUp(id, level);
+    if (this.selected <= hadIdx) InstanceDFDJLogic.sendDianFengMopUp(id, level);
     else InstanceDFDJLogic.fight({ heroId: id, data }, level);
   }
 }

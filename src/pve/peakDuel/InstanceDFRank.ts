@@ -61,12 +61,12 @@ export class InstanceDFRank extends QF_Window<'FuBen/Com_rankDF'> {
     const { view } = this;
     const { rankInfo, selfInfo } = InstanceDFDJLogic;
     view.getChild('lst_rank').numItems = rankInfo.length;
-    const own = view.getChild('com_rankMine');
-    own.getChild('text_rank').text = selfInfo?.rank ? String(selfInfo.rank) : '--';
-    own.getChild('text_num').text = selfInfo?.starNum ? String(selfInfo.starNum) : '-';
-    own.getChild('text_playerName').text = LegionData.getLegName(CharData.charName);
-    PlayerHeadFrameLogic.updateHead(own.getChild('com_player'));
-    fillRewards(own.getChild('lst_item'), selfInfo?.rank ? InstanceDFDJLogic.getRewardByIdX(selfInfo.rank) : '');
+    const ownRow = view.getChild('com_rankMine');
+    ownRow.getChild('text_rank').text = selfInfo?.rank ? String(selfInfo.rank) : '--';
+    ownRow.getChild('text_num').text = selfInfo?.starNum ? String(selfInfo.starNum) : '-';
+    ownRow.getChild('text_playerName').text = LegionData.getLegName(CharData.charName);
+    PlayerHeadFrameLogic.updateHead(ownRow.getChild('com_player'));
+    fillRewards(ownRow.getChild('lst_item'), selfInfo?.rank ? InstanceDFDJLogic.getRewardByIdX(selfInfo.rank) : '');
   }
 
   private drawRow(index: number, row: UiOf<'FuBen/duel_rank'>): void {

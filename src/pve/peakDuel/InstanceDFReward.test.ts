@@ -13,7 +13,7 @@ import { InstanceGWLRLogic } from '../monsterHunt/InstanceGWLRLogic';
 import { InstanceDFDJLogic } from './InstanceDFDJLogic';
 import './register';
 
-it('the question whether to pay for a better reward of the day goes with that day', async () => {
+it('a new day closes the question whether to pay for a better daily reward', async () => {
   await loadPanelCode();
   const world = startPanels({}, { isShortOfGold: () => false });
   openPanel(PanelManageIdx.INSTANCE_DFREWARDS, {
@@ -30,7 +30,7 @@ it('the question whether to pay for a better reward of the day goes with that da
   expect(isShown(PanelManageIdx.COMMON_MESSAGEBOX)).toBe(false);
 });
 
-it('the rate of the day can be raised again when the answer to the first press got lost', async () => {
+it('the rate of the daily reward can be raised again if the first reply is lost', async () => {
   await loadPanelCode();
   const world = startPanels({}, { isShortOfGold: () => false });
   catchRequests();

@@ -22,43 +22,43 @@ const HIGHEST_TEXT = 901020;
 const PAY_FOR_RATE_TEXT = 907028;
 const FIGHTS_ARE_OPEN_TEXT = 901019;
 const RATE_CAN_RISE_TEXT = 901043;
-const CAN_TAKE = 0;
+const CLAIMABLE = 0;
 const NO_STARS = 1;
-const TAKEN = 2;
-const ROLL_MS = 100;
+const CLAIMED = 2;
+const RATE_ANIMATION_MS = 100;
 
 /** Daily reward of a mode. The player can raise its rate before he claims it. */
 export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
-  private held!: InstanceDFRewardData;
+  private reward!: InstanceDFRewardData;
   private shownRate = 1;
 
   constructor() {
     super('Common/Win2_BuyRewards');
     const { view } = this;
     view.getChild('text_cost').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
-    view.getChild('btn_refresh').onClick(this, this.raise);
-    view.getChild('btn_getrewards').onClick(this, this.take);
+    view.getChild('btn_refresh').onClick(this, this.raiseRate);
+    view.getChild('btn_getrewards').onClick(this, this.claim);
   }
 
   override onDisplay(record: InstanceDFRewardData): boolean {
     super.onDisplay(record);
-    this.hold(record);
-    GameEventManager.onMsg(API.ProtoDianFeng_DianFengRateRefreshReq, this, this.raised as () => void);
+    this.showReward(record);
+    GameEventManager.onMsg(API.ProtoDianFeng_DianFengRateRefreshReq, this, this.onRateChanged as () => void);
     GameEventManager.onMsg(
       API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq,
       this,
-      this.raised as () => void,
+      this.onRateChanged as () => void,
     );
     // Unclaimed rewards of the last day are sent by mail.
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.closeInterface);
     return true;
   }
 
-  private hold(record: InstanceDFRewardData): void {
-    this.held = record;
+  private showReward(record: InstanceDFRewardData): void {
+    this.reward = record;
     const { view } = this;
     const { starTotalNum, isHadGift, refreshCost, rate, maxPer, ItemData } = record;
-    view.setPage('c_type', !starTotalNum ? NO_STARS : isHadGift ? TAKEN : CAN_TAKE);
+    view.setPage('c_type', !starTotalNum ? NO_STARS : isHadGift ? CLAIMED : CLAIMABLE);
     view.getChild('txt_beishu').text = TemplateReader.getLanguageById2(UP_TO_TEXT, maxPer);
     view.getChild('text_star').text = String(starTotalNum);
     this.lastRandNum = rate;
@@ -69,13 +69,13 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
     fillRewards(view.getChild('list_reward'), ratedReward(ItemData, rate));
   }
 
-  private raised(record: InstanceDFRewardData): void {
+  private onRateChanged(record: InstanceDFRewardData): void {
     if (record.rate > record.maxPer) return prompt(HIGHEST_TEXT);
     const { lastRandNum } = this;
-    this.hold(record);
+    this.showReward(record);
     Tween.clearAll(this);
     this.lastRandNum = lastRandNum;
-    Tween.to(this, { lastRandNum: record.rate }, ROLL_MS);
+    Tween.to(this, { lastRandNum: record.rate }, RATE_ANIMATION_MS);
   }
 
   /** The rate on the screen, which runs from the old value to the new one. */
@@ -88,35 +88,35 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
     this.view.getChild('text_beishu').text = rate.toFixed(1);
   }
 
-  private ask(question: TextId, go: () => void, price = 0, popupID = 0): void {
+  private askPlayer(question: TextId, onConfirm: () => void, price = 0, popupID = 0): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: popupID ? 0 : 1,
       popupID,
       price,
       PanelId: this.panelID,
-      about: () => this.held.refreshCost,
+      about: () => this.reward.refreshCost,
       content: TemplateReader.getLanguageById2(question, price),
-      okHandler: Callback.of(null, go),
+      okHandler: Callback.of(null, onConfirm),
     });
   }
 
-  private raise(): void {
-    const { refreshCost, rate, maxPer, messageID } = this.held;
-    const go = () => this.held.RefreshHandler?.run();
+  private raiseRate(): void {
+    const { refreshCost, rate, maxPer, messageID } = this.reward;
+    const refreshRate = () => this.reward.RefreshHandler?.run();
     if (rate >= maxPer) return prompt(HIGHEST_TEXT);
     if (CharData.isShortOfGold(refreshCost)) return;
-    if (refreshCost && messageID) this.ask(PAY_FOR_RATE_TEXT, go, refreshCost, messageID);
-    else go();
+    if (refreshCost && messageID) this.askPlayer(PAY_FOR_RATE_TEXT, refreshRate, refreshCost, messageID);
+    else refreshRate();
   }
 
-  private take(): void {
-    const { isStill, refreshCost, rate, maxPer } = this.held;
-    const go = () => {
-      this.held.GetRewardHandler?.run();
+  private claim(): void {
+    const { isStill, refreshCost, rate, maxPer } = this.reward;
+    const claimReward = () => {
+      this.reward.GetRewardHandler?.run();
       this.closeInterface();
     };
-    if (isStill) this.ask(FIGHTS_ARE_OPEN_TEXT, go);
-    else if (refreshCost && rate < maxPer) this.ask(RATE_CAN_RISE_TEXT, go);
-    else go();
+    if (isStill) this.askPlayer(FIGHTS_ARE_OPEN_TEXT, claimReward);
+    else if (refreshCost && rate < maxPer) this.askPlayer(RATE_CAN_RISE_TEXT, claimReward);
+    else claimReward();
   }
 }

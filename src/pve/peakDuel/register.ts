@@ -52,9 +52,9 @@ offerNextBattle(BattleType.COMBAT_TYPE_FB_DFDJ, {
   start: InstanceDFDJLogic.getBattle,
 });
 instanceEntries.set(FunctionManageIdx.INSTANCE_DFDJ, {
-  left: InstanceDFDJLogic.DFLeftTime,
-  red: InstanceDFDJLogic.isShowRedPoint,
-  askNow: InstanceDFDJLogic.sendInitMsg,
+  attemptsLeft: InstanceDFDJLogic.DFLeftTime,
+  hasRedDot: InstanceDFDJLogic.isShowRedPoint,
+  requestPending: InstanceDFDJLogic.sendInitMsg,
 });
 VipLogic.onPurchase.set(BattleType.COMBAT_TYPE_FB_DFDJ, ({ count }) => (InstanceDFDJLogic.refreshTimes = count));
 

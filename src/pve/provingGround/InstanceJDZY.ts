@@ -17,7 +17,7 @@ import { daysUntil } from './classicRules';
 import { buyAttempts, hasAttempt } from '../instanceFight';
 import { InstanceJDZYLogic, type SectionRow } from './InstanceJDZYLogic';
 
-const TYPE = BattleType.COMBAT_TYPE_FB_JDZY;
+const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_JDZY;
 const HELP_TEXT = 9900010;
 const OPENS_IN_TEXT = 108310;
 const ATTEMPTS_LEFT_TEXT = 105238;
@@ -34,7 +34,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
   /** The player or a link has selected the chapter, so updates do not change it. */
   private isChosen = false;
   /** Id of the section to which the list was last scrolled. */
-  private ahead = -1;
+  private scrolledSection = -1;
 
   constructor() {
     super('FuBen/ChapterList');
@@ -58,7 +58,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     const linked = wanted > 100 ? Math.floor(wanted / 100) : wanted;
     if (linked || !record?.isSceneBack) this.isChosen = !!linked;
     if (linked) this.m_selectChapterID = linked;
-    this.ahead = -1;
+    this.scrolledSection = -1;
     this.update();
     InstanceJDZYLogic.inst.sendInstanceJDZYGetInfo();
     GameEventManager.on(GameEventType.INSTANCE_JDZY_UPDATE, this, this.update);
@@ -79,7 +79,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     list.selectedIndex = this.chapters.findIndex((chapter) => chapter.id === id);
     view.getChild('text_surplus_value').text = TemplateReader.getLanguageById2(
       ATTEMPTS_LEFT_TEXT,
-      VipData.getSurplusValue(TYPE),
+      VipData.getSurplusValue(BATTLE_TYPE),
     );
     const chapter = this.chapters.find((row) => row.id === id);
     const data = InstanceJDZYLogic.getData(id);
@@ -90,8 +90,10 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
       view.getChild('list_content').numItems = 0;
       return;
     }
-    const all = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_SECTION).filter(({ cid }) => cid === id);
-    this.m_aryBattleTem = all.filter((section) => section.id <= data.nMaxPassID + 2);
+    const chapterSections = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_SECTION).filter(
+      ({ cid }) => cid === id,
+    );
+    this.m_aryBattleTem = chapterSections.filter((section) => section.id <= data.nMaxPassID + 2);
     const sections = view.getChild('list_content');
     sections.numItems = this.m_aryBattleTem.length;
     const next = this.m_aryBattleTem.findLastIndex(
@@ -99,14 +101,14 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     );
     // Scrolls only when a new section is unlocked. A player who sweeps a section several times taps at the same place.
     const ahead = this.m_aryBattleTem[next]?.id ?? 0;
-    if (ahead !== this.ahead) sections.scrollToView(Math.max(0, next));
-    this.ahead = ahead;
+    if (ahead !== this.scrolledSection) sections.scrollToView(Math.max(0, next));
+    this.scrolledSection = ahead;
     view.setPage('c_open', data.nOpen ? 0 : 1);
     view.getChild('text_open').text = TemplateReader.getLanguageById2(
       OPENS_IN_TEXT,
       daysUntil(chapter.opentime, this.today),
     );
-    const shown = all.find((section) => section.id === data.nMaxPassID + 1) ?? all.at(-1);
+    const shown = chapterSections.find((section) => section.id === data.nMaxPassID + 1) ?? chapterSections.at(-1);
     fillRewards(view.getChild('lst_reward'), shown?.rewards);
   }
 
@@ -129,11 +131,11 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     const section = this.m_aryBattleTem[index];
     const { id } = section;
     const data = InstanceJDZYLogic.getData(this.m_selectChapterID);
-    const isShort = section.userlv > CharData.lv;
-    const status = isShort || id === (data?.nMaxPassID ?? 0) + 2 ? LOCKED : data?.isMopUp(id) ? PASSED : TO_FIGHT;
+    const lacksLevel = section.userlv > CharData.lv;
+    const status = lacksLevel || id === (data?.nMaxPassID ?? 0) + 2 ? LOCKED : data?.isMopUp(id) ? PASSED : TO_FIGHT;
     item.name = `section_${id}`;
     item.setPage('status', status);
-    item.getChild('text_limit').text = isShort
+    item.getChild('text_limit').text = lacksLevel
       ? TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, section.userlv)
       : '';
     item.getChild('text_name').text = section.name;
@@ -163,14 +165,14 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
   }
 
   private onClickHeroTeam(section: SectionRow): void {
-    if (hasAttempt(TYPE)) InstanceJDZYLogic.fight(section);
+    if (hasAttempt(BATTLE_TYPE)) InstanceJDZYLogic.fight(section);
   }
 
   private onClickMopUp(section: number): void {
-    if (hasAttempt(TYPE)) InstanceJDZYLogic.sendSweepAway(section);
+    if (hasAttempt(BATTLE_TYPE)) InstanceJDZYLogic.sendSweepAway(section);
   }
 
   private onBuySurplusValue(): void {
-    buyAttempts(TYPE);
+    buyAttempts(BATTLE_TYPE);
   }
 }

@@ -14,7 +14,7 @@ import { setUpFight } from '../instanceFight';
 import { ModeState } from '../ModeState';
 
 const { API } = Proto;
-const TYPE = BattleType.COMBAT_TYPE_FB_JDZY;
+const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_JDZY;
 
 export type SectionRow = RowOf<typeof TemplateReader.FB_CLASSIC_SECTION>;
 
@@ -60,9 +60,9 @@ export class InstanceJDZYLogic {
   private readonly state = new ModeState({
     functionId: FunctionManageIdx.INSTANCE_CLASSIC,
     get daily() {
-      return !!TemplateReader.getTemplateById(TemplateReader.PURCHASE, TYPE)?.reset_time;
+      return !!TemplateReader.getTemplateById(TemplateReader.PURCHASE, BATTLE_TYPE)?.reset_time;
     },
-    ask: () => Requests.send(API.ProtoCampaign_CampaignClassicInstanceInfoReq),
+    request: () => Requests.send(API.ProtoCampaign_CampaignClassicInstanceInfoReq),
   });
 
   receiveLogin(): void {
@@ -76,7 +76,7 @@ export class InstanceJDZYLogic {
   }
 
   sendInstanceJDZYGetInfo(): void {
-    this.state.ask();
+    this.state.request();
   }
 
   static recvInstanceJDZYGetInfo(reply: Reply<'ProtoCampaign_CampaignClassicInstanceInfoReq'>): void {
@@ -118,11 +118,11 @@ export class InstanceJDZYLogic {
       TemplateReader.FB_CLASSIC_SECTION,
       (InstanceJDZYLogic.today?.nMaxPassID ?? 0) + 1,
     );
-    return next && CharData.lv >= next.userlv && VipData.getSurplusValue(TYPE) > 0 ? next : undefined;
+    return next && CharData.lv >= next.userlv && VipData.getSurplusValue(BATTLE_TYPE) > 0 ? next : undefined;
   }
 
   static fight({ id, power_show: power, ban, bantxt: banTip }: SectionRow): void {
-    setUpFight({ type: TYPE, instId: id, power, ban, banTip });
+    setUpFight({ type: BATTLE_TYPE, instId: id, power, ban, banTip });
   }
 
   static recvArenaBattle({ instId, star }: Reply<'ProtoCampaign_CampaignBattleCallBackReq'>): void {

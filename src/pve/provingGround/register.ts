@@ -31,15 +31,15 @@ offerNextBattle(BattleType.COMBAT_TYPE_FB_JDZY, {
   start: () => InstanceJDZYLogic.nextSection && InstanceJDZYLogic.fight(InstanceJDZYLogic.nextSection),
 });
 instanceEntries.set(FunctionManageIdx.INSTANCE_CLASSIC, {
-  left: () => VipData.getSurplusValue(BattleType.COMBAT_TYPE_FB_JDZY),
-  red: () => VipData.getSurplusValue(BattleType.COMBAT_TYPE_FB_JDZY) > 0,
+  attemptsLeft: () => VipData.getSurplusValue(BattleType.COMBAT_TYPE_FB_JDZY),
+  hasRedDot: () => VipData.getSurplusValue(BattleType.COMBAT_TYPE_FB_JDZY) > 0,
 });
 interiorModes.set(
   FBInteriorID.JDZY,
   byAttempts(BattleType.COMBAT_TYPE_FB_JDZY, {
     canSweep: () => InstanceJDZYLogic.getMopUpID() > 0,
     stage: InstanceJDZYLogic.getMopUpID,
-    isFresh: true,
+    isStageFixed: true,
   }),
 );
 

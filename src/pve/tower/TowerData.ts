@@ -101,8 +101,8 @@ export class TowerData {
   init(reply: Reply<'ProtoCampaign_CampaignTowerForeverInfoReq'>): void {
     this.selfTeam = reply.ownTowerForeverObj.map(readTeam);
     const others = reply.towerForeverObj.map(readTeam).filter(({ playerUid }) => playerUid !== CharData.playerUid);
-    const own = this.selfTeam.filter(({ layer }) => layer !== RESERVE);
-    this.mapHeroInfo = new Map([...others, ...own].map((team) => [keyOf(team.layer, team.position), team]));
+    const ownTeams = this.selfTeam.filter(({ layer }) => layer !== RESERVE);
+    this.mapHeroInfo = new Map([...others, ...ownTeams].map((team) => [keyOf(team.layer, team.position), team]));
     this.setWindow(reply);
     this.MaxLayer = reply.highPass;
   }
@@ -138,18 +138,18 @@ export class TowerData {
   /** The player's teams that were moved while he was away. Each move is returned only once. */
   getChangeTeam(): TowerTeam[] {
     const moved = this.selfTeam.filter(({ beforeLayer, layer }) => beforeLayer > 0 && beforeLayer !== layer);
-    const told = moved.map((team) => ({ ...team }));
+    const result = moved.map((team) => ({ ...team }));
     for (const team of moved) team.beforeLayer = 0;
-    return told;
+    return result;
   }
 
   updateTeam(wire: WireTeam): void {
     const team = { ...readTeam(wire), beforeLayer: 0 };
     const { playerUid, index, layer, position } = team;
     if (playerUid === CharData.playerUid) {
-      const own = this.selfTeam.findIndex((one) => one.index === index);
-      if (own >= 0) {
-        this.selfTeam[own] = team;
+      const teamIndex = this.selfTeam.findIndex((one) => one.index === index);
+      if (teamIndex >= 0) {
+        this.selfTeam[teamIndex] = team;
         if (layer !== RESERVE && (!this.MaxLayer || layer < this.MaxLayer)) this.MaxLayer = layer;
       }
     }
@@ -196,11 +196,11 @@ export class TowerData {
     return this.mapHeroInfo.get(keyOf(layer, position)) ?? defenderOf(rowOf(layer), position);
   }
 
-  /** The player's teams that can attack a position. Of the teams in the reserve, only `ready` can attack. */
-  attackersOf(layer: number, position: number, ready: TowerTeam | null): TowerTeam[] {
+  /** The player's teams that can attack a position. Of the teams in the reserve, only `readyTeam` can attack. */
+  attackersOf(layer: number, position: number, readyTeam: TowerTeam | null): TowerTeam[] {
     const above = placesOf(rowOf(layer));
     return this.selfTeam.filter((team) => {
-      if (team.layer === RESERVE) return team.index === ready?.index && layer === this.lowestLayer;
+      if (team.layer === RESERVE) return team.index === readyTeam?.index && layer === this.lowestLayer;
       return (
         team.layer === layer + 1 &&
         linesUp(placesOf(rowOf(team.layer)), above).some(({ from, to }) => from === team.position && to === position)
@@ -210,8 +210,10 @@ export class TowerData {
 
   /** Bonuses of a layer by the conditions of its teams. */
   getResonateBuff(layer: number): Resonance[] {
-    const signs = Array.from({ length: placesOf(rowOf(layer)) }, (_, i) => signOf(this.getEnemyInfo(layer, i + 1)!));
-    return resonanceOf(signs);
+    const conditions = Array.from({ length: placesOf(rowOf(layer)) }, (_, i) =>
+      conditionOf(this.getEnemyInfo(layer, i + 1)!),
+    );
+    return resonanceOf(conditions);
   }
 }
 
@@ -222,5 +224,5 @@ export const isTeam = (occupant: TowerTeam | Defender): occupant is TowerTeam =>
 export const ownTeamRules = () => teamRules(TemplateReader.getGameConfig(Setting.TOWER_TEAMS));
 
 /** Condition of a team. A player's team has the one that belongs to its number. */
-export const signOf = (occupant: TowerTeam | Defender): string =>
+export const conditionOf = (occupant: TowerTeam | Defender): string =>
   isTeam(occupant) ? (ownTeamRules()[occupant.index - 1]?.condition ?? '') : occupant.condition;

@@ -18,7 +18,7 @@ export class TowerLogic {
   private static readonly state = new ModeState({
     functionId: FunctionManageIdx.HOME_TOWER,
     delay: DELAY_SEND_MSG.JJc,
-    ask: () => Requests.send(API.ProtoCampaign_CampaignTowerForeverInfoReq),
+    request: () => Requests.send(API.ProtoCampaign_CampaignTowerForeverInfoReq),
   });
 
   static receiveLogin(): void {
@@ -33,11 +33,11 @@ export class TowerLogic {
   }
 
   static sendInitMsg(): void {
-    TowerLogic.state.askNow();
+    TowerLogic.state.requestPending();
   }
 
   static sendCampaignTowerForeverInfoReq(): void {
-    TowerLogic.state.ask();
+    TowerLogic.state.request();
   }
 
   static recvCampaignTowerForeverInfoResp(reply: Reply<'ProtoCampaign_CampaignTowerForeverInfoReq'>): void {

@@ -41,7 +41,7 @@ function tap(object: UiObject): void {
   world.advance(1000);
 }
 
-it('the button on a way attacks nobody who has come just before the press', () => {
+it('the attack button refuses a target that arrived just before the tap', () => {
   vi.spyOn(TowerData, 'isStart', 'get').mockReturnValue(true);
   vi.spyOn(VipData, 'getSurplusValue').mockReturnValue(3);
   const fight = vi.spyOn(CampaginLogic, 'reqBattleInfo').mockReturnValue(false);
@@ -65,7 +65,7 @@ it('the button on a way attacks nobody who has come just before the press', () =
   expect(press()).toBe(1);
 });
 
-it('shows the team of whoever is tapped, also on his picture', () => {
+it('a tap on a team or its picture shows the team', () => {
   openPanel(P.TOWER_MAIN);
   world.advance(1000);
   const layers = childAt<UiList>(viewOf(P.TOWER_MAIN), 'lst_tower').children;
@@ -73,13 +73,13 @@ it('shows the team of whoever is tapped, also on his picture', () => {
   expect([isShown(P.COMMON_TEAM_VIEW), isShown(P.COMMON_ITEM_VIEWINFOPOPUP)]).toEqual([true, false]);
 });
 
-it('leads from the result of a fight to the reports', () => {
+it('the result of a fight has a button that requests the reports', () => {
   openPanel(P.GODOFWAR_SETTLEMENT, { type: 3, style: 4, aryChande: [] });
   tap(childAt(viewOf(P.GODOFWAR_SETTLEMENT), 'btn_report'));
   expect(sent.at(-1)?.[0]).toBe(Proto.API.ProtoCampaign_CampaignTowerForeverWarReportReq);
 });
 
-it('shows the new heroes and power of an own team where it stands', () => {
+it("shows new heroes and power of the player's team at its position", () => {
   const team = { playerUid: BigInt(CharData.playerUid), index: 2, layer: 7, position: 3, heroStr: '1,2,3,-1,-1,-1' };
   const name = 'ProtoCampaign.CampaignTowerForeverInfoResp';
   TowerData.inst.init(decode(name, encode(name, { towerForeverObj: [team], ownTowerForeverObj: [team] })));
@@ -91,7 +91,7 @@ it('shows the new heroes and power of an own team where it stands', () => {
   expect(TowerData.inst.getEnemyInfo(7, 3)).toMatchObject({ heroStr: '4,-1,-1,-1,-1,-1', power: 150 });
 });
 
-it('changes the ranking that one reads when a new season has emptied the tower', () => {
+it('updates the open ranking, also when a new season has emptied the tower', () => {
   const rank = (lords: string[], opens: boolean) => {
     const name = 'ProtoCampaign.CampaignTowerForeverRankResp';
     const towerForeverObj = lords.map((lord, i) => ({ name: lord, layer: 1, playerUid: BigInt(i + 1) }));
@@ -105,7 +105,7 @@ it('changes the ranking that one reads when a new season has emptied the tower',
   expect([rank(['Anna'], true), rank(['Boris'], false), rank([], false)]).toEqual(['Anna', 'Boris', '--']);
 });
 
-it('the chosen team stays chosen when the tower is told anew', () => {
+it('the selected team stays selected when the server sends the tower again', () => {
   vi.spyOn(CharData, 'lv', 'get').mockReturnValue(100);
   const name = 'ProtoCampaign.CampaignTowerForeverInfoResp';
   const ownTowerForeverObj = [1, 2].map((index) => ({ playerUid: BigInt(CharData.playerUid), index, first: 1001 }));

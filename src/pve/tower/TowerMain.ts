@@ -34,45 +34,45 @@ import { CommonRanking } from '../../ui/widgets/CommonRanking';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showChallengeButton } from '../challengeTasks/challengeButton';
 import { buyAttempts, hasAttempt } from '../instanceFight';
-import { isTeam, ownTeamRules, signOf, TowerData, type TowerTeam } from './TowerData';
+import { isTeam, ownTeamRules, conditionOf, TowerData, type TowerTeam } from './TowerData';
 import { TowerLogic } from './TowerLogic';
-import { type Defender, linesUp, nameOf, placesOf, RESERVE } from './towerRules';
+import { type Defender, linesUp, occupantKey, placesOf, RESERVE } from './towerRules';
 
 type Row = UiOf<'Arena/tower_row'>;
 type LineName = 'img_line1';
 
 const { API } = Proto;
-const TYPE = BattleType.COMBAT_TYPE_TOWER;
+const BATTLE_TYPE = BattleType.COMBAT_TYPE_TOWER;
 const HELP_TEXT = 9900191;
 const ATTEMPTS_TEXT = 105701;
 const COLUMNS = [Text.RANK, Text.NAME, 705008, 105637] as const;
-const PRIZES = 39;
-const RANKING = 6;
+const RANKING_REWARD_TYPE = 39;
+const RANKING_PAGE = 6;
 
 /** Geometry of the lines between two layers, in pixels: middle of a row, distance of two positions, height of a row. */
-const MIDDLE = 461;
-const GAP = 160;
-const HIGH = 92;
-const middleOf = (place: number, places: number) => MIDDLE + (place - (places + 1) / 2) * GAP;
-const MIDDLE_OF_WAY = 38;
-const MOST_LINES = 8;
+const ROW_CENTRE = 461;
+const POSITION_DISTANCE = 160;
+const ROW_HEIGHT = 92;
+const positionX = (place: number, places: number) => ROW_CENTRE + (place - (places + 1) / 2) * POSITION_DISTANCE;
+const LINE_Y = 38;
+const MAX_LINES = 8;
 const RESERVE_PAGE = 9;
 /** Page of a row's controller, by the number of positions in its layer and in the one above. */
-const pageOf = (own: number, above: number) => (above ? 2 * own - 3 + Number(own === above) : 0);
+const rowPage = (own: number, above: number) => (above ? 2 * own - 3 + Number(own === above) : 0);
 
-const ANYBODY = 0;
+const OTHER = 0;
 const EMPTY = 1;
 const LOCKED = 2;
 const OWN = 3;
 const WAITING = 4;
-const FIRST = 4;
-const SECOND = 5;
-const UNKNOWN = { level: 99, power: 999_999 };
+const FIRST_ATTACK_BUTTON = 4;
+const SECOND_ATTACK_BUTTON = 5;
+const DEFENDER_STATS = { level: 99, power: 999_999 };
 /**
  * Milliseconds after a change in which an attack from the map is refused: the player may not have seen the new team
  * yet.
  */
-const TO_LOOK = 1000;
+const MS_TO_NOTICE = 1000;
 
 type Occupant = TowerTeam | Defender | null;
 
@@ -92,14 +92,14 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   private m_nLocationLayer = 0;
   private fighting: Attack | null = null;
   /** Possible attacks on the team that the player is viewing. */
-  private choices: Attack[] = [];
+  private possibleAttacks: Attack[] = [];
   /** The team at each position, and when it arrived there. */
   private readonly arrivals = new Map<string, { who: string; at: number }>();
   /** The animation of the attack has ended. The result is shown when the server's reply is there too. */
-  private hasStruck = false;
+  private isAnimationOver = false;
   private m_bBattleInterva = false;
   /** Number of the team whose heroes the player last changed. */
-  private changed = 1;
+  private changedTeam = 1;
 
   constructor() {
     super('Arena/Tower');
@@ -112,7 +112,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     view
       .getChild('com_playtimes')
       .getChild('btn_add2')
-      .onClick(this, () => (TowerData.isStart ? buyAttempts(TYPE) : prompt(Text.TOWER_CLOSED)));
+      .onClick(this, () => (TowerData.isStart ? buyAttempts(BATTLE_TYPE) : prompt(Text.TOWER_CLOSED)));
     view.getChild('btn_paihang').onClick(this, () => TowerLogic.sendCampaignTowerForeverRankReq(true));
     view.getChild('btn_report').onClick(this, () => TowerLogic.sendReport());
   }
@@ -137,13 +137,13 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     this.onClickJumpTeam(this.tower.getfirstTeam());
     TowerLogic.sendCampaignTowerForeverInfoReq();
     GameEventManager.onMsg(API.ProtoCampaign_CampaignTowerForeverInfoReq, this, this.eventInit, []);
-    GameEventManager.onMsg(API.ProtoCampaign_CampaignTowerForeverRankReq, this, this.rankingCame, []);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignTowerForeverRankReq, this, this.onRanking, []);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignBattleTowerForeverReq, this, this.update, []);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignSaveTowerForeverHeroReq, this, this.eventUpdateSelfTeam, []);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignBattleCallBackReq, this, this.completedBattle, []);
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.showAttempts, []);
     GameEventManager.on(GameEventType.TOWER_BATTLE, this, this.eventClickBattle);
-    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.refused);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.onRequestFailed);
     showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.HOME_TOWER);
     return true;
   }
@@ -193,7 +193,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   private showAttempts(): void {
     this.view.getChild('com_playtimes').getChild('title_arena').text = TemplateReader.getLanguageById2(
       ATTEMPTS_TEXT,
-      VipData.getSurplusValue(TYPE),
+      VipData.getSurplusValue(BATTLE_TYPE),
     );
   }
 
@@ -204,10 +204,10 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
       this.onRenderYuBeiQu(row);
       return;
     }
-    const own = placesOf(layer);
-    const upper = placesOf(above);
+    const positions = placesOf(layer);
+    const positionsAbove = placesOf(above);
     row.name = `layer_${layer.id}`;
-    row.setPage('c_num', pageOf(own, upper));
+    row.setPage('c_num', rowPage(positions, positionsAbove));
     row.getChild('text_layerNum').text = String(layer.id);
     const aryBuff = this.tower.getResonateBuff(layer.id);
     const resonance = row.getChild('btn_change');
@@ -217,9 +217,9 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     const list = row.getChild('lst_team');
     list.itemRenderer = (at: number, place: UiOf<'Arena/tower_place'>) =>
       this.onRenderHero(place, layer.id, at + 1, resonating);
-    list.numItems = own;
-    const lines = linesUp(own, upper);
-    for (let line = 1; line <= MOST_LINES; line++) {
+    list.numItems = positions;
+    const lines = linesUp(positions, positionsAbove);
+    for (let line = 1; line <= MAX_LINES; line++) {
       const way = lines[line - 1];
       const team = way && this.tower.getEnemyInfo(layer.id, way.from);
       const isOwn = !!team && isTeam(team) && team.playerUid === CharData.playerUid;
@@ -227,7 +227,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
         row,
         line,
         isOwn ? { team: this.tower.getTeamByIndex(team.index) ?? team, layer: above.id, position: way.to } : null,
-        way && [middleOf(way.from, own), middleOf(way.to, upper)],
+        way && [positionX(way.from, positions), positionX(way.to, positionsAbove)],
       );
     }
   }
@@ -241,8 +241,8 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     list.numItems = 1;
     const layer = tower.lowestLayer;
     const places = placesOf(this.layers[layer - 1]);
-    for (let line = 1; line <= MOST_LINES; line++) {
-      const x = middleOf(line, places);
+    for (let line = 1; line <= MAX_LINES; line++) {
+      const x = positionX(line, places);
       this.drawLine(row, line, line <= places ? { team: ready!, layer, position: line } : null, [x, x]);
     }
   }
@@ -253,8 +253,8 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     shown.visible = !!attack;
     if (!attack || !way) return;
     const [from, to] = way;
-    const angle = (Math.atan2(to - from, HIGH) * 180) / Math.PI;
-    shown.setXY((from + to) / 2, MIDDLE_OF_WAY);
+    const angle = (Math.atan2(to - from, ROW_HEIGHT) * 180) / Math.PI;
+    shown.setXY((from + to) / 2, LINE_Y);
     shown.rotation = angle;
     const button = shown.getChild('btn_battle');
     button.rotation = -angle;
@@ -270,27 +270,27 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     resonating: ReadonlySet<string>,
   ): void {
     const occupant = this.tower.getEnemyInfo(layer, position)!;
-    this.noteArrival(occupant, `${layer}_${position}`);
+    this.recordArrival(occupant, `${layer}_${position}`);
     place.name = `place_${position}`;
     this.drawOccupant(place, occupant);
-    place.setPage('c_resonate', resonating.has(signOf(occupant)) ? 1 : 0);
+    place.setPage('c_resonate', resonating.has(conditionOf(occupant)) ? 1 : 0);
     place.offAll(this);
     place.onClick(this, () => this.onClickPlayerSlot(occupant, layer, position));
   }
 
-  private noteArrival(occupant: TowerTeam | Defender, at: string): void {
-    const who = nameOf(occupant);
+  private recordArrival(occupant: TowerTeam | Defender, at: string): void {
+    const who = occupantKey(occupant);
     const before = this.arrivals.get(at);
-    if (before?.who !== who) this.arrivals.set(at, { who, at: before ? timer.now : -TO_LOOK });
+    if (before?.who !== who) this.arrivals.set(at, { who, at: before ? timer.now : -MS_TO_NOTICE });
   }
 
   private drawOccupant(place: UiOf<'Arena/tower_place'>, occupant: TowerTeam | Defender): void {
     const isPlayer = isTeam(occupant);
     const isOwn = isPlayer && occupant.playerUid === CharData.playerUid;
-    place.setPage('c_state', isOwn ? OWN : ANYBODY);
+    place.setPage('c_state', isOwn ? OWN : OTHER);
     place.setPage('c_resonate', 0);
     showHero(place.getChild('slot'), isPlayer ? occupant.first : occupant.icon);
-    place.getChild('com_job').setPage('c_state', pageOfCondition(signOf(occupant)));
+    place.getChild('com_job').setPage('c_state', pageOfCondition(conditionOf(occupant)));
     const name = place.getChild('text_PlayerName');
     name.text = ComFunConfig.getFormatName(isPlayer ? occupant.brief : '', occupant.name);
     name.color = isOwn ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_CREAM;
@@ -321,11 +321,11 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   // The player's teams
 
   private onClickSetTeam(nGroupUID: number): void {
-    this.changed = nGroupUID;
+    this.changedTeam = nGroupUID;
     openPanel(
       PanelManageIdx.HERO_TEAM_WND,
       {
-        nFormationID: TYPE,
+        nFormationID: BATTLE_TYPE,
         nGroupUID,
         nCombatBtnLangId: Text.CONFIRM_CHOICE,
         aryHero: heroCandidates(),
@@ -339,7 +339,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
 
   private eventUpdateSelfTeam(): void {
     this.update();
-    this.onClickJumpTeam(this.tower.getTeamByIndex(this.changed));
+    this.onClickJumpTeam(this.tower.getTeamByIndex(this.changedTeam));
     guideDone();
   }
 
@@ -372,13 +372,13 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   private onClickJumpLocation(by: number): void {
     const { m_nLocationLayer: shownLayer, tower } = this;
     const isAhead = (layer: number) => layer > 0 && (layer - shownLayer) * by > 0;
-    const own = tower.selfTeam
+    const ownLayers = tower.selfTeam
       .map(({ layer }) => layer)
       .filter(isAhead)
       .sort((a, b) => (a - b) * by);
     const leader = tower.getMaxPlayerLayer();
     if (by > 0 && shownLayer === 1 && isAhead(leader)) this.jumpTo(leader);
-    else if (own.length) this.jumpTo(own[0]);
+    else if (ownLayers.length) this.jumpTo(ownLayers[0]);
     else if (by > 0) this.jumpTo(this.layers.length);
     else this.jumpTo(isAhead(leader) ? leader : 1);
   }
@@ -389,15 +389,15 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     const isPlayer = isTeam(occupant);
     const isOwn = isPlayer && occupant.playerUid === CharData.playerUid;
     const attackers = isOwn || !layer ? [] : this.attackersInView(layer, position);
-    this.choices = attackers.map((team) => ({ team, layer, position, seen: occupant }));
+    this.possibleAttacks = attackers.map((team) => ({ team, layer, position, seen: occupant }));
     openPanel(PanelManageIdx.COMMON_TEAM_VIEW, {
       nPlayerName: occupant.name,
-      nPlayerLv: isPlayer ? occupant.level : UNKNOWN.level,
-      nMaxPower: isPlayer ? occupant.power : UNKNOWN.power,
-      battleType: TYPE,
+      nPlayerLv: isPlayer ? occupant.level : DEFENDER_STATS.level,
+      nMaxPower: isPlayer ? occupant.power : DEFENDER_STATS.power,
+      battleType: BATTLE_TYPE,
       layer,
       position,
-      nShowBtnSelect: attackers.length ? (attackers.length > 1 ? SECOND : FIRST) : 0,
+      nShowBtnSelect: attackers.length ? (attackers.length > 1 ? SECOND_ATTACK_BUTTON : FIRST_ATTACK_BUTTON) : 0,
       btn4Obj: attackers.length > 0 && 1,
       btn5Obj: attackers.length > 1 && 1,
       aryMember: isPlayer
@@ -425,7 +425,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   }
 
   private eventClickBattle({ type }: { type: number }): void {
-    const attack = this.choices[type - FIRST];
+    const attack = this.possibleAttacks[type - FIRST_ATTACK_BUTTON];
     if (attack) this.onClickBattleFight(attack);
   }
 
@@ -433,26 +433,26 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     const { team, layer, position } = attack;
     const target = this.tower.getEnemyInfo(layer, position);
     const { seen = target } = attack;
-    const cameAt = this.arrivals.get(`${layer}_${position}`)?.at ?? -TO_LOOK;
-    const upper = this.rowOf(layer);
-    const own = this.rowOf(team.layer);
+    const cameAt = this.arrivals.get(`${layer}_${position}`)?.at ?? -MS_TO_NOTICE;
+    const targetRow = this.rowOf(layer);
+    const attackerRow = this.rowOf(team.layer);
     guideDone();
     if (!TowerData.isStart) prompt(Text.TOWER_CLOSED);
     else if (target && isTeam(target) && target.playerUid === CharData.playerUid) prompt(Text.OWN_TEAM_STANDS_THERE);
-    else if (!attack.seen && timer.now < cameAt + TO_LOOK) prompt(Text.HAS_CHANGED);
-    else if (hasAttempt(TYPE) && upper && own && !this.fighting) {
+    else if (!attack.seen && timer.now < cameAt + MS_TO_NOTICE) prompt(Text.HAS_CHANGED);
+    else if (hasAttempt(BATTLE_TYPE) && targetRow && attackerRow && !this.fighting) {
       this.tower.battleInfo = null;
-      if (!CampaginLogic.reqBattleInfo(TYPE, team.index, [layer, position, nameOf(seen)].join())) return;
+      if (!CampaginLogic.reqBattleInfo(BATTLE_TYPE, team.index, [layer, position, occupantKey(seen)].join())) return;
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_TEAM_VIEW);
       this.fighting = attack;
-      this.hasStruck = false;
+      this.isAnimationOver = false;
       this.m_bBattleInterva = true;
       timer.once(CampaginLogic.BattleIntervalTime * 1000, this, this.recoverBtn);
       InputLock.lock(this, { code: API.ProtoCampaign_CampaignBatValidReq });
       TweenEffect.inst.createTowerBattleEffect({
-        sourceCom: own.getChild('lst_team').children[team.layer ? team.position - 1 : 0],
-        tarTeam: upper.getChild('lst_team').children[position - 1] as UiOf<'Arena/tower_place'>,
-        handle: Callback.of(this, this.struck),
+        sourceCom: attackerRow.getChild('lst_team').children[team.layer ? team.position - 1 : 0],
+        tarTeam: targetRow.getChild('lst_team').children[position - 1] as UiOf<'Arena/tower_place'>,
+        handle: Callback.of(this, this.onAnimationEnd),
       });
     }
   }
@@ -462,8 +462,8 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     this.update();
   }
 
-  private struck(): void {
-    this.hasStruck = true;
+  private onAnimationEnd(): void {
+    this.isAnimationOver = true;
     this.completedBattle();
   }
 
@@ -471,7 +471,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   private completedBattle(): void {
     const { fighting, tower } = this;
     const result = tower.battleInfo;
-    if (!fighting || !this.hasStruck || !result) return;
+    if (!fighting || !this.isAnimationOver || !result) return;
     tower.battleInfo = null;
     this.endFight();
     TowerLogic.sendCampaignTowerForeverRankReq();
@@ -487,7 +487,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
       });
   }
 
-  private refused(code: number, errno: number): void {
+  private onRequestFailed(code: number, errno: number): void {
     const { fighting } = this;
     if (code !== API.ProtoCampaign_CampaignBatValidReq || !fighting) return;
     if (errno !== NO_ANSWER) this.endFight();
@@ -501,7 +501,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     this.update();
   }
 
-  private rankingCame(): void {
+  private onRanking(): void {
     if (mayOpenPanel()) openPanel(PanelManageIdx.COMMON_RANKING, this.ranking);
     else CommonRanking.updateOpenRanking(this.ranking);
   }
@@ -509,7 +509,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   private get ranking() {
     const { aryRank } = this.tower;
     return {
-      nType: RANKING,
+      nType: RANKING_PAGE,
       PanelId: this.panelID,
       aryTitle: COLUMNS.map((id) => TemplateReader.getLanguageById(id)),
       aryItem: Array.from({ length: numberSetting(Setting.TOWER_RANKS) }, (_, i) => {
@@ -518,7 +518,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
           aryParam: [
             team ? [team.name, team.brief, team.headFrame].join() : '',
             team ? String(team.layer) : '',
-            TemplateReader.getRankAward(PRIZES, i + 1),
+            TemplateReader.getRankAward(RANKING_REWARD_TYPE, i + 1),
           ],
           ...(team && { additionaParam: { playerUID: team.playerUid } }),
         };

@@ -41,7 +41,7 @@ interface Team {
  * Names the team that the player has seen at a position, so that the server can refuse the attack if another one is
  * there now. "0" is the tower's own defender.
  */
-export const nameOf = (seen: Team | Defender | null | undefined): string =>
+export const occupantKey = (seen: Team | Defender | null | undefined): string =>
   seen && 'playerUid' in seen ? [seen.playerUid, seen.index, seen.heroStr].join() : '0';
 
 export interface Line {
@@ -54,9 +54,9 @@ export interface Line {
  * Lines from a layer to the one above. With the same number of positions each line goes straight up; with fewer above,
  * each position there has lines from two below.
  */
-export function linesUp(own: number, above: number): Line[] {
+export function linesUp(lower: number, above: number): Line[] {
   if (!above) return [];
-  if (own === above) return Array.from({ length: own }, (_, i) => ({ line: i + 1, from: i + 1, to: i + 1 }));
+  if (lower === above) return Array.from({ length: lower }, (_, i) => ({ line: i + 1, from: i + 1, to: i + 1 }));
   return Array.from({ length: 2 * above }, (_, i) => ({
     line: i + 1,
     from: Math.floor((i + 1) / 2) + 1,

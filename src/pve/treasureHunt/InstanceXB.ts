@@ -31,12 +31,12 @@ const SWEEP_COSTS_TEXT = 915005;
 const STAGE_BEFORE_FIRST_TEXT = 915001;
 const FEW_TEAMS_TEXT = 915009;
 const SET_TEAMS_TEXT = 915011;
-const PAGE = 4;
-const ONE_DIGIT = 9;
+const STAGES_PER_PAGE = 4;
+const MAX_ONE_DIGIT = 9;
 
 type Stage = RowOf<typeof TemplateReader.FB_DRUM>;
 
-enum Look {
+enum StagePage {
   LATER,
   LOCKED,
   CURRENT,
@@ -59,8 +59,8 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     const list = view.getChild('lst_fuben');
     list.setVirtual();
     list.setRenderer(this, this.drawStage);
-    view.getChild('btn_add_l').onClick(this, () => turnPage(list, -PAGE));
-    view.getChild('btn_add_r').onClick(this, () => turnPage(list, PAGE));
+    view.getChild('btn_add_l').onClick(this, () => turnPage(list, -STAGES_PER_PAGE));
+    view.getChild('btn_add_r').onClick(this, () => turnPage(list, STAGES_PER_PAGE));
     view.getChild('btn_hero').onClick(this, this.setTeams);
     view
       .getChild('btn_shop')
@@ -113,22 +113,22 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     this.view.getChild('btn_jump').showRedPoint(CharData.DrumSpectrumRed());
   }
 
-  private lookOf(stage: number): Look {
+  private pageOf(stage: number): StagePage {
     const current = this.hunt.m_data!.curPass;
     const isNear = stage === current || stage === current + 1;
-    if (stage === this.m_CurLvFBId) return isNear ? Look.NEXT_LOCKED : Look.LOCKED;
-    if (stage > this.m_CurLvFBId) return Look.BEYOND;
-    if (stage === current) return Look.CURRENT;
-    if (stage < current) return Look.CLEARED;
-    return stage === current + 1 ? Look.NEXT : Look.LATER;
+    if (stage === this.m_CurLvFBId) return isNear ? StagePage.NEXT_LOCKED : StagePage.LOCKED;
+    if (stage > this.m_CurLvFBId) return StagePage.BEYOND;
+    if (stage === current) return StagePage.CURRENT;
+    if (stage < current) return StagePage.CLEARED;
+    return stage === current + 1 ? StagePage.NEXT : StagePage.LATER;
   }
 
   private drawStage(index: number, item: UiOf<'FuBen/com_xunbaolist.lst_fuben_item'>): void {
     const stage = this.m_aryFBTem[index];
     const { curPass, nowVal } = this.hunt.m_data!;
-    const look = this.lookOf(stage.id);
+    const look = this.pageOf(stage.id);
     item.name = `stage_${stage.id}`;
-    item.setPage('c_size', stage.id > ONE_DIGIT ? 1 : 0);
+    item.setPage('c_size', stage.id > MAX_ONE_DIGIT ? 1 : 0);
     item.setPage('c_status', look);
     item.getChild('lod_place').url = ResConfig.getInstanceBg(`ruins_${stage.id}`);
     item.getChild('text_stage').text = String(stage.id);
@@ -157,14 +157,14 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     if (id > curPass) prompt(STAGE_BEFORE_FIRST_TEXT);
     if (id !== curPass) return;
     const heroes = hunt.getTeamNum();
-    if (hunt.checkIsInFb() || heroes === TEAMS * MOST_HEROES) openWay();
+    if (hunt.checkIsInFb() || heroes === TEAMS * MOST_HEROES) openMap();
     else if (!heroes) this.setTeams();
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
         content: TemplateReader.getLanguageById2(FEW_TEAMS_TEXT, Math.floor(heroes / MOST_HEROES)),
         rightBtn: TemplateReader.getLanguageById(SET_TEAMS_TEXT),
-        ...otherAnswer(Text.GO_ON, Callback.of(null, openWay)),
+        ...otherAnswer(Text.GO_ON, Callback.of(null, openMap)),
         okHandler: Callback.of(this, this.setTeams),
       });
   }
@@ -182,4 +182,4 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
   }
 }
 
-const openWay = () => openPanel(PanelManageIdx.INSTANCE_XB_TEAM);
+const openMap = () => openPanel(PanelManageIdx.INSTANCE_XB_TEAM);

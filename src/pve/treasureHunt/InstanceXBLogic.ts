@@ -27,7 +27,7 @@ import { ModeState } from '../ModeState';
 
 const { API } = Proto;
 const { INSTANCE_XB } = FunctionManageIdx;
-const DOT_FROM = 915022;
+const RED_DOT_POWER_SETTING = 915022;
 const NO_TEAM_TEXT = 912093;
 
 type Step = Reply<'ProtoCampaign_CampaignExplorationStepRowReq'>;
@@ -67,7 +67,7 @@ export class InstanceXBLogic {
   private static readonly state = new ModeState({
     functionId: INSTANCE_XB,
     delay: DELAY_SEND_MSG.INSTANCE_XB,
-    ask: () => Requests.send(API.ProtoCampaign_CampaignExplorationInfoReq),
+    request: () => Requests.send(API.ProtoCampaign_CampaignExplorationInfoReq),
   });
 
   static receiveLogin(): void {
@@ -82,12 +82,12 @@ export class InstanceXBLogic {
   }
 
   static sendInitMsg(): void {
-    InstanceXBLogic.state.askNow();
+    InstanceXBLogic.state.requestPending();
     if (FunctionManage.inst.IsOpen(INSTANCE_XB)) InstanceXBLogic.sendGetTeamInfo();
   }
 
   sendGetInfo(): void {
-    InstanceXBLogic.state.ask();
+    InstanceXBLogic.state.request();
   }
 
   static recvGetInfo(reply: Reply<'ProtoCampaign_CampaignExplorationInfoReq'>): void {
@@ -147,7 +147,7 @@ export class InstanceXBLogic {
     const { m_data } = InstanceXBLogic.inst;
     return (
       !!m_data &&
-      (m_data.curPower >= numberSetting(DOT_FROM) ||
+      (m_data.curPower >= numberSetting(RED_DOT_POWER_SETTING) ||
         CharData.DrumSpectrumRed() ||
         ChallengeTaskData.inst.isShowRedP(INSTANCE_XB))
     );
@@ -274,7 +274,7 @@ export class InstanceXBLogic {
   }
 
   /** The highest stage that unlocks goods in the shop. */
-  get explored(): number {
+  get exploredStage(): number {
     const current = this.m_data?.curPass ?? 0;
     const row = TemplateReader.getTemplateById(TemplateReader.FB_DRUM, current);
     return row && row.lv <= CharData.lv ? current : Math.max(0, current - 1);

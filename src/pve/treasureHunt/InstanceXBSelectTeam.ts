@@ -75,18 +75,24 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
     TEAM_VIEWS.forEach((name, team) => {
       const saved = tem_MapHero[team];
       if (!saved) return;
-      const own = (this.teams[team] = saved.heros.flatMap((uid) => {
+      const fighters = (this.teams[team] = saved.heros.flatMap((uid) => {
         const hero = uid > 0 && HeroData.getHeroByUid(uid);
         return hero ? [{ hero, hp: saved.hpArr[uid] }] : [];
       }));
       const view = this.view.getChild(name);
-      const power = HeroData.getTeamPower(own.map(({ hero }) => hero));
-      const fallen = own.filter(({ hp }) => !hp).length;
+      const power = HeroData.getTeamPower(fighters.map(({ hero }) => hero));
+      const fallen = fighters.filter(({ hp }) => !hp).length;
       view.getChild('n15').text = teamName(team);
       view.getChild('text_integral').text = ComFunConfig.frameValue2(power);
       view.setPage(
         'c_state',
-        !power ? State.NO_TEAM : !fallen ? State.WELL : fallen === own.length ? State.ALL_FALLEN : State.SOME_FALLEN,
+        !power
+          ? State.NO_TEAM
+          : !fallen
+            ? State.WELL
+            : fallen === fighters.length
+              ? State.ALL_FALLEN
+              : State.SOME_FALLEN,
       );
       view.getChild('lst_formation').numItems = MOST_HEROES;
       view.getChild('list_team').numItems = MOST_HEROES;

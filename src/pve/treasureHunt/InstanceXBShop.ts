@@ -28,7 +28,7 @@ export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
   private sid = 0;
   private goods: Goods[] = [];
   /** Id of the shop whose goods are in the list. */
-  private listed = 0;
+  private listedShop = 0;
 
   constructor() {
     super('FuBen/com_xunbao_shop');
@@ -43,7 +43,7 @@ export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
     if (!shops().length) return false;
     super.onDisplay(record);
     this.sid = record?.tab || this.sid;
-    this.listed = 0;
+    this.listedShop = 0;
     this.refresh();
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showTime);
     GameEventManager.on(GameEventType.INSTANCE_XB_SHOP_BUY, this, this.refresh);
@@ -74,10 +74,10 @@ export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
     tabs.visible = open.length > 1;
     // Sorts only when the shop changes. If bought goods moved away at once, the next tap would buy what has taken their
     // place.
-    if (this.listed !== shop.sid) {
+    if (this.listedShop !== shop.sid) {
       const order = ({ id, sort }: Goods) => (shop.isBought(id) ? 10_000 : 0) + sort;
       this.goods = shop.goods.sort((a, b) => order(a) - order(b));
-      this.listed = shop.sid;
+      this.listedShop = shop.sid;
     }
     this.view.getChild('lst_shop').numItems = this.goods.length;
     this.showTime();

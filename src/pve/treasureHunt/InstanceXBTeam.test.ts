@@ -11,7 +11,7 @@ import '../../ui/widgets/register';
 import '../register';
 import { InstanceXBLogic } from './InstanceXBLogic';
 
-it('a step that had only begun when the window closed is taken when it opens again, with a map to walk on', async () => {
+it('a step interrupted by closing the window is completed when it opens again; without a map, the map is requested', async () => {
   await loadPanelCode();
   const world = startPanels();
   catchRequests();

@@ -28,22 +28,22 @@ import { canReach, type Cell, cellAt, CellKind, mapRowId } from './huntRules';
 import { InstanceXBLogic } from './InstanceXBLogic';
 
 const ROWS = ['com_row1', 'com_row2', 'com_row3', 'com_row4'] as const;
-const CELLS = 5;
-const MIDDLE = 2;
+const CELLS_PER_ROW = 5;
+const MIDDLE_CELL = 2;
 /** Scale of the cells by row, the front row first. */
 const SCALES = [1, 0.9, 0.8, 0.8];
 const TEXT_SIZE = 20;
-const STATES = [0, 1, 2, 2];
+const ROW_STATE_PAGES = [0, 1, 2, 2];
 const SLIDE_MS = 500;
 const LEAVE_MS = 600;
 /** Milliseconds after which the party walks on, even if the label of a buff has not reported its end. */
-const LABEL_MS = 4000;
-const AFTER_DISPLAY = 30;
+const MAX_LABEL_MS = 4000;
+const FRAMES_AFTER_DISPLAY = 30;
 const MAP_LINES = 9;
 const MAP_AHEAD = 5;
 
 /** Pages of a cell's controller `states`. */
-enum Look {
+enum CellPage {
   GROUND,
   CHEST,
   ENEMY,
@@ -56,7 +56,7 @@ enum Look {
 }
 
 /** Pages of a cell on the small map: before and after the party has dealt with it. */
-const MAP_LOOKS: Record<CellKind, [open: number, done: number]> = {
+const MAP_PAGES: Record<CellKind, [open: number, done: number]> = {
   [CellKind.GROUND]: [1, 1],
   [CellKind.ENEMY]: [5, 7],
   [CellKind.CHEST]: [3, 6],
@@ -65,7 +65,7 @@ const MAP_LOOKS: Record<CellKind, [open: number, done: number]> = {
 };
 
 /** Cell state: enemies defeated or chest opened. Other values above 0 mean that the party has only passed. */
-const WON = 1;
+const DEALT_WITH = 1;
 
 type CellView = UiOf<'FuBen/hunt_row.n17_item'>;
 
@@ -74,8 +74,8 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   /** Numbers of the row components, the front row first. */
   private m_aryComRow = [1, 2, 3, 4];
   /** Vertical positions of the rows: from the farthest to the front row, then the one below the screen. */
-  private readonly aryRowY: number[];
-  private readonly homeX: number;
+  private readonly rowPositions: number[];
+  private readonly rowX: number;
   /** Shift of the visible cells in the front row while the party moves sideways. */
   private myIndex = 0;
   /** The animation of a step is running; until it ends the map must not change. */
@@ -87,8 +87,8 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     super('FuBen/com_teamlist');
     const { view } = this;
     const [front, second, third, fourth] = ROWS.map((name) => view.getChild(name).y);
-    this.aryRowY = [fourth, third, second, front, 2 * front - second];
-    this.homeX = view.getChild('com_row1').x;
+    this.rowPositions = [fourth, third, second, front, 2 * front - second];
+    this.rowX = view.getChild('com_row1').x;
     ROWS.forEach((name, i) =>
       view
         .getChild(name)
@@ -136,7 +136,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     // Without a map the step cannot be shown. The map that is requested now includes it.
     if (hunt.m_nextData && hunt.m_fbData) {
       this.showState();
-      timer.frameOnce(AFTER_DISPLAY, this, this.goOnAfterDisplay);
+      timer.frameOnce(FRAMES_AFTER_DISPLAY, this, this.continueAfterDisplay);
     } else {
       InstanceXBLogic.sendGetFBInfo();
       this.update();
@@ -145,9 +145,9 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     GameEventManager.on(GameEventType.INSTANCE_XB_FB_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.INSTANCE_XB_FB_SHOWTIPS, this, openHelp);
     GameEventManager.on(GameEventType.INSTANCE_XB_SHOW_NEXT_ROW, this, this.checkNextRow, [false]);
-    GameEventManager.on(GameEventType.INSTANCE_XB_FINISH, this, this.leave);
-    GameEventManager.on(GameEventType.EVENT_SHOW_ACHIEVE, this, this.goOnUnless, [PanelManageIdx.INSTANCE_XB_SHOP]);
-    GameEventManager.on(GameEventType.COMMON_XIANSHI_SHOP_PANEL_CLOSE, this, this.goOnUnless, [
+    GameEventManager.on(GameEventType.INSTANCE_XB_FINISH, this, this.closeAfterRun);
+    GameEventManager.on(GameEventType.EVENT_SHOW_ACHIEVE, this, this.continueUnless, [PanelManageIdx.INSTANCE_XB_SHOP]);
+    GameEventManager.on(GameEventType.COMMON_XIANSHI_SHOP_PANEL_CLOSE, this, this.continueUnless, [
       PanelManageIdx.COMMON_OBTAIN_DIALOG,
     ]);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showShop);
@@ -170,7 +170,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     InstanceXBLogic.sendGetFBInfo();
   }
 
-  private leave(): void {
+  private closeAfterRun(): void {
     this.hunt.sendGetInfo();
     this.closeInterfaceAndRestore();
   }
@@ -198,7 +198,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const places = ROWS.map((name) => view.getChildIndex(view.getChild(name))).sort((a, b) => b - a);
     for (const position of [3, 2, 1, 0]) {
       const row = this.row(position);
-      row.setXY(this.homeX, this.aryRowY[3 - position]);
+      row.setXY(this.rowX, this.rowPositions[3 - position]);
       row.setPage('row', [0, 1, 1, 3][position]);
       const list = row.getChild('n17');
       list.setScale(SCALES[position], SCALES[position]);
@@ -211,7 +211,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   private fillRow(position: number): void {
     const { stage } = this;
     const floor = this.hunt.m_fbData!.curFloor + position;
-    this.row(position).getChild('n17').numItems = stage && floor <= stage.row ? CELLS : 0;
+    this.row(position).getChild('n17').numItems = stage && floor <= stage.row ? CELLS_PER_ROW : 0;
   }
 
   private showState(): void {
@@ -257,8 +257,8 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const { kind } = this.cellOf(row, column) ?? { kind: CellKind.GROUND };
     const state = this.hunt.m_fbData?.aryFb.get(row)?.get(column) ?? 0;
     // The party may have passed enemies and chests without dealing with them.
-    const isDone = kind === CellKind.SHOP ? state > 0 : state === WON;
-    item.setPage('c_state', passed ? MAP_LOOKS[kind][Number(isDone)] : 0);
+    const isDone = kind === CellKind.SHOP ? state > 0 : state === DEALT_WITH;
+    item.setPage('c_state', passed ? MAP_PAGES[kind][Number(isDone)] : 0);
   }
 
   private drawBuff(index: number, item: UiOf<'FuBen/com_teamlist.list_buff_item'>): void {
@@ -275,31 +275,31 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     if (!m_fbData || !stage) return;
     const position = this.m_aryComRow.indexOf(component);
     const floor = m_fbData.curFloor + position;
-    const column = m_fbData.curIndex + index - MIDDLE;
+    const column = m_fbData.curIndex + index - MIDDLE_CELL;
     const isDone = m_fbData.isResolved(floor, column);
     const found = this.cellOf(floor, column);
     cell.name = `cell_${floor}_${column}`;
     const arrow = cell.getTransition('ani_arrow');
     arrow.stop();
     cell.setPage('c_color', 0);
-    cell.setPage('rowstate', STATES[position]);
+    cell.setPage('rowstate', ROW_STATE_PAGES[position]);
     // Distant rows are scaled down, but their texts keep their size.
     for (const name of ['txt_name', 'text_buff'] as const) cell.getChild(name).fontSize = TEXT_SIZE / SCALES[position];
-    cell.alpha = position || Math.abs(index - MIDDLE - this.myIndex) <= 1 ? 1 : 0;
+    cell.alpha = position || Math.abs(index - MIDDLE_CELL - this.myIndex) <= 1 ? 1 : 0;
     cell.offAll(this);
     cell.onClick(this, this.onClickContentItem, [floor, column]);
     if (!found) {
-      cell.setPage('states', Look.NOTHING);
+      cell.setPage('states', CellPage.NOTHING);
       return;
     }
     cell.getChild('lod_bg').url = ResConfig.getXunbaoBgIcon(found.picture);
     const isBeaten = isDone || (!position && m_nextData?.fbData?.index === column);
-    const looks: Record<CellKind, Look> = {
-      [CellKind.GROUND]: Look.GROUND,
-      [CellKind.ENEMY]: isBeaten ? Look.ENEMY_BEATEN : Look.ENEMY,
-      [CellKind.CHEST]: isDone ? Look.CHEST_OPENED : Look.CHEST,
-      [CellKind.BUFF]: Look.BUFF,
-      [CellKind.SHOP]: isDone ? Look.SHOP_VISITED : Look.SHOP,
+    const looks: Record<CellKind, CellPage> = {
+      [CellKind.GROUND]: CellPage.GROUND,
+      [CellKind.ENEMY]: isBeaten ? CellPage.ENEMY_BEATEN : CellPage.ENEMY,
+      [CellKind.CHEST]: isDone ? CellPage.CHEST_OPENED : CellPage.CHEST,
+      [CellKind.BUFF]: CellPage.BUFF,
+      [CellKind.SHOP]: isDone ? CellPage.SHOP_VISITED : CellPage.SHOP,
     };
     cell.setPage('states', looks[found.kind]);
     if (found.kind === CellKind.ENEMY) this.drawEnemy(cell, found.parameter, position ? 0 : column);
@@ -338,12 +338,12 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     else InstanceXBLogic.sendStepRow(column);
   }
 
-  private goOnUnless(panel: PanelManageIdx): void {
+  private continueUnless(panel: PanelManageIdx): void {
     if (!ManageBasis.PanelManage.IsPanelShow(panel)) this.checkNextRow(true);
   }
 
-  private goOnAfterDisplay(): void {
-    this.goOnUnless(PanelManageIdx.COMMON_OBTAIN_DIALOG);
+  private continueAfterDisplay(): void {
+    this.continueUnless(PanelManageIdx.COMMON_OBTAIN_DIALOG);
   }
 
   /** Shows what the party has found, and then the step. With `forced` the player has already seen it. */
@@ -368,19 +368,19 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     }
     this.isPlaying = true;
     if (cell?.kind === CellKind.BUFF) {
-      this.showGain(cell.parameter, column);
+      this.showBuff(cell.parameter, column);
       return;
     }
     if (forced && isNew) prompt(Text.ONWARD);
     this.runNextRow();
   }
 
-  private showGain(buff: number, column: number): void {
-    const index = column - this.hunt.m_fbData!.curIndex + MIDDLE;
+  private showBuff(buff: number, column: number): void {
+    const index = column - this.hunt.m_fbData!.curIndex + MIDDLE_CELL;
     const cell = this.row(0).getChild('n17').rowAt(index) as UiComponent | null;
     const { x, y } = (cell ?? this.view).localToStage((cell ?? this.view).width / 2, (cell ?? this.view).height / 2);
     const then = Callback.of(this, this.runNextRow);
-    timer.once(LABEL_MS, this, this.runNextRow);
+    timer.once(MAX_LABEL_MS, this, this.runNextRow);
     CommonLabelController.addController({
       strConName: 'com_iconratelabel',
       strTxName: 'up_taxes',
@@ -413,7 +413,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
       return;
     }
     const width = this.view.getChild('com_row1').getChild('n17').rowAt(0)?.width ?? 0;
-    for (const position of [0, 1, 2]) this.row(position).x = this.homeX + side * width;
+    for (const position of [0, 1, 2]) this.row(position).x = this.rowX + side * width;
     timer.frameOnce(3, this, this.runToRow);
   }
 
@@ -431,7 +431,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     for (const position of [0, 1, 2])
       Tween.to(
         this.row(position),
-        { x: this.homeX },
+        { x: this.rowX },
         SLIDE_MS,
         undefined,
         position === 2 ? Callback.of(this, this.runToNext) : undefined,
@@ -441,7 +441,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   /** Moves every row forward; the front row leaves the screen. */
   private runToNext(): void {
     this.myIndex = 0;
-    const { aryRowY } = this;
+    const { rowPositions: aryRowY } = this;
     for (const position of [1, 2, 3]) {
       const row = this.row(position);
       const list = row.getChild('n17');
@@ -449,7 +449,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
       Tween.to(row, { y: aryRowY[4 - position] }, SLIDE_MS);
       Tween.to(list, { scaleX: scale, scaleY: scale }, SLIDE_MS);
     }
-    for (const index of [0, CELLS - 1]) {
+    for (const index of [0, CELLS_PER_ROW - 1]) {
       const cell = this.row(1).getChild('n17').rowAt(index);
       if (cell) Tween.to(cell, { alpha: 0 }, SLIDE_MS);
     }
@@ -498,8 +498,8 @@ function textPropsByNum(buff: number, count: number): string {
   const text = TemplateReader.getTemplateById(TemplateReader.HBUFF, buff)?.prop ?? '';
   return Object.entries(parseAttributes(text))
     .map(([key, entry]) => {
-      const all = { ...entry, Per: entry.Per * count, base: entry.base * count };
-      return propName(key, entry.type) + attributeValue(all);
+      const total = { ...entry, Per: entry.Per * count, base: entry.base * count };
+      return propName(key, entry.type) + attributeValue(total);
     })
     .join(', ');
 }

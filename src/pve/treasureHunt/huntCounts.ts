@@ -23,9 +23,9 @@ import { InstanceXBLogic } from './InstanceXBLogic';
 const { COMBAT_TYPE_XUNBAO: REVIVALS } = BattleType;
 const NEXT_IN_TEXT = 915007;
 const BUY_REVIVALS_TEXT = 915017;
-const REVIVALS_KIND = 23;
+const REVIVAL_ALLOWANCE = 23;
 
-const part = (view: UiComponent, name: string) => view.findChild(name) as UiObject;
+const childOf = (view: UiComponent, name: string) => view.findChild(name) as UiObject;
 
 /** Shows the points of power with the time until the next one, and a button to buy more. */
 export function showPower(panel: ComponentBasis): void {
@@ -33,15 +33,15 @@ export function showPower(panel: ComponentBasis): void {
   const draw = () => {
     const { m_data } = InstanceXBLogic.inst;
     const wait = InstanceXBLogic.untilPower;
-    (part(view, 'txt_times') as UiText).text = powerText(m_data?.curPower ?? 0);
-    (part(view, 'text_time1') as UiText).text = wait
+    (childOf(view, 'txt_times') as UiText).text = powerText(m_data?.curPower ?? 0);
+    (childOf(view, 'text_time1') as UiText).text = wait
       ? TemplateReader.getLanguageById2(NEXT_IN_TEXT, ComFunConfig.frameTimeFM(wait))
       : '';
   };
   draw();
   GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, panel, draw);
   GameEventManager.on(GameEventType.INSTANCE_XB_UPDATE, panel, draw);
-  const more = part(view, 'btn_add') as UiButton;
+  const more = childOf(view, 'btn_add') as UiButton;
   more.offAll(panel);
   more.onClick(panel, () => InstanceXBLogic.inst.onClickAdd());
 }
@@ -56,14 +56,14 @@ function powerText(power: number): string {
 /** Shows the revivals left today, and a button to buy more when there are none. */
 export function showRevivals(panel: ComponentBasis): void {
   const { view } = panel;
-  const more = part(view, 'btn_add2') as UiButton;
+  const more = childOf(view, 'btn_add2') as UiButton;
   const draw = () => {
-    const left = VipData.getSurplusValue(REVIVALS);
-    (part(view, 'txt_times2') as UiText).text = ComFunConfig.frameColorCurrAndNeed3(
-      left,
+    const revivalsLeft = VipData.getSurplusValue(REVIVALS);
+    (childOf(view, 'txt_times2') as UiText).text = ComFunConfig.frameColorCurrAndNeed3(
+      revivalsLeft,
       VipData.getFreeValue(REVIVALS),
     );
-    more.visible = part(view, 'img_add').visible = !left;
+    more.visible = childOf(view, 'img_add').visible = !revivalsLeft;
   };
   draw();
   GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, panel, draw);
@@ -74,7 +74,7 @@ export function showRevivals(panel: ComponentBasis): void {
 export const hasRevival = (): boolean => VipData.getSurplusValue(REVIVALS) > 0;
 
 export function buyRevivals(): void {
-  const allowed = VipData.getVipAnyTimes(REVIVALS_KIND);
+  const allowed = VipData.getVipAnyTimes(REVIVAL_ALLOWANCE);
   const bought = VipData.getBuyCount(REVIVALS);
   const ask = (content: string, then: (() => void) | null = null) =>
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {

@@ -61,6 +61,6 @@ export const healthOf = ({ hp, troop, troopHp }: HuntUnit): number => (troop > 0
 
 /** Average health of a team; soldiers count as much as heroes. */
 export function teamHealth(units: readonly HuntUnit[]): number {
-  const all = units.flatMap(({ hp, troop, troopHp }) => (troop > 0 ? [hp, troopHp] : [hp]));
-  return all.length ? all.reduce((sum, hp) => sum + hp, 0) / all.length : 0;
+  const healths = units.flatMap(({ hp, troop, troopHp }) => (troop > 0 ? [hp, troopHp] : [hp]));
+  return healths.length ? healths.reduce((sum, hp) => sum + hp, 0) / healths.length : 0;
 }

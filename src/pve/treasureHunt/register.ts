@@ -71,15 +71,15 @@ addHandlers({
 addHooks({ InstanceXBLogic });
 CampaginLogic.onResult(BattleType.COMBAT_TYPE_XUNBAO, InstanceXBLogic.recvArenaBattle);
 instanceEntries.set(FunctionManageIdx.INSTANCE_XB, {
-  left: () => InstanceXBLogic.inst.m_data?.curPower ?? 0,
-  red: InstanceXBLogic.isShowRedDot,
-  askNow: InstanceXBLogic.sendInitMsg,
+  attemptsLeft: () => InstanceXBLogic.inst.m_data?.curPower ?? 0,
+  hasRedDot: InstanceXBLogic.isShowRedDot,
+  requestPending: InstanceXBLogic.sendInitMsg,
 });
-shopProgress.set(GameDataConfig.SHOP_TYPE_XB, () => InstanceXBLogic.inst.explored);
+shopProgress.set(GameDataConfig.SHOP_TYPE_XB, () => InstanceXBLogic.inst.exploredStage);
 const explored = () => (InstanceXBLogic.inst.m_data?.curPass ?? 1) - 1;
 interiorModes.set(FBInteriorID.XB, {
   purchase: GameDataConfig.PURCHASE_ID_XB,
-  left(_part, all) {
+  attemptsLeft(_part, all) {
     const bought = all ? FBInteriorLogic.getSurplusBuyValue(FBInteriorID.XB) : 0;
     return InstanceXBLogic.sweepsOf(Math.min(FBInteriorLogic.stageOf(FBInteriorID.XB), explored()), bought);
   },

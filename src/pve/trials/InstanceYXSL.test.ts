@@ -11,7 +11,7 @@ import '../register';
 import { InstanceYXSLLogic } from './InstanceYXSLLogic';
 import { stagesOf } from './trialRules';
 
-it('after a defeat news leave the player at the chapter that he looks at; a victory without leaving leads on', async () => {
+it('updates keep the selected chapter after a defeat; a victory selects the next stage', async () => {
   await loadPanelCode();
   startPanels();
   catchRequests();

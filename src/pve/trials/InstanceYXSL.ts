@@ -34,13 +34,13 @@ import { isMissingTroop, missingStandards, troopOf } from '../standards';
 import { chapterOf, MOST_STARS, starBoxes, stagesOf } from './trialRules';
 
 const { API } = Proto;
-const TYPE = BattleType.COMBAT_TYPE_FB_YXSL;
+const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_YXSL;
 const FIGHT_TEXT = 105194;
 const FIRST_TRY_FREE_TEXT = 920023;
 const TROOPS_READY_TEXT = 901049;
 const CONDITIONS: TextId[] = [901035, 901036, 901037];
-const FULL = 15;
-const READY = 2;
+const STARS_PER_CHAPTER = 15;
+const READY_TO_UNLOCK = 2;
 const BOXES = { 5: 'btn_star5', 10: 'btn_star10', 15: 'btn_star15' } as const;
 
 type ChapterRow = RowOf<typeof TemplateReader.FB_HEROCHAPTER>;
@@ -78,7 +78,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
       .onClick(this, () =>
         openPanel(PanelManageIdx.SHOP_DLG, { tab: GameDataConfig.SHOP_TYPE_FB_YXSL }, thenGuideDone()),
       );
-    view.getChild('bar_star').max = FULL;
+    view.getChild('bar_star').max = STARS_PER_CHAPTER;
   }
 
   private get trials() {
@@ -97,7 +97,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     if (record?.isSceneBack) timer.once(100, this, this.checkCanActivity);
     this.view.getChild('btn_soldier').visible = !!FunctionManage.inst.IsOpen(FunctionManageIdx.PUB_ARMY_SENIOR);
     showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.INSTANCE_HERO_CHAPTER);
-    GameEventManager.onMsg(API.ProtoCampaign_CampaignGetHeroTrialsInfoReq, this, this.dataCame);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignGetHeroTrialsInfoReq, this, this.onData);
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.updateCount);
     GameEventManager.on(GameEventType.COMMON_BOXANIMATION_OBTAINITEM_ONHIDE, this, this.checkCanActivity);
     GameEventManager.on(GameEventType.TURNOVER_ONHIDE, this, this.checkCanActivity);
@@ -111,7 +111,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
   /**
    * If the player has won a new stage without leaving the window, shows the next one. Other updates keep his selection.
    */
-  private dataCame(): void {
+  private onData(): void {
     const { isNewLevel, curLevel } = this.trials;
     if (isNewLevel && this.trials.getTrialsInfo()[curLevel]) {
       this.trials.isNewLevel = false;
@@ -182,7 +182,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     card.getChild('com_hero').getChild('lod_hero').url = ResConfig.getArmyAllBodyUrl(row.Img);
     card.getChild('text_name').text = row.name;
     const stars = card.getChild('text_star');
-    stars.title = `${this.trials.starsOf(row.id)}/${FULL}`;
+    stars.title = `${this.trials.starsOf(row.id)}/${STARS_PER_CHAPTER}`;
     stars.icon = 'ui://Common/img_star_yellow';
     const level = card.getChild('text_openlv');
     level.visible = CharData.lv < row.userLv;
@@ -234,7 +234,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
       CharData.TotalPower >= stage.power_show ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_JINGSHIHONGColor;
     const go = detail.getChild('btn_go');
     go.title = TemplateReader.getLanguageById(stars === MOST_STARS ? Text.SWEEP : FIGHT_TEXT);
-    go.showRedPoint(this.trials.callsToFight(stage.id));
+    go.showRedPoint(this.trials.isWinnable(stage.id));
     this.rewards = [
       ...splitList(stage.rewards_show).map((text) => ({ text, forStars: false })),
       ...splitList(stage.firstStarReward).map((text) => ({ text, forStars: true })),
@@ -245,12 +245,12 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
   }
 
   private updateCount(): void {
-    const left = VipData.getSurplusValue(TYPE);
+    const attemptsLeft = VipData.getSurplusValue(BATTLE_TYPE);
     this.view.getChild('com_detail').getChild('text_times').text = TemplateReader.getLanguageById2(
       this.stars ? Text.ATTEMPTS_LEFT : FIRST_TRY_FREE_TEXT,
-      left,
+      attemptsLeft,
     );
-    this.view.getChild('ani_button').visible = this.stars === MOST_STARS && left > 0;
+    this.view.getChild('ani_button').visible = this.stars === MOST_STARS && attemptsLeft > 0;
   }
 
   private drawCondition(index: number, cell: UiOf<'FuBen/ChapterHero.com_detail.lst_condition_item'>): void {
@@ -274,23 +274,23 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     const sum = trials.starsOf(id);
     const claimed = trials.claimed(id);
     view.getChild('bar_star').value = sum;
-    view.getChild('text_star').text = `${sum}/${FULL}`;
+    view.getChild('text_star').text = `${sum}/${STARS_PER_CHAPTER}`;
     for (const { stars, reward } of starBoxes(starReward)) {
       const name = BOXES[stars as keyof typeof BOXES];
       if (!name) continue;
       const box = view.getChild(name);
       const isClaimed = claimed.includes(stars);
-      const waits = !isClaimed && sum >= stars;
+      const isClaimable = !isClaimed && sum >= stars;
       box.icon = `ui://Common/box${stars / 5 + 1}${isClaimed ? '_open' : ''}`;
-      box.getChild('img_bg').visible = waits;
-      if (waits) box.getTransition('box').play(undefined, -1);
+      box.getChild('img_bg').visible = isClaimable;
+      if (isClaimable) box.getTransition('box').play(undefined, -1);
       else box.getTransition('box').stop();
       box.offAll(this);
       box.onClick(this, () => {
-        if (waits) InstanceYXSLLogic.sendHeroTrialsReward({ chapterId: id, star: stars });
+        if (isClaimable) InstanceYXSLLogic.sendHeroTrialsReward({ chapterId: id, star: stars });
         else openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward, ArrowState: 0, BoxCom: box });
       });
-      const standard = isClaimed ? undefined : splitList(reward).findLast(callsTroop);
+      const standard = isClaimed ? undefined : splitList(reward).findLast(unlocksTroop);
       box.setPage('c_icon', standard ? 1 : 0);
       if (standard) {
         ComSlot.setComSlot(box.getChild('btn_item').getChild('com_item'), standard);
@@ -301,7 +301,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
 
   private onClickGoToFight(): void {
     const { m_curInstance: stage, stars } = this;
-    if (!stage || (stars && !hasAttempt(TYPE))) return;
+    if (!stage || (stars && !hasAttempt(BATTLE_TYPE))) return;
     if (stars === MOST_STARS) InstanceYXSLLogic.sendHeroTrialsMopup({ instId: stage.id });
     else InstanceYXSLLogic.fight(stage.id);
   }
@@ -309,7 +309,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
   /** If new standards allow the player to unlock a troop, offers to go there. */
   private checkCanActivity(): void {
     if (ComBoxAnimation.WAIT_TO_SHOW || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_BOXANIMATION)) return;
-    if (!CampData.inst.getCampByType(0, READY).length) return;
+    if (!CampData.inst.getCampByType(0, READY_TO_UNLOCK).length) return;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
       popupID: MessageBoxID.TURNOVER_ACTIVITY_CAMP,
@@ -319,7 +319,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
   }
 }
 
-function callsTroop(reward: string): boolean {
+function unlocksTroop(reward: string): boolean {
   const item = itemRow(reward.split(':')[1]);
   return item?.type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && item.funid === 1;
 }

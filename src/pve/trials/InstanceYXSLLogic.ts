@@ -22,7 +22,7 @@ export class InstanceYXSLLogic {
   private static readonly state = new ModeState({
     functionId: FunctionManageIdx.INSTANCE_HERO_CHAPTER,
     daily: true,
-    ask: () => Requests.send(API.ProtoCampaign_CampaignGetHeroTrialsInfoReq),
+    request: () => Requests.send(API.ProtoCampaign_CampaignGetHeroTrialsInfoReq),
   });
 
   static receiveLogin(): void {
@@ -35,7 +35,7 @@ export class InstanceYXSLLogic {
   }
 
   static sendGetYXSLInfo(): void {
-    InstanceYXSLLogic.state.ask();
+    InstanceYXSLLogic.state.request();
   }
 
   static recvYXSLInfo(reply: Reply<'ProtoCampaign_CampaignGetHeroTrialsInfoReq'>): void {
@@ -68,7 +68,7 @@ export class InstanceYXSLLogic {
       power: row.power_show,
       ban: row.ban,
       banTip: row.bantxt,
-      begun: () => {
+      onStart: () => {
         data.isNewLevel = !data.getTrialsInfo()[stage];
         data.curLevel = stage;
       },

@@ -25,7 +25,7 @@ export interface TrialRecord {
 }
 
 /** Setting: percentage by which the player's power must exceed that of a stage before it gets a red dot. */
-const MARGIN = 901003;
+const POWER_MARGIN_SETTING = 901003;
 
 const chapters = () => TemplateReader.getTemplateArray(TemplateReader.FB_HEROCHAPTER);
 
@@ -86,16 +86,16 @@ export class YXSLLogicData {
   }
 
   /** Whether a stage gets a red dot: unlocked, never won, and the player is clearly stronger. */
-  callsToFight(stage: number): boolean {
+  isWinnable(stage: number): boolean {
     const row = TemplateReader.getTemplateById(TemplateReader.FB_HEROCINST, stage);
     if (!row || this.trials[stage] || !this.getIsUnLockLevel(stage)) return false;
-    return CharData.TotalPower - row.power_show > (numberSetting(MARGIN) / 100) * row.power_show;
+    return CharData.TotalPower - row.power_show > (numberSetting(POWER_MARGIN_SETTING) / 100) * row.power_show;
   }
 
   isShowRedPointList(): boolean {
     return (
       this.aryBoxCanGet.length > 0 ||
-      stagesOf(this.maxUnlockChapter).some((stage) => this.callsToFight(stage)) ||
+      stagesOf(this.maxUnlockChapter).some((stage) => this.isWinnable(stage)) ||
       ChallengeTaskData.inst.isShowRedP(FunctionManageIdx.INSTANCE_HERO_CHAPTER)
     );
   }

@@ -36,8 +36,8 @@ offerNextBattle(BattleType.COMBAT_TYPE_FB_YXSL, {
   start: InstanceYXSLLogic.onClickChallengeMore,
 });
 instanceEntries.set(FunctionManageIdx.INSTANCE_HERO_CHAPTER, {
-  left: () => VipData.getSurplusValue(BattleType.COMBAT_TYPE_FB_YXSL),
-  red: () => InstanceYXSLLogic.data.isShowRedPointList(),
+  attemptsLeft: () => VipData.getSurplusValue(BattleType.COMBAT_TYPE_FB_YXSL),
+  hasRedDot: () => InstanceYXSLLogic.data.isShowRedPointList(),
 });
 shopProgress.set(GameDataConfig.SHOP_TYPE_FB_YXSL, () => InstanceYXSLLogic.data.maxUnlockChapter);
 interiorModes.set(
@@ -45,7 +45,7 @@ interiorModes.set(
   byAttempts(BattleType.COMBAT_TYPE_FB_YXSL, {
     canSweep: () => !!InstanceYXSLLogic.data.getMaxCanBatchLevel(),
     stage: () => InstanceYXSLLogic.data.getMaxCanBatchLevel()?.id ?? 0,
-    more: '0_0',
+    furtherSettings: '0_0',
   }),
 );
 

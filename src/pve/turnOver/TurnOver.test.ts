@@ -28,7 +28,7 @@ async function layCards() {
   return world;
 }
 
-it('the clock waits for whoever lacks gold for a card, while he is asked and while he pays, and while he is cut off or away', async () => {
+it('the countdown stops while the player is asked to buy gold, buys it, is disconnected or has left the page', async () => {
   const world = await layCards();
   world.advance(1500);
   const left = () => Number(viewOf(TURNOVER).getChild('text_cutdown').text);
@@ -57,7 +57,7 @@ async function shuffle() {
 }
 
 it.each([false, true])(
-  'free turns that were lost with the line are made when it is back (all are free: %s)',
+  'free cards lost with the connection are requested again after reconnecting (all free: %s)',
   async (isFree) => {
     const privilege = vi.spyOn(ActivityPrivilegeLogic, 'isRYTX').mockReturnValue(isFree);
     onTestFinished(() => privilege.mockRestore());
@@ -70,7 +70,7 @@ it.each([false, true])(
   },
 );
 
-it('the card that was turned opens also when the answer comes only after a cut line', async () => {
+it('a card opens when its reply arrives after a reconnection', async () => {
   await shuffle();
   const card = viewOf(TURNOVER).getChild('com_cardani').getChild('com_card3');
   card.fireClick();

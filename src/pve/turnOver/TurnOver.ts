@@ -35,7 +35,7 @@ import type { TurnOverParam } from './TurnOverParam';
 import { cardPrice, CARDS, freeTurns } from './turnOverRules';
 
 const { API } = Proto;
-const SECONDS = 105003;
+const COUNTDOWN_SETTING = 105003;
 const TURN_A_CARD_TEXT = 105362;
 const TAP_OUTSIDE_TEXT = 106098;
 const PRICE_OF_ONE_TEXT = 901039;
@@ -62,16 +62,16 @@ interface Card {
 export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   private readonly cards: Card[];
   private offer: TurnOverParam | null = null;
-  private isRunning = false;
+  private hasStarted = false;
   /** The closing animation is running; further taps must not start it again. */
   private isLeaving = false;
   private isShuffled = false;
   private seconds = 0;
-  private free = 0;
-  private opened = 0;
+  private freeCards = 0;
+  private openedCards = 0;
   private rewards: string[] = [];
   /** Cards that the player has turned over and whose reward the server has not sent yet. */
-  private waiting: Card[] = [];
+  private requestedCards: Card[] = [];
 
   constructor() {
     super('FuBen/TurnOver');
@@ -79,12 +79,12 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     const row = view.getChild('com_cardani');
     this.cards = NAMES.map((name) => ({ view: row.getChild(name), isOpen: false, isTaken: false }));
     for (const card of this.cards) {
-      card.view.onClick(this, this.turn, [card]);
+      card.view.onClick(this, this.turnOver, [card]);
       card.view.getChild('com_gold').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     }
     view.getChild('lbl_cost').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     view.getChild('btn_begin').onClick(this, this.begin);
-    view.getChild('btn_random').onClick(this, this.turnByChance);
+    view.getChild('btn_random').onClick(this, this.turnFreeCards);
     view.getChild('btn_end').onClick(this, this.end);
     view.getChild('btn_all').onClick(this, this.takeAll);
     view.getChild('lod_close').onClick(this, this.leave);
@@ -102,15 +102,15 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
       timer.once(700, this, guideDone);
     }
     super.onDisplay(record);
-    this.isRunning = false;
-    this.free = freeTurns(ActivityPrivilegeLogic.isRYTX());
+    this.hasStarted = false;
+    this.freeCards = freeTurns(ActivityPrivilegeLogic.isRYTX());
     GameEventManager.on(GameEventType.BEGION_TURN_OVER, this, this.start);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showPrivilege);
     GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.victoryShown);
-    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.refused);
-    GameEventManager.onMsg(API.ProtoCampaign_CampaignAcqOneTurnoverReq, this, this.turned as () => void);
-    GameEventManager.onMsg(API.ProtoCampaign_CampaignRateTurnoverReq, this, this.turned as () => void);
-    GameEventManager.onMsg(API.ProtoCampaign_CampaignAcqAllTurnoverReq, this, this.allTaken);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.onRequestFailed);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignAcqOneTurnoverReq, this, this.onCardsTurned as () => void);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignRateTurnoverReq, this, this.onCardsTurned as () => void);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignAcqAllTurnoverReq, this, this.onAllTaken);
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.BATTLE_WIN)) this.start();
     return true;
   }
@@ -118,7 +118,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   /** The cards stay hidden until the end of the battle. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
-    this.visible = this.isRunning;
+    this.visible = this.hasStarted;
   }
 
   /**
@@ -133,12 +133,12 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
 
   /** `BEGION_TURN_OVER` comes whenever a reward window closes; only the first one starts the cards. */
   private start(): void {
-    if (this.isRunning) return;
-    this.isRunning = true;
+    if (this.hasStarted) return;
+    this.hasStarted = true;
     this.visible = true;
     this.isShuffled = false;
-    this.opened = 0;
-    this.waiting = [];
+    this.openedCards = 0;
+    this.requestedCards = [];
     this.rewards = ArrayUtil.shuffle(splitList(this.offer!.dropStr));
     const { view } = this;
     this.isLeaving = false;
@@ -156,7 +156,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
       card.view.setPage('c_buy', privileged || SysGameConfig.NOSHOWPAYFLAG ? 1 : 0);
       this.show(card, this.rewards[i]);
     });
-    this.seconds = numberSetting(SECONDS);
+    this.seconds = numberSetting(COUNTDOWN_SETTING);
     this.showTime();
     this.showFree();
     if (!SysGameConfig.GUIDE_ONGOING) timer.loop(1000, this, this.tick);
@@ -178,7 +178,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     view.getChild('text_tips').text = lost ? '' : missingStandards(reward);
   }
 
-  private fold(card: Card): void {
+  private turnFaceDown(card: Card): void {
     card.isOpen = false;
     const { view } = card;
     view.getChild('text_tips').text = '';
@@ -204,7 +204,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     this.showTime();
     if (this.seconds > 0) return;
     timer.clear(this, this.tick);
-    this.turnByChance();
+    this.turnFreeCards();
   }
 
   private showTime(): void {
@@ -220,12 +220,12 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   private showFree(): void {
     this.view.getChild('text_tips4').text = TemplateReader.getLanguageById2(
       Text.FREE_LEFT,
-      Math.max(0, this.free - this.opened),
+      Math.max(0, this.freeCards - this.openedCards),
     );
   }
 
   private begin(): void {
-    this.seconds = numberSetting(SECONDS);
+    this.seconds = numberSetting(COUNTDOWN_SETTING);
     this.shuffle();
     guideDone();
   }
@@ -235,7 +235,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     this.isShuffled = true;
     view.setPage('c1', FREE);
     view.touchable = false;
-    this.cards.forEach((card) => this.fold(card));
+    this.cards.forEach((card) => this.turnFaceDown(card));
     timer.once(FOLD_MS, this, () => {
       view
         .getChild('com_cardani')
@@ -252,23 +252,23 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   private get price(): number {
     return cardPrice(
       TemplateReader.getGameConfig(Setting.CARD_PRICES),
-      this.opened + this.waiting.length,
+      this.openedCards + this.requestedCards.length,
       ActivityPrivilegeLogic.isRYTX(),
     );
   }
 
-  private turn(card: Card): void {
-    if (!this.isShuffled || card.isOpen || this.waiting.includes(card)) return;
+  private turnOver(card: Card): void {
+    if (!this.isShuffled || card.isOpen || this.requestedCards.includes(card)) return;
     const { price } = this;
-    const go = () => {
+    const requestCard = () => {
       if (CharData.isShortOfGold(price)) return;
-      if (TurnOverLogic.sendAcqOneTurnoverReq(this.offer!.type)) this.waiting.push(card);
+      if (TurnOverLogic.sendAcqOneTurnoverReq(this.offer!.type)) this.requestedCards.push(card);
     };
-    if (price) this.ask(PRICE_OF_ONE_TEXT, price, MessageBoxID.YXSL_TURNOVER_COST, go);
-    else go();
+    if (price) this.askPlayer(PRICE_OF_ONE_TEXT, price, MessageBoxID.YXSL_TURNOVER_COST, requestCard);
+    else requestCard();
   }
 
-  private ask(text: TextId, price: number, popupID: number, go: () => void): void {
+  private askPlayer(text: TextId, price: number, popupID: number, go: () => void): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 0,
       popupID,
@@ -279,33 +279,33 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   }
 
   /** Turns over the remaining free cards at random. When none is left, shows what the other cards were. */
-  private turnByChance(): void {
+  private turnFreeCards(): void {
     if (!this.isShuffled) {
-      this.shuffle(() => this.turnByChance());
+      this.shuffle(() => this.turnFreeCards());
       return;
     }
     const { type } = this.offer!;
-    if (this.waiting.length) return;
+    if (this.requestedCards.length) return;
     const closed = this.cards.filter(({ isOpen }) => !isOpen);
-    const count = Math.min(closed.length, this.free - this.opened);
+    const count = Math.min(closed.length, this.freeCards - this.openedCards);
     if (count <= 0) {
-      this.showRest();
+      this.showMissedCards();
       return;
     }
     const send =
-      this.free >= CARDS
+      this.freeCards >= CARDS
         ? TurnOverLogic.sendAcqAllTurnoverReq
         : count === 1
           ? TurnOverLogic.sendAcqOneTurnoverReq
           : TurnOverLogic.sendRateTurnoverReq;
-    if (send(type)) this.waiting = ArrayUtil.shuffle(closed).slice(0, count);
+    if (send(type)) this.requestedCards = ArrayUtil.shuffle(closed).slice(0, count);
   }
 
   private end(): void {
     timer.clear(this, this.tick);
     this.seconds = 0;
     this.showTime();
-    this.turnByChance();
+    this.turnFreeCards();
     guideDone();
   }
 
@@ -313,38 +313,38 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     const price = TurnOverData.getAllCost();
     const { type } = this.offer!;
     if (CharData.isShortOfGold(price)) return;
-    const go = () => {
+    const requestAll = () => {
       if (CharData.isShortOfGold(price)) return;
       if (TurnOverLogic.sendAcqAllTurnoverReq(type)) timer.clear(this, this.tick);
     };
-    if (price) this.ask(PRICE_OF_ALL_TEXT, price, MessageBoxID.YXSL_TURNOVER_ALL_COST, go);
-    else go();
+    if (price) this.askPlayer(PRICE_OF_ALL_TEXT, price, MessageBoxID.YXSL_TURNOVER_ALL_COST, requestAll);
+    else requestAll();
   }
 
   /** Shows the rewards that the server has sent for one or several cards. */
-  private turned(dropStr: string): void {
+  private onCardsTurned(dropStr: string): void {
     for (const reward of splitList(dropStr)) {
-      const card = this.waiting.shift() ?? this.cards.find(({ isOpen }) => !isOpen);
+      const card = this.requestedCards.shift() ?? this.cards.find(({ isOpen }) => !isOpen);
       if (!card) break;
       this.rewards.splice(this.rewards.lastIndexOf(reward), 1);
       card.isTaken = true;
-      this.opened++;
+      this.openedCards++;
       this.show(card, reward);
     }
-    if (this.seconds <= 0 && !SysGameConfig.GUIDE_ONGOING) this.showRest();
+    if (this.seconds <= 0 && !SysGameConfig.GUIDE_ONGOING) this.showMissedCards();
     else this.refresh();
   }
 
-  private allTaken(): void {
-    this.waiting = [];
+  private onAllTaken(): void {
+    this.requestedCards = [];
     this.isShuffled = true;
-    const rest = this.cards.filter(({ isTaken }) => !isTaken);
+    const missedCards = this.cards.filter(({ isTaken }) => !isTaken);
     const rewards = ArrayUtil.shuffle([...this.rewards]);
     this.view.touchable = false;
-    for (const card of rest) this.fold(card);
+    for (const card of missedCards) this.turnFaceDown(card);
     timer.once(FOLD_MS, this, () => {
       this.view.touchable = true;
-      rest.forEach((card, i) => {
+      missedCards.forEach((card, i) => {
         card.isTaken = true;
         this.show(card, rewards[i]);
       });
@@ -352,7 +352,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     });
   }
 
-  private showRest(): void {
+  private showMissedCards(): void {
     for (const card of this.cards) if (!card.isOpen) this.show(card, this.rewards.shift(), true);
     this.finish();
   }
@@ -360,14 +360,14 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   private finish(): void {
     MessageBox.remove(MessageBoxID.YXSL_TURNOVER_COST);
     MessageBox.remove(MessageBoxID.YXSL_TURNOVER_ALL_COST);
-    this.opened = CARDS;
+    this.openedCards = CARDS;
     this.refresh();
   }
 
   private refresh(): void {
     const { view, price } = this;
-    const isOver = this.opened >= CARDS;
-    view.setPage('c1', this.opened >= this.free ? PAID : FREE);
+    const isOver = this.openedCards >= CARDS;
+    view.setPage('c1', this.openedCards >= this.freeCards ? PAID : FREE);
     this.showFree();
     view.getChild('text_tips3').text = TemplateReader.getLanguageById(isOver ? TAP_OUTSIDE_TEXT : TURN_A_CARD_TEXT);
     view.getChild('btn_end').visible = !isOver;
@@ -386,7 +386,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   }
 
   /** After a failed request, makes sure that the player can go on or close the window. */
-  private refused(code: number, errno: number): void {
+  private onRequestFailed(code: number, errno: number): void {
     if (
       code !== API.ProtoCampaign_CampaignAcqOneTurnoverReq &&
       code !== API.ProtoCampaign_CampaignRateTurnoverReq &&
@@ -395,30 +395,30 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
       return;
     // The server may have received the request before the connection was lost. Then its reply comes with the missed
     // ones.
-    if (errno === NO_ANSWER) Requests.afterMissed(() => this.waiting.length && this.turnAgain());
-    else this.giveUp();
+    if (errno === NO_ANSWER) Requests.afterMissed(() => this.requestedCards.length && this.retryFreeCards());
+    else this.endRequest();
   }
 
   /** The request never arrived. If the time is over, requests the remaining free cards again. */
-  private turnAgain(): void {
-    if (this.seconds > 0) return this.giveUp();
-    this.waiting = [];
-    this.turnByChance();
+  private retryFreeCards(): void {
+    if (this.seconds > 0) return this.endRequest();
+    this.requestedCards = [];
+    this.turnFreeCards();
   }
 
-  private giveUp(): void {
-    this.waiting = [];
+  private endRequest(): void {
+    this.requestedCards = [];
     this.view.touchable = true;
     if (!this.isShuffled) return;
-    if (this.seconds <= 0) this.showRest();
+    if (this.seconds <= 0) this.showMissedCards();
     else this.refresh();
   }
 
   /** Closes the window after an animation of the received cards. Remaining free cards are turned over first. */
   private leave(): void {
     guideDone();
-    const isOver = this.opened >= CARDS;
-    if (!isOver && this.opened < this.free && ManageBasis.GameSocket.isConnected()) {
+    const isOver = this.openedCards >= CARDS;
+    if (!isOver && this.openedCards < this.freeCards && ManageBasis.GameSocket.isConnected()) {
       this.end();
       return;
     }
@@ -438,9 +438,9 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
 }
 
 function privilegeTime(): string {
-  const left = ActivityPrivilegeLogic.inst.m_data.invalidTimeRYTX - CharData.time;
-  if (left <= 0) return '';
-  return left >= DAY
-    ? TemplateReader.getLanguageById2(PRIVILEGE_DAYS_TEXT, Math.ceil(left / DAY))
-    : TemplateReader.getLanguageById2(PRIVILEGE_TIME_TEXT, ComFunConfig.frameTime(left));
+  const secondsLeft = ActivityPrivilegeLogic.inst.m_data.invalidTimeRYTX - CharData.time;
+  if (secondsLeft <= 0) return '';
+  return secondsLeft >= DAY
+    ? TemplateReader.getLanguageById2(PRIVILEGE_DAYS_TEXT, Math.ceil(secondsLeft / DAY))
+    : TemplateReader.getLanguageById2(PRIVILEGE_TIME_TEXT, ComFunConfig.frameTime(secondsLeft));
 }

@@ -1,10 +1,10 @@
 /** Prices of reward cards, shared with the game server. */
 
 export const CARDS = 5;
-const FREE = 2;
+const FREE_CARDS = 2;
 
 /** Number of free cards. With the glory privilege all are free. */
-export const freeTurns = (privileged: boolean): number => (privileged ? CARDS : FREE);
+export const freeTurns = (privileged: boolean): number => (privileged ? CARDS : FREE_CARDS);
 
 const pricesOf = (setting: string) => setting.split(',').map(Number);
 

@@ -40,18 +40,18 @@ const COMPLETE_TEXT = 920013;
 const ATTEMPTS_TEXT = 920010;
 const GARRISON_TEXT = 920011;
 const COLUMNS = [Text.RANK, Text.NAME, 920002, 105215] as const;
-const RANKED = 100;
-const ROWS = 20;
+const RANKING_SIZE = 100;
+const DEFAULT_RANKING_ROWS = 20;
 
 /** Position of a stage: the path goes right, alternately up and down. */
-const STEP = 318;
-const placeOf = (stage: number) => ({ x: STEP * (stage % 100) - 152, y: stage % 2 ? 510 : 550 });
+const STAGE_DISTANCE = 318;
+const placeOf = (stage: number) => ({ x: STAGE_DISTANCE * (stage % 100) - 152, y: stage % 2 ? 510 : 550 });
 const PASSED = 0;
 const NEXT = 1;
 const AHEAD = 3;
 const WALK_MS = 800;
-const ARROW_PAUSE = 800;
-const FIGURE = 1.1;
+const MS_BETWEEN_CHAPTERS = 800;
+const FIGURE_SCALE = 1.1;
 const STAR_NAMES = ['com_star1', 'com_star2', 'com_star3'] as const;
 
 const { DIR_RIGHT, DIR_BOTTOM_LEFT, DIR_BOTTOM_RIGHT, DIR_UP_RIGHT } = BattleConfig;
@@ -63,7 +63,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   private m_curChapter: readonly WestStage[] = [];
   private readonly aryHeroAni = new Map<UiObject, GameAniBase>();
   /** Id of the stage whose boss is just being defeated on the screen; he must not lie there yet. */
-  private falling = 0;
+  private defeatedNow = 0;
 
   constructor() {
     super('FuBen/West');
@@ -80,7 +80,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     view.getChild('btn_tiaozhan').onClick(this, () => InstanceZSXYLogic.sendSweepAway());
     view.getChild('btn_mall').onClick(this, () => openPanel(PanelManageIdx.INSTANCE_ZSXY_MALL));
     view.getChild('btn_garrison').onClick(this, () => openPanel(PanelManageIdx.INSTANCE_ZSXY_HERO));
-    view.getChild('btn_paihang').onClick(this, () => InstanceZSXYLogic.sendGetRank(RANKED));
+    view.getChild('btn_paihang').onClick(this, () => InstanceZSXYLogic.sendGetRank(RANKING_SIZE));
     view.getChild('btn_changeHero').onClick(this, () => onClickSetHero(this.m_curSelChapterIdx));
     view
       .getChild('btn_shop')
@@ -107,7 +107,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const won = this.run.takeWon();
-    if (won && record?.isSceneBack) this.celebrate(won);
+    if (won && record?.isSceneBack) this.showVictory(won);
     else this.eventUpdateUI();
     GameEventManager.on(GameEventType.INSTANCE_ZSXY_UPDATE, this, this.eventUpdateUI);
     GameEventManager.on(GameEventType.INSTANCE_ZSXY_RED_UPDATE, this, this.updateInfo);
@@ -180,14 +180,14 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
       GARRISON_TEXT,
       ComFunConfig.frameColorCurrAndNeed(run.strengthOf(chapter), row?.power ?? 0),
     );
-    const say = TemplateReader.getLanguageById2;
+    const format = TemplateReader.getLanguageById2;
     const now = run.isAllPass()
       ? TemplateReader.getLanguageById(COMPLETE_TEXT)
       : run.getArrOrStrByNum(run.getCurCanBattle());
-    view.getChild('text_now').text = say(NOW_TEXT, now);
-    view.getChild('text_max').text = say(BEST_TEXT, run.maxPass ? run.getArrOrStrByNum(run.maxPass) : '--');
-    view.getChild('text_starNum').text = say(Text.STARS_WON, run.getStarNum());
-    view.getChild('text_times').text = say(ATTEMPTS_TEXT, InstanceZSXYLogic.attemptsLeft);
+    view.getChild('text_now').text = format(NOW_TEXT, now);
+    view.getChild('text_max').text = format(BEST_TEXT, run.maxPass ? run.getArrOrStrByNum(run.maxPass) : '--');
+    view.getChild('text_starNum').text = format(Text.STARS_WON, run.getStarNum());
+    view.getChild('text_times').text = format(ATTEMPTS_TEXT, InstanceZSXYLogic.attemptsLeft);
     listProps(view.getChild('lst_buff'), run.getMyBuffPropArr(), false);
     listProps(view.getChild('lst_buffEnemy'), run.getBuffEnemyArr(), true);
     view.setPage('c_noClear', run.reached > 1 ? 1 : 0);
@@ -208,7 +208,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     let figure = this.aryHeroAni.get(holder);
     if (!figure) {
       figure = holder.node.addChild(new GameAniBase());
-      figure.scale.set(FIGURE);
+      figure.scale.set(FIGURE_SCALE);
       this.aryHeroAni.set(holder, figure);
     }
     return figure;
@@ -227,7 +227,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     item.getChild('text_lv').text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, opensAt);
     item.setPage('c_state', stage.id === next ? NEXT : stars ? PASSED : AHEAD);
     item.getChild('text_name').text = stage.id === next ? stage.name : '';
-    const isDead = stage.id < next && stage.id !== this.falling;
+    const isDead = stage.id < next && stage.id !== this.defeatedNow;
     const boss = this.figureAt(item.getChild('lod_boss'));
     boss.setData(stage.hid, DIR_BOTTOM_LEFT, isDead ? UNIT_BEHAVIOR_DEAD : UNIT_BEHAVIOR_STAND);
     boss.playEndFrame = isDead;
@@ -270,7 +270,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   }
 
   /** After a victory: the boss falls and the player walks to the next stage. A new chapter appears behind clouds. */
-  private celebrate(won: number): void {
+  private showVictory(won: number): void {
     const next = this.run.getCurCanBattle(true);
     if (chapterOf(next) !== chapterOf(won)) {
       this.eventUpdateUI();
@@ -278,9 +278,9 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
       return;
     }
     this.m_curSelChapterIdx = chapterOf(won);
-    this.falling = won;
+    this.defeatedNow = won;
     this.updateChapter(true);
-    this.falling = 0;
+    this.defeatedNow = 0;
     this.standAt(won, true);
     const { area } = this;
     const item = area.getChild('lst_city').rowAt((won % 100) - 1) as UiOf<'FuBen/west_stage'> | null;
@@ -313,7 +313,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
 
   private turnChapter(by: number): void {
     if (timer.isPending(this, this.allowArrows)) return;
-    timer.once(ARROW_PAUSE, this, this.allowArrows);
+    timer.once(MS_BETWEEN_CHAPTERS, this, this.allowArrows);
     this.m_curSelChapterIdx = Math.min(Math.max(this.m_curSelChapterIdx + by, 1), this.m_CurMaxChapterIdx);
     playClound(this, () => this.updateChapter(true));
   }
@@ -349,7 +349,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     openPanel(PanelManageIdx.COMMON_RANKING, {
       nType: 5,
       aryTitle: COLUMNS.map((id) => TemplateReader.getLanguageById(id)),
-      aryItem: Array.from({ length: numberSetting(Setting.WEST_RANKS) || ROWS }, (_, i) => {
+      aryItem: Array.from({ length: numberSetting(Setting.WEST_RANKS) || DEFAULT_RANKING_ROWS }, (_, i) => {
         const { name = '', strLegionFlagName = '', maxPass = '' } = aryRank[i] ?? {};
         return rowOf(name, strLegionFlagName, String(maxPass), i + 1);
       }),

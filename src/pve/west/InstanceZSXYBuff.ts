@@ -23,7 +23,7 @@ const OFFERS = ['com_item1', 'com_item2', 'com_item3'] as const;
 /** Offer after some stages: the player can buy one of three buffs for stars. The buff lasts for the rest of the run. */
 export class InstanceZSXYBuff extends QF_Window<'FuBen/WestBuyBuff'> {
   /** A request has failed, so the window can be closed without a choice. */
-  private mayLeave = false;
+  private canClose = false;
 
   constructor() {
     super('FuBen/WestBuyBuff');
@@ -44,28 +44,28 @@ export class InstanceZSXYBuff extends QF_Window<'FuBen/WestBuyBuff'> {
     if (!this.run.checkBuffCanBuyTimes()) return false;
     super.onDisplay(record);
     this.setMaskClick(false);
-    this.mayLeave = false;
+    this.canClose = false;
     this.update();
-    GameEventManager.onMsg(BUY, this, this.chosen, []);
+    GameEventManager.onMsg(BUY, this, this.onChoice, []);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
-      if (code === BUY) this.mayLeave = true;
+      if (code === BUY) this.canClose = true;
     });
-    GameEventManager.on(GameEventType.INSTANCE_ZSXY_UPDATE, this, this.followRun);
+    GameEventManager.on(GameEventType.INSTANCE_ZSXY_UPDATE, this, this.closeIfSettled);
     return true;
   }
 
   /** Closes the window when a new run has begun, for example on a new day. */
-  private followRun(): void {
+  private closeIfSettled(): void {
     if (!this.run.checkBuffCanBuyTimes()) this.closeWithPopups();
   }
 
-  private chosen(): void {
+  private onChoice(): void {
     if (this.run.checkBuffCanBuyTimes()) this.view.getTransition('ani_close').play(Callback.of(this, this.update));
     else this.closeInterface();
   }
 
   override closeInterfaceAndRestore(): void {
-    if (this.run.checkBuffCanBuyTimes() && !this.mayLeave) prompt(CHOOSE_FIRST_TEXT);
+    if (this.run.checkBuffCanBuyTimes() && !this.canClose) prompt(CHOOSE_FIRST_TEXT);
     else super.closeInterfaceAndRestore();
   }
 

@@ -33,7 +33,7 @@ import {
 } from './westRules';
 
 const { API } = Proto;
-const TYPE = BattleType.COMBAT_TYPE_ZSXY;
+const BATTLE_TYPE = BattleType.COMBAT_TYPE_ZSXY;
 const { INSTANCE_ZSXY } = FunctionManageIdx;
 const STAGE_TEXT = 906003;
 
@@ -46,7 +46,7 @@ const propOf = (buff: number) => TemplateReader.getTemplateById(TemplateReader.H
 const chapters = () => TemplateReader.getTemplateArray(TemplateReader.FB_WEST_LIST);
 const valuesOf = (pairs: readonly Pair[]): Record<number, number> =>
   Object.fromEntries(pairs.map(({ id, str }) => [id, Number(str)]));
-const lastOf = (pairs: readonly Pair[]) => pairs.at(-1)?.id ?? 0;
+const lastStage = (pairs: readonly Pair[]) => pairs.at(-1)?.id ?? 0;
 
 /** Guards of a chapter. */
 export class PlayerGroupItemData {
@@ -118,7 +118,7 @@ export class InstanceZSXYData {
 
   init(reply: Reply<'ProtoCampaign_CampaignGetFbWestReq'>): void {
     this.trialsInfo = valuesOf(reply.hfloor);
-    this.maxPass = lastOf(reply.hfloor);
+    this.maxPass = lastStage(reply.hfloor);
     this.setRun(reply.nfloor, reply.nstar, reply.btimes);
     this.setBuffs(reply.buff, reply.ustar);
     this.maxStar = reply.hstar;
@@ -129,14 +129,14 @@ export class InstanceZSXYData {
 
   setRun(stars: readonly Pair[], total: number, sweeps: number): void {
     this.fbStarInfo = valuesOf(stars);
-    this.curPass = lastOf(stars);
+    this.curPass = lastStage(stars);
     this.curStar = total;
     this.sweepCount = sweeps;
   }
 
   setBuffs(buffs: readonly Pair[], spent: number): void {
     this.buffInfo = valuesOf(buffs);
-    this.curBuff = lastOf(buffs);
+    this.curBuff = lastStage(buffs);
     this.useStar = spent;
   }
 
@@ -145,7 +145,7 @@ export class InstanceZSXYData {
     for (const [chapter, uids] of readGuards(text)) this.teams[chapter] = new PlayerGroupItemData(chapter, uids);
   }
 
-  beginAnew(resets: number): void {
+  resetRun(resets: number): void {
     this.setRun([], 0, 0);
     this.setBuffs([], 0);
     this.resetCount = resets;
@@ -156,7 +156,7 @@ export class InstanceZSXYData {
    * Reads the result of a battle: "battle,best stars,today's stars,stage:best,stage:today". Empty fields have not
    * changed. After a defeat there is no text.
    */
-  fought(star: number, params: string): void {
+  setBattleResult(star: number, params: string): void {
     this.battleFlag = star === 1 && !params;
     const [, most, now, best, today] = params.split(',');
     if (most) this.maxStar = Number(most);
@@ -274,7 +274,7 @@ export class InstanceZSXYLogic {
   private static readonly state = new ModeState({
     functionId: INSTANCE_ZSXY,
     daily: true,
-    ask: () => Requests.send(API.ProtoCampaign_CampaignGetFbWestReq),
+    request: () => Requests.send(API.ProtoCampaign_CampaignGetFbWestReq),
   });
 
   static receiveLogin(): void {
@@ -287,7 +287,7 @@ export class InstanceZSXYLogic {
   }
 
   static sendGetInfo(): void {
-    InstanceZSXYLogic.state.ask();
+    InstanceZSXYLogic.state.request();
   }
 
   static recvGetInfo(reply: Reply<'ProtoCampaign_CampaignGetFbWestReq'>): void {
@@ -368,17 +368,17 @@ export class InstanceZSXYLogic {
   }
 
   static onClickAdd(): void {
-    buyAttempts(TYPE);
+    buyAttempts(BATTLE_TYPE);
   }
 
   static get attemptsLeft(): number {
-    return VipData.getSurplusValue(TYPE);
+    return VipData.getSurplusValue(BATTLE_TYPE);
   }
 
   // Requests and replies
 
   static recvCampaignBattleFbWest({ star, params }: Reply<'ProtoCampaign_CampaignBattleCallBackReq'>): void {
-    InstanceZSXYLogic.data.fought(star, params);
+    InstanceZSXYLogic.data.setBattleResult(star, params);
     InstanceZSXYLogic.changed(GameEventType.INSTANCE_ZSXY_WIN_UPDATE);
   }
 
@@ -417,7 +417,7 @@ export class InstanceZSXYLogic {
   }
 
   static recvReset({ ftimes }: Reply<'ProtoCampaign_CampaignResetFbWestReq'>): void {
-    InstanceZSXYLogic.data.beginAnew(ftimes);
+    InstanceZSXYLogic.data.resetRun(ftimes);
     InstanceZSXYLogic.changed(GameEventType.INSTANCE_ZSXY_UPDATE);
   }
 

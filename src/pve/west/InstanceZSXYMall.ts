@@ -9,7 +9,7 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { InstanceZSXYLogic } from './InstanceZSXYLogic';
 
 /** Sort order of the states: rewards to claim, then those not reached, then claimed ones. */
-const ORDER = [1, 0, 2];
+const STATE_ORDER = [1, 0, 2];
 
 /** Rewards for the total of the player's best stars. */
 export class InstanceZSXYMall extends QF_Window<'FuBen/WestStarReward'> {
@@ -28,7 +28,7 @@ export class InstanceZSXYMall extends QF_Window<'FuBen/WestStarReward'> {
   }
 
   private update(): void {
-    const placeOf = ({ star }: { star: number }) => ORDER.indexOf(InstanceZSXYLogic.stateOfReward(star));
+    const placeOf = ({ star }: { star: number }) => STATE_ORDER.indexOf(InstanceZSXYLogic.stateOfReward(star));
     this.rows = [...TemplateReader.getTemplateArray(TemplateReader.FB_WEST_REWARDS)].sort(
       (a, b) => placeOf(a) - placeOf(b),
     );

@@ -32,7 +32,7 @@ export class InstanceZSXYSelectBoss extends QF_Window<'FuBen/WestSelectBoss'> {
     super.onDisplay(record);
     this.stage = stage;
     this.belongingsChanged();
-    GameEventManager.on(GameEventType.INSTANCE_ZSXY_UPDATE, this, this.followRun);
+    GameEventManager.on(GameEventType.INSTANCE_ZSXY_UPDATE, this, this.closeIfPassed);
     return true;
   }
 
@@ -41,7 +41,7 @@ export class InstanceZSXYSelectBoss extends QF_Window<'FuBen/WestSelectBoss'> {
   }
 
   /** Closes the window when the run has moved to another stage, for example on a new day. */
-  private followRun(): void {
+  private closeIfPassed(): void {
     if (InstanceZSXYLogic.data.getCurCanBattle(true) !== this.stage.id) this.closeWithPopups();
   }
 
@@ -73,7 +73,7 @@ export class InstanceZSXYSelectBoss extends QF_Window<'FuBen/WestSelectBoss'> {
       type: BattleType.COMBAT_TYPE_ZSXY,
       instId: stage * 100 + boss + 1,
       power,
-      begun: () => this.closeInterface(),
+      onStart: () => this.closeInterface(),
     });
   }
 }

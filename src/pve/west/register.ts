@@ -60,16 +60,16 @@ addHandlers({
 addHooks({ InstanceZSXYLogic });
 CampaginLogic.onResult(BattleType.COMBAT_TYPE_ZSXY, InstanceZSXYLogic.recvCampaignBattleFbWest);
 instanceEntries.set(FunctionManageIdx.INSTANCE_ZSXY, {
-  left: InstanceZSXYLogic.getResetCount,
-  red: InstanceZSXYLogic.isShowRedDot,
+  attemptsLeft: InstanceZSXYLogic.getResetCount,
+  hasRedDot: InstanceZSXYLogic.isShowRedDot,
 });
 shopProgress.set(GameDataConfig.SHOP_TYPE_ZSXY, () => chapterOf(InstanceZSXYLogic.data.maxPass));
 interiorModes.set(FBInteriorID.ZSXY, {
-  left() {
+  attemptsLeft() {
     const canBegin = InstanceZSXYLogic.checkResetTimes() && InstanceZSXYLogic.checkSweepAwayTimes(true);
     return Number(InstanceZSXYLogic.checkSweepAwayTimes()) + Number(canBegin);
   },
-  canSweep: () => interiorModes.get(FBInteriorID.ZSXY)!.left(-1, false) > 0,
+  canSweep: () => interiorModes.get(FBInteriorID.ZSXY)!.attemptsLeft(-1, false) > 0,
   hasProgress: () => InstanceZSXYLogic.checkCanSweepAway(),
 });
 

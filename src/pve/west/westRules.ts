@@ -6,7 +6,7 @@ import { chapterOf } from '../trials/trialRules';
 
 const FIRST_STAGE = 101;
 export const MOST_GUARDS = 5;
-const SAFE = 100;
+const FULL_SECURITY = 100;
 
 type Exists = (stage: number) => boolean;
 
@@ -46,7 +46,7 @@ export function ownBuffs(choices: Record<number, number>, offerOf: (stage: numbe
 
 /** Security of a chapter in per cent, from the strength of its guards. */
 export const securityOf = (strength: number, needed: number): number =>
-  needed > 0 ? Math.min(SAFE, Math.floor((SAFE * strength) / needed)) : SAFE;
+  needed > 0 ? Math.min(FULL_SECURITY, Math.floor((FULL_SECURITY * strength) / needed)) : FULL_SECURITY;
 
 interface ChapterRow {
   id: number;
@@ -68,7 +68,7 @@ export function enemyBuffs(
   const changes = chapters
     .filter(({ id, buff }) => id < reached && Number(buff) > 0)
     .flatMap(({ id, power, buff }) => {
-      const factor = (goal - securityOf(strengthOf(id), power)) / SAFE;
+      const factor = (goal - securityOf(strengthOf(id), power)) / FULL_SECURITY;
       return readProps(propOf(Number(buff))).map(({ key, share, flat, kind }) => ({
         key,
         kind,

@@ -19,7 +19,7 @@ beforeAll(async () => {
   catchRequests();
 });
 
-it('offers keep their places where a stage leaves the first one out', () => {
+it('the second and third buff keep their places when a stage has no first one', () => {
   const stage = TemplateReader.getTemplateArray(TemplateReader.FB_WEST).find(({ buff }) => buff)!;
   const offer = (buff: string) => {
     vi.spyOn(InstanceZSXYLogic.data, 'getBuffCanBuyTimes').mockReturnValue([{ ...stage, buff }]);
@@ -30,7 +30,7 @@ it('offers keep their places where a stage leaves the first one out', () => {
   expect(offer(stage.buff.replace(/^\d+/, ''))).toEqual(all);
 });
 
-it('when a reward of the stars is taken, the next that waits is in view', () => {
+it('after a star reward is claimed, the list scrolls to the next one', () => {
   openPanel(P.INSTANCE_ZSXY_MALL);
   world.advance(100);
   const list = childAt<UiList>(viewOf(P.INSTANCE_ZSXY_MALL), 'lst_mission');
