@@ -1,4 +1,4 @@
-// Pages of the hero and troop window, each one line.
+// Registers the pages of the hero and troop window.
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { HeroInfo_Union } from './hero/HeroInfo_Union';
 import { HeroInfoUI_Fate } from './hero/HeroInfoUI_Fate';

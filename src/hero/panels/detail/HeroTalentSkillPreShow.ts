@@ -3,7 +3,7 @@ import { Text } from '../../../core/texts';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { HeroData } from '../../heroes/HeroData';
-import { SITES, skillRow, talentToObject } from '../shared/talents';
+import { SITES_PER_PAGE, skillRow, talentToObject } from '../shared/talents';
 import type { HeroTalentSkillPreShowData } from './talentRecords';
 
 const OPENS_ON_TEXT = 212082;
@@ -27,7 +27,7 @@ export class HeroTalentSkillPreShow extends QF_Window<'Hero3/Com_lvup'> {
       const [site] = levels[index];
       row.setPage('c_state', index === current ? 1 : index < current ? 0 : 2);
       row.getChild('text_lv').text = TemplateReader.getLanguageById(Text.HERO_LEVEL, index + 1);
-      row.getChild('text_tips').text = TemplateReader.getLanguageById(OPENS_ON_TEXT, Math.ceil(site / SITES));
+      row.getChild('text_tips').text = TemplateReader.getLanguageById(OPENS_ON_TEXT, Math.ceil(site / SITES_PER_PAGE));
       row.getChild('text_skill').text = HeroData.getSkillDescs(HeroData.getTalentSkillAry(text, site), record.heroID);
     };
     list.numItems = levels.length;

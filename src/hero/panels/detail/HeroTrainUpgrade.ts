@@ -72,7 +72,7 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     const area: UiGraph & { TrainClose?: boolean } = this.view.getChild('lod_point2');
     if (area.TrainClose && SysGameConfig.GUIDE_ONGOING) {
       event.stop();
-      this.goOn();
+      this.onTap();
     }
     area.TrainClose = false;
   }

@@ -9,7 +9,7 @@ import { awakenedForm, baseForm } from '../shared/awakening';
 import { showSkill } from '../shared/skillCell';
 import type { HeroUpBothSkillData } from './skillRecords';
 
-/** Pages of "c_state". */
+/** Pages of the UI controller "c_state". */
 const State = { asleep: 0, awakened: 1, topStar: 2 };
 
 /** All skills of a hero, beside what each is once it has awakened. */

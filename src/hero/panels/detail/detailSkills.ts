@@ -5,7 +5,7 @@ import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { jobLevelName, skillSteps } from '../shared/jobs';
 import { Look, skillOwner } from '../shared/skillCell';
-import { SITES } from '../shared/talents';
+import { SITES_PER_PAGE } from '../shared/talents';
 import type { ShownHero } from './detailRecords';
 
 const TALENT_PAGE_TEXT = 201210;
@@ -84,7 +84,7 @@ function talent(hero: AnyShown, skill: number, index: number, type: number): Par
     ...(hero.uid &&
       hero.talentSite < site && {
         look: Look.locked,
-        mask: TemplateReader.getLanguageById(TALENT_PAGE_TEXT, Math.floor(site / SITES)),
+        mask: TemplateReader.getLanguageById(TALENT_PAGE_TEXT, Math.floor(site / SITES_PER_PAGE)),
       }),
   };
 }

@@ -28,7 +28,7 @@ import { awakeningStage, baseForm } from '../shared/awakening';
 import { playerExperience } from '../shared/LevelPage';
 import { press } from '../shared/press';
 import { growsWithLevel } from '../../heroes/skillTexts';
-import { lender, Look, showSkill, showSkillOf } from '../shared/skillCell';
+import { lenderOf, Look, showSkill, showSkillOf } from '../shared/skillCell';
 import { Page } from '../../../ui/framework/Page';
 import { fillsRank } from './training';
 
@@ -41,9 +41,9 @@ const HOME = 1;
 /** Requests raise one level, or as many as the hero's level allows. */
 const ONE = 1;
 const SEVERAL = 2;
-/** Pages of "c_unactive". */
+/** Pages of the UI controller "c_unactive". */
 const State = { open: 0, locked: 1, top: 2, home: 3, allTop: 4 };
-/** Pages of "c_all". */
+/** Pages of the UI controller "c_all". */
 const All = { closed: 0, open: 1, nothing: 2 };
 /** Pages of a skill's mark. */
 const Mark = { none: 0, top: 1, fresh: 2 };
@@ -165,7 +165,7 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     const level = (battle ? hero.FSkLv : hero.ASkLv)[place];
     const look = level > 0 ? Look.learned : Look.locked;
     const slot = cell.getChild('comSlot');
-    if (battle) showSkillOf(cell, lender(hero.id, skill), skill, level, look);
+    if (battle) showSkillOf(cell, lenderOf(hero.id, skill), skill, level, look);
     else {
       cell.setPage('c_fate', 0);
       showSkill(slot, skill, 0, look, ComSlot.SKILLS);

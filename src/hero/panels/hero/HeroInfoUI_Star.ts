@@ -45,7 +45,7 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     return {
       souls: {
         own: hero.needSoul,
-        standIn: HeroData.getHeroUseSoul(quality),
+        substitute: HeroData.getHeroUseSoul(quality),
         needed: this.atTop ? 0 : HeroData.getHeroSoulNum(hero, next),
       },
       silver,
@@ -58,7 +58,7 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     HeroData.getHeroNameCom(hero, this.view.getChild('com_heroname'));
   }
 
-  protected override calls(hero: HeroDataClass): boolean {
+  protected override hasRedDot(hero: HeroDataClass): boolean {
     return HeroData.HeroGetRed(FunctionManageIdx.HERO_ASCEND_STAR, hero);
   }
 
@@ -83,7 +83,7 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
   private showJXCombine(hero: HeroDataClass): void {
     const { view } = this;
     const index = HeroData.getSkillNumByStar(hero.star);
-    const shown = this.awakens && index < FIGHTING;
+    const shown = this.canAwaken && index < FIGHTING;
     view.setPage('c_skill', shown ? Block.awakening : Block.none);
     if (!shown) return;
     const level = hero.FSkLv[index];
@@ -116,7 +116,7 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     const { kind, id, level, place } = this.skillAt(index);
     const fighting = index < FIGHTING;
     const next = this.getSKillRight(id);
-    const awakensNext = fighting && level > 0 && id < GameDataConfig.HERO_UP_SKILL && this.awakens && next;
+    const awakensNext = fighting && level > 0 && id < GameDataConfig.HERO_UP_SKILL && this.canAwaken && next;
     showSkill(
       slot,
       id,
@@ -132,7 +132,7 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
   /** Whether a coming star opens or awakens this skill before any other. */
   getSKillRight(skill: number): boolean {
     const { FSkId } = this.unit;
-    if (!this.awakens) return this.skillUpAry.some((entry) => Number(entry.split(':')[2]) === skill);
+    if (!this.canAwaken) return this.skillUpAry.some((entry) => Number(entry.split(':')[2]) === skill);
     return skill === (FSkId.find((id) => id < GameDataConfig.HERO_UP_SKILL) ?? FSkId.at(-1));
   }
 
@@ -155,8 +155,8 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     return this.atTop || Requests.isOpen(Proto.API.ProtoHero_HeroUpStarReq, hero.uid);
   }
 
-  protected override question(missing: number, standIn: string): string {
-    return TemplateReader.getLanguageById(Text.USE_STAND_INS, [missing, standIn]);
+  protected override question(missing: number, substitute: string): string {
+    return TemplateReader.getLanguageById(Text.USE_STAND_INS, [missing, substitute]);
   }
 
   protected override send(hero: HeroDataClass): void {

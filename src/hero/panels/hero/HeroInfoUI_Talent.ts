@@ -21,7 +21,7 @@ import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
 import { talentSteps } from '../../heroes/rules';
 import { flash } from '../shared/flash';
-import { showTag, SITES, skillRow, talentGains, talentToObject } from '../shared/talents';
+import { showTag, SITES_PER_PAGE, skillRow, talentGains, talentToObject } from '../shared/talents';
 import { explainSkill } from '../shared/skillCell';
 import type { PageHost } from '../shared/UnitPage';
 import { Page } from '../../../ui/framework/Page';
@@ -81,7 +81,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   }
 
   private get pages(): number {
-    return Math.floor(HeroData.getMaxTalentSite() / SITES);
+    return Math.floor(HeroData.getMaxTalentSite() / SITES_PER_PAGE);
   }
 
   /** What the next site asks for. */
@@ -128,7 +128,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   private showAll(): void {
     const { view, hero, next } = this;
     const { talentSite } = hero;
-    this.Floor = Math.min(Math.floor(talentSite / SITES), this.pages - 1);
+    this.Floor = Math.min(Math.floor(talentSite / SITES_PER_PAGE), this.pages - 1);
     const stateOf = () => {
       if (hero.star < HeroData.TFStar) return State.closed;
       if (talentSite >= HeroData.getMaxTalent()) return State.complete;
@@ -191,7 +191,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
       TemplateReader.getLanguageById(GameDataConfig.CHINA_NUM[this.Floor]),
     );
     for (const place of PLACES) {
-      const site = SITES * this.Floor + place + 1;
+      const site = SITES_PER_PAGE * this.Floor + place + 1;
       const button = this.view.getChild(`btn_talent${place}`);
       const skill = skills.get(site);
       button.setPage('Show', skill ? 1 : 0);
@@ -225,8 +225,8 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
 
   private showGains(before: number): void {
     const { talentSite } = this.hero;
-    this.Floor = Math.floor((talentSite - 1) / SITES);
-    const from = Math.max(before, SITES * this.Floor);
+    this.Floor = Math.floor((talentSite - 1) / SITES_PER_PAGE);
+    const from = Math.max(before, SITES_PER_PAGE * this.Floor);
     this.stopMovie = this.host.talentMask.visible = true;
     this.drawSites(from);
     this.countDown(true);
@@ -237,7 +237,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
 
   private ChangeSelected(site: number, before: number): void {
     const { view } = this;
-    const place = ((site - 1) % SITES) as Place;
+    const place = ((site - 1) % SITES_PER_PAGE) as Place;
     if (site < HeroData.getMaxTalent()) {
       view.getChild('com_cost_moneynew').title = HeroData.getCostUpTalentResourse(before + 1, site - before, 0);
       view.getChild('com_cost_item').title = HeroData.getCostUpTalentResourse(before + 1, site - before, 1);
@@ -252,7 +252,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     const { talentSite, id } = this.hero;
     this.endSteps();
     this.showAll();
-    if (talentSite % SITES) HeroData.getCountiSendUp(talentSite, id);
+    if (talentSite % SITES_PER_PAGE) HeroData.getCountiSendUp(talentSite, id);
   }
 
   private endSteps(): void {

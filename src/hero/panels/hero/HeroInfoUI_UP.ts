@@ -35,11 +35,11 @@ export class HeroInfoUI_UP extends LevelPage<HeroDataClass> {
     return hero.attributes;
   }
 
-  protected override calls(hero: HeroDataClass): boolean {
+  protected override hasRedDot(hero: HeroDataClass): boolean {
     return HeroData.getIsUpLevel(hero);
   }
 
-  protected override lackOf(hero: HeroDataClass): Source | null {
+  protected override missingSource(hero: HeroDataClass): Source | null {
     if (hero.lv >= CharData.lv) return playerExperience();
     if (SysGameConfig.LV_UP_ITEM_ID.some((book) => CharData.getResValue(book) > 0)) return null;
     return { itemID: ManageBasis.classes.WorldMapData.getMaxExpItemID() };
@@ -56,15 +56,15 @@ export class HeroInfoUI_UP extends LevelPage<HeroDataClass> {
   }
 
   /** Several heroes can be on their way, each with an answer of his own. */
-  protected override isAnotherOpen(hero: HeroDataClass): boolean {
+  protected override isReplyForOther(hero: HeroDataClass): boolean {
     return this.isWaiting(hero);
   }
 
-  protected override lastRise(): { from: number; all: boolean } {
+  protected override lastRequest(): { from: number; all: boolean } {
     return { from: HeroData.inst.heroPreviousLv, all: HeroData.continuousUp !== 0 };
   }
 
-  protected override risen(): void {
+  protected override onLevelUpShown(): void {
     GameEventManager.event(GameEventType.EVENT_SHOW_ACHIEVE);
   }
 

@@ -18,7 +18,7 @@ import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass, HeroUnionTrack } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
 import { press } from '../shared/press';
-import { heldSouls, showSouls, type Souls } from '../shared/soulBar';
+import { countSouls, showSouls, type Souls } from '../shared/soulBar';
 import { showSkill } from '../shared/skillCell';
 import { skillRow } from '../shared/talents';
 import { LAST_STEP, unionName } from '../shared/unions';
@@ -71,7 +71,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
       .getChild('bar_frag_long')
       .getChild('com_bubble')
       .getChild('com_item')
-      .onClick(this, () => this.souls && showSource(`${ComSlot.ITEM}:${this.souls.standIn}`, false));
+      .onClick(this, () => this.souls && showSource(`${ComSlot.ITEM}:${this.souls.substitute}`, false));
   }
 
   private get isOpen(): boolean {
@@ -150,7 +150,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     const bar = view.getChild('com_suiBar');
     this.souls = next && {
       own: hero.needSoul,
-      standIn: HeroData.getHeroUseSoul(baseQuality(hero.id)),
+      substitute: HeroData.getHeroUseSoul(baseQuality(hero.id)),
       needed: unionSouls(next, hero.id),
     };
     bar.visible = !!this.souls;
@@ -172,13 +172,16 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
       souls,
     } = this;
     if (!souls) return;
-    const { own, all } = heldSouls(souls);
+    const { own, all } = countSouls(souls);
     const send = () => HeroLogic.sendUpgradeHeroAttackReq(uid, selected);
     if (own >= souls.needed) send();
     else if (all >= souls.needed)
       ask(
         MessageBoxID.HERO_UNION_SOUL,
-        TemplateReader.getLanguageById(Text.USE_STAND_INS, [souls.needed - own, HeroData.getNameByID(souls.standIn)]),
+        TemplateReader.getLanguageById(Text.USE_STAND_INS, [
+          souls.needed - own,
+          HeroData.getNameByID(souls.substitute),
+        ]),
         send,
         souls.needed - own,
       );

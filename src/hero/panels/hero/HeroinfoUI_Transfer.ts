@@ -25,7 +25,16 @@ import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
 import { flash } from '../shared/flash';
-import { jobLevel, jobLevelName, jobRow, jobSteps, LAST, nextJobCost, secondJobName, stepRow } from '../shared/jobs';
+import {
+  jobLevel,
+  jobLevelName,
+  jobRow,
+  jobSteps,
+  LAST_STEP_DIGIT,
+  nextJobCost,
+  secondJobName,
+  stepRow,
+} from '../shared/jobs';
 import { press } from '../shared/press';
 import { explainSkill, Look, showSkill, type SkillSlot } from '../shared/skillCell';
 import { skillRow } from '../shared/talents';
@@ -232,7 +241,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     this.refreshItem();
     if (!animate) return;
     this.playStep();
-    if (hero.jobSite % 10 === LAST)
+    if (hero.jobSite % 10 === LAST_STEP_DIGIT)
       openPanel(PanelManageIdx.HERO_JOB_STAR, {
         siteID: hero.jobSite,
         heroData: hero,
@@ -318,7 +327,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   }
 
   private runOn(): void {
-    if (this.hero.jobSite % 10 === LAST || !this.refreshItem(1)) this.endRun();
+    if (this.hero.jobSite % 10 === LAST_STEP_DIGIT || !this.refreshItem(1)) this.endRun();
     else this.learn();
   }
 

@@ -11,7 +11,7 @@ import { refreshProps } from '../../heroes/attributeSums';
 import { HeroData } from '../../heroes/HeroData';
 import { attributeValue } from '../detail/attributeList';
 import { fitTo } from '../detail/fitTo';
-import { ANYBODY, conditionText } from '../shared/troopConditions';
+import { ANY_HERO, conditionText } from '../shared/troopConditions';
 import { showGrade, showTroopSkill } from '../shared/troopSkills';
 import type { CampShareUIDetailInfo } from './lordDetails';
 
@@ -101,7 +101,7 @@ export class CampDetailsProp extends Page<'Hero3/com_CampInfoPopup'> {
     list.itemRenderer = (index: number, item: UiOf<'Hero3/troop_addition'>) => {
       const site = TemplateReader.getTemplateById(TemplateReader.ARMY_ADDITION, sites[index + 1]);
       item.setPage('c_icon', index);
-      item.setPage('c_type', additions[index][0] === ANYBODY ? 1 : 0);
+      item.setPage('c_type', additions[index][0] === ANY_HERO ? 1 : 0);
       item.getChild('text_quest').text = conditionText(additions[index]);
       (item.getChild('star') as UiComponent).setPage('c_star', site ? site.star + Number(site.type === 2) : 0);
     };

@@ -5,39 +5,39 @@ import type { UiMovieClip } from '../../../engine/ui/UiMovieClip';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import type { AnyComponent, ComponentName } from '../../../engine/ui/UiShapes';
 
-/** Whatever becomes of the opening, nobody is held longer than this. */
-const AT_MOST = 3000;
+/** Milliseconds after which a tap closes the window even if the opening animation has not ended. */
+const MAX_OPENING_MS = 3000;
 
-/** A whole screen for what a hero has won. A tap closes it, but not before its opening has been seen. */
+/** A full-screen window that shows what a hero has gained. A tap closes it, but only after the opening animation. */
 export abstract class Celebration<out K extends ComponentName = AnyComponent> extends QF_Window<K> {
-  private seen = false;
+  private hasOpened = false;
 
   constructor(component: K) {
     super(component, { mode: 'full' });
-    this.view.onClick(this, () => this.seen && this.goOn());
+    this.view.onClick(this, () => this.hasOpened && this.onTap());
   }
 
   protected celebrate(opening: Transition, flash?: UiMovieClip): void {
     timer.clearAll(this);
-    this.seen = false;
+    this.hasOpened = false;
     this.setMaskClick(false);
     flash?.setPlaySettings();
-    opening.play(Callback.of(this, this.wasSeen));
-    timer.once(AT_MOST, this, this.wasSeen);
+    opening.play(Callback.of(this, this.finishOpening));
+    timer.once(MAX_OPENING_MS, this, this.finishOpening);
   }
 
-  /** A tap after the opening. */
-  protected goOn(): void {
+  /** Called for a tap after the opening animation. */
+  protected onTap(): void {
     this.closeInterfaceAndRestore();
   }
 
-  /** The opening has ended. */
-  protected opened?(): void;
+  /** Called when the opening animation has ended. */
+  protected onOpened?(): void;
 
-  private wasSeen(): void {
-    if (this.seen) return;
-    this.opened?.();
-    this.seen = true;
+  private finishOpening(): void {
+    if (this.hasOpened) return;
+    this.onOpened?.();
+    this.hasOpened = true;
     this.setMaskClick(true);
   }
 }

@@ -30,7 +30,7 @@ const LEVEL_SOUND = 116;
 const MAIN_ATTRIBUTES = 3;
 const BUTTONS = ['btn_blue', 'btn_yellow'] as const;
 const BOOKS = ['btn_jinyang0', 'btn_jinyang1', 'btn_jinyang2', 'btn_jinyang3'] as const;
-/** Pages of "c_max". */
+/** Pages of the UI controller "c_max". */
 const State = { rising: 0, top: 1, atPlayersLevel: 2 };
 
 interface Levelled {
@@ -40,12 +40,12 @@ interface Levelled {
 }
 
 export interface LevelRow {
-  /** To reach this level from the one below. */
+  /** Experience needed from the level below to this one. */
   exp: number;
   props: Record<string, number>;
 }
 
-/** Where the player gets what is missing. */
+/** Parameters of the popup that shows where to get what is missing. */
 export type Source = Partial<ItemAccessPopupData>;
 
 export const playerExperience = (text: TextId = Text.PLAYER_LEVEL_FIRST): Source => ({
@@ -53,11 +53,14 @@ export const playerExperience = (text: TextId = Text.PLAYER_LEVEL_FIRST): Source
   memo: TemplateReader.getLanguageById(text),
 });
 
-/** Books raise heroes and troop types, one level or as many as they last for, up to the level of the player. */
+/**
+ * Raises heroes and troop types with experience books: by one level, or as far as the books last. No unit can exceed
+ * the player's level.
+ */
 export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroInfoUI_Up'> {
   protected unit!: Unit;
-  /** Whom the open request raises. */
-  private raised = 0;
+  /** Id of the unit that the open request raises; 0 for none. */
+  private raisedId = 0;
 
   constructor() {
     super('Hero3/HeroInfoUI_Up');
@@ -73,15 +76,15 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
   protected abstract levelText(level: number): string;
   protected abstract rowOf(level: number): LevelRow;
   protected abstract attributesOf(unit: Unit): Record<string, number>;
-  /** The books held last for the next level. */
-  protected abstract calls(unit: Unit): boolean;
-  protected abstract lackOf(unit: Unit): Source | null;
+  /** Whether the player has enough books for the next level. */
+  protected abstract hasRedDot(unit: Unit): boolean;
+  protected abstract missingSource(unit: Unit): Source | null;
   protected abstract send(unit: Unit, all: boolean): void;
   protected abstract isWaiting(unit: Unit): boolean;
-  /** What the last request was: its unit's level before, and whether it asked for all levels. */
-  protected abstract lastRise(): { from: number; all: boolean };
-  /** The bar and the numbers have come to rest. */
-  protected risen(): void {}
+  /** The unit's level before the last request, and whether the request asked for all possible levels. */
+  protected abstract lastRequest(): { from: number; all: boolean };
+  /** Called when the level-up animation has ended. */
+  protected onLevelUpShown(): void {}
 
   private get atTop(): boolean {
     return this.unit.lv >= SysGameConfig.HERO_LV_MAX;
@@ -91,9 +94,9 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     return this.rowOf(Math.min(this.unit.lv + 1, SysGameConfig.HERO_LV_MAX));
   }
 
-  /** `mode` 1 after an answer. */
+  /** `mode` is 1 after a reply. */
   setData(unit: Unit = this.unit, mode = 0): void {
-    this.stop();
+    this.stopAnimation();
     this.unit = unit;
     const { view, next, atTop } = this;
     this.drawName(unit);
@@ -109,17 +112,17 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
         .map(([key]) => ({ key, now: value(now[key]), next: value(next.props[key]) })),
       atTop,
     );
-    for (const name of BUTTONS) view.getChild(name).showRedPoint(this.calls(unit));
+    for (const name of BUTTONS) view.getChild(name).showRedPoint(this.hasRedDot(unit));
     this.refreshItem();
-    const isAnswer = mode === 1 && this.raised === unit.id && !this.isAnotherOpen(unit);
-    const { from, all } = this.lastRise();
-    if (isAnswer) this.raised = 0;
+    const isAnswer = mode === 1 && this.raisedId === unit.id && !this.isReplyForOther(unit);
+    const { from, all } = this.lastRequest();
+    if (isAnswer) this.raisedId = 0;
     if (isAnswer && from > 0 && unit.lv >= from) this.sliderBar(from, all);
     else this.drawLevel();
   }
 
-  /** An answer has come for another unit while that of this one is still due. */
-  protected isAnotherOpen(_unit: Unit): boolean {
+  /** Whether the reply was for another unit while the request for this one is still open. */
+  protected isReplyForOther(_unit: Unit): boolean {
     return false;
   }
 
@@ -135,7 +138,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     });
   }
 
-  // At rest
+  // Without animation
 
   private drawLevel(): void {
     const { view, unit, atTop } = this;
@@ -154,17 +157,20 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     for (const name of BUTTONS) this.view.getChild(name).enabled = enabled;
   }
 
-  // Rising
+  // Level-up animation
 
-  /** The bar fills once for every level, and the numbers count. Nobody has to wait for that: whoever turns to another unit or raises this one again ends it. */
+  /**
+   * Fills the bar once for each level and counts the number up. The animation ends early if the player raises the unit
+   * again or shows another one.
+   */
   private sliderBar(from: number, all: boolean): void {
     const { view, unit, atTop } = this;
     const bar = view.getChild('bar_expProgress');
     const levels = unit.lv - from;
-    const rest = atTop ? 1 : Math.min((unit.exp || 0) / this.next.exp, 1);
+    const finalShare = atTop ? 1 : Math.min((unit.exp || 0) / this.next.exp, 1);
     const plan = levelPlan(levels, all, atTop);
     this.enableButtons(unit.lv < CharData.lv);
-    // Shares instead of experience: every level needs another amount.
+    // The bar shows shares instead of experience, since every level needs a different amount.
     const share = bar.max ? Math.min(bar.value / bar.max, 1) : 0;
     bar.max = 1;
     bar.value = share;
@@ -173,7 +179,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
       if (fill.emptyAt !== undefined) timer.once(fill.emptyAt, this, () => (bar.value = 0));
       Tween.to(
         bar,
-        { value: fill.full ? 1 : rest },
+        { value: fill.full ? 1 : finalShare },
         fill.time,
         undefined,
         Callback.of(this, this.getSoundPlay, [fill.sound, fill === plan.at(-1)]),
@@ -203,13 +209,13 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
   }
 
   private getClick(): void {
-    this.stop();
+    this.stopAnimation();
     this.drawLevel();
-    // Whoever has gone on to another page is not called back.
-    if (this.effectivelyVisible) this.risen();
+    // The player may have left this page during the animation.
+    if (this.effectivelyVisible) this.onLevelUpShown();
   }
 
-  private stop(): void {
+  private stopAnimation(): void {
     timer.clearAll(this);
     Tween.clearAll(this.counted);
     Tween.clearAll(this.view.getChild('bar_expProgress'));
@@ -217,30 +223,30 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
 
   override onHide(): void {
     super.onHide();
-    this.stop();
-    this.raised = 0;
+    this.stopAnimation();
+    this.raisedId = 0;
   }
 
-  // What the player presses
+  // Buttons
 
   sendOneLevel(): void {
-    this.ask(false);
+    this.requestLevels(false);
   }
 
   sendAllLevel(): void {
     if (SysGameConfig.GUIDE_ONGOING || !this.takesRarest()) {
-      this.ask(true);
+      this.requestLevels(true);
       return;
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.RAREST_BOOKS,
       content: TemplateReader.getLanguageById(ASK_FOR_RAREST_TEXT, [itemName(RAREST)]),
-      okHandler: Callback.of(this, this.ask, [true]),
+      okHandler: Callback.of(this, this.requestLevels, [true]),
     });
   }
 
-  /** The rarest books are read last. */
+  /** Whether raising the unit to the player's level needs the rarest books. These are used last. */
   private takesRarest(): boolean {
     let lack = -(this.unit.exp || 0);
     for (let level = this.unit.lv + 1; level <= CharData.lv; level++) lack += this.rowOf(level).exp;
@@ -248,22 +254,22 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     return held > 0 && lack > bookExperience() - held * experienceIn(RAREST);
   }
 
-  private ask(all: boolean): void {
+  private requestLevels(all: boolean): void {
     const { unit } = this;
     if (this.atTop || this.isWaiting(unit)) return;
-    // Experience that is left over may do without a book.
-    const lack = this.calls(unit) ? null : this.lackOf(unit);
+    // Experience left over from earlier books may be enough for the next level.
+    const lack = this.hasRedDot(unit) ? null : this.missingSource(unit);
     if (lack) {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, lack);
       return;
     }
-    this.raised = unit.id;
+    this.raisedId = unit.id;
     this.send(unit, all);
     this.enableButtons(!this.isWaiting(unit));
-    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.refused);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.onRequestFailed);
   }
 
-  private refused(): void {
+  private onRequestFailed(): void {
     if (!this.isWaiting(this.unit)) this.enableButtons(true);
   }
 

@@ -13,18 +13,18 @@ import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { showSource } from '../../../ui/widgets/costLine';
 import { HeroData } from '../../heroes/HeroData';
 import { gainText, showGains } from './gains';
-import { heldSouls, showSouls, type Souls } from './soulBar';
+import { countSouls, showSouls, type Souls } from './soulBar';
 import { Page } from '../../../ui/framework/Page';
 
 type StarComponent = 'Hero3/HeroInfoUI_Star' | 'Hero3/HeroInfoUI_ArmyStar';
 
-/** The next star of a unit; at the top the row of that star. */
+/** Costs and attributes of a unit's next star. At the highest star, these are the values of that star. */
 export interface StarStep {
   souls: Souls;
   silver: string;
-  /** From the awakening star on; else empty. */
+  /** Stones are needed from the awakening star on; before that the text is empty. */
   stones: string;
-  /** Attributes of this star and the next. */
+  /** Attributes at the current and at the next star. */
   props: [now: string, next: string];
 }
 
@@ -32,7 +32,10 @@ type Lack = 'souls' | 'stones' | 'silver';
 
 const MESSAGE_STATE = { choice: 1 };
 
-/** Stars of heroes and troop types cost the same kinds of things; what is missing is told in an order of their own. */
+/**
+ * Raises the star of heroes and troop types for souls, stones and silver. If several of them are missing, `order` says
+ * which one the player is told to get first.
+ */
 export abstract class StarPage<Unit extends { star: number }, K extends StarComponent> extends Page<K> {
   protected unit!: Unit;
   protected step!: StarStep;
@@ -56,24 +59,24 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
       .getChild('bar_frag_long')
       .getChild('com_bubble')
       .getChild('com_item')
-      .onClick(this, () => showSource(`${ComSlot.ITEM}:${this.step.souls.standIn}`, false));
+      .onClick(this, () => showSource(`${ComSlot.ITEM}:${this.step.souls.substitute}`, false));
   }
 
   protected get atTop(): boolean {
     return this.unit.star >= GameDataConfig.HERO_STAR;
   }
 
-  protected get awakens(): boolean {
+  protected get canAwaken(): boolean {
     return this.unit.star >= GameDataConfig.HERO_WITHOUT_UPSKILL;
   }
 
   protected abstract stepOf(unit: Unit): StarStep;
   protected abstract drawName(unit: Unit): void;
   protected abstract drawSkills(unit: Unit): void;
-  protected abstract calls(unit: Unit): boolean;
+  protected abstract hasRedDot(unit: Unit): boolean;
   protected abstract isWaiting(unit: Unit): boolean;
-  /** What the player is asked before other souls stand in for `missing` ones. */
-  protected abstract question(missing: number, standIn: string): string;
+  /** Text of the question whether substitute souls may replace the `missing` ones. */
+  protected abstract question(missing: number, substitute: string): string;
   protected abstract send(unit: Unit): void;
 
   setData(unit: Unit = this.unit): void {
@@ -82,7 +85,7 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
     this.step = this.stepOf(unit);
     this.drawName(unit);
     common.getChild('com_xin').setPage('c_star', unit.star);
-    common.setPage('c_full', this.atTop ? 1 : this.awakens ? 2 : 0);
+    common.setPage('c_full', this.atTop ? 1 : this.canAwaken ? 2 : 0);
     const [nowProp, afterProp] = this.step.props.map(readProps);
     showGains(
       common.getChild('lst_prop'),
@@ -115,7 +118,7 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
   }
 
   refreshBtnState(): void {
-    this.common.getChild('btn_Star_ltx').showRedPoint(this.calls(this.unit));
+    this.common.getChild('btn_Star_ltx').showRedPoint(this.hasRedDot(this.unit));
   }
 
   UpStar(): void {
@@ -128,7 +131,7 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
       unit,
       step: { souls, stones, silver },
     } = this;
-    const { own, all } = heldSouls(souls);
+    const { own, all } = countSouls(souls);
     const lacks = { souls: all < souls.needed, stones: !!stones && !canPay(stones), silver: !canPay(silver) };
     const lack = this.order.find((kind) => lacks[kind]);
     if (lack === 'silver') HeroData.getMoneyFrom(costCount(silver));
@@ -137,11 +140,11 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
     else if (own >= souls.needed) this.send(unit);
     else {
       const { star } = unit;
-      // The answer may come after the star has risen in another way.
+      // The star may have risen while the message box was open.
       const sureToUp = () => unit.star === star && !this.isWaiting(unit) && this.send(unit);
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: MESSAGE_STATE.choice,
-        content: this.question(souls.needed - own, HeroData.getNameByID(souls.standIn)),
+        content: this.question(souls.needed - own, HeroData.getNameByID(souls.substitute)),
         okHandler: Callback.of(null, sureToUp),
       });
     }

@@ -1,19 +1,25 @@
 import type { UiObject } from '../../../engine/ui/UiObject';
 import type { Page } from '../../../ui/framework/Page';
 
-/** What a page may ask of the window around it. */
+/** Parts of the window that its pages use. */
 export interface PageHost {
-  /** Covers the window while talents rise; a tap on it skips. */
+  /** Covers the window while new talents light up. A tap on it skips the animation. */
   readonly talentMask: UiObject;
 }
 
-/** A page of the hero and troop window, fed again whenever something it shows has changed. The tutorial finds it by its `name`. */
+/**
+ * A page of the hero and troop window. `setData` is called again whenever its data has changed. The tutorial finds a
+ * page by its `name`.
+ */
 export interface UnitPage<Unit> extends Page {
-  /** `mode` tells what has happened; none when the player has just come here, false when he is still here and all that he has chosen stays. */
+  /**
+   * `mode` says what has changed; its values differ from page to page. Undefined: the page has just been opened.
+   * `false`: the data has been sent again, so the player's selection must stay.
+   */
   setData(unit?: Unit, mode?: number | boolean): void;
-  // Money, items or heroes have changed: together they draw all that depends on these.
+  // Called when money, items or heroes have changed. Together they redraw everything that depends on these.
   refreshItem?(): void;
   UpdataSilver?(): void;
-  /** Every second. */
+  /** Called every second. */
   cutDown?(): void;
 }

@@ -5,7 +5,7 @@ import { HeroData } from '../../heroes/HeroData';
 
 const STAGE_TEXT = 202019;
 
-/** "Awakening stage 2": when the skill of a place gains its second form. */
+/** Text such as "Awakening stage 2": the stage at which the skill at this place awakens. */
 export function awakeningStage(place: number, text: TextId = STAGE_TEXT): string {
   return TemplateReader.getLanguageById(
     text,

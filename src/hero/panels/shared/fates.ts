@@ -14,7 +14,7 @@ export interface Fate {
   id: number;
   name: string;
   heroes: number[];
-  /** What the next level costs, by the level it starts from. */
+  /** Cost of the next level, by current level. */
   costs: string[];
   /** Attributes of each level. */
   props: string[];
@@ -35,7 +35,7 @@ export function fateOf(id: number | string): Fate | undefined {
   );
 }
 
-/** The others of a bond. */
+/** Ids of the other heroes of a bond. */
 export function companions({ heroes }: Fate, heroId: number): number[] {
   return heroes.filter((id) => id !== heroId);
 }
@@ -46,7 +46,7 @@ export function skillDesc(skill: number | string | undefined): string {
     : '';
 }
 
-/** "Attack+5%+10", with what each part has gained since `before`. */
+/** Text such as "Attack+5%+10". With `before`, the gain of each part stands behind it in colour. */
 export function propLine({ key, share, flat }: Prop, before?: Prop): string {
   const asPercent = !!HeroData.newPropByPercent[key];
   const part = (value: number, old: number | undefined, unit: string, factor: number) => {
@@ -64,7 +64,7 @@ export function propLines(props: string | undefined): string[] {
   return readProps(props).map((prop) => propLine(prop));
 }
 
-/** The hero as the player has him; grey when he does not. */
+/** Shows a hero with the level and star that he has; grey if the player does not own him. */
 export function showOwnHero(slot: UiComponent, id: number, isClick = false): void {
   const hero = HeroData.getHeroAttributes(id);
   ComSlot.createEx(slot, {
@@ -78,7 +78,7 @@ export function showOwnHero(slot: UiComponent, id: number, isClick = false): voi
     .showAcquired(!!hero);
 }
 
-/** The others of a bond; a tap tells who somebody is. */
+/** Lists the other heroes of a bond. A tap shows a hero's details. */
 export function showCompanions(list: UiList, fate: Fate, heroId: number): void {
   const others = companions(fate, heroId);
   list.itemRenderer = (index, slot) => showOwnHero(slot as UiComponent, others[index], true);

@@ -1,6 +1,6 @@
 import type { UiMovieClip } from '../../../engine/ui/UiMovieClip';
 
-/** Something has just become active: its clip lights up once. */
+/** Plays the clip of something that has just become active once. */
 export function flash(clip: Pick<UiMovieClip, 'blendMode' | 'playOnce'>): void {
   clip.blendMode = 'add';
   clip.playOnce();

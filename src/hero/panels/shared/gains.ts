@@ -4,7 +4,7 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiList } from '../../../engine/ui/UiList';
 import { HeroData } from '../../heroes/HeroData';
 
-/** What an attribute is now, and what it will be after the next step. */
+/** Value of an attribute now and after the next step. */
 export interface Gain {
   key: string;
   now: string;
@@ -13,11 +13,11 @@ export interface Gain {
 
 const ICONS = 3;
 
-/** "4%+60": what raises an attribute by a share, and on top of it. */
+/** Text such as "4%+60": a bonus as a share and as a fixed value. */
 export const gainText = ({ share, flat }: Pick<Prop, 'share' | 'flat'> = { share: 0, flat: 0 }): string =>
   [share && `${share / 100}%`, flat && ComFunConfig.frameValue2(flat)].filter(Boolean).join('+') || '0';
 
-/** Rows "attack 10 > 12"; at the top only the last value stands. */
+/** Draws one row for each attribute, such as "attack 10 > 12". At the highest level only the last value is shown. */
 export function showGains(list: UiList, gains: readonly Gain[], atTop: boolean): void {
   list.itemRenderer = (index: number, row: UiOf<'Hero3/gain_row'>) => {
     const { key, now, next } = gains[index];

@@ -2,9 +2,9 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 
-/** Steps of a level, numbered from 0 at the end of their id. */
-export const LAST = 9;
-const LEVEL_NAMES = 912028;
+/** Last digit of a level's final step id. */
+export const LAST_STEP_DIGIT = 9;
+const LEVEL_NAMES_SETTING = 912028;
 
 export function jobRow(job: number) {
   return TemplateReader.getTemplateById(TemplateReader.HERO_TRANSFER_JOB, job);
@@ -19,43 +19,43 @@ export function secondJobName(job: number): string {
 }
 
 export function jobLevelName(level: number): string {
-  return TemplateReader.getGameConfig(LEVEL_NAMES).split(',')[level - 1] ?? '';
+  return TemplateReader.getGameConfig(LEVEL_NAMES_SETTING).split(',')[level - 1] ?? '';
 }
 
-/** The last step of each level may bring a skill. */
+/** The steps that bring a skill. Only the last step of a level can. */
 export function skillSteps(job: number): { site: number; level: number; skill: number }[] {
   const found = [];
   for (let level = 1; ; level++) {
-    const site = HeroData.getSiteID(job, level, LAST);
+    const site = HeroData.getSiteID(job, level, LAST_STEP_DIGIT);
     const row = stepRow(site);
     if (!row) return found;
     if (row.skill) found.push({ site, level, skill: row.skill });
   }
 }
 
-/** The level whose steps are next, and whether all of them are done. */
+/** The level of the next step. `atTop` is true when no step is left. */
 export function jobLevel({ secondJob, jobSite }: Pick<HeroDataClass, 'secondJob' | 'jobSite'>): {
   level: number;
   atTop: boolean;
 } {
   if (!jobSite) return { level: 1, atTop: false };
   const level = Number(stepRow(jobSite)?.lv) || 1;
-  if (jobSite % 10 !== LAST) return { level, atTop: false };
+  if (jobSite % 10 !== LAST_STEP_DIGIT) return { level, atTop: false };
   const more = !!stepRow(HeroData.getSiteID(secondJob, level + 1, 1));
   return { level: more ? level + 1 : level, atTop: !more };
 }
 
-/** The steps of a second job that are left of the level whose steps are next. Each costs silver, then an item. */
+/** The remaining steps of the current level of a second job. `cost` names silver first, then an item. */
 export function jobSteps(hero: Pick<HeroDataClass, 'secondJob' | 'jobSite'>): { cost: string }[] {
   const { level, atTop } = jobLevel(hero);
   if (atTop || !hero.secondJob) return [];
   const first = HeroData.getSiteID(hero.secondJob, level, 0);
-  return Array.from({ length: LAST + 1 }, (_, i) => first + i)
+  return Array.from({ length: LAST_STEP_DIGIT + 1 }, (_, i) => first + i)
     .filter((site) => site > hero.jobSite)
     .map((site) => ({ cost: stepRow(site)?.cost ?? '' }));
 }
 
-/** What the next step of a second job costs. */
+/** Cost of the next step of a second job; empty if no step is left. */
 export function nextJobCost(hero: Pick<HeroDataClass, 'secondJob' | 'jobSite'>): string {
   return jobSteps(hero)[0]?.cost ?? '';
 }

@@ -86,7 +86,7 @@ describe('after an answer', () => {
     ['the last level of all', 'btn_yellow', TOP - 2, TOP, 350, 1],
     ['one level', 'btn_blue', 10, 11, 1010, 1],
     ['experience alone', 'btn_blue', 10, 10, 500, 1],
-  ] as const)('%s runs over the bar', (_what, button, from, to, time, sounds) => {
+  ] as const)('the bar shows the animation for %s', (_what, button, from, to, time, sounds) => {
     CharData.m_aryBaseAttr = { 20199: TOP };
     const shown = hero(1001, from);
     page.setData(shown);
@@ -104,7 +104,7 @@ describe('after an answer', () => {
     ]);
   });
 
-  it('nobody has to wait: the next press raises the hero again, or another one', () => {
+  it('the player can raise the hero again, or another one, without waiting for the animation', () => {
     const shown = hero(1001, 10);
     const next = hero(1002, 3);
     page.setData(shown);
@@ -114,7 +114,7 @@ describe('after an answer', () => {
     press('btn_yellow');
     answer(1, 30, 0, shown);
     world.advance(500);
-    // The right arrow.
+    // The player taps the right arrow.
     page.setData(next);
     expect([isRising(), levelShown()]).toEqual([false, 'Lv. 3']);
     press('btn_yellow');
@@ -127,7 +127,7 @@ describe('after an answer', () => {
     expect(levelShown()).toBe('Lv. 3');
   });
 
-  it('the level of another hero than the raised one stands still, whatever has been raised since', () => {
+  it('only the level of the raised hero is animated, even if the reply arrives while another hero is shown', () => {
     const high = hero(1001, 20);
     const low = hero(1002, 3);
     page.setData(high);
@@ -149,13 +149,13 @@ describe('after an answer', () => {
   });
 });
 
-it('shows what levels give, not all that the hero has', () => {
+it('shows the attributes that levels give, not all attributes of the hero', () => {
   page.setData(Object.assign(hero(1001, 10), { attributes: { atk: 300 } }));
   const row = rowOf(viewOf(page), 'lst_prop', 0);
   expect([childAt(row, 'text_prop').text, childAt(row, 'text_prop_after').text]).toEqual(['126', '140']);
 });
 
-it('sends one request for two taps, and lives on after a refusal', () => {
+it('sends one request for two taps, and another one after the server has refused the first', () => {
   const shown = hero(1001, 10);
   page.setData(shown);
   press('btn_yellow');
@@ -167,7 +167,7 @@ it('sends one request for two taps, and lives on after a refusal', () => {
   expect(sent[1][1]).toEqual({ heroUid: 1001, mode: 0 });
 });
 
-it('asks before the rarest books are read, and only where the others do not last', () => {
+it('asks before it uses the rarest books, and only if the other books are not enough', () => {
   rarest = 1;
   page.setData(hero(1001, 29, 9999));
   press('btn_yellow');
@@ -179,13 +179,13 @@ it('asks before the rarest books are read, and only where the others do not last
   expect(sent.map(([, body]) => body.heroUid)).toEqual([1001, 1002]);
 });
 
-describe('without what it takes', () => {
+describe('when something is missing', () => {
   it.each([
     ['books raise heroes below the level of the player', 5, 29, 0, []],
-    ['his level comes first, books or not', 5, 30, 0, [EXPERIENCE]],
-    ['no book', 0, 29, 0, [BOOK]],
-    ['no book, but enough experience left over', 0, 3, 9999, []],
-    ['nothing is above the top', 5, TOP, 0, []],
+    ["a hero at the player's level needs player experience, not books", 5, 30, 0, [EXPERIENCE]],
+    ['a hero without books needs books', 0, 29, 0, [BOOK]],
+    ['a hero without books can use experience left over', 0, 3, 9999, []],
+    ['a hero at the highest level needs nothing', 5, TOP, 0, []],
   ])('%s', (_what, held, lv, exp, wanted) => {
     books = held;
     page.setData(hero(1001, lv, exp));
@@ -194,7 +194,7 @@ describe('without what it takes', () => {
     expect(sent).toHaveLength(wanted.length || lv === TOP ? 0 : 1);
   });
 
-  it('troop types ask for books first, and name the kinds of raising the other way round', () => {
+  it('troop types ask for books before the player level, and send the opposite `mode` values', () => {
     const troops = new CampUI_UP();
     const unit = Object.assign(new ArmyClassData(), { id: 101, uid: 1, lv: 30 });
     troops.setData(unit);
@@ -207,7 +207,7 @@ describe('without what it takes', () => {
     press('btn_blue', troops);
     press('btn_yellow', troops);
     expect(sent).toEqual([[RAISE_TROOPS, { soldierId: 101, upgradeType: 1 }]]);
-    // The troops come before the answer.
+    // The troop type is updated before the reply.
     troops.setData(Object.assign(new ArmyClassData(), unit, { lv: 11 }), 1);
     expect([isRising(troops), CampData.inst.heroPreviousLv]).toEqual([true, 10]);
     world.advance(1100);

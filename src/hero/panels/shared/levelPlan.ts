@@ -1,20 +1,26 @@
-/** One run of the experience bar, in milliseconds from the start. */
+/**
+ * One movement of the experience bar. Times are in milliseconds; `at` and `emptyAt` count from the start of the
+ * animation.
+ */
 export interface Fill {
-  /** The bar is emptied before. */
+  /** When the bar is emptied before this movement. */
   emptyAt?: number;
   at: number;
   time: number;
-  /** To its end, or to the experience that is left. */
+  /** Whether the bar fills to its end. If not, it stops at the unit's current experience. */
   full?: boolean;
   sound?: boolean;
 }
 
-const PER_LEVEL = 200;
+const MS_PER_LEVEL = 200;
 
-/** How the bar runs when a unit has gained `levels`: one slowly, or as many as there were quickly one after the other. */
-export function levelPlan(levels: number, all: boolean, atTop: boolean): Fill[] {
+/**
+ * The movements of the experience bar after a unit has gained `levels`: slow for a single level, quick if the player
+ * asked for all possible levels (`all`).
+ */
+export function levelPlan(levels: number, allLevels: boolean, atTop: boolean): Fill[] {
   if (!levels) return [{ at: 0, time: 500 }];
-  if (!all)
+  if (!allLevels)
     return [
       { at: 0, time: 500, full: true },
       { emptyAt: 500, at: 510, time: 500 },
@@ -27,7 +33,7 @@ export function levelPlan(levels: number, all: boolean, atTop: boolean): Fill[] 
           { emptyAt: 150, at: 160, time: 35 },
         ];
   return Array.from({ length: levels }, (_, i) => {
-    const start = i * PER_LEVEL;
+    const start = i * MS_PER_LEVEL;
     const emptyAt = i ? start : undefined;
     return i < levels - 1
       ? { emptyAt, at: start + 50, time: 100, full: true, sound: true }
@@ -35,7 +41,7 @@ export function levelPlan(levels: number, all: boolean, atTop: boolean): Fill[] 
   });
 }
 
-/** How long the numbers count up. */
-export function countingTime(levels: number, all: boolean): number {
-  return all ? PER_LEVEL * levels : 1000;
+/** Milliseconds in which the shown level counts up. */
+export function countingTime(levels: number, allLevels: boolean): number {
+  return allLevels ? MS_PER_LEVEL * levels : 1000;
 }

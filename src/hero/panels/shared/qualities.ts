@@ -16,7 +16,7 @@ const VALUES = [
 ] as const;
 const LOCKED = 2;
 
-/** Force, intelligence and command at a quality; the table of heroes has those of the first. */
+/** Force, intelligence and command of a hero at a quality. The hero table has the values of his first quality. */
 function valuesAt(heroId: number, quality: number): number[] {
   const row =
     TemplateReader.getTemplateById(TemplateReader.HERO_QUALITY, `${quality}${heroId}`) ??
@@ -24,7 +24,7 @@ function valuesAt(heroId: number, quality: number): number[] {
   return VALUES.map(([key]) => Number(row?.[key]) || 0);
 }
 
-/** What a hero is worth at two qualities; with one only that. */
+/** Lists these values at `quality` and at `next`. Without `next` there is only one column. */
 export function showQualityValues(list: UiList, heroId: number, quality: number, next?: number): void {
   const now = valuesAt(heroId, quality);
   const after = valuesAt(heroId, next ?? quality);
@@ -39,7 +39,7 @@ export function showQualityValues(list: UiList, heroId: number, quality: number,
   list.numItems = VALUES.length;
 }
 
-/** Fighting skills of a hero, at the levels that he has now; a tap explains them. */
+/** Lists the combat skills of a hero at their current levels. A tap explains a skill. */
 export function showQualitySkills(
   list: UiList,
   hero: HeroDataClass,

@@ -6,7 +6,7 @@ import { ComSlot } from '../../../ui/widgets/ComSlot';
 export type SkillCell = UiOf<'Hero3/skill_cell'> | UiOf<'Hero3/skill_choice'>;
 export type SkillSlot = UiOf<'Common/skill_slot'>;
 
-/** Pages of a skill slot. */
+/** Pages of the controller "c_active" of a skill slot. */
 export enum Look {
   learned = 0,
   locked = 2,
@@ -16,12 +16,12 @@ export enum Look {
   barred = 8,
 }
 
-/** The hero who first had a skill stands in its number, awakened or not. */
+/** Id of the hero to whom a skill originally belongs. Digits 4 to 7 of the skill's id name him. */
 export function skillOwner(skill: number): number {
   return Number(String(skill).slice(3, 7));
 }
 
-/** A skill with its level on a plate, which a level of 0 leaves out. */
+/** Shows a skill with its level. Level 0 is not shown. */
 export function showSkill(
   slot: SkillSlot,
   skill: number,
@@ -34,7 +34,7 @@ export function showSkill(
   slot.setPage('c_active', look);
 }
 
-/** The same with the head of `owner` on it; 0 for a hero's own skill. */
+/** Like `showSkill`, with the portrait of the hero `owner` on the cell; 0 for no portrait. */
 export function showSkillOf(
   cell: SkillCell,
   owner: number,
@@ -48,14 +48,14 @@ export function showSkillOf(
   showSkill(cell.getChild('comSlot'), skill, level, look, type);
 }
 
-/** A tap on the cell tells what the skill does. */
+/** Makes a tap on the cell show what the skill does. */
 export function explainSkill(cell: UiComponent, skill: number, level = 1): void {
   cell.offAll(explainSkill);
   cell.onClick(explainSkill, (event: PointerInfo) => ComSlot.ShowItemInfo(ComSlot.SKILL, skill, level, event));
 }
 
-/** The head that goes with a skill which a hero has from somebody else. */
-export function lender(heroId: number, skill: number): number {
+/** Id of the hero from whom `heroId` has borrowed a skill; 0 if the skill is his own. */
+export function lenderOf(heroId: number, skill: number): number {
   const owner = skillOwner(skill);
   return owner === heroId ? 0 : owner;
 }

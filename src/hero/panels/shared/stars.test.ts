@@ -38,8 +38,8 @@ const HERO = 1001;
 const TROOP = 102;
 const HERO_SOUL = 70001;
 const TROOP_SOUL = 12102;
-const HERO_STAND_IN = 20502;
-const TROOP_STAND_IN = 20521;
+const HERO_SUBSTITUTE = 20502;
+const TROOP_SUBSTITUTE = 20521;
 const SILVER = 10002;
 const HERO_STONE = 20601;
 const TROOP_STONE = 20611;
@@ -94,7 +94,7 @@ function troop(star: number): ArmyClassData {
 const press = (kind: 'hero' | 'troop') =>
   (pages[kind].m_comBase.findChild('btn_Star_ltx') as UiObject).dispatch('click');
 
-/** What a press has done: sent the request, asked about stand-ins, or shown a source. */
+/** The result of a tap: a request, a question about substitute souls, or the popup that shows where to get something. */
 function outcome(): unknown {
   if (sent.length) return 'sent';
   const [id, record] = opened[0] ?? [];
@@ -104,13 +104,13 @@ function outcome(): unknown {
 
 it.each([
   ['hero', 1, 'everything there', { [HERO_SOUL]: 24, [SILVER]: 12_000 }, 'sent'],
-  ['hero', 1, 'others can stand in', { [HERO_SOUL]: 20, [HERO_STAND_IN]: 4, [SILVER]: 12_000 }, 'asks'],
-  ['hero', 1, 'one soul short', { [HERO_SOUL]: 20, [HERO_STAND_IN]: 3, [SILVER]: 12_000 }, [HERO_SOUL, 24]],
+  ['hero', 1, 'substitutes for missing souls', { [HERO_SOUL]: 20, [HERO_SUBSTITUTE]: 4, [SILVER]: 12_000 }, 'asks'],
+  ['hero', 1, 'one soul short', { [HERO_SOUL]: 20, [HERO_SUBSTITUTE]: 3, [SILVER]: 12_000 }, [HERO_SOUL, 24]],
   ['hero', 1, 'no silver', { [HERO_SOUL]: 24 }, [SILVER, 12_000]],
   ['hero', 5, 'too few stones, no silver', { [HERO_SOUL]: 56, [HERO_STONE]: 7 }, [HERO_STONE, 8]],
   ['hero', 5, 'nothing at all', {}, [HERO_SOUL, 56]],
   ['troop', 1, 'everything there', { [TROOP_SOUL]: 18, [SILVER]: 7200 }, 'sent'],
-  ['troop', 1, 'others can stand in', { [TROOP_STAND_IN]: 18, [SILVER]: 7200 }, 'asks'],
+  ['troop', 1, 'substitutes for missing souls', { [TROOP_SUBSTITUTE]: 18, [SILVER]: 7200 }, 'asks'],
   ['troop', 1, 'one standard short', { [TROOP_SOUL]: 17, [SILVER]: 7200 }, [TROOP_SOUL, 18]],
   ['troop', 5, 'too few stones', { [TROOP_STONE]: 5, [SILVER]: 64_800 }, [TROOP_STONE, 6]],
   ['troop', 5, 'nothing at all', {}, [SILVER, 64_800]],
@@ -122,8 +122,8 @@ it.each([
   expect(outcome()).toEqual(expected);
 });
 
-it('pays once for two taps, and again after a refusal', () => {
-  stock = { [HERO_SOUL]: 20, [HERO_STAND_IN]: 100, [SILVER]: 1e6 };
+it('pays once for several taps, and again after the server has refused a request', () => {
+  stock = { [HERO_SOUL]: 20, [HERO_SUBSTITUTE]: 100, [SILVER]: 1e6 };
   catchPanels();
   const shown = hero(1);
   pages.hero.setData(shown as never);
@@ -151,13 +151,13 @@ it('pays once for two taps, and again after a refusal', () => {
 it.each([
   ['hero', hero, '0', '4%+60'],
   ['troop', troop, '1.5%+20', '3%+40'],
-] as const)('tells all that the next star of a %s gives', (kind, unitAt, now, next) => {
+] as const)('shows the attributes at the current and at the next star of a %s', (kind, unitAt, now, next) => {
   pages[kind].setData(unitAt(1) as never);
   const row = rowOf(pages[kind].m_comBase, 'lst_prop', 0);
   expect([childAt(row, 'text_prop').text, childAt(row, 'text_prop_after').text]).toEqual([now, next]);
 });
 
-it('asks for nothing at the highest star', () => {
+it('does nothing at the highest star', () => {
   stock = { [HERO_SOUL]: 1e6, [SILVER]: 1e9, [HERO_STONE]: 1e6 };
   catchPanels();
   pages.hero.setData(hero(10) as never);
@@ -177,7 +177,7 @@ it.each([
   ['a star that awakens a skill', { openType: 1, star: 6, skillup: AWAKENED }, { c_up: 1, c_skill: 2 }],
   ['troops one star before support', { openType: 1, datatype: 1, id: TROOP, star: 4 }, { c_skill: 1, c_open: 1 }],
   ['troops that reach support', { openType: 1, datatype: 1, id: TROOP, star: 5 }, { c_skill: 1, c_open: 2 }],
-])('celebrates %s, until it is tapped after its opening', (_what, fields, expected) => {
+])('shows %s until a tap after the opening animation', (_what, fields, expected) => {
   vi.spyOn(CampData.inst, 'getCamp').mockReturnValue(troop(fields.star ?? 1));
   HeroData.HeroPrePropstar = CampData.inst.campOldProp = { atk: 100, def: 5 };
   openPanel(Idx.HERO_HEROTRAINING_UPDATE, {
@@ -203,7 +203,7 @@ it.each([
   GameEventManager.off(GameEventType.EVENT_SHOW_ACHIEVE, null, closed);
 });
 
-it('closes while it opens when a lesson leads to the tap', () => {
+it('closes during the opening animation if the tutorial points at the tap', () => {
   openPanel(Idx.HERO_HEROTRAINING_UPDATE, { id: HERO, lv: 5, rank: 2, attributes: {} });
   world.advance(50);
   const area = childAt(viewOf(Idx.HERO_HEROTRAINING_UPDATE), 'lod_point2');

@@ -12,7 +12,7 @@ const STAR_TEXT = 212049;
 const NO_STAR_TEXT = 212048;
 const SUPPORT_STAR_TEXT = 708003;
 
-/** Sites help the troops themselves, or the hero who leads them. */
+/** Value of `type` for sites that strengthen the troops. Other sites strengthen the hero who leads them. */
 export const FOR_TROOPS = 1;
 
 type SiteRow = RowOf<typeof TemplateReader.ARMY_ADDITION>;
@@ -22,7 +22,7 @@ export const siteRow = (site: number): SiteRow | undefined =>
 
 export const factorOf = (troop: ArmyClassData): number => CampData.inst.getAddPer()[troop.quality] ?? 1;
 
-/** A share of ten thousand as the player reads it, with what the quality of the troops makes of it. */
+/** Text such as "12.5%" for a share in ten-thousandths. `factor` depends on the quality of the troops. */
 export const sharePercent = (share: number, factor: number): string =>
   `${Math.abs((factor * share) / 100).toFixed(1)}%`;
 
@@ -42,21 +42,23 @@ export function supportStarText(troop: ArmyClassData): string {
   return star ? TemplateReader.getLanguageById(SUPPORT_STAR_TEXT, star) : TemplateReader.getLanguageById(NO_STAR_TEXT);
 }
 
-/** What a support star gives the troops of a job. */
+/** The attributes that a support star gives to troops of a job. */
 export function starBonuses(job: number, star: number): Prop[] {
   return readProps(
     TemplateReader.getTemplateArray(TemplateReader.ARMY_ADDITIONGM).filter((row) => row.job === job)[star]?.prop,
   );
 }
 
-/** One line for each row of a support: what its last site brings, lit up to `reached`. */
+/**
+ * Lists the bonus of each row of a support: that of the row's last site. Rows up to the site `reached` are highlighted.
+ */
 export function showSteps(
   list: UiList,
   troop: ArmyClassData,
   root: number,
   reached: number,
   factor: number,
-  drawn?: (line: UiOf<'Hero3/support_step'>, site: number) => void,
+  onDrawn?: (line: UiOf<'Hero3/support_step'>, site: number) => void,
 ): void {
   list.itemRenderer = (star: number, line: UiOf<'Hero3/support_step'>) => {
     const site = CampData.inst.getSiteID(troop, star, root, GameDataConfig.ARMY_ADD_MAXSITE);
@@ -66,7 +68,7 @@ export function showSteps(
     line.getChild('text_star').text = TemplateReader.getLanguageById(STAR_TEXT, star + 1);
     line.getChild('text_num').text = siteBonus(troop, row, factor);
     line.setPage('c_get', site <= reached ? 1 : 0);
-    drawn?.(line, site);
+    onDrawn?.(line, site);
   };
   list.numItems = GameDataConfig.ARMY_TALENT_SITE;
 }

@@ -5,10 +5,13 @@ import type { UiLabel } from '../../../engine/ui/UiLabel';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 
-/** Sites that a page shows. */
-export const SITES = 9;
+/** Number of talent sites on a page. */
+export const SITES_PER_PAGE = 9;
 
-/** Sites that hold a level of the talent skill instead of an attribute, with its id: "site:kind:skill,…". */
+/**
+ * Parses "site:kind:skill,…" into skill ids by site. These sites give a level of the talent skill instead of an
+ * attribute.
+ */
 export function talentToObject(text: string): Map<number, number> {
   return new Map(
     splitList(text).map((entry) => {
@@ -22,14 +25,14 @@ export function skillRow(id: number | string | undefined) {
   return id === undefined ? undefined : TemplateReader.getTemplateById(TemplateReader.SKILL, id);
 }
 
-/** The tag of a skill's kind. Not every skill has one. */
+/** Shows the tag with the kind of a skill. The tag is hidden if the skill has none. */
 export function showTag(tag: UiLabel, skill: number | undefined): void {
   const name = HeroData.getTipName(splitList(skillRow(skill)?.tips)[0] ?? 0);
   tag.title = name;
   tag.visible = !!name;
 }
 
-/** Tells what a site gives this hero, with what strengthens him already. */
+/** Returns a function for the attributes that a site gives this hero. His percentage bonuses are included. */
 export function talentGains(hero: HeroDataClass): (site: number) => Record<string, number> {
   const factors = HeroData.getHeroFightingDetaAttr(hero.id);
   return (site) => {
@@ -43,7 +46,7 @@ export function talentGains(hero: HeroDataClass): (site: number) => Record<strin
   };
 }
 
-/** What all his sites give together; those with a skill give no attribute. */
+/** Sum of the attributes of all sites that the hero has activated. Sites with a skill give no attribute. */
 export function talentSums(hero: HeroDataClass): Record<string, number> {
   const skills = talentToObject(hero.talentSkill);
   const gainOf = talentGains(hero);

@@ -9,7 +9,7 @@ const USUAL = 3;
 const AWAKENED = 2;
 const PAGE = { troops: 3, learned: 0, named: 1, noLevel: 1 };
 
-/** The number that all stages of a skill share. */
+/** The part of a skill's id that all its stages share. */
 export const skillBase = (skill: number): number => Math.floor(skill / 100);
 
 export function showGrade(text: UiText, [name, colour]: readonly [string, number]): void {
@@ -21,7 +21,7 @@ export function showSkillGrade(text: UiText, skill: number): void {
   showGrade(text, CampData.inst.getColorByGrade(skill % 100 === AWAKENED ? BEST : USUAL)!);
 }
 
-/** A skill of a troop type with its grade and name; returns the entry that explains it. */
+/** Shows a skill of a troop type with its grade and name. Returns "type:id:level" for the popup that explains it. */
 export function showTroopSkill(slot: SkillSlot, skill: number, active = PAGE.learned): string {
   const entry = `${ComSlot.A_SKILLS}:${skill}:1`;
   ComSlot.setComSlot(slot, entry, false).setOnClick(false);

@@ -18,7 +18,7 @@ export function unionName(type: number): string {
   return TemplateReader.getLanguageById((NAMES_TEXT + type - 1) as TextId);
 }
 
-/** Attributes of all these texts, summed by kind. */
+/** Lists the attributes that these texts contain, summed by kind. */
 export function showEffects(list: UiList, texts: readonly unknown[]): void {
   const sums: Record<string, ParsedAttribute> = {};
   for (const text of texts.flatMap((list) => splitList(list)))
@@ -32,7 +32,7 @@ export function showEffects(list: UiList, texts: readonly unknown[]): void {
   list.numItems = effects.length;
 }
 
-/** The skills that a line brings, one for each level. */
+/** Lists the skills of a union line, one for each level. */
 export function showUnionSkills(list: UiList, line: HeroUnionTrack): void {
   const rows = TemplateReader.getTemplateByTextField(TemplateReader.HERO_UNION, 'type', line.type);
   const skills = [...new Set(rows.map((row) => row.skill))]

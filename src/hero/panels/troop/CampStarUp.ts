@@ -10,7 +10,7 @@ import { supportRow } from '../../troops/troopRules';
 import { Celebration } from '../shared/Celebration';
 import { StarBurst } from '../../../ui/widgets/StarBurst';
 import { factorOf, flatBonus, showSteps, starBonuses } from '../shared/support';
-import { ANYBODY, conditions, conditionText } from '../shared/troopConditions';
+import { ANY_HERO, conditions, conditionText } from '../shared/troopConditions';
 import type { CampStarUpData } from './troopRecords';
 
 const SUPPORT_STAR_TEXT = 708006;
@@ -57,7 +57,7 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
     for (const name of ['btn_heroHead1', 'btn_heroHead2'] as const) {
       const head = view.getChild(name);
       head.setPage('c_icon', talentRoot - 1);
-      head.setPage('c_type', condition[0] === ANYBODY ? 1 : 0);
+      head.setPage('c_type', condition[0] === ANY_HERO ? 1 : 0);
       head.getChild('text_quest').text = conditionText(condition);
     }
     view.getChild('btn_heroHead1').getChild('star').setPage('c_star', this.star);
@@ -83,7 +83,7 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
   }
 
   /** The new star appears. */
-  protected override opened(): void {
+  protected override onOpened(): void {
     if (this.page !== Page.row) return;
     const head = this.view.getChild('btn_heroHead2');
     const place = head.getChild('com_aniStar');
@@ -94,10 +94,10 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
     QF_SoundManager.playOtherSound(NEW_STAR_SOUND);
   }
 
-  protected override goOn(): void {
+  protected override onTap(): void {
     const { troop, star, talentRoot } = this;
     if (this.page === Page.bonus || CampData.inst.getCampTalentStarSite(troop, talentRoot) !== talentRoot) {
-      super.goOn();
+      super.onTap();
       return;
     }
     const before = new Map(starBonuses(troop.job, star).map(({ key, flat }) => [key, flat]));

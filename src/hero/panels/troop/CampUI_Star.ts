@@ -14,13 +14,13 @@ import { StarPage, type StarStep } from '../shared/StarPage';
 
 const { ARMY_SOUL, ARMY_USESOUL, ARMY_LENGEDSOUL, ARMY_GODSOUL } = GameDataConfig;
 const HIGHEST_TEXT = 202010;
-const USE_STAND_INS_TEXT = 204023;
+const USE_SUBSTITUTES_TEXT = 204023;
 const HELP_TEXT = 9900220;
 const Block = { none: 0, awakening: 1, opening: 2 };
 const EMPTY = 1;
 
 /** The item that serves all troop types of a quality; 0 for none. */
-function troopStandIn(quality: number): number {
+function troopSubstitute(quality: number): number {
   const serves = (item: number) => Number(TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.data);
   return (
     [ARMY_GODSOUL, ARMY_LENGEDSOUL, ARMY_USESOUL].find((item) => serves(item) === quality) ??
@@ -47,7 +47,7 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
     return {
       souls: {
         own: Number(troop.armyData.needSoul),
-        standIn: troopStandIn(troop.quality),
+        substitute: troopSubstitute(troop.quality),
         needed: this.atTop ? 0 : CampData.inst.getNumByStar(troop.star, troop),
       },
       silver,
@@ -60,7 +60,7 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
     CampData.inst.getHeroNameCom(troop, this.view.getChild('com_heroname'));
   }
 
-  protected override calls(troop: ArmyClassData): boolean {
+  protected override hasRedDot(troop: ArmyClassData): boolean {
     return CampData.inst.isCanUpStar(troop);
   }
 
@@ -69,7 +69,7 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
     const slot = CampData.inst.getNextJXSite(troop.star);
     const opening = CampData.inst.getNextStar(troop.star);
     if (this.atTop) view.setPage('c_skill', Block.none);
-    else if (this.awakens) {
+    else if (this.canAwaken) {
       view.setPage('c_skill', slot === -1 ? Block.none : Block.awakening);
       if (slot !== -1) this.showJX(troop, slot);
     } else {
@@ -111,8 +111,8 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
     return this.atTop || Requests.isOpen(Proto.API.ProtoBarracks_BarracksUpgradeSoldierStarReq);
   }
 
-  protected override question(_missing: number, standIn: string): string {
-    return TemplateReader.getLanguageById(USE_STAND_INS_TEXT, standIn);
+  protected override question(_missing: number, substitute: string): string {
+    return TemplateReader.getLanguageById(USE_SUBSTITUTES_TEXT, substitute);
   }
 
   protected override send(troop: ArmyClassData): void {

@@ -13,7 +13,7 @@ import { nextSupportSite } from '../../troops/troopRules';
 import { press } from '../shared/press';
 import { siteRow, supportStarText } from '../shared/support';
 import {
-  ANYBODY,
+  ANY_HERO,
   conditions,
   conditionText,
   leaderMeets,
@@ -81,7 +81,7 @@ export class CampUI_Sup extends Page<'Hero3/com_addition'> {
     const reached = troop.talentSite[index + 1];
     const open = troop.star >= CampData.JCStar;
     entry.setPage('c_icon', index);
-    entry.setPage('c_type', condition[0] === ANYBODY ? 1 : 0);
+    entry.setPage('c_type', condition[0] === ANY_HERO ? 1 : 0);
     entry.setPage('c_open', open && leaderMeets(troop, condition) ? 1 : 0);
     entry.getChild('text_quest').text = conditionText(condition);
     entry.getChild('com_star').setPage('c_star', CampData.inst.getRealStar(reached));

@@ -35,11 +35,11 @@ export class CampUI_UP extends LevelPage<ArmyClassData> {
     return troop.prop;
   }
 
-  protected override calls(troop: ArmyClassData): boolean {
+  protected override hasRedDot(troop: ArmyClassData): boolean {
     return CampData.inst.isUpLevel(troop);
   }
 
-  protected override lackOf(troop: ArmyClassData): Source | null {
+  protected override missingSource(troop: ArmyClassData): Source | null {
     if (!CampData.inst.getAllExp()) return { itemID: GameDataConfig.LEVEL_UP_BOOK_1 };
     return troop.lv < CharData.lv ? null : playerExperience(PLAYER_LEVEL_FIRST_TEXT);
   }
@@ -55,7 +55,7 @@ export class CampUI_UP extends LevelPage<ArmyClassData> {
     return Requests.isOpen(Proto.API.ProtoBarracks_BarracksUpgradeSoldierReq);
   }
 
-  protected override lastRise(): { from: number; all: boolean } {
+  protected override lastRequest(): { from: number; all: boolean } {
     return { from: CampData.inst.heroPreviousLv, all: CampData.inst.continuousUp === 0 };
   }
 }

@@ -39,9 +39,9 @@ import { HeroUI_Label } from './HeroUI_Label';
 import { HeroUI_SkillCombine } from './HeroUI_SkillCombine';
 import { activate, askRebirth, suiNum } from './recruiting';
 import { EVENTS, REPLIES, type Route } from './routing';
-import { tellOfStar } from './troopStar';
+import { showNewStar } from './troopStar';
 import { UnitBodies } from './UnitBodies';
-import { getIconRed, troopsCall, wantsTroops } from './unitIcon';
+import { getIconRed, canImproveTroops, needsTroops } from './unitIcon';
 import type { Kind, MissingHero, Mode, Unit, UnitList } from './unitList';
 import { UnitPicker } from './UnitPicker';
 import { drawHeroTab, drawTroopTab, type UnitTab } from './unitTab';
@@ -49,24 +49,24 @@ import { drawHeroTab, drawTroopTab, type UnitTab } from './unitTab';
 const { API } = Proto;
 
 const NEEDS_TROOPS_TEXT = 201212;
-const POWER_AFTER = 100;
-const SLIDING = 300;
-const NO_POWER = '2,222';
+const POWER_DELAY_MS = 100;
+const PAGE_SLIDE_MS = 300;
+const POWER_PLACEHOLDER = '2,222';
 const WAR_GOD_STATE = 3;
-const TROOP_PHANTOMS = 4;
+const TROOP_PHANTOM_TAB = 4;
 const STAR_TAB = { hero: FunctionManageIdx.HERO_ASCEND_STAR, troop: 1 };
-const OPENED_UNION = 'local';
-const WITH_CHOICE = 1;
+const OPENED_UNION_KEY = 'local';
+const MESSAGE_WITH_CHOICE = 1;
 const ARROWS = ['font_btn', 'next_btn'];
-/** The arrows are smaller than their buttons. */
-const ARROW_DOT = 14;
+/** Vertical offset of an arrow's red dot. The arrow picture is smaller than its button. */
+const ARROW_DOT_Y = 14;
 
-/** The screen on which heroes and troop types are looked at and trained: an overview of all, and pages for one of them. */
+/** The window that shows and trains heroes and troop types: an overview, and one page for each way to train them. */
 export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost {
   static _inst: HeroAndCampUI | null = null;
 
   showType = 0;
-  /** Opens the pages on the star. */
+  /** `changePage` opens the star page, whatever tab it is given. */
   isUpStar = false;
   bindArmyID = 0;
   tabNumData: number[] = [];
@@ -78,13 +78,13 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   templateHeroStrength = 0;
   lastProp: Record<string, number> = {};
 
-  /** Name, level and attributes. */
+  /** Shows name, level and attributes. */
   private readonly object_1 = new HeroUI_Label();
-  /** Skills. */
+  /** Shows the skills. */
   private readonly object_2 = new HeroUI_SkillCombine();
   private readonly bodies: UnitBodies;
-  /** What takes no presses while a figure slides in. */
-  private readonly still: UiObject[] = [];
+  /** Children of the window that ignore taps while a figure slides in. */
+  private readonly frozenChildren: UiObject[] = [];
   private readonly picker: UnitPicker;
 
   constructor() {
@@ -101,11 +101,11 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       view.getChild(name).offAll();
       view.getChild(name).onSwitch(this, this.onClose);
     }
-    // Whatever the player presses, he has seen the frame.
+    // A tap anywhere removes the frame that points at a button.
     view.onClick(this, this.clearFrameAni);
     view.getChild('btn_UpLevel').onClick(this, () => this.changePage(0, true));
-    view.getChild('font_btn').onClick(this, this.turn, [-1]);
-    view.getChild('next_btn').onClick(this, this.turn, [1]);
+    view.getChild('font_btn').onClick(this, this.showNeighbour, [-1]);
+    view.getChild('next_btn').onClick(this, this.showNeighbour, [1]);
     view.getChild('btn_Active').onClick(this, this.AvtiveHero);
     view.getChild('btn_rebirth').onClick(this, this.getRebirth);
     view.getChild('btn_picture').onClick(this, this.getPicTure);
@@ -131,8 +131,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     return this.showType ? 'troop' : 'hero';
   }
 
-  /** The shown unit, when the player owns it. */
-  private get own(): HeroDataClass | ArmyClassData | null {
+  /** The shown unit if the player owns it; else null. */
+  private get ownedUnit(): HeroDataClass | ArmyClassData | null {
     return this.hero ?? this.troop;
   }
 
@@ -146,7 +146,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     return this.kind === 'owned' && unit instanceof ArmyClassData ? unit : null;
   }
 
-  private get inDetail(): boolean {
+  private get isPageOpen(): boolean {
     return this.view.findController('Herodetail')?.selectedIndex === 1;
   }
 
@@ -154,15 +154,15 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     return this.view.getChild('mask_talent');
   }
 
-  /** While a figure slides in, only the arrows take presses: whoever looks for somebody presses them again and again. */
-  private keepStill(): void {
+  /** Only the arrows react to taps while a figure slides in, so that the player can browse quickly. */
+  private freezeControls(): void {
     const others = this.view.children.filter(({ name, touchable }) => touchable && !ARROWS.includes(name));
     for (const one of others) one.touchable = false;
-    this.still.push(...others);
+    this.frozenChildren.push(...others);
   }
 
-  private endStill(): void {
-    for (const one of this.still.splice(0)) one.touchable = true;
+  private unfreezeControls(): void {
+    for (const one of this.frozenChildren.splice(0)) one.touchable = true;
   }
 
   // Opening and closing
@@ -200,7 +200,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       ? Number(record.selectID)
       : firstUnit(record, this.mode, this.list.groups, getIconRed);
     if (Number(record.selectTopJobPt) || Number(record.selectTopBackPt)) this.bindArmyID = record.bindArmyID;
-    // Pages are for those that he owns; others may stand before them.
+    // Only owned units have pages, but units ready to be activated come first in the list.
     const first = record.tab ? this.list.firstOwned : 0;
     this.select(seletOutHeroID ? this.list.getIndexById(seletOutHeroID) : first, 0);
     this.openTab(record);
@@ -218,9 +218,9 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   private listen(): void {
-    for (const [event, route] of EVENTS) GameEventManager.on(event, this, this.follow, [route]);
-    GameEventManager.on(GameEventType.HERO_ACTIVE, this, this.heroesCame);
-    for (const [code, route] of REPLIES) GameEventManager.onMsg(code, this, this.follow, [route]);
+    for (const [event, route] of EVENTS) GameEventManager.on(event, this, this.applyRoute, [route]);
+    GameEventManager.on(GameEventType.HERO_ACTIVE, this, this.onHeroesReceived);
+    for (const [code, route] of REPLIES) GameEventManager.onMsg(code, this, this.applyRoute, [route]);
     GameEventManager.on(GameEventType.CAMP_SOLDIER_STAR, this, this.refreshArmyStar);
     GameEventManager.on(GameEventType.CAMP_REFRESH_PROP, this, this.getLastAttribute);
     GameEventManager.on(GameEventType.HERO_CAMP_GOTOPAGE, this, this.gotoLabel);
@@ -240,10 +240,10 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.bodies?.changeCom();
   }
 
-  /** Leaves the pages, or the window. */
+  /** Closes the open page; on the overview closes the window. */
   onClose(): void {
     guideDone();
-    if (!this.inDetail) {
+    if (!this.isPageOpen) {
       this.closeInterfaceAndRestore();
       return;
     }
@@ -261,7 +261,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     record.back = true;
     record.tab = 0;
     const shown = this.tabNumData[selectedIndex];
-    if (this.inDetail) record.tab = 1 + (this.showType ? shown : GameDataConfig.HERO_FUNCTION_LEVEL.indexOf(shown));
+    if (this.isPageOpen) record.tab = 1 + (this.showType ? shown : GameDataConfig.HERO_FUNCTION_LEVEL.indexOf(shown));
     super.onHide();
     for (const page of [...this.SelectPartIns.values(), ...this.SelectCampIns.values()]) page.onHide();
     HeroData.newHeroID = CampData.inst.newArmyID = 0;
@@ -271,7 +271,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     CommonLabelController.clearData();
     this.object_1.onhide();
     this.bodies.clear();
-    this.endStill();
+    this.unfreezeControls();
   }
 
   // The list of units
@@ -284,18 +284,18 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     return this.picker.kind;
   }
 
-  /** Another job, another country, or only the player's own. */
+  /** Reloads the list after the player has changed a filter: job, country or owned units only. */
   changeJob(): void {
     this.picker.getListRefresh(true);
     this.select(this.list.getIndexById(Number(this.onShowHeroData?.id)), 0);
   }
 
-  /** What the list shows may have changed; the shown unit stays. */
+  /** Redraws the list and the figures after the player's units have changed. The shown unit stays. */
   private onLstAndBodyC(): void {
     const id = Number(this.onShowHeroData?.id);
     this.picker.getListRefresh();
-    this.onShowHeroData = this.picker.keep(this.list.getIndexById(id));
-    // He may have become the player's own just now.
+    this.onShowHeroData = this.picker.keepSelected(this.list.getIndexById(id));
+    // The shown unit may have just been activated, and then has tabs.
     this.refreshLstTap();
     this.onBodyRender();
   }
@@ -312,24 +312,27 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.select(index, Math.sign(index - before) as -1 | 0 | 1);
   }
 
-  /** Previous or next unit; pages only know those that the player owns. */
-  private turn(by: -1 | 1): void {
+  /** Shows the previous or next unit. */
+  private showNeighbour(by: -1 | 1): void {
     if (!this.list.units.length) return;
-    this.select(this.neighbour(by), by);
+    this.select(this.neighbourIndex(by), by);
     guideDone();
   }
 
-  /** Where an arrow leads. Whoever was sent here to improve a team stays among its heroes. */
-  private neighbour(by: -1 | 1): number {
-    const { list, inDetail } = this;
+  /**
+   * The position that an arrow leads to. An open page skips units that the player does not own. If the window was
+   * opened to improve a team (`getHeroArray`), the page steps only through its heroes.
+   */
+  private neighbourIndex(by: -1 | 1): number {
+    const { list, isPageOpen } = this;
     const { index } = this.picker;
     const isOfTeam = (at: number) => this.heroTransData.getHeroArray.includes(list.units[at].id);
-    const next = list.step(index, by, inDetail);
-    if (!inDetail || !isOfTeam(index)) return next;
+    const next = list.step(index, by, isPageOpen);
+    if (!isPageOpen || !isOfTeam(index)) return next;
     let at = next;
     while (!isOfTeam(at)) {
-      at = list.step(at, by, inDetail);
-      // Of the team he owns nobody any more.
+      at = list.step(at, by, isPageOpen);
+      // Back at the start: the player no longer owns any hero of the team.
       if (at === next) break;
     }
     return at;
@@ -345,20 +348,20 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     }
     const owned = this.kind === 'owned';
     if (direction) this.showMask();
-    this.bodies.show(unit, owned, direction, () => this.endStill());
+    this.bodies.show(unit, owned, direction, () => this.unfreezeControls());
     if (this.showType || !owned) QF_SoundManager.stopSoundByFlag(SoundType.HERO);
     else QF_SoundManager.playHeroShowSound(unit.id);
-    this.templateHeroStrength = this.own?.power ?? 0;
+    this.templateHeroStrength = this.ownedUnit?.power ?? 0;
     this.getLastAttribute();
     this.refreshLstTap();
     this.showUnit();
-    if (this.inDetail) this.selectHaveIndex();
+    if (this.isPageOpen) this.selectHaveIndex();
   }
 
   private showMask(): void {
     const { view } = this;
     const mask = view.getChild('mask');
-    this.keepStill();
+    this.freezeControls();
     mask.visible = true;
     view.playTransition(
       'ani_mask',
@@ -366,7 +369,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     );
   }
 
-  /** What stands around the figure; nothing when the filters match nobody. */
+  /** Draws the controls around the figure; hides them if no unit matches the filters. */
   private showUnit(): void {
     const { view, kind } = this;
     const unit = this.onShowHeroData;
@@ -377,15 +380,15 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     view.getChild('btn_UpLevel').visible = view.getChild('com_power').visible = kind === 'owned';
     view.getChild('btn_Active').visible = isMissing;
     view.getChild('com_suiBar').visible = lacksHero;
-    // Only heroes are put into line-ups.
+    // Troop types cannot be put into line-ups.
     view.getChild('btn_herolineup').visible = !this.showType;
     if (unit && lacksHero) suiNum(view.getChild('com_suiBar'), unit as MissingHero);
     if (unit) this.getObject(unit);
     this.power();
-    this.showMarks();
+    this.showRedDots();
   }
 
-  /** Feeds the parts that stand beside every figure. */
+  /** Updates the name and the skills beside the figure. */
   private getObject(unit: Unit): void {
     this.object_1.setData(unit, this.showType);
     this.object_1.changeState(this.showType);
@@ -397,15 +400,15 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.showUnit();
   }
 
-  /** Marks of the arrows, the picture book and the visits. */
-  private showMarks(): void {
+  /** Updates the red dots of the arrows, the picture book, the visits and the troop buttons. */
+  private showRedDots(): void {
     this.refreshPic();
     this.refreshVist();
     this.btnArrowRP();
     const { hero } = this;
     const { centred } = this.bodies;
-    centred.getChild('btn_change').showRedPoint(!!hero && troopsCall(hero), 0, -14, 4);
-    centred.getChild('btn_add').showRedPoint(!!hero && wantsTroops(hero), 0, -14, 4);
+    centred.getChild('btn_change').showRedPoint(!!hero && canImproveTroops(hero), 0, -14, 4);
+    centred.getChild('btn_add').showRedPoint(!!hero && needsTroops(hero), 0, -14, 4);
   }
 
   private refreshPic(): void {
@@ -422,10 +425,10 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       ['font_btn', -1, -18],
       ['next_btn', 1, -8],
     ] as const) {
-      const at = this.neighbour(by);
+      const at = this.neighbourIndex(by);
       this.view
         .getChild(name)
-        .showRedPoint(at !== this.picker.index && this.picker.getHeroInfoByIdx(at), 0, x, ARROW_DOT);
+        .showRedPoint(at !== this.picker.index && this.picker.getHeroInfoByIdx(at), 0, x, ARROW_DOT_Y);
     }
   }
 
@@ -443,7 +446,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     openPanel(PanelManageIdx.COMMON_LINEUP, { tab: Number(this.onShowHeroData?.id) || 0 });
   }
 
-  /** The war god's window opens with the answer. */
+  /** The reply to this request opens the war god's window. */
   private getWuSheng(): void {
     PlayerLogic.sendWuShengUpgrade(1);
   }
@@ -458,7 +461,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     return this.view.getChild(this.showType ? 'lst_uptabCamp' : 'lst_uptabHero');
   }
 
-  /** Function ids of a hero's pages, tabs of a troop type's: those that are there. */
+  /** Fills `tabNumData` with the tabs that have a page: function ids for a hero, tab numbers for a troop type. */
   private refreshLstTap(): void {
     const { hero, troop } = this;
     if (hero) this.tabNumData = HeroData.btnSelectVis(hero).filter((id) => heroPages.has(id));
@@ -477,7 +480,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     else if (troop) drawTroopTab(tab, this.tabNumData[index], troop);
   }
 
-  /** Opens the pages on a tab, counted from 1; 0 takes the first. */
+  /** Opens the page of a tab, counted from 1; 0 opens the first tab. */
   changePage(position: number, preferQuality = false): void {
     if (this.kind !== 'owned' || !this.tabNumData.length) return;
     this.bindArmyID = 0;
@@ -492,47 +495,47 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.view.setPage('Herodetail', 1);
     this.bodies.setAside(true);
     this.selectHaveIndex();
-    this.showMarks();
+    this.showRedDots();
     if (!SysGameConfig.GUIDE_ONGOING) return;
     GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
     GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESS);
-    // Not before the page has come to rest.
-    timer.once(SLIDING, this, guideDone);
+    // The tutorial points at the page, so it must wait until the page has stopped moving.
+    timer.once(PAGE_SLIDE_MS, this, guideDone);
   }
 
   private pageOf(id: number): HeroPage | TroopPage | undefined {
     return this.hero ? this.createHeroInfoUi(id) : this.troop ? this.createCampInfoUi(id) : undefined;
   }
 
-  /** Gives a page the shown unit. */
-  private feed(id: number, mode?: number | boolean): void {
+  /** Passes the shown unit to a page. */
+  private updatePage(id: number, mode?: number | boolean): void {
     const { hero, troop } = this;
     if (hero) this.createHeroInfoUi(id)?.setData(hero, mode);
     else if (troop) this.createCampInfoUi(id)?.setData(troop, mode);
   }
 
   createHeroInfoUi(functionId: number): HeroPage | undefined {
-    return this.keep(this.SelectPartIns, functionId, heroPages.get(functionId));
+    return this.getOrCreatePage(this.SelectPartIns, functionId, heroPages.get(functionId));
   }
 
   createCampInfoUi(tab: number): TroopPage | undefined {
-    return this.keep(this.SelectCampIns, tab, troopPages.get(tab));
+    return this.getOrCreatePage(this.SelectCampIns, tab, troopPages.get(tab));
   }
 
-  private keep<P extends HeroPage | TroopPage>(
+  private getOrCreatePage<P extends HeroPage | TroopPage>(
     pages: Map<number, P>,
     id: number,
     make: ((host: PageHost) => P) | undefined,
   ): P | undefined {
-    const known = pages.get(id);
-    if (known || !make) return known;
+    const existing = pages.get(id);
+    if (existing || !make) return existing;
     const page = make(this);
     this.view.getChild('InfoPartUIBack').addChild(page);
     pages.set(id, page);
     return page;
   }
 
-  /** Feeds the page of the chosen tab and hides all others. */
+  /** Shows the page of the selected tab and hides all others. */
   private selectHaveIndex(): void {
     const id = this.tabNumData[Math.max(0, this.tabs.selectedIndex)] ?? this.tabNumData[0];
     const page = id === undefined ? undefined : this.pageOf(id);
@@ -540,38 +543,38 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     for (const other of [...this.SelectPartIns.values(), ...this.SelectCampIns.values()])
       other.visible = other === page;
     this._CurrSelectPart = page;
-    this.feed(id, id === FunctionManageIdx.HERO_TALENT ? 1 : undefined);
+    this.updatePage(id, id === FunctionManageIdx.HERO_TALENT ? 1 : undefined);
     this.getLastAttribute();
     const { hero } = this;
     if (hero) {
       HeroData.inst.upDataHeroId = hero.id;
-      if (id === FunctionManageIdx.HERO_UNION) this.rememberUnion(hero.uid);
+      if (id === FunctionManageIdx.HERO_UNION) this.saveUnionVisit(hero.uid);
     }
     const phantoms = this.showType
-      ? id === TROOP_PHANTOMS && FunctionManageIdx.ARMY_PHANTOM
+      ? id === TROOP_PHANTOM_TAB && FunctionManageIdx.ARMY_PHANTOM
       : id === FunctionManageIdx.HERO_PHANTOM && id;
     this.view.setPage('c_manufacture', phantoms && FunctionManage.inst.IsOpen(phantoms) ? 1 : 0);
   }
 
-  /** Its first visit takes the mark away. */
-  private rememberUnion(uid: number): void {
-    if (Number(GameLocalStorage.getItem(OPENED_UNION + uid))) return;
-    GameLocalStorage.setItem(OPENED_UNION + uid, String(CharData.time));
+  /** Saves that the player has opened a hero's union page: this removes the red dot of its tab. */
+  private saveUnionVisit(uid: number): void {
+    if (Number(GameLocalStorage.getItem(OPENED_UNION_KEY + uid))) return;
+    GameLocalStorage.setItem(OPENED_UNION_KEY + uid, String(CharData.time));
     this.refreshLstTap();
   }
 
   gotoLabel(functionId: number): void {
-    if (!this.inDetail) return;
+    if (!this.isPageOpen) return;
     const index = Math.max(0, this.tabNumData.indexOf(functionId));
     this.tabs.selectedIndex = index;
     this.tabs.scrollToView(index);
     this.selectHaveIndex();
   }
 
-  // What has changed
+  // Updates
 
-  /** The shown unit as it is now. */
-  private reload(): void {
+  /** Replaces the shown unit by its current data. */
+  private reloadUnit(): void {
     const id = Number(this.onShowHeroData?.id);
     const now = this.showType ? CampData.inst.getCamp(id) : HeroData.getHeroById(id);
     if (!now || this.kind !== 'owned') return;
@@ -582,56 +585,56 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.getObject(now);
   }
 
-  private follow(route: Route): void {
+  private applyRoute(route: Route): void {
     if (route.list) this.onLstAndBodyC();
-    this.reload();
-    if (this.inDetail) {
+    this.reloadUnit();
+    if (this.isPageOpen) {
       const shown = this.tabNumData[this.tabs.selectedIndex];
       const wanted = this.showType ? route.troop?.tabs : route.hero?.pages;
-      if (wanted?.includes(shown)) this.feed(shown, this.showType ? route.troop?.mode : route.hero?.mode);
+      if (wanted?.includes(shown)) this.updatePage(shown, this.showType ? route.troop?.mode : route.hero?.mode);
       this.refreshLstTap();
     }
     if (route.attributes) this.getXiLianTips();
     this.power();
   }
 
-  /** All heroes come anew after a lost line; what the page shows may be older than they are. */
-  private heroesCame(isWholeList: number): void {
-    if (isWholeList && this.inDetail) this.feed(this.tabNumData[this.tabs.selectedIndex], false);
+  /** After a reconnection the server sends all heroes again: the open page may show outdated data. */
+  private onHeroesReceived(isWholeList: number): void {
+    if (isWholeList && this.isPageOpen) this.updatePage(this.tabNumData[this.tabs.selectedIndex], false);
   }
 
   protected override belongingsChanged(): void {
-    if (!this.inDetail) this.onLstAndBodyC();
+    if (!this.isPageOpen) this.onLstAndBodyC();
     else {
       this._CurrSelectPart?.refreshItem?.();
       this._CurrSelectPart?.UpdataSilver?.();
       this.refreshLstTap();
-      this.showMarks();
+      this.showRedDots();
     }
   }
 
-  /** Some marks rest for the day on which they were seen. */
+  /** Some red dots are hidden for the rest of the day once the player has seen them. */
   protected override dayTurned(): void {
     this.belongingsChanged();
   }
 
   private FatecutDown(): void {
-    if (this.inDetail) this._CurrSelectPart?.cutDown?.();
+    if (this.isPageOpen) this._CurrSelectPart?.cutDown?.();
   }
 
   // Power and attributes
 
   power(): void {
     const text = this.view.getChild('com_power').getChild('text_power');
-    const unit = this.own;
+    const unit = this.ownedUnit;
     if (!unit) return;
     const now = unit.power;
-    text.text = now ? ComFunConfig.frameValue2(now) : NO_POWER;
-    // New talents light up before they tell what they are worth.
+    text.text = now ? ComFunConfig.frameValue2(now) : POWER_PLACEHOLDER;
+    // New talents light up first. `talentPower` shows the gain after that.
     if (!now || Requests.isOpen(API.ProtoHero_HeroActivateTalentReq, unit.uid)) return;
     const reborn = HeroData.rebirthUID === unit.uid;
     if (this.templateHeroStrength && now > this.templateHeroStrength && (!HeroData.isBestFive2(unit.id) || reborn)) {
-      timer.once(POWER_AFTER, this, PlayerLogic.HeroPowerUpDataShow, [this.templateHeroStrength, now]);
+      timer.once(POWER_DELAY_MS, this, PlayerLogic.HeroPowerUpDataShow, [this.templateHeroStrength, now]);
       if (reborn) HeroData.rebirthUID = 0;
     }
     this.templateHeroStrength = now;
@@ -639,7 +642,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   private talentPower(delay: number): void {
     const before = this.templateHeroStrength;
-    const unit = this.own;
+    const unit = this.ownedUnit;
     const now = unit?.power ?? 0;
     if (unit && now && now !== before && !HeroData.isBestFive2(unit.id))
       timer.once(delay, this, PlayerLogic.HeroPowerUpDataShow, [before, now]);
@@ -651,7 +654,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (this.troop) this.lastProp = { ...CampData.inst.getAttribute(this.troop) };
   }
 
-  /** Floats what has changed of a troop type. */
+  /** Shows the changed attributes of a troop type as floating texts. */
   private getXiLianTips(): void {
     const { troop } = this;
     if (!troop || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_HEROTRAINING_UPDATE)) return;
@@ -660,12 +663,12 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.getLastAttribute();
   }
 
-  /** A troop type has a star more: by now another one may be shown. */
+  /** Handles a new star of a troop type. Another one may be shown by now. */
   private refreshArmyStar(troopId: number): void {
     if (!this.showType) return;
-    this.follow({ troop: { tabs: [STAR_TAB.troop] }, list: true });
+    this.applyRoute({ troop: { tabs: [STAR_TAB.troop] }, list: true });
     const troop = CampData.inst.getCamp(troopId);
-    if (troop) tellOfStar(troop);
+    if (troop) showNewStar(troop);
     this.getLastAttribute();
   }
 
@@ -680,7 +683,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   // Troops of a hero
 
-  /** Figures change places: the troops of the shown hero, or the hero of the shown troops. */
+  /** Shows the troops of the shown hero (`type` 1) or the hero of the shown troops (`type` 0), or the unit `id`. */
   private changeMode(type: number, id = 0): void {
     if (type && !FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.HOME_CAMP)) return;
     guideDone();
@@ -689,20 +692,20 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (type) this.bindArmyID = 0;
     this.bodies.threeChnage(this.mode);
     this.picker.initIconList(this.mode);
-    this.view.playTransition(this.inDetail ? 'ani_heroArmyChange2' : 'ani_heroArmyChange');
-    const detail = this.inDetail;
+    this.view.playTransition(this.isPageOpen ? 'ani_heroArmyChange2' : 'ani_heroArmyChange');
+    const detail = this.isPageOpen;
     if (detail) this.view.setPage('Herodetail', 0);
     this.select(this.list.getIndexById(specialId), 0);
     if (detail && this.kind === 'owned') this.changePage(1);
     else this.bodies.setAside(false);
   }
 
-  /** Looks for a hero who could lead a troop type: of a family, 1 for close combat, or any with 0. */
+  /** Shows a hero who could lead a troop type. `family` 1 asks for close combat, 0 for any hero. */
   private gotoOhterHero(withFrame: boolean, family: number, armyId: number): void {
     if (!this.showType) return;
     const seeker = armyId || Number(this.onShowHeroData?.id);
     const hero = family ? getSameJobHero(family === 1, findHeroArray(this.heroTransData)) : HeroData.getHeroState();
-    if (this.inDetail) this.onClose();
+    if (this.isPageOpen) this.onClose();
     this.changeMode(0, hero);
     this.bindArmyID = seeker;
     if (withFrame) this.frameAdd();
@@ -716,15 +719,15 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     ManageBasis.TweenEffect?.createFrameAni(this.bodies.centred.getChild('btn_add'), this.view, 500);
   }
 
-  /** Tells of a strong hero who could lead troops that nobody leads. */
+  /** Offers to open a strong hero without troops if a troop type has no hero yet. */
   private showMessageFromUnderUI(): void {
     const hero = HeroData.HeroGetArmyNum() ? getFiveHero() : 0;
-    if (hero) timer.once(POWER_AFTER, this, this.getMessage, [hero]);
+    if (hero) timer.once(POWER_DELAY_MS, this, this.getMessage, [hero]);
   }
 
   private getMessage(heroId: number): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: WITH_CHOICE,
+      state: MESSAGE_WITH_CHOICE,
       content: TemplateReader.getLanguageById(NEEDS_TROOPS_TEXT),
       PanelId: this.panelID,
       okHandler: Callback.of(this, this.getJumpHero, [heroId]),
@@ -755,17 +758,17 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   getRebirth(): void {
-    if (this.onShowHeroData) askRebirth(this.mode, this.own, this.panelID);
+    if (this.onShowHeroData) askRebirth(this.mode, this.ownedUnit, this.panelID);
   }
 
-  // For the tutorial
+  // Used by the tutorial
 
   junmpToHero(heroId: number): void {
     this.select(this.list.getIndexById(heroId), 0);
   }
 
   getHeroComRedp(): UiObject | null {
-    return this.picker.firstCalling;
+    return this.picker.firstWithRedDot;
   }
 
   getHeroTabIdxById(functionId: number): number {

@@ -1,11 +1,11 @@
 import { ComPublicData } from '../../../core/ComPublicData';
 
-/** Which hero or troop type the window opens with. The main bar's button hands over texts as well as numbers. */
+/** Names the hero or troop type that the window opens with. Values are texts if the main bar opens the window. */
 export class HeroAndCampUIData extends ComPublicData {
   /** 0 heroes, 1 troop types. */
   type = 0;
   selectID: number | string = 0;
-  // Selectors: the window looks for the unit itself.
+  // Selectors: with one of them set to 1, `firstUnit` chooses the hero or troop type.
   selectFa: number | string = 0;
   selectRedP: number | string = 0;
   selectSingle: number | string = 0;
@@ -18,17 +18,17 @@ export class HeroAndCampUIData extends ComPublicData {
   selectTopBackPt: number | string = 0;
   selectTalent: number | string = 0;
   selectCampSup: number | string = 0;
-  /** The level, star or rank to reach, for those that look for the lowest. */
+  /** Level, star or rank to reach, for the `selectLow…` selectors. */
   targetNum: number | string = 0;
-  /** Heroes to look among; none for the team of the campaign. */
+  /** Ids of the heroes to choose from. If empty, the campaign team is used. */
   getHeroArray: number[] = [];
-  /** A skill to point at. */
+  /** Id of a skill to point at. */
   skillSID = 0;
-  /** The troop type that a hero is sought for. */
+  /** Id of the troop type that needs a hero. */
   bindArmyID = 0;
   isShowBindArmyAni = false;
   isShowGuideFrame = false;
   FromMainUnder = false;
-  /** The window has written its last view back. */
+  /** Whether the window has saved its last view here. */
   back = false;
 }

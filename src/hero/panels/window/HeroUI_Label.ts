@@ -25,10 +25,10 @@ const STORY_TEXT = 9900101;
 const TIP = 2;
 const TROOPS = 1;
 const MAIN_ATTRIBUTES = 3;
-/** Pages of "c_tips". */
+/** Pages of the UI controller "c_tips". */
 const Mark = { owned: 0, missing: 2 };
 
-/** Who the shown hero or troop type is. */
+/** Name, level, job and main attributes of the shown hero or troop type. */
 export class HeroUI_Label extends Page<'Hero3/HeroInfoPart'> {
   private readonly share: ComSelectItem;
   private templeData!: Hero | ArmyClassData;
@@ -50,17 +50,17 @@ export class HeroUI_Label extends Page<'Hero3/HeroInfoPart'> {
     view.getChild('lst_prop').setRenderer(this, this.drawAttribute);
   }
 
-  /** The window is shown. */
+  /** Called when the window is shown. */
   ondisplay(): void {
     this.share.onDisplay();
   }
 
-  /** The window is hidden. */
+  /** Called when the window is hidden. */
   onhide(): void {
     this.share.onHide();
   }
 
-  /** `showType` 0 a hero, 1 a troop type. */
+  /** `showType` is 0 for a hero and 1 for a troop type. */
   setData(unit: Hero | ArmyClassData, showType = 0): void {
     this.templeData = unit;
     this.showType = showType;

@@ -19,7 +19,7 @@ import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { awakeningStage } from '../shared/awakening';
 import { fateOf } from '../shared/fates';
 import { press } from '../shared/press';
-import { lender, Look, showSkill, showSkillOf } from '../shared/skillCell';
+import { lenderOf, Look, showSkill, showSkillOf } from '../shared/skillCell';
 import { factorOf } from '../shared/support';
 import { conditions, showCondition, showHeroToCome } from '../shared/troopConditions';
 import { showGrade } from '../shared/troopSkills';
@@ -30,7 +30,7 @@ type Row<N extends 'lst_skill2' | 'lst_skill3' | 'Com_Property.lst_item'> = UiOf
 type TroopSkill = UiOf<'Hero3/troop_skill'>;
 
 const TROOPS = 1;
-/** Pages of "c_status". */
+/** Pages of the UI controller "c_status". */
 const Status = { owned: 0, troops: TROOPS, missing: 2 };
 /** Pages of "activeType". */
 const Activation = { items: 0, both: 1, active: 2, technology: 3 };
@@ -41,7 +41,7 @@ const GRADE = { usual: 3, best: 5 };
 const NOT_LEARNED_TEXT = 212027;
 const ACADEMY_LEVEL_TEXT = 209027;
 
-/** What a hero or troop type can do, shown beside it. */
+/** The skills of the shown hero or troop type. For a troop type also its support, or what activates it. */
 export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
   private hero: Hero | undefined;
   private skills: number[] = [];
@@ -51,7 +51,7 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     this.view.getChild('lst_skill').setRenderer(this, this.drawSkill);
   }
 
-  /** `kind` 0 a hero, 1 a troop type. */
+  /** `kind` is 0 for a hero and 1 for a troop type. */
   setData(unit: Hero | ArmyClassData, kind = 0): void {
     this.view.getChild('Com_Property').getChild('btn_infohelp').visible = false;
     this.showAwakening(-1);
@@ -113,7 +113,7 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     const locked = !owned || level < 1;
     showSkillOf(
       cell,
-      lender(hero.id, skill),
+      lenderOf(hero.id, skill),
       skill,
       level,
       !owned ? Look.notOwned : locked ? Look.locked : Look.learned,
@@ -130,7 +130,7 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     });
   }
 
-  /** When a skill of a hero whom the player lacks will awaken; -1 for none. */
+  /** Shows at which stage a skill of a hero the player does not own awakens; -1 hides the text. */
   private showAwakening(index: number): void {
     const { view } = this;
     const text = view.getChild('text_tips');
@@ -154,12 +154,12 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     const part = this.view.getChild('Com_Property');
     this.view.setPage('c_status', Status.troops);
     const active = troop.islock === OWNED;
-    showHeldSkill(part.getChild('skill0'), active ? troop.skills[0] : Number(troop.armyData.sk), GRADE.usual);
+    showLearnedSkill(part.getChild('skill0'), active ? troop.skills[0] : Number(troop.armyData.sk), GRADE.usual);
     const skills = part.getChild('lst_skill');
     skills.itemRenderer = (index: number, row: TroopSkill) => {
       const skill = active ? troop.skills[index + 1] : 0;
-      if (skill) showHeldSkill(row, skill, skill % 100 === 2 ? GRADE.best : GRADE.usual);
-      else showEmptyPlace(row, index);
+      if (skill) showLearnedSkill(row, skill, skill % 100 === 2 ? GRADE.best : GRADE.usual);
+      else showEmptySlot(row, index);
     };
     skills.numItems = TROOP_SKILLS;
     press(part.getChild('btn_skill_show'), this, () =>
@@ -208,7 +208,7 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     if (step) {
       const technology = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, step.parent);
       const root = TechLogic.getRoodID(step.parent);
-      // What opens the root may not do for this technology.
+      // The condition of this technology comes before that of the tree's root.
       const needs = step.unlock || TemplateReader.getTemplateById(TemplateReader.TECH_TREE, root)?.prebuilding;
       part.getChild('lod_icon').url = technology ? ResConfig.getTechTreeIconUrl(technology.id) : '';
       part.getChild('text_techtitle2').text = needs
@@ -229,7 +229,7 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
   }
 }
 
-/** Fates with numbers of five digits bring a common skill when the table names none. */
+/** Length of a fate's id if the fate has a common skill. The table does not name these skills. */
 const COMMON_FATE = 5;
 const FATE_SKILLS = 100;
 
@@ -237,27 +237,27 @@ function lastSkill(fate: string): number {
   return fateOf(fate)?.skills.at(-1) ?? 0;
 }
 
-function showHeldSkill(row: TroopSkill, skill: number, grade: number): void {
+function showLearnedSkill(row: TroopSkill, skill: number, grade: number): void {
   const slot = row.getChild('comSlot');
   const str = `${ComSlot.A_SKILLS}:${skill}:1`;
   ComSlot.setComSlot(slot, str, false).setOnClick(false);
-  showPages(slot, true);
+  setSlotPages(slot, true);
   showGrade(slot.getChild('text_quality'), CampData.inst.getColorByGrade(grade)!);
   row.touchable = true;
   press(row, row, () => openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str }));
 }
 
-function showEmptyPlace(row: TroopSkill, index: number): void {
+function showEmptySlot(row: TroopSkill, index: number): void {
   const slot = row.getChild('comSlot');
   ComSlot.clear(slot);
-  showPages(slot, false);
+  setSlotPages(slot, false);
   slot.getChild('txt_mask').text = index
     ? TemplateReader.getLanguageById(Text.OPENS_AT_STAR, CampData.inst.getTipsByIndex(index + 1))
     : TemplateReader.getLanguageById(NOT_LEARNED_TEXT);
   row.touchable = false;
 }
 
-function showPages(slot: ReturnType<TroopSkill['getChild']>, held: boolean): void {
+function setSlotPages(slot: ReturnType<TroopSkill['getChild']>, held: boolean): void {
   slot.setPage('c_tpye', 3);
   slot.setPage('c_skilltips', 0);
   slot.setPage('c_name', held ? 1 : 0);

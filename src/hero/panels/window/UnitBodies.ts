@@ -22,38 +22,38 @@ import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import type { Mode, Unit } from './unitList';
 
 const JOINS_AFTER_TEXT = 211071;
-const SLIDE = 202005;
-const ASIDE_FOR = 250;
-const SWAP_FOR = 500;
-/** A figure stands in front of the other, or behind it. */
+const SLIDE_MS_SETTING = 202005;
+const ASIDE_MS = 250;
+const SWAP_MS = 500;
+/** Scale of a figure in front of the other one, and behind it. */
 const FRONT = 1;
 const HERO_BEHIND = 0.75;
 const TROOP_BEHIND = 0.62;
 const HERO_SCALE = 0.95;
-const FAINT = 0.75;
-/** Where the troops stand: beside their hero, or in his place. */
+const BEHIND_ALPHA = 0.75;
+/** Horizontal position of the troops: beside their hero, or without a hero. */
 const TROOPS_X = { led: 236, alone: 120 };
-/** Where the body stands while a page is open. */
+/** Horizontal position and scale of the body while a page is open. */
 const ASIDE_X = 68;
 const ASIDE_SCALE = 0.72;
 
 export type Body = UiOf<'Hero3/body'>;
 
 interface BodyActions {
-  /** Brings the other figure of the shown unit to the front. */
+  /** Shows the troops in place of their hero, or the hero in place of his troops. */
   swap(): void;
-  /** Chooses troops for the hero. */
+  /** Opens the choice of troops for the hero. */
   addTroops(): void;
 }
 
-/** The large figures of the window: three bodies that take turns, each a hero with his troops. */
+/** The large figures of the window. Three bodies take turns; each shows a hero with his troops. */
 export class UnitBodies {
-  readonly all: Body[];
+  readonly bodies: Body[];
   selectedIdxPage = 1;
   private mode: Mode = 'hero';
   private aside = false;
-  /** Told once the body that slides in has arrived, or need not arrive any more. */
-  private arrived: (() => void) | null = null;
+  /** Called once the new body has slid in, or its slide has been cancelled. */
+  private onArrived: (() => void) | null = null;
   private readonly figures: { id: number; skeleton: Skeleton | null }[] = [0, 1, 2].map(() => ({
     id: 0,
     skeleton: null,
@@ -64,8 +64,8 @@ export class UnitBodies {
     private readonly label: UiObject,
     actions: BodyActions,
   ) {
-    this.all = [holder.getChild('HeroBody0'), holder.getChild('HeroBody1'), holder.getChild('HeroBody2')];
-    for (const body of this.all) {
+    this.bodies = [holder.getChild('HeroBody0'), holder.getChild('HeroBody1'), holder.getChild('HeroBody2')];
+    for (const body of this.bodies) {
       body.getChild('btn_change').onSwitch(this, actions.swap);
       body.getChild('btn_army').onSwitch(this, actions.swap);
       body.getChild('btn_add').onClick(this, actions.addTroops);
@@ -74,54 +74,54 @@ export class UnitBodies {
   }
 
   get centred(): Body {
-    return this.all[this.selectedIdxPage];
+    return this.bodies[this.selectedIdxPage];
   }
 
-  private get middle(): number {
-    return this.aside ? ASIDE_X + this.room / 2 : (this.holder.width - this.centred.width) / 2;
+  private get bodyX(): number {
+    return this.aside ? ASIDE_X + this.extraWidth / 2 : (this.holder.width - this.centred.width) / 2;
   }
 
-  /** What a wide screen leaves between the body and an open page. */
-  private get room(): number {
+  /** How much wider the screen is than the standard width. */
+  private get extraWidth(): number {
     return this.holder.width - GameConfig.width;
   }
 
-  /** Beside a page the label moves along with the body. */
+  /** While a page is open, the label moves together with the body. */
   private placeLabel(): void {
-    this.label.x = this.aside ? this.room / 2 : 0;
+    this.label.x = this.aside ? this.extraWidth / 2 : 0;
   }
 
   private get scale(): number {
     return this.aside ? ASIDE_SCALE : 1;
   }
 
-  /** As the window opens: one body in the middle, none waits. */
+  /** Resets the bodies when the window opens: only the one in the middle is visible. */
   recoverCom(mode: Mode): void {
     this.mode = mode;
     this.aside = false;
     this.placeLabel();
     this.selectedIdxPage = 1;
     this.holder.getChild('HeroBgLoad').url = ResConfig.SHENDIAN_BG;
-    this.all.forEach((body, i) => {
+    this.bodies.forEach((body, i) => {
       Tween.clearAll(body);
       body.visible = i === this.selectedIdxPage;
-      body.x = this.middle;
+      body.x = this.bodyX;
       this.scaleTo(body);
     });
   }
 
   private scaleTo(body: Body): void {
     body.setScale(this.scale, this.scale);
-    this.keepButtons(body);
+    this.keepButtonSize(body);
   }
 
-  /** They keep the size of a finger, and their titles can be read. */
-  private keepButtons(body: Body): void {
+  /** Buttons keep their size on a smaller body, so that they can be tapped and read. */
+  private keepButtonSize(body: Body): void {
     for (const name of ['btn_change', 'btn_add'] as const) body.getChild(name).setScale(1 / this.scale, 1 / this.scale);
   }
 
   clear(): void {
-    for (const body of this.all) Tween.clearAll(body);
+    for (const body of this.bodies) Tween.clearAll(body);
     for (const figure of this.figures) {
       figure.skeleton?.destroy();
       figure.id = 0;
@@ -129,7 +129,10 @@ export class UnitBodies {
     }
   }
 
-  /** Shows a unit. With a direction the next body slides in from that side and the old one leaves. */
+  /**
+   * Shows a unit. With a `direction` the next body slides in from that side and the old one slides out. `done` is
+   * called at the end.
+   */
   show(unit: Unit, owned: boolean, direction: -1 | 0 | 1 = 0, done: () => void = () => {}): void {
     if (direction) this.slide(direction, done);
     this.draw(unit, owned);
@@ -137,30 +140,30 @@ export class UnitBodies {
   }
 
   private slide(direction: -1 | 1, done: () => void): void {
-    this.arrived = done;
-    const time = numberSetting(SLIDE);
+    this.onArrived = done;
+    const time = numberSetting(SLIDE_MS_SETTING);
     const old = this.centred;
-    this.selectedIdxPage = (this.selectedIdxPage + direction + this.all.length) % this.all.length;
+    this.selectedIdxPage = (this.selectedIdxPage + direction + this.bodies.length) % this.bodies.length;
     const next = this.centred;
     next.visible = true;
-    next.x = this.middle + direction * this.holder.width;
+    next.x = this.bodyX + direction * this.holder.width;
     this.scaleTo(next);
     Tween.clearAll(old);
     Tween.clearAll(next);
     Tween.to(
       old,
-      { x: this.middle - direction * this.holder.width },
+      { x: this.bodyX - direction * this.holder.width },
       time,
       Ease.sineOut,
       Callback.of(null, () => (old.visible = false)),
     );
-    Tween.to(next, { x: this.middle }, time, Ease.sineOut, Callback.of(this, this.arrive));
+    Tween.to(next, { x: this.bodyX }, time, Ease.sineOut, Callback.of(this, this.finishSlide));
   }
 
-  private arrive(): void {
-    const { arrived } = this;
-    this.arrived = null;
-    arrived?.();
+  private finishSlide(): void {
+    const { onArrived } = this;
+    this.onArrived = null;
+    onArrived?.();
   }
 
   private draw(unit: Unit, owned: boolean): void {
@@ -176,13 +179,13 @@ export class UnitBodies {
     body.getChild('btn_add').visible =
       this.mode === 'hero' && owned && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
     body.getChild('btn_bangding').visible = this.mode === 'troop' && hero > 0;
-    this.showDuty(body, owned ? hero : 0);
+    this.showGroupState(body, owned ? hero : 0);
     this.changeAllObjIndex(body);
     this.getHeroFromCity(body, hero, owned);
   }
 
   private drawHero(body: Body, id: number): void {
-    const figure = this.figures[this.all.indexOf(body)];
+    const figure = this.figures[this.bodies.indexOf(body)];
     body.getChild('btn_hero').visible = id > 0;
     if (figure.id === id && figure.skeleton) return;
     figure.skeleton?.destroy();
@@ -195,12 +198,15 @@ export class UnitBodies {
     figure.skeleton.play(0, true);
   }
 
-  /** A figure whose file has just come. */
+  /** Redraws the shown unit, for example after its animation file has loaded. */
   refresh(unit: Unit | undefined, owned: boolean): void {
     if (unit) this.draw(unit, owned);
   }
 
-  /** The figure of the mode stands in front, among embers; a hero behind his troops does not move. */
+  /**
+   * Puts the figure of the current mode in front, with embers behind and before it. A hero behind his troops does not
+   * move.
+   */
   private changeAllObjIndex(body: Body): void {
     const heroes = this.mode === 'hero';
     const hero = body.getChild('btn_hero');
@@ -212,15 +218,15 @@ export class UnitBodies {
     layers.forEach((layer, i) => body.setChildIndex(layer, lowest + i));
     hero.getChild('g_ani').setScale(heroes ? FRONT : HERO_BEHIND, heroes ? FRONT : HERO_BEHIND);
     troop.getChild('icon').setScale(heroes ? TROOP_BEHIND : FRONT, heroes ? TROOP_BEHIND : FRONT);
-    const { skeleton } = this.figures[this.all.indexOf(body)];
+    const { skeleton } = this.figures[this.bodies.indexOf(body)];
     if (heroes) skeleton?.resume();
     else skeleton?.pause();
-    hero.alpha = heroes ? 1 : FAINT;
-    troop.alpha = heroes ? FAINT : 1;
+    hero.alpha = heroes ? 1 : BEHIND_ALPHA;
+    troop.alpha = heroes ? BEHIND_ALPHA : 1;
     body.setPage('c_change', (heroes ? 0 : 1) + (this.aside ? 2 : 0));
   }
 
-  /** The figures of the shown unit change places. */
+  /** The hero and his troops change places. */
   threeChnage(mode: Mode): void {
     this.mode = mode;
     const body = this.centred;
@@ -231,11 +237,11 @@ export class UnitBodies {
     const to = { hero: hero.scaleX, troop: troop.scaleX };
     hero.setScale(from.hero, from.hero);
     troop.setScale(from.troop, from.troop);
-    Tween.to(hero, { scaleX: to.hero, scaleY: to.hero }, SWAP_FOR);
-    Tween.to(troop, { scaleX: to.troop, scaleY: to.troop }, SWAP_FOR);
+    Tween.to(hero, { scaleX: to.hero, scaleY: to.hero }, SWAP_MS);
+    Tween.to(troop, { scaleX: to.troop, scaleY: to.troop }, SWAP_MS);
   }
 
-  /** Makes room for a page, or comes back to the middle. */
+  /** Moves the body aside for a page, or back to the middle. */
   setAside(aside: boolean): void {
     if (this.aside === aside) return;
     this.aside = aside;
@@ -243,19 +249,19 @@ export class UnitBodies {
     const body = this.centred;
     this.changeAllObjIndex(body);
     Tween.clearAll(body);
-    this.arrive();
-    this.keepButtons(body);
-    Tween.to(body, { x: this.middle, scaleX: this.scale, scaleY: this.scale }, ASIDE_FOR, Ease.sineOut);
+    this.finishSlide();
+    this.keepButtonSize(body);
+    Tween.to(body, { x: this.bodyX, scaleX: this.scale, scaleY: this.scale }, ASIDE_MS, Ease.sineOut);
   }
 
-  /** After the stage has changed its size. */
+  /** Called after the window has changed its size. */
   changeCom(): void {
     this.placeLabel();
-    if (!Tween.has(this.centred)) this.centred.x = this.middle;
+    if (!Tween.has(this.centred)) this.centred.x = this.bodyX;
   }
 
-  /** A hero whose group is away can be called back from here. */
-  private showDuty(body: Body, heroId: number): void {
+  /** Shows where the hero's group is while it is away, with a button that calls it back. */
+  private showGroupState(body: Body, heroId: number): void {
     const group = this.mode === 'hero' && heroId ? PlayerGroupsData.getisHeroInGroup(heroId) : null;
     const isAway = !!group && group.nState !== HeroState.NORMAL;
     body.getChild('gp_1').visible = isAway;

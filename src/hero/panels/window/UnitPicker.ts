@@ -9,13 +9,13 @@ import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
 import { nameTabs } from '../../../ui/widgets/nameTabs';
-import { IconArmyRender, IconHeroRender, type UnitIcon, unitCalls } from './unitIcon';
+import { IconArmyRender, IconHeroRender, type UnitIcon, unitHasRedDot } from './unitIcon';
 import { getNeedData, type Kind, type Mode, type Unit, UnitList } from './unitList';
 
 interface PickerActions {
-  /** The player has pressed an icon. */
+  /** Called when the player taps an icon. */
   picked(): void;
-  /** Another job or country is wanted, or only the player's own. */
+  /** Called when the player changes a filter: job, country or owned units only. */
   filtered(): void;
 }
 
@@ -23,8 +23,8 @@ interface PickerActions {
 export class UnitPicker {
   list = new UnitList({ CanActive: [], ActiveData: [], NotActiveData: [] });
   private mode: Mode = 'hero';
-  /** Ids of the owned units as the player has found them. */
-  private order: number[] = [];
+  /** Ids of the owned units in the order of the list. The order must not change while the player steps through it. */
+  private unitOrder: number[] = [];
 
   constructor(
     private readonly view: UiOf<'Hero3/HeroUI.com_List'>,
@@ -45,13 +45,13 @@ export class UnitPicker {
 
   private initSlectBtn(filtered: () => void): void {
     const { view } = this;
-    const all = TemplateReader.getLanguageById(Text.ALL);
+    const allText = TemplateReader.getLanguageById(Text.ALL);
     const filters = [
       [view.getChild('list_title'), GameDataConfig.HERO_JOB_END, (i: number) => HeroData.getJobName(i)],
       [view.getChild('list_county'), GameDataConfig.HERO_COUNTRY_END, (i: number) => HeroData.getCountry(i).text],
     ] as const;
     for (const [tabs, count, nameOf] of filters) {
-      nameTabs(tabs, all, count, nameOf);
+      nameTabs(tabs, allText, count, nameOf);
       tabs.on('clickitem', this, filtered);
     }
     view.getChild('btn_check').onClick(this, filtered);
@@ -61,9 +61,9 @@ export class UnitPicker {
     return this.view.getChild(this.mode === 'hero' ? 'List_Hero' : 'List_Army');
   }
 
-  /** All units of a kind, without filters. */
+  /** Lists all units of a mode and resets the filters. */
   initIconList(mode: Mode): void {
-    // Icons that still glide would be drawn with units of the other kind.
+    // Icons that are still scrolling would be drawn with units of the other mode.
     if (mode !== this.mode) this.icons.numItems = 0;
     this.mode = mode;
     this.view.setPage('showType', mode === 'hero' ? 0 : 1);
@@ -73,14 +73,14 @@ export class UnitPicker {
     this.getListRefresh(true);
   }
 
-  /** Units may have been won. Those already there keep their places, unless the player has asked for another list. */
+  /** Reloads the units. New ones come first, the others keep their places. `isAnother` sorts the whole list again. */
   getListRefresh(isAnother = false): void {
-    if (isAnother) this.order = [];
+    if (isAnother) this.unitOrder = [];
     const filter = (name: 'list_title' | 'list_county') => Math.max(0, this.view.getChild(name).selectedIndex);
     const groups = getNeedData(this.mode, filter('list_title'), filter('list_county'));
-    const won = groups.ActiveData.map(({ id }) => id).filter((id) => !this.order.includes(id));
-    this.order.unshift(...won);
-    groups.ActiveData.sort((a, b) => this.order.indexOf(a.id) - this.order.indexOf(b.id));
+    const won = groups.ActiveData.map(({ id }) => id).filter((id) => !this.unitOrder.includes(id));
+    this.unitOrder.unshift(...won);
+    groups.ActiveData.sort((a, b) => this.unitOrder.indexOf(a.id) - this.unitOrder.indexOf(b.id));
     this.list = new UnitList(groups);
     this.list.ownedOnly = this.view.getChild('btn_check').selected;
     this.icons.numItems = this.list.units.length;
@@ -97,8 +97,11 @@ export class UnitPicker {
     return this.list.units[index];
   }
 
-  /** After the list has changed. The unit may have moved; whoever looks through the others stays where he is. */
-  keep(index: number): Unit | undefined {
+  /**
+   * Selects the shown unit at its new position after the list has changed. If the player has scrolled away from the
+   * selected icon, the list does not scroll back.
+   */
+  keepSelected(index: number): Unit | undefined {
     const { selectedIndex } = this.icons;
     if (index !== selectedIndex && this.icons.rowAt(selectedIndex)) return this.select(index);
     this.icons.selectedIndex = index;
@@ -109,24 +112,27 @@ export class UnitPicker {
     return this.list.kindAt(this.index);
   }
 
-  /** Marks of the same units have changed. */
+  /** Redraws the red dots of the icons. */
   redraw(): void {
     this.icons.refreshVirtualList();
   }
 
-  private callsAt(index: number): boolean {
-    return unitCalls(this.mode, this.list.units[index], this.list.kindAt(index));
+  private hasRedDotAt(index: number): boolean {
+    return unitHasRedDot(this.mode, this.list.units[index], this.list.kindAt(index));
   }
 
-  /** Whether an arrow that leads to a position calls: to heroes who stay at home only for a star. */
+  /**
+   * Whether an arrow to this position shows a red dot. For a hero outside the player's teams only a possible star
+   * counts.
+   */
   getHeroInfoByIdx(index: number): boolean {
     const unit = this.list.units[index];
     const staysHome = this.mode === 'hero' && this.list.kindAt(index) === 'owned' && !HeroLogic.isBelongForce(unit.id);
-    return staysHome ? HeroData.getCanStarUP(unit as HeroDataClass) : this.callsAt(index);
+    return staysHome ? HeroData.getCanStarUP(unit as HeroDataClass) : this.hasRedDotAt(index);
   }
 
-  /** The first icon that calls, for the tutorial. */
-  get firstCalling(): UiObject | null {
-    return this.icons.rowAt(this.list.units.findIndex((_unit, index) => this.callsAt(index))) as UiObject | null;
+  /** The first icon with a red dot. Used by the tutorial. */
+  get firstWithRedDot(): UiObject | null {
+    return this.icons.rowAt(this.list.units.findIndex((_unit, index) => this.hasRedDotAt(index))) as UiObject | null;
   }
 }

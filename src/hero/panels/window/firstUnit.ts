@@ -19,19 +19,22 @@ import type { Groups, Mode } from './unitList';
 type Owned = HeroDataClass | ArmyClassData;
 
 const isSet = (value: unknown) => Number(value) === 1;
-const isClose = (job: number) => job <= GameDataConfig.CLOSE_HERO_MAX;
+const isCloseCombat = (job: number) => job <= GameDataConfig.CLOSE_HERO_MAX;
 const byPower = (a: { power: number; id: number }, b: { power: number; id: number }) =>
   b.power - a.power || a.id - b.id;
 const ownHeroes = () => HeroData.inOrder();
 const heroesOf = (ids: readonly number[]) => ids.flatMap((id) => HeroData.getHeroById(id) ?? []);
 
-/** The heroes who fight in the campaign, unless the opener names others. */
+/** The heroes to choose from: those that the opener names, else the campaign team. */
 export function findHeroArray({ getHeroArray }: HeroAndCampUIData): HeroDataClass[] {
   return heroesOf(getHeroArray?.length ? getHeroArray : HeroTeamLogic.getHeroTeam(BattleType.COMBAT_TYPE_ZX));
 }
 
-/** Who can do now what he is sought for: of the team, else of all that the player owns. When nobody can, the whole team. */
-function whoCan<U>(team: readonly U[], owned: readonly U[], ...purposes: ((unit: U) => boolean)[]): readonly U[] {
+/**
+ * The units that can do the first possible purpose: those of the team, else of all owned units. If no unit can do any,
+ * returns the whole team.
+ */
+function ableUnits<U>(team: readonly U[], owned: readonly U[], ...purposes: ((unit: U) => boolean)[]): readonly U[] {
   for (const can of purposes)
     for (const units of [team, owned]) {
       const able = units.filter(can);
@@ -40,7 +43,10 @@ function whoCan<U>(team: readonly U[], owned: readonly U[], ...purposes: ((unit:
   return team;
 }
 
-/** Of values below a target the nearest, else the lowest of all; `last` takes the last of those equally near. */
+/**
+ * Id of the unit whose value is nearest below `target`, or lowest if there is no target. `last` picks the last of
+ * several equal units below a target.
+ */
 function getlow<U extends { id: number }>(
   units: readonly U[],
   valueOf: (unit: U) => number,
@@ -54,7 +60,7 @@ function getlow<U extends { id: number }>(
   return (equal.at(target && last ? -1 : 0) ?? units[0])?.id ?? 0;
 }
 
-/** What he lacks lies where the way is open. */
+/** Whether a missing training item can be won in a stage that is open. */
 const canWinTraining = (hero: HeroDataClass) =>
   trainingSlots(hero).some(
     ({ filled, isReached, item }) => !filled && isReached && stagesWith(item).some(({ isLocked }) => !isLocked),
@@ -66,20 +72,22 @@ const isFree = (hero: HeroDataClass) => !hero.heroState && !hero.itArmy;
 const strongest = (units: readonly { id: number; power: number }[]) => [...units].sort(byPower)[0]?.id ?? 0;
 
 const roundInterSameJob = (close: boolean, heroes: readonly HeroDataClass[]) =>
-  strongest(heroes.filter((hero) => isFree(hero) && isClose(hero.job) === close));
+  strongest(heroes.filter((hero) => isFree(hero) && isCloseCombat(hero.job) === close));
 const getAllHeroSameJob = (close: boolean) => roundInterSameJob(close, ownHeroes());
 
-/** The first group that has one; it may be on its way. */
+/** The strongest hero without troops in the first group that has one. The group may be away. */
 function getTroop(close: boolean): number {
   if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS)) return 0;
   for (const { aryValidHeroID } of ManageBasis.PlayerGroupsData?.getGroupsArray() ?? []) {
-    const found = strongest(heroesOf(aryValidHeroID).filter((hero) => !hero.itArmy && isClose(hero.job) === close));
+    const found = strongest(
+      heroesOf(aryValidHeroID).filter((hero) => !hero.itArmy && isCloseCombat(hero.job) === close),
+    );
     if (found) return found;
   }
   return 0;
 }
 
-/** A hero without troops: of the family asked for, else of the other. */
+/** Id of a hero without troops, for close combat or not. If there is none, a hero of the other kind is chosen. */
 export function getSameJobHero(close: boolean, source: readonly HeroDataClass[]): number {
   for (const search of [(family: boolean) => roundInterSameJob(family, source), getTroop, getAllHeroSameJob]) {
     const found = search(close) || search(!close);
@@ -88,21 +96,23 @@ export function getSameJobHero(close: boolean, source: readonly HeroDataClass[])
   return getPowerBestHero();
 }
 
-/** Of the best five the strongest who could take troops now. */
+/** The strongest of the player's best five heroes who has no troops and is not away. */
 export const getFiveHero = () => strongest(ownHeroes().filter((hero) => isFree(hero) && HeroData.isBestFive(hero.id)));
 const selectRedPointHero = (isMarked: (hero: HeroDataClass) => boolean) => ownHeroes().find(isMarked)?.id ?? 0;
 const getPowerBestHero = () => strongest(ownHeroes());
 const backNoArmyHero = () => ownHeroes().find((hero) => !hero.itArmy)?.id ?? 0;
 const getCampSup = () => CampData.inst.getArmyData().find((troop) => CampData.inst.isCanSup(troop))?.id ?? 0;
 
-/** Whose talents wait for the player: the strongest who can train one now, else the one that has come least far. */
+/** Id of the strongest hero who can gain a talent now, else of the hero with the fewest talents. */
 function getTalentType(heroes: readonly HeroDataClass[]): number {
   const canGain = (hero: HeroDataClass) => hero.star >= TALENT_STAR && HeroData.isTrain(hero);
   const able = strongest(heroes.filter(canGain)) || strongest(ownHeroes().filter(canGain));
   return able || ([...heroes].sort((a, b) => a.talentSite - b.talentSite || byPower(a, b))[0]?.id ?? 0);
 }
 
-/** The unit that the window opens with; each selector overrides those before it, 0 leaves the first of the list. */
+/**
+ * Id of the unit that the window opens with; 0 means the first of the list. Each selector overrides those before it.
+ */
 export function firstUnit(
   record: HeroAndCampUIData,
   mode: Mode,
@@ -112,9 +122,9 @@ export function firstUnit(
   const target = Number(record.targetNum) || 0;
   const team = findHeroArray(record);
   const owned = groups.ActiveData as Owned[];
-  const heroesWho = (...purposes: ((hero: HeroDataClass) => boolean)[]) => whoCan(team, ownHeroes(), ...purposes);
-  const troopsWho = (can: (troop: ArmyClassData) => boolean) =>
-    whoCan(
+  const ableHeroes = (...purposes: ((hero: HeroDataClass) => boolean)[]) => ableUnits(team, ownHeroes(), ...purposes);
+  const ableTroops = (can: (troop: ArmyClassData) => boolean) =>
+    ableUnits(
       team.flatMap((hero) => (hero.itArmy ? (CampData.inst.getCamp(hero.itArmy) ?? []) : [])),
       groups.ActiveData as ArmyClassData[],
       can,
@@ -126,23 +136,23 @@ export function firstUnit(
   if (isSet(record.selectSingle)) id = backNoArmyHero();
   if (isSet(record.selectLowlevel)) {
     const units: readonly Owned[] =
-      mode === 'hero' ? heroesWho(HeroData.getIsUpLevel) : troopsWho(CampData.inst.isUpLevel);
+      mode === 'hero' ? ableHeroes(HeroData.getIsUpLevel) : ableTroops(CampData.inst.isUpLevel);
     id = getlow(units, (unit) => unit.lv, target, SysGameConfig.HERO_LV_MAX);
   }
   if (isSet(record.selectLowstar)) {
     const units: readonly Owned[] =
-      mode === 'hero' ? heroesWho(HeroData.isStarUp) : troopsWho(CampData.inst.isCanUpStar);
+      mode === 'hero' ? ableHeroes(HeroData.isStarUp) : ableTroops(CampData.inst.isCanUpStar);
     id = getlow(units, (unit) => unit.star, target, GameDataConfig[mode === 'hero' ? 'HERO_STAR' : 'ARMY_STAR'], true);
   }
   if (mode === 'troop') return isSet(record.selectCampSup) ? getCampSup() : id;
   if (isSet(record.selectLowupgrade)) {
-    // Training itself comes before the next rank, which has to be paid only.
+    // Heroes who can train an item come before those who only have to pay for the next rank.
     const trains = (hero: HeroDataClass) => nextTraining(trainingSlots(hero)).kind === 'train';
-    const units = heroesWho(trains, (hero) => canTrain(hero, 'some'), canWinTraining);
+    const units = ableHeroes(trains, (hero) => canTrain(hero, 'some'), canWinTraining);
     id = getlow(units, (hero) => hero.rank, target, HeroData.getMaxRank(), true);
   }
   if (isSet(record.selectLowSkLevel)) {
-    id = [...heroesWho(HeroData.isSkillLevelUp)].sort((a, b) => skillGap(b) - skillGap(a))[0]?.id ?? 0;
+    id = [...ableHeroes(HeroData.isSkillLevelUp)].sort((a, b) => skillGap(b) - skillGap(a))[0]?.id ?? 0;
   }
   if (isSet(record.selectTalent)) id = getTalentType(heroesOf(record.getHeroArray ?? []));
   if (isSet(record.selectTopJobPt)) id = getSameJobHero(true, team);

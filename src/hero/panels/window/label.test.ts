@@ -33,7 +33,7 @@ beforeAll(async () => {
   ManageBasis.classes.LegionData = { inst: { legionID: 3 } } as never;
 });
 
-it('tells a hero of the player from one who is still to come and from a troop type, and shares only what he has', () => {
+it('shows owned heroes, other heroes and troop types differently, and shares only what the player owns', () => {
   const label = new HeroUI_Label();
   const view = label.m_comBase;
   const shown = () => [
@@ -89,7 +89,7 @@ it('tells a hero of the player from one who is still to come and from a troop ty
   expect(shown()).toEqual(['Shield Line', 'Lv. 8/30', 1, true, 0]);
 });
 
-it('lists every attribute, the sum of two sources, and shares with one decimal', () => {
+it('lists every attribute as the sum of two sources, with one decimal for percentages', () => {
   openPanel(Idx.HEROPROPPOP, { prop: { atk: 100, bdmg: 1234 }, second: { atk: 20, def: 7 } });
   world.advance(50);
   const list = viewOf(Idx.HEROPROPPOP).getChild('lst_prop');

@@ -30,9 +30,9 @@ const REBIRTH = {
 } as const;
 const FIRST_PRICED_GRADE = 3;
 const ITEM = 3;
-const WITH_CHOICE = 1;
+const MESSAGE_WITH_CHOICE = 1;
 
-/** How many souls of a hero the player holds, and where to get more. */
+/** Shows how many of the needed souls the player has. A tap shows where to get more. */
 export function suiNum(bar: UiOf<'Hero3/HeroUI.com_suiBar'>, row: MissingHero): void {
   const needed = soulsToActivate(row);
   bar.getChild('bar_frag').max = needed;
@@ -43,7 +43,10 @@ export function suiNum(bar: UiOf<'Hero3/HeroUI.com_suiBar'>, row: MissingHero): 
   }
 }
 
-/** Wins a hero for his souls, or a troop type for what it costs; else shows where to get what is missing, after `leave` when that is another screen. */
+/**
+ * Activates a hero for his souls, or a troop type for its cost. If something is missing, shows where to get it. `leave`
+ * closes the window before another screen opens.
+ */
 export function activate(mode: Mode, unit: Unit, leave: () => void): void {
   if (mode === 'troop') {
     activateTroops(unit as ArmyClassData, leave);
@@ -78,7 +81,7 @@ function openTechnology(step: number, leave: () => void): void {
   openPanel(PanelManageIdx.TECH_DLG, { techID, uplevelTechID });
 }
 
-/** The price by grade; higher grades than the list knows pay the last. Empty for none. */
+/** Price of a rebirth, as "type:id:count"; empty if it is free. Grades above the last listed one pay the last price. */
 function rebirthPrice(unit: HeroDataClass | ArmyClassData): string {
   const isHero = unit instanceof HeroDataClass;
   const row = TemplateReader.getTemplateById(isHero ? TemplateReader.HEROLV : TemplateReader.ARMYLV, unit.lv) as
@@ -89,7 +92,7 @@ function rebirthPrice(unit: HeroDataClass | ArmyClassData): string {
   return prices[Math.min(prices.length - 1, Math.max(grade - FIRST_PRICED_GRADE, 0))] ?? '';
 }
 
-/** Returns a unit to its first level for its materials, when the player agrees. */
+/** After a confirmation, returns a unit to its first level and gives back the materials. */
 export function askRebirth(mode: Mode, unit: HeroDataClass | ArmyClassData | null, PanelId: number): void {
   if (!unit || unit.lv <= 1) {
     prompt(NOTHING_TO_RETURN_TEXT, TemplateReader.getLanguageById(REBIRTH[mode].units));
@@ -107,7 +110,7 @@ export function askRebirth(mode: Mode, unit: HeroDataClass | ArmyClassData | nul
     CampLogic.sendRebirthReq(kind, unit.uid);
   };
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: WITH_CHOICE,
+    state: MESSAGE_WITH_CHOICE,
     content,
     cost,
     PanelId,

@@ -4,14 +4,17 @@ import { Proto } from '../../../proto/Proto';
 
 const { API } = Proto;
 
-/** What an event changes in the window. */
+/** What the window updates after an event. */
 export interface Route {
-  /** Pages to feed again, with what has happened; others are brought up to date when they are opened. */
+  /**
+   * Pages that get new data if one of them is open, and the `mode` for their `setData`. Other pages load their data
+   * when they are opened.
+   */
   hero?: { pages: readonly number[]; mode?: number | boolean };
   troop?: { tabs: readonly number[]; mode?: number | boolean };
-  /** The list and the figures have changed, too. */
+  /** Whether the list and the figures are redrawn. */
   list?: boolean;
-  /** Values of the troop type may have changed: they float. */
+  /** Whether changed attributes of the troop type appear as floating texts. */
   attributes?: boolean;
 }
 
@@ -21,19 +24,19 @@ const REFINEMENT = 2;
 const SUPPORT = 3;
 const PHANTOM = 4;
 
-const feed = (page: number, mode?: number | boolean): Route => ({ hero: { pages: [page], mode } });
+const updateHeroPage = (page: number, mode?: number | boolean): Route => ({ hero: { pages: [page], mode } });
 const phantoms: Route = { hero: { pages: [F.HERO_PHANTOM] }, troop: { tabs: [PHANTOM] }, attributes: true };
 
 export const EVENTS: readonly [event: string, route: Route][] = [
-  [E.HERO_LEVEL_UPDATA, feed(F.HERO_LV, 1)],
+  [E.HERO_LEVEL_UPDATA, updateHeroPage(F.HERO_LV, 1)],
   [E.CAMP_SOLDIER_LEVEL, { troop: { tabs: [LEVEL], mode: 1 }, attributes: true }],
   [E.CAMP_SOLDIER_APTITDE, { troop: { tabs: [REFINEMENT], mode: 1 }, attributes: true }],
-  [E.HERO_TRAIN_UPDATA, feed(F.HERO_TRAINGING, 1)],
-  [E.HERO_TALENT_UPDATA, feed(F.HERO_TALENT, 0)],
-  [E.HERO_QUALITY_UPDATE, { ...feed(F.HERO_QUALITYID), list: true }],
-  [E.HERO_FATE_UPDATA, feed(F.HERO_ENTANGLEMENT)],
-  [E.HERO_EVERYDAY_REFRESH, feed(F.HERO_TRANSFER, false)],
-  // These pages raise the event themselves: only marks and pictures follow.
+  [E.HERO_TRAIN_UPDATA, updateHeroPage(F.HERO_TRAINGING, 1)],
+  [E.HERO_TALENT_UPDATA, updateHeroPage(F.HERO_TALENT, 0)],
+  [E.HERO_QUALITY_UPDATE, { ...updateHeroPage(F.HERO_QUALITYID), list: true }],
+  [E.HERO_FATE_UPDATA, updateHeroPage(F.HERO_ENTANGLEMENT)],
+  [E.HERO_EVERYDAY_REFRESH, updateHeroPage(F.HERO_TRANSFER, false)],
+  // Pages send these events from their own `setData`. Updating a page here would never end.
   [E.HERO_UPDATA, { list: true }],
   [E.HERO_RED_POINT, {}],
   [E.CAMP_CLICK_LOCK, {}],
@@ -46,14 +49,14 @@ export const EVENTS: readonly [event: string, route: Route][] = [
 ];
 
 export const REPLIES: readonly [code: number, route: Route][] = [
-  [API.ProtoHero_HeroUpStarReq, { ...feed(F.HERO_ASCEND_STAR, true), list: true }],
-  [API.ProtoHero_HeroUpSkillReq, feed(F.HERO_SKILL, 1)],
-  [API.ProtoHero_HeroUpJobLvReq, feed(F.HERO_TRANSFER, true)],
-  [API.ProtoHero_HeroSelectJobReq, feed(F.HERO_TRANSFER, false)],
-  [API.ProtoHero_HeroAttackResetReq, feed(F.HERO_UNION, false)],
-  [API.ProtoHero_UpgradeHeroAttackReq, feed(F.HERO_UNION, false)],
-  [API.ProtoHero_HeroResonanceReq, feed(F.HERO_ENTANGLEMENT)],
-  [API.ProtoPlayer_PlayerGetComRwdSignReq, feed(F.HERO_ENTANGLEMENT)],
+  [API.ProtoHero_HeroUpStarReq, { ...updateHeroPage(F.HERO_ASCEND_STAR, true), list: true }],
+  [API.ProtoHero_HeroUpSkillReq, updateHeroPage(F.HERO_SKILL, 1)],
+  [API.ProtoHero_HeroUpJobLvReq, updateHeroPage(F.HERO_TRANSFER, true)],
+  [API.ProtoHero_HeroSelectJobReq, updateHeroPage(F.HERO_TRANSFER, false)],
+  [API.ProtoHero_HeroAttackResetReq, updateHeroPage(F.HERO_UNION, false)],
+  [API.ProtoHero_UpgradeHeroAttackReq, updateHeroPage(F.HERO_UNION, false)],
+  [API.ProtoHero_HeroResonanceReq, updateHeroPage(F.HERO_ENTANGLEMENT)],
+  [API.ProtoPlayer_PlayerGetComRwdSignReq, updateHeroPage(F.HERO_ENTANGLEMENT)],
   [API.ProtoBarracks_ArmyUpgradeStuntReq, { troop: { tabs: [SUPPORT], mode: true }, attributes: true }],
   [
     API.ProtoBarracks_ArmyRebirthReq,

@@ -42,7 +42,7 @@ beforeAll(() => {
   block = new HeroUI_SkillCombine();
 });
 
-it('tells of a hero to come when his skills awaken, of an own one not', () => {
+it('shows when skills awaken only for a hero the player does not own', () => {
   const hint = () => block.m_comBase.getChild('text_tips').visible;
   const row = TemplateReader.getTemplateById(TemplateReader.HERO, 1001)!;
   block.setData({ ...row, hadNeedSoul: 0 });

@@ -10,7 +10,10 @@ import { CampData } from '../../troops/CampData';
 const STAR = 1;
 const TROOP = 1;
 
-/** The skill that the latest star has opened or awakened. */
+/**
+ * Id of the skill that the latest star has opened; 0 for none. If the star has awakened a skill, `skillup` is its new
+ * id.
+ */
 function newSkill({ id, star }: ArmyClassData): { skillID: number; skillup: number } {
   const troops = CampData.inst;
   const skills = troops.getSkill(id);
@@ -27,8 +30,8 @@ function newSkill({ id, star }: ArmyClassData): { skillID: number; skillup: numb
   return { skillID: base + 1, skillup: base + 2 };
 }
 
-/** Shows what a troop type has gained with its new star. */
-export function tellOfStar(troop: ArmyClassData): void {
+/** Opens the window with the gains of a troop type's new star. */
+export function showNewStar(troop: ArmyClassData): void {
   const { id, lv, star, armyData, prop: attributes } = troop;
   const { skillID, skillup } = newSkill(troop);
   if (skillID) CampData.inst.campStarSkill[`${id}${skillup || skillID}`] = true;

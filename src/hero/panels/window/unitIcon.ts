@@ -38,8 +38,8 @@ const QUALITY = 5;
 export const soulsToActivate = (row: MissingHero): number =>
   HeroData.getHeroSoulNum(row, TemplateReader.getTemplateById(TemplateReader.HEROSTAR, row.star), 1);
 
-/** Tabs that call for weaker heroes too. */
-const ALWAYS_CALL: readonly number[] = [
+/** Tabs whose red dots count for heroes outside the best five, too. */
+const ALWAYS_MARKED_TABS: readonly number[] = [
   FunctionManageIdx.HERO_ASCEND_STAR,
   FunctionManageIdx.HERO_ENTANGLEMENT,
   FunctionManageIdx.HERO_PHANTOM,
@@ -48,20 +48,20 @@ const ALWAYS_CALL: readonly number[] = [
 function specailIconRed(hero: HeroDataClass): boolean {
   const strong = HeroData.isBestFive(hero.id);
   return HeroData.btnSelectVis(hero).some(
-    (tab) => (strong || ALWAYS_CALL.includes(tab)) && HeroData.HeroGetRed(tab, hero),
+    (tab) => (strong || ALWAYS_MARKED_TABS.includes(tab)) && HeroData.HeroGetRed(tab, hero),
   );
 }
 
-/** Whether something waits for the troops that he leads. */
-export function troopsCall(hero: HeroDataClass): boolean {
+/** Whether the hero's troops can be improved. */
+export function canImproveTroops(hero: HeroDataClass): boolean {
   if (!hero.itArmy || !HeroLogic.isArmyBelongForce(hero.itArmy)) return false;
   if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS) && !HeroData.isBestFive(hero.id)) return false;
   const troop = CampData.inst.getCamp(hero.itArmy);
   return !!troop && CampData.inst.showRedorNot(troop);
 }
 
-/** Whether he could lead troops that have nobody. */
-export const wantsTroops = (hero: HeroDataClass): boolean =>
+/** Whether the hero should take over troops that have no hero. */
+export const needsTroops = (hero: HeroDataClass): boolean =>
   HeroLogic.isBelongForce(hero.id) &&
   HeroData.isBestFive(hero.id) &&
   !hero.heroState &&
@@ -70,18 +70,19 @@ export const wantsTroops = (hero: HeroDataClass): boolean =>
 export function getIconRed(hero: HeroDataClass): boolean {
   const strong = HeroData.isBestFive(hero.id);
   if ((strong && HeroData.getCanStarUP(hero)) || HeroData.isShowQualityRedDot(hero)) return true;
-  return wantsTroops(hero) || (HeroLogic.isBelongForce(hero.id) && (troopsCall(hero) || specailIconRed(hero)));
+  return needsTroops(hero) || (HeroLogic.isBelongForce(hero.id) && (canImproveTroops(hero) || specailIconRed(hero)));
 }
 
-const troopCalls = (troop: ArmyClassData) => HeroLogic.isArmyBelongForce(troop.id) && CampData.inst.showRedorNot(troop);
+const troopHasRedDot = (troop: ArmyClassData) =>
+  HeroLogic.isArmyBelongForce(troop.id) && CampData.inst.showRedorNot(troop);
 
-/** Whether something waits for the player there. */
-export function unitCalls(mode: Mode, unit: Unit, kind: Kind): boolean {
+/** Whether the icon of a unit shows a red dot. Units ready to be activated always have one. */
+export function unitHasRedDot(mode: Mode, unit: Unit, kind: Kind): boolean {
   if (kind !== 'owned') return kind === 'ready';
-  return mode === 'hero' ? getIconRed(unit as HeroDataClass) : troopCalls(unit as ArmyClassData);
+  return mode === 'hero' ? getIconRed(unit as HeroDataClass) : troopHasRedDot(unit as ArmyClassData);
 }
 
-function heroSteps(hero: HeroDataClass): number {
+function heroStarPage(hero: HeroDataClass): number {
   const strong = HeroData.isBestFive(hero.id);
   if (strong && HeroData.isQualityLevelUp(hero)) return QUALITY;
   if (HeroData.getCanStarUP(hero))
@@ -89,7 +90,7 @@ function heroSteps(hero: HeroDataClass): number {
   return strong && HeroData.isTranfer(hero) ? JOB : PLAIN;
 }
 
-function troopSteps(troop: ArmyClassData): number {
+function troopStarPage(troop: ArmyClassData): number {
   if (!CampData.inst.getRedPoiforStar(troop.star, troop)) return PLAIN;
   return troop.star < GameDataConfig.HERO_WITHOUT_UPSKILL ? STAR : AWAKENING;
 }
@@ -98,7 +99,7 @@ function blink(icon: UnitIcon, page: number): void {
   icon.setPage('c_star', page);
   const playing = page === QUALITY ? 'ani_qualityup' : page > PLAIN ? 'star' : '';
   for (const name of ['star', 'ani_qualityup'] as const) if (name !== playing) icon.getTransition(name).stop(false);
-  // Whoever blinks already goes on.
+  // A running animation is not restarted: the star would jump.
   if (playing && icon.getTransition(playing).playing) return;
   icon.getChild('star').alpha = 1;
   if (playing) icon.getTransition(playing).play(undefined, -1);
@@ -111,7 +112,7 @@ function setBarNum(icon: UnitIcon, held: number, needed: number): void {
   bar.getChild('title').text = `${held}/${needed}`;
 }
 
-/** What the activation of a troop type still needs. */
+/** Shows which part of the activation cost of a troop type the player has. */
 function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
   const costs = CampData.inst.beActived(troop.armyData);
   const met = CampData.inst.canActive(costs);
@@ -133,7 +134,7 @@ function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
   }
 }
 
-/** What icons of heroes and troop types have in common. */
+/** Draws what icons of heroes and troop types have in common. */
 function drawUnit(icon: UnitIcon, mode: Mode, unit: Unit, kind: Kind, isNew: boolean): void {
   const owned = kind === 'owned';
   const type = mode === 'hero' ? ComSlot.HERO : ComSlot.ARMY;
@@ -150,7 +151,7 @@ function drawUnit(icon: UnitIcon, mode: Mode, unit: Unit, kind: Kind, isNew: boo
   icon.setPage('c_lv', owned ? 1 : 0);
   icon.setPage('c_quality', 1);
   const { x, y } = icon.getChild('Head');
-  icon.showRedPoint(unitCalls(mode, unit, kind), 0, x - icon.width, y - 4);
+  icon.showRedPoint(unitHasRedDot(mode, unit, kind), 0, x - icon.width, y - 4);
   icon.setPage('active', owned ? (isNew ? NEW : OWNED) : kind === 'ready' ? READY : NOT_OWNED);
   icon.getChild('text_bingfu_num').visible = false;
 }
@@ -165,12 +166,12 @@ export function IconHeroRender(
   const ofSeason = HeroData.isScopeHero(hero.id);
   icon.setPage('c_tab', ofSeason ? HERO_OF_THE_SEASON : 0);
   icon.getChild('text_season').text = ofSeason ? TemplateReader.getLanguageById(SEASON_TEXT) : '';
-  blink(icon, kind === 'owned' ? heroSteps(hero as HeroDataClass) : 0);
+  blink(icon, kind === 'owned' ? heroStarPage(hero as HeroDataClass) : 0);
   if (kind !== 'owned') setBarNum(icon, (hero as MissingHero).hadNeedSoul, soulsToActivate(hero as MissingHero));
 }
 
 export function IconArmyRender(icon: UnitIcon, troop: ArmyClassData, kind: Kind, ownedOnly: boolean): void {
   drawUnit(icon, 'troop', troop, kind, !ownedOnly && CampData.inst.newActiveArmyID[troop.id]);
-  blink(icon, kind === 'owned' ? troopSteps(troop) : 0);
+  blink(icon, kind === 'owned' ? troopStarPage(troop) : 0);
   if (kind !== 'owned') setArmyBarNum(icon, troop);
 }

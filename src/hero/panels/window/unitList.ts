@@ -5,7 +5,7 @@ import { CampData } from '../../troops/CampData';
 import type { ArmyClassData } from '../../troops/ArmyClassData';
 
 export type Mode = 'hero' | 'troop';
-/** A hero whom the player lacks is his row of the table with the souls held. */
+/** A hero the player does not own: his row of the hero table, and how many of his souls the player has. */
 export type MissingHero = ReturnType<typeof HeroLogic.getNoTownedHero>[number];
 export type Unit = HeroDataClass | MissingHero | ArmyClassData;
 export type Kind = 'ready' | 'owned' | 'missing';
@@ -40,7 +40,7 @@ export function getNeedData(mode: Mode, job: number, country: number): Groups {
   };
 }
 
-/** Positions of the list that shows them. */
+/** The units in the order of the icon list. */
 export class UnitList {
   ownedOnly = false;
 
@@ -57,7 +57,7 @@ export class UnitList {
     return index < CanActive.length ? 'ready' : index < CanActive.length + ActiveData.length ? 'owned' : 'missing';
   }
 
-  /** 0 for a unit that is not there. */
+  /** Position of a unit; 0 if the list does not contain it. */
   getIndexById(id: number): number {
     return Math.max(
       0,
@@ -69,7 +69,10 @@ export class UnitList {
     return this.ownedOnly ? 0 : this.groups.CanActive.length;
   }
 
-  /** The next position in a direction, round and round; where units are trained, among the owned ones only. */
+  /**
+   * The next position in a direction. After the last unit comes the first one. `amongOwned` skips units that the player
+   * does not own.
+   */
   step(index: number, by: 1 | -1, amongOwned: boolean): number {
     const first = amongOwned ? this.firstOwned : 0;
     const count = amongOwned ? this.groups.ActiveData.length : this.units.length;

@@ -22,16 +22,16 @@ const TITLES: Record<number, TextId> = {
   [FunctionManageIdx.HERO_UNION]: 208017,
   [FunctionManageIdx.HERO_PHANTOM]: Text.PHANTOMS,
 };
-/** What the page of stars is called once there are no more skills to open. */
+/** Title of the star page once further stars awaken skills instead of opening them. */
 const AWAKENING_TEXT = 202020;
-const RANK_OF = Text.FILLED_OF;
+const RANK_OF_TEXT = Text.FILLED_OF;
 const TROOP_STARS = 1;
 
-function draw(tab: UnitTab, title: TextId, calls: boolean, line = ''): void {
+function draw(tab: UnitTab, title: TextId, hasRedDot: boolean, line = ''): void {
   tab.getChild('title').text = TemplateReader.getLanguageById(title);
   tab.getChild('text_desc').text = line;
   tab.setPage('c_line', line ? 1 : 0);
-  tab.showRedPoint(calls, 0, -4, 4);
+  tab.showRedPoint(hasRedDot, 0, -4, 4);
 }
 
 export function drawHeroTab(tab: UnitTab, id: number, hero: HeroDataClass): void {
@@ -47,7 +47,7 @@ export function drawHeroTab(tab: UnitTab, id: number, hero: HeroDataClass): void
 
 function trainingRank(hero: HeroDataClass): string {
   const most = HeroData.getMaxRankByLv(hero) - 1;
-  return hero.rank - 1 < most ? TemplateReader.getLanguageById(RANK_OF, [hero.rank - 1, most]) : '';
+  return hero.rank - 1 < most ? TemplateReader.getLanguageById(RANK_OF_TEXT, [hero.rank - 1, most]) : '';
 }
 
 export function drawTroopTab(tab: UnitTab, id: number, troop: ArmyClassData): void {

@@ -53,7 +53,7 @@ describe('positions', () => {
     ['on pages previous skips what is ready', 1, -1, true, 2],
   ] as const)('%s', (_what, from, by, owned, to) => expect(new UnitList(groups).step(from, by, owned)).toBe(to));
 
-  it('finds a unit in the list as it is filtered, and the first place for any other', () => {
+  it('finds the position of a unit in the filtered list, and 0 for units that are not in it', () => {
     const list = new UnitList(groups);
     expect([list.getIndexById(3), list.getIndexById(9), list.kindAt(0), list.kindAt(3)]).toEqual([
       2,
@@ -64,7 +64,7 @@ describe('positions', () => {
     list.ownedOnly = true;
     expect([list.getIndexById(3), list.getIndexById(4), list.kindAt(0)]).toEqual([1, 0, 'owned']);
     list.groups = { ...groups, ActiveData: [] };
-    expect(list.kindAt(0), 'nobody is left').not.toBe('owned');
+    expect(list.kindAt(0), 'no owned unit is left').not.toBe('owned');
   });
 });
 
@@ -125,7 +125,7 @@ it.each([
   ['the lowest level', { selectLowlevel: '1' }, 1001],
   ['the nearest below a target', { selectLowlevel: 1, targetNum: 30 }, 1002],
   ['a text from a button of the tutorial', { selectTopPt: '1' }, 1003],
-  ['a later selector wins', { selectTopPt: 1, selectLowlevel: 1 }, 1001],
+  ['the unit of the later of two selectors', { selectTopPt: 1, selectLowlevel: 1 }, 1001],
 ])('chooses %s', (_what, fields, id) => expect(chosen(fields)).toBe(id));
 
 it.each([
@@ -133,11 +133,11 @@ it.each([
   ['a skill', 'selectLowSkLevel', { 20024: 99 }, 1002],
   ['training', 'selectLowupgrade', { 60103: 2 }, 1003],
   ['a star', 'selectLowstar', { 70001: 99 }, 1001],
-])('chooses for %s who can gain it now, not the one who has least', (_what, selector, held, id) => {
+])('for %s, chooses a hero who can gain it now, not the one with the least', (_what, selector, held, id) => {
   const own = HeroData.getHero();
   own[ON_THE_BENCH] = unit(ON_THE_BENCH, { lv: 5 });
   Object.assign(own[1002], { FSkLv: [5], OldFSkLv: [21] });
-  // Though his skills lag farther behind his level, it allows no more.
+  // This hero's skills are further behind, but his level allows no higher ones.
   Object.assign(own[1003], { rank: 3, FSkLv: [7] });
   const amounts: Record<string, number> = { ...held, [GameDataConfig.RESOURCE_ID_SILVER]: 1e6 };
   const spies = [
@@ -152,7 +152,7 @@ it.each([
   expect(chosen({ [selector]: 1 })).toBe(id);
 });
 
-it('chooses for training, when nothing is at hand, who can win what he lacks', () => {
+it('for training without items, chooses a hero whose missing item can be won', () => {
   Object.assign(HeroData.getHero()[1003], { rank: 3 });
   const spies = [
     vi.spyOn(CharData, 'getResValue').mockReturnValue(0),
@@ -162,7 +162,7 @@ it('chooses for training, when nothing is at hand, who can win what he lacks', (
   expect(chosen({ selectLowupgrade: 1 })).toBe(1003);
 });
 
-it('opens on a tab by its number, follows events on that page only, and comes back to hero and tab', () => {
+it('opens a tab by its number, updates only the open page, and opens again with the same hero and tab', () => {
   openPanel(Idx.HERO_CAMP_UI, { selectID: 1002, tab: 4 });
   world.advance(50);
   expect(fed.splice(0)).toEqual([['star', 1002, undefined]]);
@@ -184,7 +184,7 @@ it('opens on a tab by its number, follows events on that page only, and comes ba
   expect(fed).toEqual([['level', 1002, undefined]]);
 });
 
-it('marks the visits while one costs nothing', () => {
+it('shows a red dot on the visits while one is free', () => {
   const isMarked = () => {
     openPanel(Idx.HERO_CAMP_UI, { selectID: 1002 });
     return window().view.getChild('btn_herovisit').isRedPointShown;
@@ -195,7 +195,7 @@ it('marks the visits while one costs nothing', () => {
   expect(isMarked()).toBe(false);
 });
 
-it('brings the open page up to date when all heroes come anew after a lost line, and keeps what is chosen there', () => {
+it('updates the open page when all heroes are sent again after a reconnection, and keeps the selection', () => {
   openPanel(Idx.HERO_CAMP_UI, { selectID: 1002, tab: 4 });
   world.advance(50);
   fed.length = 0;
@@ -204,7 +204,7 @@ it('brings the open page up to date when all heroes come anew after a lost line,
 });
 
 it.each([GameEventType.BAG_UPDATE, GameEventType.PLAYER_ATTR_UPDATE])(
-  'the open page draws again all that can be paid: %s',
+  'redraws everything on the open page that depends on items and money: %s',
   (news) => {
     openPanel(Idx.HERO_CAMP_UI, { selectID: 1002, tab: 4 });
     world.advance(50);
@@ -218,13 +218,13 @@ it.each([GameEventType.BAG_UPDATE, GameEventType.PLAYER_ATTR_UPDATE])(
   },
 );
 
-it('opens the first tab when the hero lacks the one that was asked for', () => {
+it('opens the first tab if the hero does not have the requested one', () => {
   openPanel(Idx.HERO_CAMP_UI, { selectID: 1001, tab: 6 });
   world.advance(50);
   expect(fed).toEqual([['level', 1001, undefined]]);
 });
 
-it('opens pages on the first hero that the player owns, whoever waits before him', () => {
+it('opens pages with the first owned hero, although heroes ready to be activated come first', () => {
   const row = TemplateReader.getTemplateById(TemplateReader.HERO, 1005)!;
   const lacking = vi.spyOn(HeroLogic, 'getNoTownedHero');
   lacking.mockImplementation((mode) => (mode ? [{ ...row, hadNeedSoul: 100 }] : []));
@@ -234,7 +234,7 @@ it('opens pages on the first hero that the player owns, whoever waits before him
   expect(fed).toEqual([['level', 1003, undefined]]);
 });
 
-it('ends the lesson that leads to a tab when the tab is pressed', () => {
+it('completes the tutorial step of a tab when the tab is tapped', () => {
   openPanel(Idx.HERO_CAMP_UI, { selectID: 1002, tab: 4 });
   const ended = vi.fn();
   GameEventManager.on(GameEventType.GUIDE_STEP_SUCCESSANDNEXT, ended, ended);
@@ -245,7 +245,7 @@ it('ends the lesson that leads to a tab when the tab is pressed', () => {
   expect(ended).toHaveBeenCalled();
 });
 
-it('turns with every press of an arrow, also while a figure slides in, when all else rests', () => {
+it('reacts to every tap on an arrow while a figure slides in, but to no other taps', () => {
   openPanel(Idx.HERO_CAMP_UI, { selectID: 1001 });
   world.advance(500);
   const { view } = window();
@@ -264,7 +264,7 @@ it('turns with every press of an arrow, also while a figure slides in, when all 
   expect(takesPresses()).toBe(true);
 });
 
-it('the arrows lead whoever was sent to improve a team to its heroes only, as long as he has any', () => {
+it('opened to improve a team, the arrows step only through its heroes as long as the player owns any', () => {
   openPanel(Idx.HERO_CAMP_UI, { selectID: 1003, tab: 1, getHeroArray: [1001, 1003] });
   world.advance(50);
   const press = (arrow: 'next_btn' | 'font_btn') => {
@@ -280,7 +280,7 @@ it('the arrows lead whoever was sent to improve a team to its heroes only, as lo
   expect(press('next_btn')).toBe(1002);
 });
 
-it('goes on to heroes not seen yet, also from one who has just become the strongest', () => {
+it('steps on to heroes not shown yet, even if the shown hero has just become the strongest', () => {
   openPanel(Idx.HERO_CAMP_UI, { selectID: 1003 });
   world.advance(50);
   const next = () => {
@@ -295,7 +295,7 @@ it('goes on to heroes not seen yet, also from one who has just become the strong
   raised.power = 1002;
 });
 
-it('leaves the icons where the player has scrolled them when something changes', () => {
+it('keeps the scroll position of the icons when something changes', () => {
   openPanel(Idx.HERO_CAMP_UI, { selectID: 1001 });
   const heroes = window().view.getChild('com_List').getChild('List_Hero');
   heroes.scrollToView(heroes.numItems - 1);
@@ -304,7 +304,7 @@ it('leaves the icons where the player has scrolled them when something changes',
   world.advance(50);
   expect(posX).toBeGreaterThan(0);
   expect(heroes.scrollPane!.posX).toBe(posX);
-  // He comes before the shown one.
+  // The new hero is listed before the shown one.
   const { selectedIndex } = heroes;
   const own = HeroData.getHero();
   own[1004] = unit(1004);
@@ -314,7 +314,7 @@ it('leaves the icons where the player has scrolled them when something changes',
   expect([heroes.selectedIndex, heroes.scrollPane!.posX]).toEqual([selectedIndex + 1, posX]);
 });
 
-it('lets the mark of a star blink on whenever something comes', () => {
+it('does not restart the blinking star of an icon when items arrive', () => {
   const spies = [
     vi.spyOn(CharData, 'silver', 'get').mockReturnValue(1e6),
     vi.spyOn(CharData, 'getResValue').mockReturnValue(1e6),
@@ -332,7 +332,7 @@ it('lets the mark of a star blink on whenever something comes', () => {
   expect(begin).not.toHaveBeenCalled();
 });
 
-it('draws no troops among heroes whose icons still glide', () => {
+it('does not draw troop types in the hero list while that is still scrolling', () => {
   openPanel(Idx.HERO_CAMP_UI, { selectID: 1001 });
   world.advance(50);
   const errors = vi.spyOn(console, 'error').mockReturnValue();
@@ -343,7 +343,7 @@ it('draws no troops among heroes whose icons still glide', () => {
   expect(errors).not.toHaveBeenCalled();
 });
 
-it('tells of the new star of the troops that it was asked for, though others are shown by now', () => {
+it('shows the gains of the upgraded troop type, even if another one is shown by now', () => {
   const update = (soldierId: number, star: number) => {
     const name = 'ProtoBarracks.BarracksUpdateSoldierResp';
     const soldier = { soldierId, soldierUid: soldierId, star, propvalue: [100n * BigInt(star)] };
