@@ -6,7 +6,7 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
 import { Text } from '../../src/core/texts';
-import { bestBox, BOXES } from '../../src/legion/boss/bossRules';
+import { highestBox, BOXES } from '../../src/legion/boss/bossRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { withHoliday } from '../activities/holiday';
 import { ofWeek } from '../core/weekly';
@@ -86,7 +86,7 @@ const hunters = (server: GameServer, all: Hunts): number[] =>
 
 /** How many boxes of a boss are open. */
 const openBoxes = (hunt: Hunt, boss: number) =>
-  boss < hunt.boss ? BOXES.length : boss > hunt.boss ? 0 : bestBox(100 * shareOfLife(hunt));
+  boss < hunt.boss ? BOXES.length : boss > hunt.boss ? 0 : highestBox(100 * shareOfLife(hunt));
 
 /** The boxes that a player has emptied, by boss. */
 type EmptiedBoxes = Record<string, number[]>;

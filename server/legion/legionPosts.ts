@@ -101,9 +101,9 @@ const postForWage = (server: GameServer, legion: Legion, member: Member): Job =>
   legionDaily(server, legion.uid)[seatOfWage(member)] ? Job.MEMBER : member.job;
 
 function wageOf({ server, player, now }: Context, legion: Legion): Wage {
-  if (dailyCountsOf(player, now).legionWage) return Wage.TAKEN;
+  if (dailyCountsOf(player, now).legionWage) return Wage.CLAIMED;
   const member = legion.members[player.uid];
-  return postForWage(server, legion, member) === member.job ? Wage.OF_POST : Wage.OF_MEMBER;
+  return postForWage(server, legion, member) === member.job ? Wage.POST_WAGE : Wage.MEMBER_WAGE;
 }
 
 on('ProtoFaction_FactionGetJobSalaryReq', (_request, context) => {

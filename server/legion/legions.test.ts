@@ -297,10 +297,10 @@ it('pays the wage of a post once a day, even if its holder changes', () => {
     [ANNA, BORIS].map(
       (uid) => (ask(uid, 'ProtoFaction_FactionGetInfoReq') as { info: { myJobSalary: number } }).info.myJobSalary,
     );
-  expect(promised()).toEqual([Wage.TAKEN, Wage.OF_MEMBER]);
+  expect(promised()).toEqual([Wage.CLAIMED, Wage.MEMBER_WAGE]);
   expect([wage(BORIS).rewardStr, wage(BORIS)]).toEqual([ofMember, 3]);
   now += DAY;
-  expect(promised()).toEqual([Wage.OF_POST, Wage.OF_POST]);
+  expect(promised()).toEqual([Wage.POST_WAGE, Wage.POST_WAGE]);
   expect([wage(BORIS).rewardStr, wage(ANNA).rewardStr]).toEqual([ofLeader, ofMember]);
 });
 

@@ -1,7 +1,7 @@
 import { cleanName } from '../../src/core/cleanName';
 import { Text } from '../../src/core/texts';
 import { isComputerPlayer } from '../core/uids';
-import { isLeftToLord, Job, SeatKind } from '../../src/legion/rules';
+import { isReservedForLeader, Job, SeatKind } from '../../src/legion/rules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { isSameName } from '../profile/playerNames';
@@ -130,7 +130,7 @@ export function legionOf({ server, player }: Place): Legion | null {
 export function hasRight(legion: Legion, player: Player, right: Right): boolean {
   return (
     row('FACTION_JOB', legion.members[player.uid]?.job)?.[right] === 1 &&
-    !isLeftToLord(isComputerPlayer(leaderOf(legion)), right)
+    !isReservedForLeader(isComputerPlayer(leaderOf(legion)), right)
   );
 }
 

@@ -32,7 +32,7 @@ beforeAll(async () => {
   catchRequests();
 });
 
-it('a legion is handed over only after a question, and the window waits for that', () => {
+it('hands a legion over only after a confirmation, and stays open until the post has changed', () => {
   Object.assign(LegionData.inst, { m_nOwnJob: Job.LEADER, m_aryMember: [member(8)] });
   const press = (button: Parameters<typeof world.tap>[0]) => {
     world.tap(button);
@@ -54,7 +54,7 @@ it('a legion is handed over only after a question, and the window waits for that
   expect(isShown(P.COMMON_MINISTER_FILTER)).toBe(false);
 });
 
-it('opens for the legion after many lords were offered for the court', () => {
+it('opens for a legion post after a long list of candidates for the court', () => {
   const lords = decode('ProtoActivity.TemplateRanks', new Uint8Array());
   lords.templateRank = Array.from({ length: 30 }, () => decode('ProtoActivity.TemplateRank', new Uint8Array()));
   Object.assign(LegionData.inst, { m_nOwnJob: Job.LEADER, m_aryMember: [member(8)] });
@@ -66,7 +66,7 @@ it('opens for the legion after many lords were offered for the court', () => {
   expect(isShown(P.COMMON_MINISTER_FILTER)).toBe(true);
 });
 
-it('nobody loses a seat that he was given while others were looked at', () => {
+it('closes when the post gets another holder while the window is open', () => {
   const newest = member(9);
   Object.assign(LegionData.inst, { m_nOwnJob: Job.LEADER, m_aryMember: [member(8), newest] });
   openPanel(P.COMMON_MINISTER_FILTER, { changeJob: Job.DEPUTY, changeUid: 0, changeJobSite: 1 });
@@ -79,7 +79,7 @@ it('nobody loses a seat that he was given while others were looked at', () => {
   expect(isOpen).toEqual([true, false]);
 });
 
-it('after a refusal no seat is offered that somebody has got while the answer was on its way', () => {
+it('closes after a refusal if the post has got another holder meanwhile', () => {
   const newest = member(9);
   Object.assign(LegionData.inst, { m_nOwnJob: Job.LEADER, m_aryMember: [member(8), newest] });
   openPanel(P.COMMON_MINISTER_FILTER, { changeJob: Job.DEPUTY, changeUid: 0, changeJobSite: 1 });
@@ -93,7 +93,7 @@ it('after a refusal no seat is offered that somebody has got while the answer wa
   expect(isShown(P.COMMON_MINISTER_FILTER)).toBe(false);
 });
 
-it('rows stay where they are while members come and go', () => {
+it('keeps the rows in their places while members join and leave', () => {
   const strong = Object.assign(member(10), { m_nLevel: 50 });
   Object.assign(LegionData.inst, { m_nOwnJob: Job.LEADER, m_aryMember: [member(7), member(8)] });
   openPanel(P.COMMON_MINISTER_FILTER, { changeJob: Job.CAPTAIN, changeUid: 0, changeJobSite: 1 });
@@ -105,7 +105,7 @@ it('rows stay where they are while members come and go', () => {
   expect(rows.map((row) => childAt(row, 'btn_set').effectivelyVisible)).toEqual([false, true, true]);
 });
 
-it('a seat that somebody has got meanwhile is no longer offered', () => {
+it('no longer offers a seat that has got a holder meanwhile', () => {
   const newest = member(9);
   Object.assign(LegionData.inst, { m_nID: 5, m_nJobGetType: 1, m_aryMember: [newest] });
   ManageBasis.CrossServerLogic = { isCrossService: () => false } as never;
@@ -119,7 +119,7 @@ it('a seat that somebody has got meanwhile is no longer offered', () => {
   expect(isOffered()).toBe(false);
 });
 
-it('a question to dismiss somebody from the court dismisses nobody else', () => {
+it('dismisses nobody if the post has got another holder since the question opened', () => {
   const HERALD = 5;
   const [king, herald] = [1, HERALD].map((id) => MinisterLogic.inst.getMinisterDataByMinisterID(id)!);
   king.playerUID = 7;

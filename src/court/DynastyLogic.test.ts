@@ -52,7 +52,7 @@ test.each([
   [-10 * 60, 0],
   [20 * 60, 0],
   [20 * 60 + 1, 1],
-])('%i seconds from the fight the truce is %i', (offset, state) => {
+])('%i seconds after the start of the battle, the state of the truce is %i', (offset, state) => {
   groups([legion(1, 5n), legion(2, 9n)]);
   player.time = 50 * DAY + EIGHT + offset;
   expect(DynastyLogic.getDynastyTruceState()).toBe(state);
@@ -60,7 +60,7 @@ test.each([
   expect(DynastyLogic.getDynastyTruceState()).toBe(1);
 });
 
-test('the strongest legion of a group is first; the second stage fights a day later', () => {
+test('sorts the strongest legion of a group first; the second stage is a day later', () => {
   groups([legion(1, 5n, 2), legion(2, 9n, 2)], [legion(3, 1n, 2)]);
   expect(DynastyLogic.inst.m_data.aryGroup.map((group) => group.map((one) => one.factionUid))).toEqual([[2, 1], [3]]);
   expect(DynastyLogic.inst.getStarTime()).toBe(51 * DAY + EIGHT);
@@ -68,12 +68,12 @@ test('the strongest legion of a group is first; the second stage fights a day la
 });
 
 test.each([
-  ['before the fight', -1, false, 2, false],
-  ['while the own legion fights', 60, false, 2, true],
-  ['not while others fight', 60, false, 4, false],
-  ['in a season also while others fight', 60, true, 4, true],
-  ['after the fight', 1801, true, 2, false],
-])('the dot of the dynasty shows: %s', (_when, offset, season, legionID, shows) => {
+  ['before the battle', -1, false, 2, false],
+  ["while the player's legion fights", 60, false, 2, true],
+  ['while only other legions fight', 60, false, 4, false],
+  ['in a season, while other legions fight', 60, true, 4, true],
+  ['after the battle', 1801, true, 2, false],
+])('red dot of the throne war: %s', (_when, offset, season, legionID, shows) => {
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   Object.assign(ManageBasis, { CrossServerLogic: { isCrossService: () => season } });
   ManageBasis.classes.LegionData = { inst: { legionID } } as never;
@@ -82,7 +82,7 @@ test.each([
   expect(DynastyLogic.isShowRedDot()).toBe(shows);
 });
 
-test('the last contest tells the final order and when the next one begins', () => {
+test('keeps the final ranking of the last throne war and the start of the next one', () => {
   ManageBasis.classes.LegionData = { AllLegionSimpleInfo: { 2: { serverId: 7 } } } as never;
   DynastyLogic.recvGetHistoryInfoReq({
     nextTime: 99n,

@@ -82,7 +82,7 @@ const tell = (holders: Record<number, number>) =>
     ministers: Object.fromEntries(Object.entries(holders).map(([id, uid]) => [id, info(Number(id), uid)])),
   });
 
-it('tells how the own appointment ended, whatever others change meanwhile', () => {
+it('shows the result of an appointment, even if other posts change first', () => {
   tell({ [KING]: OWN, [CHANCELLOR]: 8 });
   MinisterLogic.sendSetInfo(CHANCELLOR, 9);
   tell({ [KING]: OWN, [CHANCELLOR]: 8, [MARSHAL]: 10 });
@@ -100,7 +100,7 @@ it('tells how the own appointment ended, whatever others change meanwhile', () =
   expect(prompts).toEqual([]);
 });
 
-it('announces holders that are new, but neither those of the login nor the own appointments', () => {
+it("announces new holders of posts, except those at login and the player's own appointments", () => {
   const { inst } = MinisterLogic;
   tell({ [KING]: 8, [CHANCELLOR]: 9 });
   expect(inst.m_aryUpdateID).toEqual([]);
@@ -112,7 +112,7 @@ it('announces holders that are new, but neither those of the login nor the own a
   expect([inst.isKing(), inst.isPower(MARSHAL)]).toEqual([false, false]);
 });
 
-it('reminds the king of an empty post each morning until he has looked', () => {
+it('reminds the king of a vacant post each morning until he has opened the list of posts', () => {
   tell({ [KING]: OWN });
   const look = (at: number) => GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_PALACE_MINISTER_VIEW_TIME, at);
   const four = TODAY + 4 * 3600;
@@ -125,7 +125,7 @@ it('reminds the king of an empty post each morning until he has looked', () => {
   expect(PalaceLogic.isShowRedDot_Minister()).toBe(true);
 });
 
-it('whoever holds a post raises what it gives its holder together with his own power', () => {
+it("includes the holder's bonuses when the holder of a post raises his power for it", () => {
   tell({ [CHANCELLOR]: OWN });
   const levels = { [CHANCELLOR]: 201, [MARSHAL]: 301 };
   PalaceData.inst.MinisterPowerInfo = Object.assign(new BaseMinisterPowerClass(), {
@@ -143,7 +143,7 @@ it('whoever holds a post raises what it gives its holder together with his own p
   ]);
 });
 
-it('merges what the server tells of those who serve the king, and bears a broken answer', () => {
+it('merges the records of the officers, and accepts a reply that is not valid JSON', () => {
   const gift = (type: number, infos: string, times = 0) =>
     PalaceLogic.recveCityPosKingGift({ type, infos, respectTimes: BigInt(times), graceTimes: BigInt(times) });
   const grace = () => PalaceData.inst.GraceData;
@@ -163,12 +163,12 @@ it('merges what the server tells of those who serve the king, and bears a broken
 });
 
 it.each([
-  ['a minister who has neither paid respect nor written', 8, {}, 0, 'asked'],
-  ['one who had his favour today', 8, { 8: { playerUid: 8, gt: 1 } }, 1, 1106056],
-  ['one whose turn comes tomorrow', 8, {}, 5, 105697],
-  ['one who has left his post', 9, { 9: { playerUid: 9 } }, 0, 1106097],
-  ['one who never had any', 9, {}, 0, 1106108],
-])('the king favours %s', (_who, uid, records, granted, answer) => {
+  ['a minister without a record', 8, {}, 0, 'asked'],
+  ['an officer who was favoured today', 8, { 8: { playerUid: 8, gt: 1 } }, 1, 1106056],
+  ['an officer when no favours are left today', 8, {}, 5, 105697],
+  ['an officer who has left his post', 9, { 9: { playerUid: 9 } }, 0, 1106097],
+  ['a player who never had a post', 9, {}, 0, 1106108],
+])('reply to a favour for %s', (_who, uid, records, granted, answer) => {
   tell({ [KING]: OWN, [CHANCELLOR]: 8 });
   Object.assign(PalaceData.inst.GraceData, { mapGraceData: records, graceTimes: granted });
   const ask = vi.fn(() => true);
@@ -193,7 +193,7 @@ it.each([
   if (opened) expect(treasure.stage(now)).toBe(3);
 });
 
-it("tells the end of a king's treasure when it is over, and not a moment before", () => {
+it("reports the end of a king's treasure exactly when it is over", () => {
   const treasure = { treasureType: 1, treasureAreaStr: '1,5,1,5', treasureOpenTime: BigInt(1000 * TODAY) };
   const info = Object.assign(decode('ProtoFactionKingTreasure.BaseTreasureInfo', empty), treasure);
   const told = vi.fn();
@@ -210,7 +210,7 @@ it("tells the end of a king's treasure when it is over, and not a moment before"
   expect(heard).toEqual([0, 1]);
 });
 
-it('lets those speak in the hall who have left a message, twice as often', () => {
+it('gives players with a message to the king a double chance to speak in the hall', () => {
   PalaceData.inst.GraceData.mapGraceData = { 9: { playerUid: 9, text: 'Hail!' } } as never;
   const vacant = { playerUid: 0, isNpc: true } as Place;
   const rows = [[], [], [...[8, 9].map((playerUid) => ({ playerUid }) as Place), vacant], [vacant]];

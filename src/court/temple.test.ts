@@ -39,7 +39,7 @@ const answer = (type: number, musicScoreInfos: string) =>
 const infoWith = (fields: object) =>
   Object.assign(decode('ProtoWeapon.WeaponGetInfoResp', new Uint8Array()), fields) as never;
 
-it('knows what a step of a score has brought, and whose it was', () => {
+it('reports what the latest reply has changed, and in which score', () => {
   const scores = new DrumSpectrumDt();
   scores.init(answer(0, '9:111111,19:111111,13:000000,0:000000,0:000000,0:000000'));
   const kinds = [
@@ -60,7 +60,7 @@ it('knows what a step of a score has brought, and whose it was', () => {
   expect(scores.getMinIdx()).toBe(0);
 });
 
-it('offers several levels at once when the bag pays for them, else five at their price, and none beyond the highest', () => {
+it('offers several levels at once if the bag can pay for them, otherwise five, but none above the highest', () => {
   // Levels up to 10 cost five oils each; after that, every level costs one oil more than the previous one.
   const offers = [
     [0, 1, 5, 25],
@@ -78,7 +78,7 @@ it('offers several levels at once when the bag pays for them, else five at their
     ]);
 });
 
-it('shows which stones will be melted: the lowest, which come up to the top', () => {
+it('selects the stones of the lowest level for melting and moves them to the top of the list', () => {
   const stones = Array.from({ length: 32 }, (_, i) => ({
     stoneUid: BigInt(i + 1),
     stoneLv: i < 30 ? 2 : 1,
@@ -102,7 +102,7 @@ it('shows which stones will be melted: the lowest, which come up to the top', ()
   ]);
 });
 
-it('offers stones that come while it shows, and keeps those that are chosen', () => {
+it('adds new stones to the open list and keeps the selection', () => {
   const { TEMPLE_ARTIFACT_DETAIL } = PanelManageIdx;
   const stones = (count: number) =>
     Array.from({ length: count }, (_, i) => ({ stoneUid: BigInt(i + 1), stoneLv: 1, stoneExp: 0, funid: 1 }));
@@ -121,10 +121,10 @@ it('offers stones that come while it shows, and keeps those that are chosen', ()
   TempleArtifactLogic.recvStones({ stoneInfos: stones(4) } as never);
   expect(chosen()).toEqual([0, 1]);
   TempleArtifactLogic.recvInfo(info(4));
-  expect(chosen(), 'after a cut line').toEqual([0, 1]);
+  expect(chosen(), 'after reconnecting').toEqual([0, 1]);
 });
 
-it('adds stones that are told alone to those held, and shows all of them for a site', () => {
+it('adds stones of a partial update to the others, and lists all stones once a site is selected', () => {
   const { TEMPLE_ARTIFACT_DETAIL } = PanelManageIdx;
   const stone = (uid: number) => ({ stoneUid: BigInt(uid), stoneLv: 1, stoneExp: 0, funid: 1 });
   const stones = Array.from({ length: 210 }, (_, i) => stone(i + 1));
@@ -140,7 +140,7 @@ it('adds stones that are told alone to those held, and shows all of them for a s
   expect(list.numItems).toBe(210);
 });
 
-it('tells all that the next star gives, however often one refines meanwhile', () => {
+it('scrolls through all attributes of the next star, even while the player refines', () => {
   const artifact = { id: 100, rank: 5, propMap: {} };
   const info = infoWith({ powerInfo: [artifact] });
   TempleArtifactLogic.recvInfo(info);
@@ -158,7 +158,7 @@ it('tells all that the next star gives, however often one refines meanwhile', ()
   expect(texts.size).toBe(2);
 });
 
-it('tells what all levels of an artifact have brought that were raised at once', () => {
+it('shows the total gain when several levels are raised at once', () => {
   const { TEMPLE_INFO } = PanelManageIdx;
   const open = vi.spyOn(FunctionManage.inst, 'IsOpenAndPrompt').mockReturnValue(true);
   const floats = vi.spyOn(CommonLabelController, 'addController').mockImplementation(() => {});
@@ -172,7 +172,7 @@ it('tells what all levels of an artifact have brought that were raised at once',
   for (const mock of [open, floats]) mock.mockRestore();
 });
 
-it('shows what can be done with the goods that have come since a page opened', () => {
+it('updates the red dots of an open page when new items arrive', () => {
   const { TEMPLE_INFO, TEMPLE_DRUMSPECTRUM } = PanelManageIdx;
   const scores = (TempleData.drumSpectrumDt = new DrumSpectrumDt());
   scores.init({ ...answer(0, Array.from({ length: 6 }, () => '0:000000').join()), sign: '1:1:0:0:0:0' });
@@ -220,7 +220,7 @@ it('shows what can be done with the goods that have come since a page opened', (
   for (const mock of [bag, ...open]) mock.mockRestore();
 });
 
-it('lets a new star flash where it stands', () => {
+it('plays the flash of a new star at its position', () => {
   const { TEMPLE_HORSE_STAR_UP, TEMPLE_SPECTRUMLAYER } = PanelManageIdx;
   const scores = (TempleData.drumSpectrumDt = new DrumSpectrumDt());
   scores.init(answer(0, '20:000000,0:000000'));

@@ -12,8 +12,8 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { LegionData } from './LegionData';
 import type { LegionJoinData } from './LegionJoinData';
 
-const SUGGESTION = 1;
-const HERALD = 1023;
+const SUGGESTION_STYLE = 1;
+const HERALD_HERO = 1023;
 
 /** For players without a legion: the benefits of a legion, and buttons to join or found one. */
 export class Legion extends QF_Window<'Legion/Legion'> {
@@ -36,7 +36,7 @@ export class Legion extends QF_Window<'Legion/Legion'> {
   }
 
   override onDisplay(record: LegionJoinData | null = null): boolean {
-    this.isSuggestion = record?.c_style === SUGGESTION;
+    this.isSuggestion = record?.c_style === SUGGESTION_STYLE;
     if (LegionData.isHaveLegion()) {
       if (!this.isSuggestion) openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: record?.tab });
       return false;
@@ -47,17 +47,17 @@ export class Legion extends QF_Window<'Legion/Legion'> {
     view.setPage('c_style', Number(this.isSuggestion));
     view.getChild('btn_list').setPage('c_ani', Number(this.isSuggestion));
     if (this.isSuggestion) {
-      ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, HERALD);
+      ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, HERALD_HERO);
       GameLocalStorage.setItem('JoinLegionPopNum', Number(GameLocalStorage.getItem('JoinLegionPopNum')) + 1);
     }
-    GameEventManager.on(GameEventType.LEGION_CREATE, this, toOwnLegion);
-    GameEventManager.on(GameEventType.LEGION_GET_INFO, this, toOwnLegion);
+    GameEventManager.on(GameEventType.LEGION_CREATE, this, openOwnLegion);
+    GameEventManager.on(GameEventType.LEGION_GET_INFO, this, openOwnLegion);
     return true;
   }
 }
 
 /** Opens the player's legion as soon as he has one, and closes the windows for joining and founding. */
-export function toOwnLegion(): void {
+export function openOwnLegion(): void {
   if (!LegionData.isHaveLegion()) return;
   const { PanelManage, PopPanelLogic } = ManageBasis;
   PanelManage.hidePanel(PanelManageIdx.LEGION_JOIN);

@@ -15,15 +15,15 @@ import { ShopUtil } from '../shop/ShopUtil';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { LegionData } from './LegionData';
 
-const TREASURES = 0;
-const OF_LEGION = 1;
+const TREASURES_TAB = 0;
+const LEGION_TAB = 1;
 const NEW_TREASURES_TEXT = 105682;
 
 /** The legion's shops, which only members can use. */
 export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
   private goods: ShopItemData[] = [];
   /** Time when the goods change; 0 when they never do. */
-  private cycle = 0;
+  private nextChange = 0;
   private readonly newTreasures = new NewGoods(NEW_TREASURES_TEXT);
 
   constructor() {
@@ -35,19 +35,21 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
     view.getChild('list_item').setRenderer(this, draw);
     view.getChild('btn_a').onClick(this, () => {
       guideDone();
-      this.openTab(TREASURES);
+      this.openTab(TREASURES_TAB);
     });
-    view.getChild('btn_b').onClick(this, () => this.openTab(OF_LEGION));
+    view.getChild('btn_b').onClick(this, () => this.openTab(LEGION_TAB));
   }
 
   private get shopType(): number {
-    return this.view.getController('c_tab').selectedIndex === TREASURES ? D.SHOP_TYPE_TREASURE : D.SHOP_TYPE_FACTION;
+    return this.view.getController('c_tab').selectedIndex === TREASURES_TAB
+      ? D.SHOP_TYPE_TREASURE
+      : D.SHOP_TYPE_FACTION;
   }
 
   override onDisplay(): boolean {
     super.onDisplay();
     this.newTreasures.begin();
-    this.openTab(TREASURES);
+    this.openTab(TREASURES_TAB);
     GameEventManager.on(GameEventType.SHOP_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.LEGION_GET_INFO, this, this.update);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
@@ -65,8 +67,8 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
 
   private openTab(tab: number): void {
     this.view.setPage('c_tab', tab);
-    this.view.getChild('btn_a').selected = tab === TREASURES;
-    this.view.getChild('btn_b').selected = tab === OF_LEGION;
+    this.view.getChild('btn_a').selected = tab === TREASURES_TAB;
+    this.view.getChild('btn_b').selected = tab === LEGION_TAB;
     this.update();
   }
 
@@ -81,8 +83,8 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
       )
       .sort((a, b) => ShopUtil.inst.onSortShopFaction(a, b));
     view.getChild('btn_b').visible = ShopLogic.getShopData(D.SHOP_TYPE_FACTION).aryItem.length > 0;
-    this.cycle = isTreasure ? cycle : 0;
-    this.newTreasures.follow(this.cycle);
+    this.nextChange = isTreasure ? cycle : 0;
+    this.newTreasures.follow(this.nextChange);
     view.getChild(isTreasure ? 'lst_buy' : 'list_item').numItems = this.goods.length;
     this.updateTime();
   }
@@ -91,10 +93,10 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
     const type = TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, this.shopType);
     const now = CharData.time;
     if (type && type.refresh > 0 && now >= ShopLogic.inst.m_nextResetTime) ShopLogic.onResetRefresh();
-    const left = Math.max(0, Math.ceil(this.cycle - now));
+    const left = Math.max(0, Math.ceil(this.nextChange - now));
     this.view.getChild('text_des').text =
-      this.cycle && type ? ComFunConfig.formate(type.des, ComFunConfig.getTimesText(left)) : '';
-    if (this.cycle && !left)
+      this.nextChange && type ? ComFunConfig.formate(type.des, ComFunConfig.getTimesText(left)) : '';
+    if (this.nextChange && !left)
       askWhenDue(Proto.API.ProtoShop_ShopGetShopInfoReq, () => ShopLogic.sendGetShopInfoByType(this.shopType));
   }
 }

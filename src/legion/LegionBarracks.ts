@@ -32,9 +32,9 @@ export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
     const list = view.getChild('list_content');
     list.setVirtual();
     list.setRenderer(this, this.draw);
-    list.on('clickitem', this, (item: { data: number }) => this.show(item.data));
-    view.getChild('btn_view_own').onClick(this, this.list);
-    view.getChild('btn_ok').onClick(this, this.place);
+    list.on('clickitem', this, (item: { data: number }) => this.showArmy(item.data));
+    view.getChild('btn_view_own').onClick(this, this.listAnew);
+    view.getChild('btn_ok').onClick(this, this.sendTroops);
     view.getChild('btn_help').onClick(this, () => explain(HELP_TEXT, view.getChild('btn_help')));
   }
 
@@ -42,12 +42,12 @@ export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
     super.onDisplay();
     LegionLogic.sendGetBarracksArmy();
     this.view.getChild('btn_view_own').selected = false;
-    this.list();
+    this.listAnew();
     GameEventManager.on(GameEventType.LEGION_BARRACKS_UPDATE, this, this.update);
     return true;
   }
 
-  private list(): void {
+  private listAnew(): void {
     this.armies = [];
     this.update();
   }
@@ -89,7 +89,7 @@ export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
     });
   }
 
-  private place(): void {
+  private sendTroops(): void {
     const { inst } = LegionData;
     if (inst.m_aryLegionBarracksArmy.length >= inst.getMaxBarracksValue()) prompt(Text.BARRACKS_FULL);
     else
@@ -99,7 +99,7 @@ export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
       });
   }
 
-  private show(index: number): void {
+  private showArmy(index: number): void {
     const {
       m_nPlayerName: nPlayerName,
       m_nPlayerLv: nPlayerLv,

@@ -10,9 +10,9 @@ import type { TableRows } from '../core/TableRows';
 import { TemplateReader } from '../core/TemplateReader';
 import type { Reply } from '../proto/Proto';
 import { VipData } from '../shop/VipData';
-import { bestBox, BOXES } from './boss/bossRules';
+import { highestBox, BOXES } from './boss/bossRules';
 
-const percent = (share: number) => Math.floor(100 * share);
+const wholePercent = (share: number) => Math.floor(100 * share);
 
 /** A boss as it is shown, and its drops. */
 interface LegionBossInstanceData {
@@ -40,7 +40,7 @@ export class LegionBossMainInfo {
   constructor(info?: Reply<'ProtoFactionBoss_FactionBossGetMainInfoReq'>) {
     if (!info) return;
     this.instId = info.instId;
-    this.ratio = percent(info.ratio);
+    this.ratio = wholePercent(info.ratio);
     this.battle = info.battle;
     this.clearanceTimes = info.clearanceTimes;
     this.BInstanceData = info.bossInstanceData;
@@ -107,15 +107,15 @@ export class LegionBossData {
   }
 
   static setBossRankInfo({ infos }: Reply<'ProtoFactionBoss_FactionBossGetFactionBossRankInfoReq'>): void {
-    const all = infos.map(({ instId, factionUid, name, ratio }) => ({
+    const legions = infos.map(({ instId, factionUid, name, ratio }) => ({
       instId,
       fUid: factionUid,
       name,
-      ratio: percent(ratio),
+      ratio: wholePercent(ratio),
     }));
-    LegionBossData.BossRankinfoAr = all;
+    LegionBossData.BossRankinfoAr = legions;
     LegionBossData.BossRankinfoArr = {};
-    for (const one of all) (LegionBossData.BossRankinfoArr[one.instId] ??= []).push(one);
+    for (const one of legions) (LegionBossData.BossRankinfoArr[one.instId] ??= []).push(one);
   }
 
   static setInjuryRankInfo({ infos }: Reply<'ProtoFactionBoss_FactionBossGetInjuryRankInfoReq'>): void {
@@ -152,7 +152,7 @@ export class LegionBossData {
   static IsOpenCollection(boss: number): boolean {
     const info = LegionBossData.BossMainInfo;
     if (!info || boss > info.instId) return false;
-    const last = boss < info.instId ? BOXES.length : bestBox(info.ratio);
+    const last = boss < info.instId ? BOXES.length : highestBox(info.ratio);
     return BOXES.some((box) => box <= last && !info.reward[boss]?.[box]);
   }
 

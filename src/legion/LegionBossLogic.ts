@@ -25,7 +25,7 @@ export class LegionBossLogic {
 
   receiveLogin(): void {
     GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.legionBossInfoUpData);
-    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.forget);
+    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.clearBosses);
   }
 
   clearData(): void {
@@ -33,7 +33,7 @@ export class LegionBossLogic {
     this.temporaryLegionId = 0;
   }
 
-  private forget(): void {
+  private clearBosses(): void {
     this.temporaryLegionId = 0;
     LegionBossData.inst.clearData();
   }

@@ -8,7 +8,7 @@ import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { CharData } from '../player/CharData';
 import { VipData } from '../shop/VipData';
-import { toOwnLegion } from './Legion';
+import { openOwnLegion } from './Legion';
 import { LegionData } from './LegionData';
 import { randomFlag } from './flags';
 import { LegionLogic } from './LegionLogic';
@@ -17,7 +17,7 @@ import { LegionNameWindow } from './LegionNameWindow';
 const TITLE_TEXT = 601028;
 const NEEDS_VIP_TEXT = 601188;
 const NUMBERED_TEXT = 110339;
-const OFFERED = 101;
+const NAMES_OFFERED = 101;
 const LETTERS = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
 
 /** Window for founding a legion. */
@@ -27,7 +27,7 @@ export class LegionCreate extends LegionNameWindow {
 
   constructor() {
     super(TITLE_TEXT);
-    this.view.getChild('btn_change').onClick(this, this.drawNames);
+    this.view.getChild('btn_change').onClick(this, this.pickNames);
   }
 
   override onDisplay(): boolean {
@@ -36,16 +36,16 @@ export class LegionCreate extends LegionNameWindow {
       return false;
     }
     super.onDisplay();
-    const isFixed = CharData.isDisableTextFun();
+    const mustChoose = CharData.isDisableTextFun();
     this.nameInput.text = this.tagInput.text = '';
-    this.nameInput.touchable = this.tagInput.touchable = !isFixed;
-    this.view.getChild('btn_change').visible = isFixed;
-    if (isFixed) {
-      this.fillPools();
-      this.drawNames();
+    this.nameInput.touchable = this.tagInput.touchable = !mustChoose;
+    this.view.getChild('btn_change').visible = mustChoose;
+    if (mustChoose) {
+      this.findFreeNames();
+      this.pickNames();
     }
     // The player has founded a legion, or another one has accepted him in the meantime.
-    GameEventManager.on(GameEventType.LEGION_GET_INFO, this, toOwnLegion);
+    GameEventManager.on(GameEventType.LEGION_GET_INFO, this, openOwnLegion);
     return true;
   }
 
@@ -63,21 +63,21 @@ export class LegionCreate extends LegionNameWindow {
   }
 
   /** Prepares unused names and tags for players who may not enter text. */
-  private fillPools(): void {
+  private findFreeNames(): void {
     const legions = Object.values(LegionData.AllLegionSimpleInfo);
     const names = new Set(legions.map(({ strName }) => strName));
     const tags = new Set(legions.map((one) => one.strIconName));
     this.names = [];
-    for (let n = 1; n < 1000 && this.names.length < OFFERED; n++) {
+    for (let n = 1; n < 1000 && this.names.length < NAMES_OFFERED; n++) {
       const name = TemplateReader.getLanguageById2(NUMBERED_TEXT, n);
       if (!names.has(name)) this.names.push(name);
     }
     this.tags = LETTERS.flatMap((b) => LETTERS.map((c) => `A${b}${c}`))
       .filter((tag) => !tags.has(tag))
-      .slice(0, OFFERED);
+      .slice(0, NAMES_OFFERED);
   }
 
-  private drawNames(): void {
+  private pickNames(): void {
     [this.nameInput.text] = ComFunConfig.randArrayValue(this.names);
     [this.tagInput.text] = ComFunConfig.randArrayValue(this.tags);
   }

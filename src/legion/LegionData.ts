@@ -38,9 +38,9 @@ import type {
 } from './legionRecords';
 import type { LegionSkillData } from './LegionSkillData';
 import {
-  exitPause,
+  exitPause as joinPause,
   dayAround,
-  isLeftToLord,
+  isReservedForLeader,
   Job,
   JobSystem,
   KING_SIGNS,
@@ -58,7 +58,7 @@ type Right = Exclude<keyof TableRows['FACTION_JOB'], 'id' | 'name' | 'power' | '
 const HOURS_TEXT = 105199;
 const MINUTES_TEXT = 106165;
 const SIGN_COLOURS = ['#f1d7cf', '#ffe7b0', '#c98f3a', '#b8422e', '#4f9f7c', '#4677b0', '#9a62c9', '#12161d'];
-const DONE = 1;
+const MISSION_DONE = 1;
 
 /** Data of the player's legion, and the public data of all others. The handlers of the legion's messages fill it. */
 export class LegionData {
@@ -186,8 +186,8 @@ export class LegionData {
     const seconds = (milliseconds: bigint) => num(milliseconds) / 1000;
     this.m_nOwnJob = info.myJobTitle;
     this.m_nOwnGongXun = info.exploit;
-    const own = this.m_aryMember.find(({ m_nUID }) => m_nUID === CharData.playerUid);
-    if (own) own.m_nLegionMoney = info.exploit;
+    const ownMember = this.m_aryMember.find(({ m_nUID }) => m_nUID === CharData.playerUid);
+    if (ownMember) ownMember.m_nLegionMoney = info.exploit;
     this.m_nID = info.factionUid;
     this.m_strName = info.name;
     this.m_nLevel = info.lv;
@@ -210,8 +210,8 @@ export class LegionData {
     this.m_nNextSpecialtyRewardTime = info.specialtyBox === 1 ? tomorrow : today;
     this.m_nJobGetType = info.jobGetType || JobSystem.CONTEST;
     this.m_nChangeJobGetTypeTime = seconds(info.changeJobGetTypeTime);
-    this.m_nNextJobSalaryTime = info.myJobSalary === Wage.TAKEN ? tomorrow : today;
-    this.isPostPaid = info.myJobSalary === Wage.OF_MEMBER;
+    this.m_nNextJobSalaryTime = info.myJobSalary === Wage.CLAIMED ? tomorrow : today;
+    this.isPostPaid = info.myJobSalary === Wage.MEMBER_WAGE;
     this.m_nChallengeTime1 = seconds(info.challengeTime1);
     this.m_nChallengeTime2 = seconds(info.challengeTime2);
     this.m_nChallengeTime3 = seconds(info.challengeTime3);
@@ -288,7 +288,7 @@ export class LegionData {
   /** Whether the player's post includes this right. */
   factionJudge(right: Right): boolean {
     const post = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, this.m_nOwnJob);
-    return post?.[right] === 1 && !isLeftToLord(this.isLedByLord, right);
+    return post?.[right] === 1 && !isReservedForLeader(this.isLedByLord, right);
   }
 
   isImpeach(): boolean {
@@ -402,7 +402,7 @@ export class LegionData {
    */
   static getExitLegionCDText(left = false): string {
     const times = Math.max(0, LegionData.m_nFactionLeaveNum - Number(left));
-    const pause = exitPause(TemplateReader.getGameConfig(Setting.LEGION_EXIT_PAUSES), times);
+    const pause = joinPause(TemplateReader.getGameConfig(Setting.LEGION_EXIT_PAUSES), times);
     const minutes = Math.ceil(pause / 60);
     const minutesText = (count: number) => count + TemplateReader.getLanguageById(MINUTES_TEXT);
     if (pause < 3600) return minutesText(minutes);
@@ -417,14 +417,14 @@ export class LegionData {
   /** Whether to suggest joining a legion: once, or twice if the player has ever paid. */
   static isNeedPopJoinLegion(): boolean {
     const { SceneManage } = ManageBasis;
-    const quiet = [SceneType.LOGIN, SceneType.BATTLE] as number[];
-    const most = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_VIPEXP) > 0 ? 2 : 1;
+    const scenesWithoutPopups = [SceneType.LOGIN, SceneType.BATTLE] as number[];
+    const mostPopups = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_VIPEXP) > 0 ? 2 : 1;
     return (
       LegionData.checkLegionCanApply() &&
       !SysGameConfig.GUIDE_ONGOING &&
       !SceneManage.IsChangeScene &&
-      !quiet.includes(SceneManage.CurrSceneID) &&
-      Number(GameLocalStorage.getItem('JoinLegionPopNum')) < most
+      !scenesWithoutPopups.includes(SceneManage.CurrSceneID) &&
+      Number(GameLocalStorage.getItem('JoinLegionPopNum')) < mostPopups
     );
   }
 
@@ -564,10 +564,11 @@ export class LegionData {
   static checkLegionUpByCityId(city: number): boolean {
     const type = TemplateReader.getTemplateById(TemplateReader.CITY, city)?.cityType;
     return (LegionData.inst.m_aryLegionMissionGetLv ?? []).some(({ id, state }) => {
-      const row = state === DONE ? undefined : TemplateReader.getTemplateById(TemplateReader.FACTION_TASK, id);
-      if (!row) return false;
-      const [first, second = ''] = row.param.split(',');
-      switch (row.missiontype) {
+      const missionRow =
+        state === MISSION_DONE ? undefined : TemplateReader.getTemplateById(TemplateReader.FACTION_TASK, id);
+      if (!missionRow) return false;
+      const [first, second = ''] = missionRow.param.split(',');
+      switch (missionRow.missiontype) {
         case 1001:
         case 1002:
           return Number(first) === city;
@@ -592,7 +593,7 @@ export class LegionData {
     const { inst } = LegionData;
     const missions = inst.m_aryLegionMissionGetLv;
     if (!inst.factionJudge('upgrade') || !inst.nextLevel || inst.m_nExp < inst.nextLevel.exp || !missions) return 0;
-    return missions.every(({ state }) => state === DONE) ? 2 : 1;
+    return missions.every(({ state }) => state === MISSION_DONE) ? 2 : 1;
   }
 
   static isLegionUpRedDot(): boolean {
@@ -680,11 +681,11 @@ export class LegionData {
 
   /** `kind`: -1 any, 0 the legion's daily missions, 1 the player's own missions, 2 prestige. */
   static isMissionShowRedDot(kind = -1): boolean {
-    const asks = (one: number) => kind === -1 || kind === one;
+    const includes = (one: number) => kind === -1 || kind === one;
     return (
-      (asks(0) && LegionData.isMissionDailyShowRedDot()) ||
-      (asks(1) && LegionData.isShowRedDot_MissionPerson()) ||
-      (asks(2) && LegionData.isPrestigeShowRedDot())
+      (includes(0) && LegionData.isMissionDailyShowRedDot()) ||
+      (includes(1) && LegionData.isShowRedDot_MissionPerson()) ||
+      (includes(2) && LegionData.isPrestigeShowRedDot())
     );
   }
 
@@ -714,10 +715,10 @@ export class LegionData {
     if (kind === 2 || !LegionData.isHaveLegion()) return false;
     const { completeValue, aryState, prestige, aryItem } = LegionData.inst.m_pLegionMission_Person;
     const now = CharData.time;
-    const aDay = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
-    const looked = Number(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_VIEW_MISSION_PERSON_TIME));
+    const missionsPerDay = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
+    const lastLookTime = Number(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_VIEW_MISSION_PERSON_TIME));
     return (
-      (completeValue < aDay && !(looked && TimeUtil.isSameDay(looked, now))) ||
+      (completeValue < missionsPerDay && !(lastLookTime && TimeUtil.isSameDay(lastLookTime, now))) ||
       prestigeRewards(2).some(({ point }, i) => aryState[i] !== 1 && prestige >= point) ||
       aryItem.some(({ aryHeroID, finishTime }) => aryHeroID.length > 0 && finishTime <= now)
     );

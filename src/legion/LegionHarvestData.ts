@@ -11,22 +11,22 @@ export class LegionHarvestData {
     this.m_nLastHarvestTime = info.lastLevyTime;
   }
 
-  private get gathered(): { periods: number; most: number; period: number } {
+  private get produced(): { periods: number; most: number; period: number } {
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, this.m_nCityID);
     const period = Number(city?.collectionTime);
-    const most = Number(city?.collection);
+    const capacity = Number(city?.collection);
     if (!period) return { periods: 0, most: 0, period: 0 };
-    return { periods: Math.floor((CharData.time - this.m_nLastHarvestTime) / period), most, period };
+    return { periods: Math.floor((CharData.time - this.m_nLastHarvestTime) / period), most: capacity, period };
   }
 
   getCrossHarvestValue(): number {
-    const { periods, most } = this.gathered;
+    const { periods, most } = this.produced;
     return Math.min(periods, most);
   }
 
   /** Time when the next unit is ready; 0 when the city's store is full. */
   getCrossNextHarvestTime(): number {
-    const { periods, most, period } = this.gathered;
+    const { periods, most, period } = this.produced;
     return periods < most ? this.m_nLastHarvestTime + period * (periods + 1) : 0;
   }
 }

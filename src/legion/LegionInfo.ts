@@ -28,15 +28,15 @@ import { legionPages, LegionTab } from './legionPages';
 
 const DONATIONS_TEXT = 601198;
 const KING_STAYS_TEXT = 601653;
-const CRUSADE_RUNS = 943;
+const CRUSADE_RUNS_TEXT = 943;
 const LAST_LEAVES_TEXT = 601047;
 const LEAVE_TEXT = 601046;
 const HELP_TEXT = 9900001;
 const HELP_OF_OFFICERS_TEXT = 9900123;
 const HELP_OF_MAP_TEXT = 9900132;
-const DAILY_REMINDER = 607001;
+const DAILY_REMINDER_EVENT = 607001;
 
-const REDRAWS = [
+const REDRAW_EVENTS = [
   // Times pass: a harvest, a wage or returning heroes may be due.
   E.EVENT_PUBLIC_TIMER_1S,
   E.TASK_UPDATE,
@@ -59,8 +59,8 @@ const REDRAWS = [
   E.LEGION_PRESTIGE_TASK,
 ];
 
-const PLACES = ['com_interior', 'com_map', 'com_member', 'com_task', 'com_skill', 'com_barracks'] as const;
-const ICONS = ['castle', 'treasure-map', 'minions', 'tied-scroll', 'upgrade', 'barracks-tent'] as const;
+const PAGE_PLACES = ['com_interior', 'com_map', 'com_member', 'com_task', 'com_skill', 'com_barracks'] as const;
+const TAB_ICONS = ['castle', 'treasure-map', 'minions', 'tied-scroll', 'upgrade', 'barracks-tent'] as const;
 
 /** Main window of the player's legion, with one page for each topic. */
 export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
@@ -104,14 +104,14 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
       return false;
     }
     this.m_param = record;
-    const asked = (record as ComPublicData | null)?.isBack() ? 0 : Number(record?.tab);
+    const requestedTab = (record as ComPublicData | null)?.isBack() ? 0 : Number(record?.tab);
     // When no page is requested, open the last one.
-    const wanted = asked || this.view.getController('c_fun').selectedIndex;
+    const wanted = requestedTab || this.view.getController('c_fun').selectedIndex;
     this.leavePage();
     this.switchTable(this.tabs.includes(wanted) ? wanted : LegionTab.AFFAIRS, record);
-    this.ask();
+    this.requestData();
     this.showMore(false);
-    for (const event of REDRAWS) GameEventManager.on(event, this, this.updateSoon);
+    for (const event of REDRAW_EVENTS) GameEventManager.on(event, this, this.updateSoon);
     GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetPrestigeRewardReq, this, this.updateSoon);
     GameEventManager.on(E.LEGION_MAP_JUMP, this, this.jump);
     GameEventManager.on(E.LEGION_EXIT, this, this.closeWithPopups);
@@ -119,7 +119,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     return true;
   }
 
-  private ask(): void {
+  private requestData(): void {
     if (LegionData.inst.factionJudge('allowjoin')) LegionLogic.sendGetApplyList();
     LegionLogic.sendGetBarracksLimitHero();
     LegionLogic.sendGetMember();
@@ -131,7 +131,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
   }
 
   protected override dayTurned(): void {
-    this.ask();
+    this.requestData();
   }
 
   override onHide(): void {
@@ -183,7 +183,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     GameLocalStorage.setItem(key, Math.floor(time));
     if (SysGameConfig.GUIDE_ONGOING || TimeUtil.isSameDay(last, time)) return false;
     if (aryTaskPublic.some(({ aryCity }) => aryCity.some(([, state]) => state === 1))) return false;
-    return openPanel(P.ACTIVITY_OPENING, { ActivityNowID: DAILY_REMINDER });
+    return openPanel(P.ACTIVITY_OPENING, { ActivityNowID: DAILY_REMINDER_EVENT });
   }
 
   /** Explains once to leaders and deputies how a legion grows. */
@@ -211,7 +211,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     let page = this.pages.get(tab);
     if (!page) {
       this.pages.set(tab, (page = make()));
-      this.view.getChild(PLACES[tab]).addChild(page);
+      this.view.getChild(PAGE_PLACES[tab]).addChild(page);
     }
     this.m_nCurTable = tab;
     this.view.setPage('c_fun', tab);
@@ -230,7 +230,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     const tab = this.m_nCurTable;
     // The base constructor calls `resize` before the fields of this class are initialised.
     if (tab === undefined || tab === -1) return;
-    const place = this.view.getChild(PLACES[tab]);
+    const place = this.view.getChild(PAGE_PLACES[tab]);
     this.pages.get(tab)?.view.setSize(place.width, place.height);
   }
 
@@ -259,7 +259,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     const tab = this.tabs[index];
     item.name = `tab_${tab}`;
     item.getChild('title').text = TemplateReader.getLanguageById(LegionInfo.FUN_LANGUAGE_ID[tab]);
-    item.getChild('icon').url = `ui://Legion/tab_${ICONS[tab]}`;
+    item.getChild('icon').url = `ui://Legion/tab_${TAB_ICONS[tab]}`;
     item.showRedPoint(RED_DOTS[tab]());
   }
 
@@ -281,21 +281,21 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     const { inst } = LegionData;
     const now = CharData.time;
     const wait = inst.m_nJoinFactionTime + numberSetting(Setting.LEAST_LEGION_MEMBERSHIP) - now;
-    const leads = inst.ownJob === LegionData.LEGION_JOB_1;
-    const alone = leads && inst.m_aryMember.length === 1;
+    const isLeader = inst.ownJob === LegionData.LEGION_JOB_1;
+    const isLastMember = isLeader && inst.m_aryMember.length === 1;
     if (wait > 0) {
       prompt(Text.LEAVE_LATER, ComFunConfig.frameTime(wait));
-    } else if (leads && !alone) {
+    } else if (isLeader && !isLastMember) {
       openPanel(P.COMMON_MESSAGEBOX, { state: 2, content: TemplateReader.getLanguageById(Text.HAND_OVER_FIRST) });
-    } else if (alone && LegionData.isKing()) {
+    } else if (isLastMember && LegionData.isKing()) {
       prompt(KING_STAYS_TEXT);
-    } else if (alone && inst.m_aryTF?.some(({ startTime }) => now < LegionData.getTFMaxEndTime(startTime))) {
-      prompt(CRUSADE_RUNS);
+    } else if (isLastMember && inst.m_aryTF?.some(({ startTime }) => now < LegionData.getTFMaxEndTime(startTime))) {
+      prompt(CRUSADE_RUNS_TEXT);
     } else {
       openPanel(P.COMMON_MESSAGEBOX, {
         state: 1,
         content: TemplateReader.getLanguageById2(
-          alone ? LAST_LEAVES_TEXT : LEAVE_TEXT,
+          isLastMember ? LAST_LEAVES_TEXT : LEAVE_TEXT,
           LegionData.getExitLegionCDText(),
         ),
         okHandler: Callback.of(null, LegionLogic.sendExit),

@@ -26,22 +26,22 @@ import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import type { LegionMission_DailyItem } from './LegionMission_Daily';
 import type { LegionMission_PersonItem } from './LegionMission_Person';
-import { fillMarkedRewards, PERFECT, PERFECT_OWN } from './markedRewards';
+import { fillMarkedRewards, PERFECT_MARK, PERFECT_OWN_MARK } from './markedRewards';
 import { earnsPerfect } from './personMissions';
 
 const TAB_TITLES: readonly TextId[] = [601211, 601212, 601213, 601214, 601788];
-const LEVEL = 2;
-const GIFTS = 3;
-const CRUSADE = 4;
+const LEVEL_TAB = 2;
+const GIFTS_TAB = 3;
+const CRUSADE_TAB = 4;
 const MISSIONS_OPEN_TEXT = 601858;
 const LEVEL_UP_TEXT = 601859;
 const CITIES_AND_RANK_TEXT = 601689;
 const NO_MAIN_CITY_TEXT = 601553;
 const READY_TEXT = 601490;
-const NOBODY_ELSE = 915;
+const NO_OTHER_MEMBERS_TEXT = 915;
 const CITY_TEXTS = [601264, 601265, 601266, 601266] as const;
 const CITY_FIELDS = ['text_city1', 'text_city2', 'text_city3', 'text_city4'] as const;
-const QUOTAS = ['city1num', 'city2num', 'city3num', 'city4num'] as const;
+const QUOTA_COLUMNS = ['city1num', 'city2num', 'city3num', 'city4num'] as const;
 const DOMINION_LEFT_TEXT = 9900179;
 const PRESTIGE_TEXT = 601650;
 const MISSION_TABS = [601603, 601604] as const;
@@ -52,9 +52,9 @@ const { WAR_STARTS_IN: STARTS_IN, WAR_ENDS_IN: ENDS_IN } = Text;
 const LAST_RESULT_TEXT = 601425;
 const UNRANKED_TEXT = 601427;
 const OPENS_AT_TEXT = 601540;
-const PERSONAL_TASKS = 4;
+const PERSONAL_TASKS_TYPE = 4;
 
-const REFRESHES = [
+const REFRESH_EVENTS = [
   E.LEGION_INTERIOR_UPDATE,
   E.LEGION_INTERIOR_HELP_UPDATE,
   E.LEGION_MEMBER,
@@ -82,11 +82,11 @@ type PersonRow = UiOf<'Legion/com_task_infor2'>;
 export class LegionInterior extends Page<'Legion/LegionInterior'> {
   private daily: LegionMission_DailyItem[] = [];
   private personal: LegionMission_PersonItem[] = [];
-  private readonly block = this.view.getChild('com_task');
+  private readonly missionBlock = this.view.getChild('com_task');
 
   constructor() {
     super('Legion/LegionInterior');
-    const { view, block } = this;
+    const { view, missionBlock: block } = this;
     const press = {
       btn_flag: () => openPanel(P.LEGION_INTERIOR_FLAG),
       btn_notice: () => openPanel(P.LEGION_INTERIOR_NOTICE),
@@ -128,7 +128,9 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     block
       .getChild('btn_next2')
       .onClick(this, () =>
-        this.isPersonal ? openPanel(P.TASK_DLG, { taskType: PERSONAL_TASKS }) : openPanel(P.LEGION_MISSION, { tab: 0 }),
+        this.isPersonal
+          ? openPanel(P.TASK_DLG, { taskType: PERSONAL_TASKS_TYPE })
+          : openPanel(P.LEGION_MISSION, { tab: 0 }),
       );
   }
 
@@ -138,7 +140,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const writes = !CharData.isDisableTextFun();
     view.getChild('btn_notice').enabled = view.getChild('btn_mail').enabled = writes;
     this.update();
-    for (const event of REFRESHES) GameEventManager.on(event, this, this.updateSoon);
+    for (const event of REFRESH_EVENTS) GameEventManager.on(event, this, this.updateSoon);
     GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetPrestigeInfoReq, this, this.updateSoon);
     GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetLvMissionReq, this, this.updateSoon);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
@@ -177,7 +179,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     bar.max = inst.nextLevel?.exp ?? 100;
     bar.value = inst.nextLevel ? inst.legionExp : 100;
     bar.text = `${bar.value}/${bar.max}`;
-    QUOTAS.forEach((quota, i) => {
+    QUOTA_COLUMNS.forEach((quota, i) => {
       view.getChild(CITY_FIELDS[i]).text = TemplateReader.getLanguageById2(
         CITY_TEXTS[i],
         CityData.getHaveCityValue(i + 1),
@@ -202,8 +204,8 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
   // Tabs of the common activities
 
   private drawTab(index: number, item: UiOf<'Legion/affair_tab'>): void {
-    const upgrade = index === LEVEL ? LegionData.isLegionUpExpMullDot() : 0;
-    const crusade = index === CRUSADE ? LegionLogic.getTFShowBubbleState() : 0;
+    const upgrade = index === LEVEL_TAB ? LegionData.isLegionUpExpMullDot() : 0;
+    const crusade = index === CRUSADE_TAB ? LegionLogic.getTFShowBubbleState() : 0;
     item.name = `affair_${index}`;
     item.setPage('cState', index);
     item.getChild('title').text = TemplateReader.getLanguageById(TAB_TITLES[index]);
@@ -212,8 +214,8 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     item.setPage('c_crusade', crusade);
     item.showRedPoint(
       (index === 0 && LegionData.isHelpShowRedDot()) ||
-        (index === GIFTS && LegionData.isGiftShowRedDot()) ||
-        (index === CRUSADE && !crusade && LegionLogic.isTFShowRedDot()),
+        (index === GIFTS_TAB && LegionData.isGiftShowRedDot()) ||
+        (index === CRUSADE_TAB && !crusade && LegionLogic.isTFShowRedDot()),
     );
   }
 
@@ -221,27 +223,27 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const found = { cityID: 0 };
     if (index === 0) openPanel(P.LEGION_INTERIOR_HELP);
     else if (index === 1) openPanel(P.LEGION_BAOKU, { tab: 1 });
-    else if (index === LEVEL) openPanel(P.LEGION_UP_LEVEL);
-    else if (index === GIFTS) openPanel(P.LEGION_INTERIOR_GIFT);
+    else if (index === LEVEL_TAB) openPanel(P.LEGION_UP_LEVEL);
+    else if (index === GIFTS_TAB) openPanel(P.LEGION_INTERIOR_GIFT);
     else openPanel(P.LEGION_TF, LegionLogic.getTFShowBubbleState(found) ? { tab: found.cityID } : {});
   }
 
   // Missions
 
   private get isPersonal(): boolean {
-    return this.block.getController('c_tab').selectedIndex === 1;
+    return this.missionBlock.getController('c_tab').selectedIndex === 1;
   }
 
   private updateMissionList(): void {
-    const { block, isPersonal } = this;
+    const { missionBlock: block, isPersonal } = this;
     const { m_pLegionMission_Daily, m_pLegionMission_Person, m_pLegionMission_Prestige } = LegionData.inst;
     const { aryItem, completeValue } = m_pLegionMission_Person;
-    const aDay = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
+    const missionsPerDay = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
     const away = aryItem.filter(({ aryHeroID }) => aryHeroID.length).reverse();
     this.daily = m_pLegionMission_Daily.getSortTask();
     this.personal = [...away, ...aryItem.filter(({ aryHeroID }) => !aryHeroID.length)];
     const isBack = away.some(({ finishTime }) => finishTime <= CharData.time);
-    block.setPage('c_over', isPersonal && completeValue >= aDay && !away.length ? 1 : 0);
+    block.setPage('c_over', isPersonal && completeValue >= missionsPerDay && !away.length ? 1 : 0);
     block.getChild('btn_next2').showRedPoint(isPersonal && isBack);
     block.getChild('text_stage').text = TemplateReader.getLanguageById(MISSION_TABS[isPersonal ? 1 : 0]);
     block.getChild('text_num').text = TemplateReader.getLanguageById2(
@@ -250,8 +252,8 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     );
     block.getChild('text_time').text = TemplateReader.getLanguageById2(
       LEFT_TODAY_TEXT,
-      Math.max(0, aDay - completeValue),
-      aDay,
+      Math.max(0, missionsPerDay - completeValue),
+      missionsPerDay,
     );
     const count = isPersonal ? this.personal.length : this.daily.length;
     block.getChild('lis_task').numItems = count;
@@ -279,7 +281,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     item.getChild('text_missiontime2').text = until(Text.MISSION_OPENS_IN, mission.refreshTime);
     fillMarkedRewards(item.getChild('list_rewards'), mission.getReward(), {
       perfect,
-      mark: PERFECT,
+      mark: PERFECT_MARK,
     });
   }
 
@@ -296,7 +298,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     );
     const perfect = earnsPerfect(mission) ? row.rewards_perfect : '';
     const rewards = [perfect, row.rewards].filter(Boolean).join(',');
-    fillMarkedRewards(item.getChild('list_rewards'), rewards, { perfect, mark: PERFECT_OWN });
+    fillMarkedRewards(item.getChild('list_rewards'), rewards, { perfect, mark: PERFECT_OWN_MARK });
   }
 
   // Times
@@ -305,14 +307,14 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const { view } = this;
     const { inst } = LegionData;
     const now = CharData.time;
-    LegionLogic.askForDeclarations();
+    LegionLogic.reloadDeclarations();
     const wait = inst.legionRecruitTime - now;
     const calls = inst.factionJudge('worldInvite');
     view.getChild('btn_call').visible = view.getChild('text_call_time').visible = calls;
     view.getChild('btn_call').enabled = wait <= 0;
     view.getChild('text_call_time').text =
       wait > 0 ? ComFunConfig.frameTimeFM(wait) : TemplateReader.getLanguageById(READY_TEXT);
-    if (this.block.getChild('lis_task').numItems) this.block.getChild('lis_task').refreshVirtualList();
+    if (this.missionBlock.getChild('lis_task').numItems) this.missionBlock.getChild('lis_task').refreshVirtualList();
     this.updateDynasty();
   }
 
@@ -359,7 +361,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
 }
 
 function writeToAll(): void {
-  if (LegionData.inst.m_aryMember.length <= 1) prompt(NOBODY_ELSE);
+  if (LegionData.inst.m_aryMember.length <= 1) prompt(NO_OTHER_MEMBERS_TEXT);
   else openPanel(P.MAIL_WRITE_WND, { type: 2 });
 }
 

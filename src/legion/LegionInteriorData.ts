@@ -27,7 +27,7 @@ export class LegionInteriorHelpData {
   }
 
   /** Name of the building or technology. */
-  get what(): string {
+  get projectName(): string {
     const row = this.m_nBuildID
       ? TemplateReader.getTemplateById(TemplateReader.BUILD, this.m_nBuildID)
       : TemplateReader.getTemplateById(TemplateReader.TECH_TREE, this.m_nTechID);
@@ -37,7 +37,7 @@ export class LegionInteriorHelpData {
   get m_strDes(): string {
     if (!this.m_nBuildID && !this.m_nTechID) return '';
     const text = !this.m_nBuildID ? RESEARCHES_TEXT : this.m_nBuildLv ? UPGRADES_TEXT : BUILDS_TEXT;
-    return TemplateReader.getLanguageById2(text, this.m_strPlayerName, this.what);
+    return TemplateReader.getLanguageById2(text, this.m_strPlayerName, this.projectName);
   }
 }
 

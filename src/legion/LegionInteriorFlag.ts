@@ -5,7 +5,7 @@ import { ResConfig } from '../core/ResConfig';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { openSigns, pick } from './flags';
+import { availableSigns, pickRandom } from './flags';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 
@@ -19,7 +19,7 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
   private readonly cloths = LegionData.getFlagID();
   private readonly signs = LegionData.getFlagIconID();
   private readonly colours = LegionData.getFlagIconColor();
-  private before: Flag = ['', '', ''];
+  private lastFlag: Flag = ['', '', ''];
 
   constructor() {
     super('Legion/LegionInteriorFlag_new');
@@ -49,29 +49,29 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
     const dice = this.view.getChild('btn_dice').getChild('ani_dice');
     dice.playing = false;
     dice.frame = 0;
-    this.allow(true);
+    this.enableInput(true);
     this.view.getChild('lst_icon').numItems = this.signs.length;
-    this.before = this.flown;
-    this.choose(this.before);
-    GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.follow);
+    this.lastFlag = this.currentFlag;
+    this.showFlag(this.lastFlag);
+    GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.applyOfficerChange);
     return true;
   }
 
   /** The legion's current flag. Parts that are no longer offered are replaced by the first one on offer. */
-  private get flown(): Flag {
+  private get currentFlag(): Flag {
     const [cloth, sign, colour] = LegionData.inst.m_strFlagInfo.split(':');
     const known = (all: readonly string[], one: string) => (all.includes(one) ? one : all[0]);
     return [known(this.cloths, cloth), known(this.signs, sign), known(this.colours, colour)];
   }
 
-  private follow(): void {
-    const { before, flown } = this;
+  private applyOfficerChange(): void {
+    const { lastFlag: before, currentFlag: flown } = this;
     if (flown.join() === before.join()) return;
-    this.before = flown;
-    this.choose(followNews(this.chosen, before, flown));
+    this.lastFlag = flown;
+    this.showFlag(followNews(this.chosen, before, flown));
   }
 
-  private choose([cloth, sign, colour]: Flag): void {
+  private showFlag([cloth, sign, colour]: Flag): void {
     const { view } = this;
     view.getChild('com_BgColor').value = 1 + this.cloths.indexOf(cloth);
     view.getChild('com_IconColor').value = 1 + this.colours.indexOf(colour);
@@ -106,22 +106,22 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
     LegionLogic.updateLeginFlag(this.view.getChild('com_LegionFlag_Mp'), this.flag, true);
   }
 
-  private allow(touchable: boolean): void {
+  private enableInput(touchable: boolean): void {
     for (const name of ['com_BgColor', 'com_IconColor', 'lst_icon', 'btn_dice', 'btn_sure'] as const)
       this.view.getChild(name).touchable = touchable;
   }
 
   private rollDice(): void {
     const dice = this.view.getChild('btn_dice').getChild('ani_dice');
-    this.allow(false);
+    this.enableInput(false);
     dice.setPlaySettings(
       0,
       -1,
       1,
       0,
       Callback.of(this, () => {
-        this.allow(true);
-        this.choose([pick(this.cloths), pick(openSigns()), pick(this.colours)]);
+        this.enableInput(true);
+        this.showFlag([pickRandom(this.cloths), pickRandom(availableSigns()), pickRandom(this.colours)]);
       }),
     );
     dice.playing = true;

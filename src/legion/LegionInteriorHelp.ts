@@ -31,7 +31,7 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
     view.getChild('icon').url = ComFunConfig.getIconUrl(item);
     view.getChild('btn_help').onClick(this, () => explain(HELP_TEXT, view.getChild('btn_help')));
     view.getChild('btn_auto_help').onClick(this, this.helpAll);
-    view.getChild('list_content').setRenderer(this, this.draw);
+    view.getChild('list_content').setRenderer(this, this.drawRequest);
   }
 
   private get requests(): LegionInteriorHelpData[] {
@@ -42,7 +42,7 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
     super.onDisplay();
     this.view.getTransition('ani_reset').play();
     this.update();
-    GameEventManager.on(GameEventType.LEGION_INTERIOR_HELP_UPDATE, this, this.helped);
+    GameEventManager.on(GameEventType.LEGION_INTERIOR_HELP_UPDATE, this, this.helpGiven);
     return true;
   }
 
@@ -61,7 +61,7 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
    * After the last request has been answered, the window closes when the gained merit has been shown. A window opened
    * without requests stays open.
    */
-  private helped(): void {
+  private helpGiven(): void {
     const hadSome = this.view.getChild('list_content').numItems > 0;
     const gain = LegionData.inst.m_sLegionInteriorData.m_nHelpGongxun - this.view.getChild('bar_gongxun').value;
     const closeIfDone = () => void (hadSome && !this.requests.length && this.closeInterface());
@@ -72,7 +72,7 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
     } else if (!this.view.getTransition('ani_num').playing) closeIfDone();
   }
 
-  private draw(index: number, item: UiOf<'Legion/LegionInteriorHelp.list_content_item'>): void {
+  private drawRequest(index: number, item: UiOf<'Legion/LegionInteriorHelp.list_content_item'>): void {
     const request = this.requests[index];
     PlayerHeadFrameLogic.showHeadOf(item.getChild('com_userhead'), request.m_strPlayerHead);
     item.getChild('text_name').text = request.m_strPlayerName;
@@ -96,7 +96,7 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
 }
 
 function helpOne(request: LegionInteriorHelpData): void {
-  const { m_nHelpID, m_nBuildID, m_nBuildLv, m_strPlayerName, m_nHelpTime, what } = request;
+  const { m_nHelpID, m_nBuildID, m_nBuildLv, m_strPlayerName, m_nHelpTime, projectName: what } = request;
   const text = !m_nBuildID ? HELPED.research : m_nBuildLv ? HELPED.upgrade : HELPED.build;
   LegionLogic.sendInteriorHelp(
     [m_nHelpID],

@@ -15,7 +15,7 @@ const TITLE_TEXT = 601141;
 const TO_ALL_TEXT = 601149;
 const ASK_REPLACE_TEXT = 601151;
 /** Number of characters of the current notice that the question before replacing it quotes. */
-const QUOTED = 120;
+const QUOTED_CHARACTERS = 120;
 
 export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
   private readonly input = this.view.getChild('text_title').getChild('title');
@@ -23,47 +23,47 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
    * The notice that the player has read. If another officer has changed it since, the player is asked before he
    * replaces it.
    */
-  private read = '';
+  private readNotice = '';
 
   constructor() {
     super('Common/Win2_InputMBox3');
     const { view } = this;
     this.setTitle({ nLanguageID: TITLE_TEXT });
     view.getChild('lbl_title1').title = TemplateReader.getLanguageById(TO_ALL_TEXT);
-    view.getChild('btn_cancel').onClick(this, this.giveUp);
+    view.getChild('btn_cancel').onClick(this, this.discard);
     view.getChild('btn_ok').onClick(this, this.confirm);
     this.input.on('change', this, this.update);
   }
 
   override onDisplay(): boolean {
     super.onDisplay();
-    const unsent = SentTexts.at<WrittenNotice>(this.place);
-    this.read = unsent?.read ?? LegionData.inst.m_strNotice;
-    this.input.text = unsent?.notice ?? this.read;
-    SentTexts.closeOnArrival(this, this.place, () => this.written);
-    GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.follow);
+    const unsent = SentTexts.at<WrittenNotice>(this.storageKey);
+    this.readNotice = unsent?.read ?? LegionData.inst.m_strNotice;
+    this.input.text = unsent?.notice ?? this.readNotice;
+    SentTexts.closeOnArrival(this, this.storageKey, () => this.written);
+    GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.showOfficerChange);
     this.update();
     return true;
   }
 
   /** Shows changes by other officers until the player starts to write. */
-  private follow(): void {
+  private showOfficerChange(): void {
     const { m_strNotice } = LegionData.inst;
-    if (this.input.text !== this.read || this.read === m_strNotice) return;
-    this.read = m_strNotice;
+    if (this.input.text !== this.readNotice || this.readNotice === m_strNotice) return;
+    this.readNotice = m_strNotice;
     this.input.replace(m_strNotice);
     this.update();
   }
 
   private get written(): WrittenNotice {
-    return { notice: this.notice, read: this.read };
+    return { notice: this.notice, read: this.readNotice };
   }
 
   private get notice(): string {
     return [...this.input.text.trim()].slice(0, LegionData.LEGION_NOTICE_LENGTH_MAX).join('');
   }
 
-  private get place(): string {
+  private get storageKey(): string {
     return `notice of ${LegionData.inst.legionID}`;
   }
 
@@ -77,26 +77,26 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
 
   private confirm(): void {
     const { m_strNotice } = LegionData.inst;
-    if (this.notice === m_strNotice) this.giveUp();
-    else if (this.read === m_strNotice) LegionLogic.sendInteriorNotice(this.written, this.place);
+    if (this.notice === m_strNotice) this.discard();
+    else if (this.readNotice === m_strNotice) LegionLogic.sendInteriorNotice(this.written, this.storageKey);
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        content: TemplateReader.getLanguageById2(ASK_REPLACE_TEXT, safeText(beginning(m_strNotice))),
+        content: TemplateReader.getLanguageById2(ASK_REPLACE_TEXT, safeText(shortened(m_strNotice))),
         about: () => LegionData.inst.m_strNotice,
         okHandler: Callback.of(this, () => {
-          this.read = m_strNotice;
+          this.readNotice = m_strNotice;
           this.confirm();
         }),
       });
   }
 
-  private giveUp(): void {
-    SentTexts.forget(this.place);
+  private discard(): void {
+    SentTexts.forget(this.storageKey);
     this.closeInterface();
   }
 }
 
-function beginning(notice: string): string {
+function shortened(notice: string): string {
   const letters = [...notice.replace(/\s+/g, ' ')];
-  return letters.length > QUOTED ? `${letters.slice(0, QUOTED).join('')}…` : letters.join('');
+  return letters.length > QUOTED_CHARACTERS ? `${letters.slice(0, QUOTED_CHARACTERS).join('')}…` : letters.join('');
 }

@@ -8,7 +8,7 @@ import { LegionNameWindow } from './LegionNameWindow';
 const TITLE_TEXT = 601148;
 
 export class LegionInteriorRename extends LegionNameWindow {
-  private before = ['', ''];
+  private currentNames = ['', ''];
 
   constructor() {
     super(TITLE_TEXT);
@@ -20,8 +20,8 @@ export class LegionInteriorRename extends LegionNameWindow {
   override onDisplay(): boolean {
     super.onDisplay();
     const { legionName, legionFlagName } = LegionData.inst;
-    this.before = [ComFunConfig.getLegionName(legionName), legionFlagName];
-    [this.nameInput.text, this.tagInput.text] = this.before;
+    this.currentNames = [ComFunConfig.getLegionName(legionName), legionFlagName];
+    [this.nameInput.text, this.tagInput.text] = this.currentNames;
     this.update();
     // Closes only after success. A name that is already taken stays in the input to be changed.
     GameEventManager.on(GameEventType.LEGION_INTERIOR_RENAME_UPDATE, this, this.closeInterface);
@@ -29,7 +29,7 @@ export class LegionInteriorRename extends LegionNameWindow {
   }
 
   private update(): void {
-    const [name, tag] = this.before;
+    const [name, tag] = this.currentNames;
     this.view.getChild('btn_ok').enabled =
       this.nameInput.text !== name || this.tagInput.text.toUpperCase() !== tag.toUpperCase();
   }

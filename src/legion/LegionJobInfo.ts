@@ -29,7 +29,7 @@ export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
       item.getChild('title').text = this.lines[index];
     });
     view.getChild('btn_choose').onClick(this, this.appoint);
-    view.getChild('btn_challenge').onClick(this, this.take);
+    view.getChild('btn_challenge').onClick(this, this.takeSeat);
   }
 
   override onDisplay(record: LeginJobInfoData): boolean {
@@ -78,7 +78,7 @@ export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
     this.closeInterface();
   }
 
-  private take(): void {
+  private takeSeat(): void {
     const { selectJobTitle, selectJobType, selectJobSite, selectJobNum } = this.seat;
     const { inst } = LegionData;
     const wait = inst.contestWait(selectJobNum);

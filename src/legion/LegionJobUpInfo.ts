@@ -26,10 +26,15 @@ export interface LeginJobUpData {
 type Fame = TableRows['FACTION_FAME'];
 
 /** Reads columns of the form "item:share,…". All posts list the same items. */
-function ofItems(fame: Fame, column: 'LegionLevy' | 'BuildingLevy', langId: TextId, leftOut = ''): LeginJobUpData[] {
+function itemShares(
+  fame: Fame,
+  column: 'LegionLevy' | 'BuildingLevy',
+  langId: TextId,
+  excludedItems = '',
+): LeginJobUpData[] {
   const columns = JOBS.map((job) => splitList(fame[`${column}${job}`]).map((pair) => pair.split(':')));
   return columns[0].flatMap(([id], i) =>
-    hasId(leftOut, id)
+    hasId(excludedItems, id)
       ? []
       : {
           langId,
@@ -74,8 +79,8 @@ export class LegionJobUpInfo extends QF_Window<'Legion/win_job'> {
     const peace = { langId: PEACE_TEXT, itemName: '', shares: JOBS.map((job) => fame[`LegionLevyPeace${job}`]) };
     const leftOut = season ? '' : TemplateReader.getGameConfig(Setting.NOT_LEVIED);
     this.rows = [
-      ...(season ? ofItems(fame, 'LegionLevy', OF_CITIES_TEXT) : [peace]),
-      ...ofItems(fame, 'BuildingLevy', OF_BUILDINGS_TEXT, leftOut),
+      ...(season ? itemShares(fame, 'LegionLevy', OF_CITIES_TEXT) : [peace]),
+      ...itemShares(fame, 'BuildingLevy', OF_BUILDINGS_TEXT, leftOut),
     ];
     this.view.getChild('list_fame').numItems = fames.length;
     this.view.getChild('com_infor').getChild('list_num').numItems = this.rows.length;

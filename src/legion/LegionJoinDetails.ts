@@ -3,8 +3,8 @@ import { TemplateReader } from '../core/TemplateReader';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 
-const REWARDS = 930015;
-const HEIGHT = { withRewards: 300, ofText: 170 };
+const REWARDS_SETTING = 930015;
+const WINDOW_HEIGHT = { withRewards: 300, ofText: 170 };
 
 /** Explains one benefit of a legion and shows some of its rewards. */
 export class LegionJoinDetails extends QF_Window<'Legion/com_LegionTips'> {
@@ -15,11 +15,11 @@ export class LegionJoinDetails extends QF_Window<'Legion/com_LegionTips'> {
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
     const benefit = record.tab;
-    const rewards = TemplateReader.getGameConfig(REWARDS).split('|')[benefit] ?? '0';
+    const rewards = TemplateReader.getGameConfig(REWARDS_SETTING).split('|')[benefit] ?? '0';
     this.view.setPage('c_type', benefit);
     const hasRewards = rewards !== '0';
     fillRewards(this.view.getChild('list_item'), hasRewards ? rewards : '');
-    this.view.height = hasRewards ? HEIGHT.withRewards : HEIGHT.ofText;
+    this.view.height = hasRewards ? WINDOW_HEIGHT.withRewards : WINDOW_HEIGHT.ofText;
     return true;
   }
 }

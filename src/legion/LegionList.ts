@@ -21,7 +21,7 @@ import { Proto } from '../proto/Proto';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { medalPage } from '../ui/widgets/medals';
-import { toOwnLegion } from './Legion';
+import { openOwnLegion } from './Legion';
 import { bestLegion, meetsLimits, search } from './legionChoice';
 import { LegionData } from './LegionData';
 import type { LegionListData } from './LegionListData';
@@ -42,8 +42,8 @@ const NPC_TALK_TEXT = 105639;
 const NPC_LEVEL_TEXT = 601536;
 const NPC_MEMBERS_TEXT = 601537;
 const NPC_FAME_TEXT = 601701;
-const GUARDIAN = 40001;
-const NOWHERE = -1;
+const GUARDIAN_HERO = 40001;
+const DONT_SCROLL = -1;
 
 enum Status {
   APPLY,
@@ -65,11 +65,11 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   private rows: LegionListData[] = [];
   private dissolved = new Set<LegionListData>();
   /** The last received data of all legions, to find those that have been dissolved. */
-  private told = LegionData.AllLegionSimpleInfo;
-  private found: LegionListData[] = [];
+  private publicData = LegionData.AllLegionSimpleInfo;
+  private searchResult: LegionListData[] = [];
   private filter = 0;
-  private scrollTo = 0;
-  private marked = 0;
+  private scrollToId = 0;
+  private highlightedId = 0;
   private onlySee = false;
 
   constructor() {
@@ -98,10 +98,10 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
 
   override onDisplay(record: LegionListUIData | null = null): boolean {
     super.onDisplay(record);
-    this.scrollTo = this.marked = Number(record?.LegionID) || 0;
+    this.scrollToId = this.highlightedId = Number(record?.LegionID) || 0;
     this.onlySee = !!record?.isOnlySee;
-    this.rows = this.found = [];
-    this.told = LegionData.AllLegionSimpleInfo;
+    this.rows = this.searchResult = [];
+    this.publicData = LegionData.AllLegionSimpleInfo;
     const { view } = this;
     const season = CrossServerLogic.inst.isCrossService();
     view.getChild('text_search').text = '';
@@ -111,46 +111,46 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     view.getChild('com_screen').selected = false;
     this.chooseFilter(0);
     LegionLogic.sendGetLegionList();
-    this.look();
-    stage.on('down', this, this.pressed);
-    GameEventManager.on(GameEventType.LEGION_LIST, this, this.received);
+    this.runSearch();
+    stage.on('down', this, this.closeFilters);
+    GameEventManager.on(GameEventType.LEGION_LIST, this, this.showLegions);
     GameEventManager.on(GameEventType.LEGION_LIST_UPDATE, this, this.rowChanged);
-    GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetFactionSimpleInfoReq, this, this.legionsTold);
-    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.refused);
+    GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetFactionSimpleInfoReq, this, this.publicDataReceived);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.requestFailed);
     // Members keep the list open when their own legion changes. Players without a legion go to theirs when they get
     // one.
-    if (LegionData.isHaveLegion()) GameEventManager.on(GameEventType.LEGION_EXIT, this, this.isFreeNow);
-    else GameEventManager.on(GameEventType.LEGION_GET_INFO, this, toOwnLegion);
+    if (LegionData.isHaveLegion()) GameEventManager.on(GameEventType.LEGION_EXIT, this, this.legionLeft);
+    else GameEventManager.on(GameEventType.LEGION_GET_INFO, this, openOwnLegion);
     return true;
   }
 
-  private isFreeNow(): void {
-    GameEventManager.on(GameEventType.LEGION_GET_INFO, this, toOwnLegion);
+  private legionLeft(): void {
+    GameEventManager.on(GameEventType.LEGION_GET_INFO, this, openOwnLegion);
     this.onlySee = false;
     this.draw();
   }
 
   /** The legion may be full by now or have higher requirements. Reload the list without scrolling. */
-  private refused(code: number): void {
+  private requestFailed(code: number): void {
     if (code !== Proto.API.ProtoFaction_FactionJoinReq) return;
-    this.scrollTo = NOWHERE;
+    this.scrollToId = DONT_SCROLL;
     LegionLogic.sendGetLegionList();
   }
 
-  private received(rows: LegionListData[]): void {
+  private showLegions(rows: LegionListData[]): void {
     const isFirst = !this.rows.length;
     this.rows = keepRows(this.rows, rows, ({ m_nUID }) => m_nUID);
     this.dissolved = new Set(this.rows.filter((row) => !rows.includes(row)));
     this.view.setPage('c_state', rows.length ? 0 : 1);
-    this.found = this.found.map((one) => this.rows.find(({ m_nUID }) => m_nUID === one.m_nUID)!);
-    if (isFirst) this.look();
+    this.searchResult = this.searchResult.map((one) => this.rows.find(({ m_nUID }) => m_nUID === one.m_nUID)!);
+    if (isFirst) this.runSearch();
     else this.draw();
-    const at = this.scrollTo
-      ? this.rows.findIndex(({ m_nUID }) => m_nUID === this.scrollTo)
+    const at = this.scrollToId
+      ? this.rows.findIndex(({ m_nUID }) => m_nUID === this.scrollToId)
       : this.onlySee
         ? -1
         : this.rows.findIndex(hasRoom);
-    this.scrollTo = 0;
+    this.scrollToId = 0;
     if (at >= 0) this.view.getChild('list_content').scrollToView(at + Number(this.showsNpc), false, true);
   }
 
@@ -158,14 +158,14 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
    * A legion that was in the previous data but is missing now has been dissolved. A new legion may not be in the data
    * yet.
    */
-  private legionsTold(): void {
-    const before = this.told;
-    this.told = LegionData.AllLegionSimpleInfo;
-    for (const row of this.rows) if (before[row.m_nUID] && !this.told[row.m_nUID]) this.dissolved.add(row);
+  private publicDataReceived(): void {
+    const before = this.publicData;
+    this.publicData = LegionData.AllLegionSimpleInfo;
+    for (const row of this.rows) if (before[row.m_nUID] && !this.publicData[row.m_nUID]) this.dissolved.add(row);
     this.draw();
   }
 
-  private readonly stands = (row: LegionListData): boolean => !this.dissolved.has(row);
+  private readonly isExisting = (row: LegionListData): boolean => !this.dissolved.has(row);
 
   private rowChanged(info: Messages['ProtoFaction.FactionListInfo']): void {
     this.rows.find(({ m_nUID }) => m_nUID === info.factionUid)?.init(info);
@@ -175,16 +175,16 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   /** Redraws without a new search: a search would move the rows, and would use text that the player is still typing. */
   private draw(): void {
     this.view.setPage('c1', LegionData.isHaveLegion() ? 1 : 0);
-    this.view.getChild('list_content').numItems = this.listed.length + Number(this.showsNpc);
+    this.view.getChild('list_content').numItems = this.listedRows.length + Number(this.showsNpc);
   }
 
-  private get listed(): LegionListData[] {
-    return this.found.length ? this.found : this.rows;
+  private get listedRows(): LegionListData[] {
+    return this.searchResult.length ? this.searchResult : this.rows;
   }
 
   /** Whether the row of the neutral garrison is shown above the legions. Only players who can join a legion see it. */
   private get showsNpc(): boolean {
-    return !this.found.length && !this.onlySee && !LegionData.isHaveLegion() && this.rows.length > 0;
+    return !this.searchResult.length && !this.onlySee && !LegionData.isHaveLegion() && this.rows.length > 0;
   }
 
   // Searching
@@ -197,31 +197,31 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   }
 
   /** Closes the open filter list when the player taps outside it. */
-  private pressed(info: PointerInfo): void {
+  private closeFilters(info: PointerInfo): void {
     const screen = this.view.getChild('com_screen');
     if (!screen.selected || hitsAny(info, screen.node)) return;
     cancelOutsideClick(info);
     screen.selected = false;
   }
 
-  private passes(row: LegionListData, typed: boolean): boolean {
+  private passesFilter(row: LegionListData, typed: boolean): boolean {
     if (this.filter === 1) return !row.m_bApplyApproval && (typed || isOfOwnServer(row));
     return this.filter === 0 || isOfOwnServer(row);
   }
 
   /** Applies filter and search text. Returns false only if a search text finds nothing. */
-  private look(): boolean {
+  private runSearch(): boolean {
     const text = this.view.getChild('text_search').text;
     const typed = text !== '';
     const rows = typed ? search(this.rows, text) : this.filter ? this.rows : [];
-    this.found = rows.filter((row) => this.passes(row, typed));
+    this.searchResult = rows.filter((row) => this.passesFilter(row, typed));
     this.draw();
-    return !typed || this.found.length > 0;
+    return !typed || this.searchResult.length > 0;
   }
 
   onClickSearch(): void {
-    this.rows = this.rows.filter(this.stands);
-    if (!this.look()) prompt(Text.NO_LEGION_FOUND);
+    this.rows = this.rows.filter(this.isExisting);
+    if (!this.runSearch()) prompt(Text.NO_LEGION_FOUND);
     this.view.getChild('list_content').scrollToView(0);
   }
 
@@ -230,9 +230,9 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   private drawRow(index: number, item: Row): void {
     const at = index - Number(this.showsNpc);
     item.setPage('c_type', 0);
-    item.grayed = at >= 0 && !this.stands(this.listed[at]);
+    item.grayed = at >= 0 && !this.isExisting(this.listedRows[at]);
     if (at < 0) this.drawNpc(item);
-    else this.drawLegion(this.listed[at], at, item);
+    else this.drawLegion(this.listedRows[at], at, item);
   }
 
   private drawNpc(item: Row): void {
@@ -248,7 +248,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     item.getChild('text_name').text = LegionLogic.formatLegionName(npc, 2);
     item.getChild('text_boss_name').text = LegionData.getLegionSimpleInfo(npc)!.leaderName;
     this.drawLimits(item, 0, 0);
-    this.drawButton(item, JOIN_TEXT, () => this.talkOfNpc());
+    this.drawButton(item, JOIN_TEXT, () => this.explainNpcLegion());
   }
 
   private drawLegion(row: LegionListData, index: number, item: Row): void {
@@ -269,13 +269,13 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     const status = this.statusOf(row);
     item.setPage('status', status);
     const title = status === Status.APPLIED ? WITHDRAW_TEXT : status === Status.JOIN ? JOIN_TEXT : APPLY_TEXT;
-    this.drawButton(item, title, () => this.onClickApply(row), this.marked === row.m_nUID);
+    this.drawButton(item, title, () => this.onClickApply(row), this.highlightedId === row.m_nUID);
     ComFunConfig.updateBlueVipObj(item, row.nKXBlueStr);
   }
 
   private statusOf(row: LegionListData): Status {
     if (LegionData.isHaveLegion()) return row.m_nUID === LegionData.inst.legionID ? Status.OWN : Status.NONE;
-    if (this.onlySee || !this.stands(row)) return Status.NONE;
+    if (this.onlySee || !this.isExisting(row)) return Status.NONE;
     if (row.isApply()) return Status.APPLIED;
     if (!hasRoom(row)) return Status.FULL;
     return row.m_bApplyApproval ? Status.APPLY : Status.JOIN;
@@ -297,16 +297,17 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
 
   // Joining
 
-  private talkOfNpc(): void {
+  private explainNpcLegion(): void {
     openPanel(PanelManageIdx.GUIDE_DIALOG_TALK, {
-      heroid: GUARDIAN,
+      heroid: GUARDIAN_HERO,
       talk: TemplateReader.getLanguageById(NPC_TALK_TEXT),
       isNeedClosk: true,
     });
   }
 
-  private hasTooMany(): boolean {
-    const isOver = this.rows.filter((row) => this.stands(row) && row.isApply()).length >= LegionList.MAX_APPLY_NUMBER;
+  private hasMaxApplications(): boolean {
+    const isOver =
+      this.rows.filter((row) => this.isExisting(row) && row.isApply()).length >= LegionList.MAX_APPLY_NUMBER;
     if (isOver) prompt(Text.TOO_MANY_APPLICATIONS);
     return isOver;
   }
@@ -318,17 +319,17 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
       LegionLogic.sendJoin({ legionUID: row.m_nUID, state: 0 });
       return;
     }
-    if (this.hasTooMany()) return;
-    if (meetsLimits(row, seeker())) LegionLogic.sendJoin({ legionUID: row.m_nUID, state: 1 });
-    else tellLimits(row);
+    if (this.hasMaxApplications()) return;
+    if (meetsLimits(row, ownStrength())) LegionLogic.sendJoin({ legionUID: row.m_nUID, state: 1 });
+    else showLimits(row);
   }
 
   onClickAutoJion(): void {
-    if (this.hasTooMany()) return;
+    if (this.hasMaxApplications()) return;
     const powerOf = (uid: number) => LegionData.getLegionSimpleInfo(uid)?.legionPower ?? 0;
     const best = bestLegion(
-      this.rows.filter((row) => this.stands(row) && isOfOwnServer(row)),
-      seeker(),
+      this.rows.filter((row) => this.isExisting(row) && isOfOwnServer(row)),
+      ownStrength(),
       hasRoom,
       powerOf,
     );
@@ -346,14 +347,14 @@ const capacity = ({ m_nLv }: LegionListData) =>
   TemplateReader.getTemplateById(TemplateReader.FACTION_LV, m_nLv)?.max ?? 0;
 const hasRoom = (row: LegionListData) => row.m_nPlayerNum < capacity(row);
 /** Shows which requirements of the legion the player does not meet. */
-function tellLimits({ m_strName, m_nLimitLv, m_nLimitPower }: LegionListData): void {
+function showLimits({ m_strName, m_nLimitLv, m_nLimitPower }: LegionListData): void {
   const power = ComFunConfig.frameValue(m_nLimitPower);
   if (!m_nLimitPower) prompt(LEVEL_LIMIT_TEXT, m_strName, m_nLimitLv);
   else if (CharData.lv >= m_nLimitLv) prompt(POWER_LIMIT_TEXT, m_strName, power);
   else prompt(LIMITS_TEXT, m_strName, m_nLimitLv, power);
 }
 
-const seeker = () => ({ lv: CharData.lv, power: CharData.getTotalPower() });
+const ownStrength = () => ({ lv: CharData.lv, power: CharData.getTotalPower() });
 
 function isOfOwnServer({ m_nUID }: LegionListData): boolean {
   const { inst } = CrossServerLogic;

@@ -32,20 +32,20 @@ import type { LegionApplyData } from './legionRecords';
 import { drawMemberRow } from './memberRow';
 import { openMember } from './memberActions';
 import { applicantOrder, type Direction, type MemberKey, memberOrder } from './memberOrder';
-import { Job, seated, SeatKind, seatsOf } from './rules';
+import { Job, seatHolders, SeatKind, seatsOf } from './rules';
 
 const TABS: readonly TextId[] = [601382, 601226, 601227];
-const POSTS = 0;
-const APPLICATIONS = 2;
+const POSTS_TAB = 0;
+const APPLICATIONS_TAB = 2;
 const NEXT_WAGE_TEXT = 601332;
-const MOST_POWER = 1127023;
+const MOST_POWER_SETTING = 1127023;
 const LEADER_ONLY_TEXT = 601354;
 const NEXT_CHANGE_TEXT = 601355;
 const ASK_CHANGE_TEXT = 601356;
 const SYSTEM_NAMES: readonly TextId[] = [601351, 601352];
-const BY_APPOINTMENT = 4;
-const BY_CONTEST = 2;
-const OF_LEADER = 3;
+const APPOINT_PAGE = 4;
+const CONTEST_PAGE = 2;
+const LEADER_PAGE = 3;
 const HELP_TEXT = 9900146;
 
 const MEMBER_KEYS: readonly MemberKey[] = ['job', 'lv', 'pt', 'gx', 'online'];
@@ -62,7 +62,7 @@ const SEATS = [
 
 type Fame = TableRows['FACTION_FAME'];
 /** Requirements for applicants: level, power, and whether an officer must approve. */
-type Entry = readonly [number, number, boolean];
+type Requirements = readonly [number, number, boolean];
 
 /** Members of the legion, holders of its posts, and applicants. */
 export class LegionMember extends Page<'Legion/LegionMember'> {
@@ -74,7 +74,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
   /** Index of the shown reputation level. */
   private fameIndex = 0;
   private applicants: LegionApplyData[] = [];
-  private entryBefore: Entry = [0, 0, false];
+  private lastRequirements: Requirements = [0, 0, false];
 
   constructor() {
     super('Legion/LegionMember');
@@ -84,13 +84,13 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
       item.name = `list_${index}`;
       item.getChild('title').text = TemplateReader.getLanguageById(TABS[index]);
       item.showRedPoint(
-        (index === POSTS && LegionData.isMemberShowRedDot()) ||
-          (index === APPLICATIONS && LegionData.isApplyListShowRedDot()),
+        (index === POSTS_TAB && LegionData.isMemberShowRedDot()) ||
+          (index === APPLICATIONS_TAB && LegionData.isApplyListShowRedDot()),
       );
     });
     tabs.on('clickitem', this, this.sortApplicants);
     tabs.numItems = TABS.length;
-    tabs.selectedIndex = POSTS;
+    tabs.selectedIndex = POSTS_TAB;
     const members = view.getChild('list_content');
     members.setVirtual();
     members.setRenderer(this, this.drawMember);
@@ -115,7 +115,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     applications.getChild('btn_approval').onClick(this, this.enableSave);
     applications.getChild('btn_limit').onClick(this, this.saveLimits);
 
-    posts.getChild('btn_box').onClick(this, this.pressWage);
+    posts.getChild('btn_box').onClick(this, this.claimOrShowWage);
     posts.getChild('btn_help').onClick(this, () => explain(HELP_TEXT, posts.getChild('btn_help')));
     posts.getChild('btn_infor').onClick(this, () => openPanel(P.LEGION_MEMBER_JOBUP, { tab: this.fameIndex + 1 }));
     const systems = posts.getChild('list_zhili');
@@ -150,8 +150,8 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     const { inst } = LegionData;
     this.sortMembers('online', -1);
     this.sortApplicants();
-    this.entryBefore = this.entryNow;
-    this.showEntry(this.entryBefore);
+    this.lastRequirements = this.requirements;
+    this.showRequirements(this.lastRequirements);
     LegionLogic.sendGetMember();
     this.viewFame(CityData.getFameID() || 1);
     this.view.getChild('lis_fame').scrollToView(this.fameIndex);
@@ -173,20 +173,20 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     const tabs = view.getChild('lst_tab');
     const count = inst.factionJudge('allowjoin') ? 3 : 2;
     tabs.numItems = count;
-    if (view.getController('c_tab').selectedIndex >= count) view.setPage('c_tab', POSTS);
+    if (view.getController('c_tab').selectedIndex >= count) view.setPage('c_tab', POSTS_TAB);
     const total = `${inst.m_aryMember.length}/${inst.levelRow?.max ?? 0}`;
     view.getChild('text_num').text = applications.getChild('text_num').text = total;
     this.members = [...inst.m_aryMember].sort(memberOrder(this.memberKeys));
     view.getChild('list_content').numItems = this.members.length;
     for (const limit of [...this.limits, applications.getChild('btn_approval')]) limit.touchable = !inst.isLedByLord;
-    this.renewApplicants();
-    this.followEntry();
+    this.updateApplicants();
+    this.updateRequirements();
     posts.getChild('list_zhili').numItems = TemplateReader.getTemplateArray(TemplateReader.FACTION_TYPE).length;
     posts.getChild('list_zhili').selectedIndex = inst.m_nJobGetType - 1;
     posts.getChild('btn_box').setPage('boxType', 5 - (inst.isPostPaid ? Job.MEMBER : inst.ownJob));
     for (const [list, job, kind, num] of SEATS) this.drawSeats(posts.getChild(list), job, kind, num);
     view.getChild('lis_fame').numItems = TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME).length;
-    posts.getChild('text_limited').text = this.fame ? progress(this.fame) : '';
+    posts.getChild('text_limited').text = this.fame ? fameProgress(this.fame) : '';
     this.updateTime();
   }
 
@@ -202,16 +202,18 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     for (const key of APPLICANT_KEYS)
       this.applications.getChild(`btn_sort_${key}`).onSwitch(this, () => {
         this.applicantKeys = { [key]: this.applicantKeys[key] === 1 ? -1 : 1 };
-        for (const one of APPLICANT_KEYS) mark(this.applications.getChild(`btn_sort_${one}`), this.applicantKeys[one]);
+        for (const one of APPLICANT_KEYS)
+          markSortKey(this.applications.getChild(`btn_sort_${one}`), this.applicantKeys[one]);
         this.sortApplicants();
       });
-    for (const one of APPLICANT_KEYS) mark(this.applications.getChild(`btn_sort_${one}`), this.applicantKeys[one]);
+    for (const one of APPLICANT_KEYS)
+      markSortKey(this.applications.getChild(`btn_sort_${one}`), this.applicantKeys[one]);
   }
 
   private sortMembers(key: MemberKey, direction: Direction): void {
     this.memberKeys = { [key]: direction };
     for (const one of MEMBER_KEYS)
-      mark(this.view.getChild('com_list_title').getChild(`btn_sort_${one}`), this.memberKeys[one]);
+      markSortKey(this.view.getChild('com_list_title').getChild(`btn_sort_${one}`), this.memberKeys[one]);
   }
 
   private drawMember(index: number, item: UiOf<'Legion/member_row'>): void {
@@ -227,10 +229,10 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
 
   private sortApplicants(): void {
     this.applicants = [];
-    this.renewApplicants();
+    this.updateApplicants();
   }
 
-  private renewApplicants(): void {
+  private updateApplicants(): void {
     const now = LegionData.inst.m_aryLegionApplyList.sort(applicantOrder(this.applicantKeys));
     this.applicants = keepRows(this.applicants, now, ({ m_nUID }) => m_nUID);
     this.applications.getChild('lst_content').numItems = this.applicants.length;
@@ -257,17 +259,17 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     }
   }
 
-  private get entryNow(): Entry {
+  private get requirements(): Requirements {
     const { m_nLegionApplyLimitLevel, m_nLegionApplyLimitPower, m_bApplyApproval } = LegionData.inst;
     return [m_nLegionApplyLimitLevel, m_nLegionApplyLimitPower, m_bApplyApproval];
   }
 
-  private get chosenEntry(): Entry {
+  private get chosenRequirements(): Requirements {
     const [level, power] = this.limits;
     return [Number(level.text), Number(power.text), this.applications.getChild('btn_approval').selected];
   }
 
-  private showEntry([level, power, approval]: Entry): void {
+  private showRequirements([level, power, approval]: Requirements): void {
     this.limits.forEach((input, i) => {
       const limit = String([level, power][i]);
       if (input.text !== limit) input.replace(limit);
@@ -275,16 +277,16 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     this.applications.getChild('btn_approval').selected = approval;
   }
 
-  private followEntry(): void {
-    const { entryBefore, entryNow } = this;
-    this.entryBefore = entryNow;
-    this.showEntry(followNews(this.chosenEntry, entryBefore, entryNow));
+  private updateRequirements(): void {
+    const { lastRequirements: entryBefore, requirements: entryNow } = this;
+    this.lastRequirements = entryNow;
+    this.showRequirements(followNews(this.chosenRequirements, entryBefore, entryNow));
     this.enableSave();
   }
 
   private checkLimits(): void {
     const [level, power] = this.limits;
-    const most = numberSetting(MOST_POWER);
+    const most = numberSetting(MOST_POWER_SETTING);
     level.text = String(Math.min(Math.floor(Number(level.text)) || 0, SysGameConfig.PLAYER_MAX_LV, most));
     power.text = String(Math.min(Math.floor(Number(power.text)) || 0, most));
     this.enableSave();
@@ -292,7 +294,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
 
   private enableSave(): void {
     this.applications.getChild('btn_limit').enabled =
-      !LegionData.inst.isLedByLord && this.chosenEntry.join() !== this.entryNow.join();
+      !LegionData.inst.isLedByLord && this.chosenRequirements.join() !== this.requirements.join();
   }
 
   private saveLimits(): void {
@@ -312,7 +314,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
       kind: member.m_nJobType,
       site: member.m_nJobSite,
     }));
-    const seats = seated(holders, job, kind, seatsOf(inst.levelRow?.jobnum ?? '', job));
+    const seats = seatHolders(holders, job, kind, seatsOf(inst.levelRow?.jobnum ?? '', job));
     list.itemRenderer = (index, item: UiOf<'Legion/seat'>) => {
       const holder = seats[index]?.member;
       item.name = `seat_${index + 1}`;
@@ -338,10 +340,10 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     const fame = this.fameIndex + 1;
     if (!this.isCurrentFame) openPanel(P.LEGION_MEMBER_JOBINFO, { selectJobTitle: seat.selectJobTitle, fame });
     else if (!uid) openPanel(P.LEGION_MEMBER_JOBINFO, { ...seat, fame, isChangeJob: true });
-    else if (seat.selectJobTitle === Job.LEADER) openMember(uid, { selectChange: OF_LEADER });
+    else if (seat.selectJobTitle === Job.LEADER) openMember(uid, { selectChange: LEADER_PAGE });
     else {
       const appoints = LegionData.inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU;
-      openMember(uid, { ...seat, selectChange: appoints ? BY_APPOINTMENT : BY_CONTEST });
+      openMember(uid, { ...seat, selectChange: appoints ? APPOINT_PAGE : CONTEST_PAGE });
     }
   }
 
@@ -381,19 +383,19 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     item.setPage('button', index === this.fameIndex ? 1 : 0);
     item.setPage('state', row.id === current + 1 ? 1 : row.id === current ? 2 : row.id > current ? 3 : 0);
     item.getChild('tltle').text = row.fame;
-    if (row.id === current + 1) item.getChild('text_jin').text = progress(row);
+    if (row.id === current + 1) item.getChild('text_jin').text = fameProgress(row);
   }
 
   /** Seconds until the next wage. */
-  private get wageWait(): number {
+  private get secondsUntilWage(): number {
     return Math.max(0, LegionData.inst.m_nNextJobSalaryTime - CharData.time);
   }
 
   private get isWageDue(): boolean {
-    return this.isCurrentFame && CityData.getFameID() > 0 && !this.wageWait;
+    return this.isCurrentFame && CityData.getFameID() > 0 && !this.secondsUntilWage;
   }
 
-  private pressWage(): void {
+  private claimOrShowWage(): void {
     if (this.isWageDue) {
       LegionLogic.sendGetJobSalary();
       return;
@@ -416,20 +418,21 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     const box = this.posts.getChild('btn_box');
     const hasWage = CityData.getFameID() > 0;
     box.setPage('c_fun', !this.isCurrentFame || !hasWage ? 2 : this.isWageDue ? 0 : 1);
-    const { wageWait } = this;
+    const { secondsUntilWage: wageWait } = this;
     box.title =
       hasWage && wageWait ? TemplateReader.getLanguageById2(NEXT_WAGE_TEXT, ComFunConfig.frameTime(wageWait)) : '';
   }
 }
 
-function mark(button: UiButton<'Common/sort_key'>, direction: Direction = 0): void {
+function markSortKey(button: UiButton<'Common/sort_key'>, direction: Direction = 0): void {
   button.setPage('status', direction === -1 ? 1 : direction === 1 ? 2 : 0);
 }
 
 /** Text for the number of cities that the legion has and needs for a reputation level. */
-function progress({ desc1, limited }: Fame): string {
-  const held = CityData.getLegionCityNum();
-  const needed = Number(splitPlaces(limited)[1]);
-  const colour = held < needed ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
-  return ComFunConfig.formate2(desc1, [colour, held, needed]);
+function fameProgress({ desc1, limited }: Fame): string {
+  const heldCities = CityData.getLegionCityNum();
+  const neededCities = Number(splitPlaces(limited)[1]);
+  const colour =
+    heldCities < neededCities ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
+  return ComFunConfig.formate2(desc1, [colour, heldCities, neededCities]);
 }

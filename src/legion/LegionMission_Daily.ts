@@ -1,6 +1,6 @@
 import type { Messages } from '../generated/proto/messages';
 
-const PUBLIC = 1;
+const PUBLIC_TYPE = 1;
 
 /** A mission of the legion, fulfilled by conquering or holding cities. */
 export class LegionMission_DailyItem {
@@ -52,8 +52,8 @@ export class LegionMission_Daily {
   static of(missions: readonly Messages['ProtoFaction.MissionInfo'][], prestige: number): LegionMission_Daily {
     const items = missions.map((info) => new LegionMission_DailyItem(info));
     return Object.assign(new LegionMission_Daily(), {
-      aryTaskPublic: items.filter(({ type }) => type === PUBLIC),
-      aryTaskPrivate: items.filter(({ type }) => type !== PUBLIC),
+      aryTaskPublic: items.filter(({ type }) => type === PUBLIC_TYPE),
+      aryTaskPrivate: items.filter(({ type }) => type !== PUBLIC_TYPE),
       prestige,
     });
   }

@@ -56,7 +56,7 @@ export class LegionMission_Person {
   aryUseHeroUID: number[] = [];
 
   static of(info: Messages['ProtoFaction.FactionGetPersonMissionInfoResp']): LegionMission_Person {
-    const own = Object.assign(new LegionMission_Person(), {
+    const missions = Object.assign(new LegionMission_Person(), {
       refreshTimes: info.refreshTimes,
       prestige: info.prestige,
       aryState: splitPlaces(info.stage).map(Number),
@@ -65,11 +65,11 @@ export class LegionMission_Person {
     });
     for (const mission of info.missions) {
       const item = new LegionMission_PersonItem(mission);
-      if (item.row) own.aryItem.push(item);
-      own.sendHeroes(item, mission.heroStr);
+      if (item.row) missions.aryItem.push(item);
+      missions.sendHeroes(item, mission.heroStr);
     }
-    own.onSort();
-    return own;
+    missions.onSort();
+    return missions;
   }
 
   sendHeroes(item: LegionMission_PersonItem, heroUids: string): void {

@@ -44,12 +44,12 @@ export abstract class LegionNameWindow extends QF_Window<'Common/Win2_InputMBox'
 
   override onDisplay(): boolean {
     super.onDisplay();
-    GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.loseFocus);
+    GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.blurInputs);
     return true;
   }
 
   /** When a question opens above this window, the inputs must not receive further keys. */
-  private loseFocus(): void {
+  private blurInputs(): void {
     if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX)) return;
     this.nameInput.blur();
     this.tagInput.blur();

@@ -99,13 +99,13 @@ function listedSkills(): LegionSkillData[] {
   const previews = rows
     .filter(({ id, factionlv }) => factionlv === next && !LegionData.isOpenSkill(id))
     .map(({ id }) => skillOf(id));
-  const first = (test: (skill: LegionSkillData) => boolean) => (a: LegionSkillData, b: LegionSkillData) =>
+  const trueFirst = (test: (skill: LegionSkillData) => boolean) => (a: LegionSkillData, b: LegionSkillData) =>
     Number(test(b)) - Number(test(a));
   const orders = [
-    first(({ m_nID }) => LegionData.isOpenSkill(m_nID)),
-    first(canRise),
-    first(({ m_nState }) => m_nState === 1),
-    first(({ m_temSkill }) => !!m_temSkill?.scope),
+    trueFirst(({ m_nID }) => LegionData.isOpenSkill(m_nID)),
+    trueFirst(canRise),
+    trueFirst(({ m_nState }) => m_nState === 1),
+    trueFirst(({ m_temSkill }) => !!m_temSkill?.scope),
     (a: LegionSkillData, b: LegionSkillData) => (a.m_temSkill?.sort ?? 0) - (b.m_temSkill?.sort ?? 0),
     (a: LegionSkillData, b: LegionSkillData) => a.m_nID - b.m_nID,
   ];

@@ -31,7 +31,7 @@ const LEFT_TEXT = 601078;
 const ENOUGH_TEXT = 108275;
 const TOO_FEW_TEXT = 108276;
 const ASK_GOLD_TEXT = 601346;
-const REFUSED_SOUND = 110;
+const TOO_FEW_SOUND = 110;
 const POINTS_TEXT = 601735;
 const SKILL_GAIN_TEXT = 601304;
 const LEGION_GAIN_TEXT = 601305;
@@ -106,29 +106,29 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
     bar.max = next?.exp ?? (m_nExp || 1);
     bar.value = m_nExp;
     bar.text = `${m_nExp}/${next?.exp ?? '-'}`;
-    const left = LegionData.getSurplusDonateCount();
+    const donationsLeft = LegionData.getSurplusDonateCount();
     const text = (id: TextId) => TemplateReader.getLanguageById(id);
     view.getChild('text_surplus_donate').text =
       m_nState === 0
         ? text(Text.SKILL_LOCKED)
-        : !left
+        : !donationsLeft
           ? text(NONE_LEFT_TEXT)
-          : `${text(LEFT_TEXT)}${left}/${LegionData.inst.levelRow?.jcount}`;
-    for (const tier of TIERS) this.drawTier(tier, status === SkillStatus.OPEN && m_nState !== 0 && left > 0);
+          : `${text(LEFT_TEXT)}${donationsLeft}/${LegionData.inst.levelRow?.jcount}`;
+    for (const tier of TIERS) this.drawTier(tier, status === SkillStatus.OPEN && m_nState !== 0 && donationsLeft > 0);
     view.getChild('list_log').numItems = m_aryLog.length;
   }
 
   private drawTier(tier: Tier, allowed: boolean): void {
     const [id, count] = this.priceOf(tier);
-    const held = CharData.getResValue(id);
+    const owned = CharData.getResValue(id);
     const button = this.view.getChild(`btn_donate_${(tier - 1) as 0}`);
     const price = this.view.getChild(`com_donate_cost_${(tier - 1) as 0}`);
     button.enabled = allowed;
     button.showRedPoint(allowed && LegionData.isSkillShowRedDot(this.skill.m_nID));
     price.icon = ComFunConfig.getIconUrl(id);
     price.title = TemplateReader.getLanguageById2(
-      held >= count ? ENOUGH_TEXT : TOO_FEW_TEXT,
-      ComFunConfig.frameValue(held),
+      owned >= count ? ENOUGH_TEXT : TOO_FEW_TEXT,
+      ComFunConfig.frameValue(owned),
       ComFunConfig.frameValue(count),
     );
   }
@@ -138,7 +138,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
     const send = () => this.send(tier);
     if (CharData.getResValue(itemID) < demandNum) {
       openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID, demandNum });
-      QF_SoundManager.playOtherSound(REFUSED_SOUND);
+      QF_SoundManager.playOtherSound(TOO_FEW_SOUND);
     } else if (itemID === D.RESOURCE_ID_GOLD) {
       openPanel(P.COMMON_MESSAGEBOX, {
         state: 0,
@@ -153,8 +153,8 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
   }
 
   private send(type: Tier): void {
-    const lines = gains(this.level!, type, LegionData.inst.m_nDaySurplusExp);
-    const tell = () =>
+    const lines = gainLines(this.level!, type, LegionData.inst.m_nDaySurplusExp);
+    const showGains = () =>
       CommonLabelController.addController({
         strConName: 'Com_FloatText',
         strTxName: 'fadeIn',
@@ -162,7 +162,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
         y: stage.height / 2,
         mapParam: { aryItem: lines },
       });
-    LegionLogic.sendSetSkillDonate({ id: this.skill.m_nID, type }, Callback.of(null, tell));
+    LegionLogic.sendSetSkillDonate({ id: this.skill.m_nID, type }, Callback.of(null, showGains));
   }
 }
 
@@ -179,7 +179,7 @@ function effectOf(level: Level | undefined): string {
 }
 
 /** Texts for the gains of a donation. */
-export function gains(level: Level, tier: Tier, legionExperienceLeft: number): FloatLine[] {
+export function gainLines(level: Level, tier: Tier, legionExperienceLeft: number): FloatLine[] {
   const rewards = splitList(level[`FactionExp${tier}`]).map((entry) => entry.split(':').map(Number));
   const sum = (item: number) => rewards.reduce((total, [, id, count]) => total + (id === item ? count : 0), 0);
   const line = (text: TextId, values: unknown[], moveType = 0) => ({

@@ -19,20 +19,20 @@ import { drawLevelField, LEVEL_FIELDS } from './levelFields';
 
 const HELP_TEXT = 9900122;
 const IN_BRACKETS_TEXT = 601820;
-const NEW_GOODS = 915080;
-const AMOUNTS = [1021, 1022];
-const IN_CITIES = [1001, 1002];
-const OF_CITY = [1011, 1012, 1013, 1014, 1015];
-const OF_KIND = 1003;
+const NEW_GOODS_SETTING = 915080;
+const AMOUNT_MISSIONS = [1021, 1022];
+const CITY_MISSIONS = [1001, 1002];
+const COUNTED_CITY_MISSIONS = [1011, 1012, 1013, 1014, 1015];
+const CITY_TYPE_MISSION = 1003;
 
 /** Values for the placeholders in the title of a mission. */
 function missionValues({ missiontype, param }: Pick<TableRows['FACTION_TASK'], 'missiontype' | 'param'>) {
   const [first, second = ''] = param.split(',');
   const positive = (value: number) => (value > 0 ? [value] : []);
-  if (AMOUNTS.includes(missiontype)) return [];
-  if (IN_CITIES.includes(missiontype)) return [cityName(first)];
-  if (OF_CITY.includes(missiontype)) return [cityName(second), ...positive(Number(first))];
-  if (missiontype === OF_KIND) return [first, ...positive(Number(second.split(':')[0]) % 10)];
+  if (AMOUNT_MISSIONS.includes(missiontype)) return [];
+  if (CITY_MISSIONS.includes(missiontype)) return [cityName(first)];
+  if (COUNTED_CITY_MISSIONS.includes(missiontype)) return [cityName(second), ...positive(Number(first))];
+  if (missiontype === CITY_TYPE_MISSION) return [first, ...positive(Number(second.split(':')[0]) % 10)];
   return [first, ...positive(Number(second))];
 }
 
@@ -88,7 +88,7 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
 
   private drawMission(index: number, item: UiOf<'Legion/LegionLevelup.list_task_item'>): void {
     const { row, reachNum, state } = this.missions[index];
-    const isAmount = AMOUNTS.includes(row.missiontype);
+    const isAmount = AMOUNT_MISSIONS.includes(row.missiontype);
     item.setPage('c_state', state > 0 ? 1 : 0);
     item.getChild('text_title').text = ComFunConfig.formate2(row.desc, missionValues(row));
     item.getChild('text_num').text = isAmount
@@ -106,7 +106,7 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
 
 /** Whether a shop of the legion offers more goods at this level. */
 function hasNewGoods(level: number): boolean {
-  return splitList(TemplateReader.getGameConfig(NEW_GOODS)).some((entry) => {
+  return splitList(TemplateReader.getGameConfig(NEW_GOODS_SETTING)).some((entry) => {
     const type = Number(entry.split(':')[1]);
     return TemplateReader.getTemplateArray(TemplateReader.SHOP).some(
       (row) => row.type === type && row.factionLv === level,

@@ -20,15 +20,15 @@ import { LegionSkillData } from './LegionSkillData';
 
 const { API } = Proto;
 const E = GameEventType;
-const GIFT_BOXES: SettingId = 601004;
-const HELPED = { build: 601103, upgrade: 601104, research: 601105 } as const;
+const GIFT_BOXES_SETTING: SettingId = 601004;
+const HELPED_TEXTS = { build: 601103, upgrade: 601104, research: 601105 } as const;
 const SKILL_LOCKED_TEXT = 601080;
 const SKILL_UNLOCKED_TEXT = 601081;
 
 // Overview, gifts, help, notice and flag
 
 function giftStates(states: readonly number[]) {
-  const boxes = splitList(TemplateReader.getGameConfig(GIFT_BOXES)).map(Number);
+  const boxes = splitList(TemplateReader.getGameConfig(GIFT_BOXES_SETTING)).map(Number);
   return states.map((itemValue, i) => ({ itemID: boxes[i] ?? 0, itemValue }));
 }
 
@@ -101,9 +101,9 @@ export function recvInteriorHelp({ exploit, helpId }: Reply<'ProtoFaction_Factio
 
 /** Other members have sped up a building or research project of the player. */
 export function recvLegionHelpTip({ buildId, techId, buildLv, time }: Reply<'ProtoFaction_FactionHelpTipReq'>): void {
-  if (buildId) prompt(buildLv ? HELPED.upgrade : HELPED.build, time, buildingName(buildId));
+  if (buildId) prompt(buildLv ? HELPED_TEXTS.upgrade : HELPED_TEXTS.build, time, buildingName(buildId));
   else if (techId)
-    prompt(HELPED.research, time, TemplateReader.getTemplateById(TemplateReader.TECH_TREE, techId)?.name);
+    prompt(HELPED_TEXTS.research, time, TemplateReader.getTemplateById(TemplateReader.TECH_TREE, techId)?.name);
 }
 
 /** A notice written by the player, together with the notice that he had read before. */
@@ -141,8 +141,8 @@ export function recvInteriorRename({ name, iconName }: Reply<'ProtoFaction_Facti
 function recvSkills({ infos }: Reply<'ProtoFaction_FactionSetSkillStateReq'>): void {
   const { inst } = LegionData;
   for (const info of infos) {
-    const known = inst.getSkillData(info.skillId);
-    if (known) known.update(info);
+    const existing = inst.getSkillData(info.skillId);
+    if (existing) existing.update(info);
     else inst.m_aryLegionSkill.push(new LegionSkillData(info));
   }
   GameEventManager.event(E.LEGION_SKILL_UPDATE);

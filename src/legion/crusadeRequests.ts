@@ -40,10 +40,10 @@ export function onSortTF(a: { startTime: number; crusadeCityUid: number }, b: ty
 }
 
 /** Key under which the unsent message of a crusade is kept. */
-export const placeOfCall = (): string => `call of ${LegionData.inst.legionID}`;
+export const crusadeMessageKey = (): string => `call of ${LegionData.inst.legionID}`;
 
 export function sendFactionCrusadeCityCreateCrusadeInfo(cityId: number, startTime: number, slogan: string): void {
-  const place = placeOfCall();
+  const place = crusadeMessageKey();
   SentTexts.send(API.ProtoFactionCrusadeCity_CrusadeCreateReq, { cityId, startTime, slogan }, { place, text: slogan });
 }
 

@@ -7,9 +7,9 @@ import type { CrusadeInfo } from './legionRecords';
 
 // News of the crusades, which are shown until the player has looked at them.
 
-const CALLS = 1;
-const FIGHTS = 2;
-const WON = 3;
+const CALLS_MEMBERS = 1;
+const FIGHTING = 2;
+const REWARD_CLAIMABLE = 3;
 
 const hasReward = ({ cityId, crusadeResult, startTime }: CrusadeInfo) =>
   crusadeResult === 1 &&
@@ -27,11 +27,11 @@ export function getViewTFState(uid: number, found?: { cityID: number }): number 
   const viewed = m_mapTFView[uid] ?? 0;
   const state = crusade.battleEndTime
     ? hasReward(crusade)
-      ? WON
+      ? REWARD_CLAIMABLE
       : 0
     : CharData.time < crusade.startTime
-      ? CALLS
-      : FIGHTS;
+      ? CALLS_MEMBERS
+      : FIGHTING;
   if (state <= viewed) return 0;
   if (found) found.cityID = crusade.cityId;
   return state;

@@ -13,8 +13,8 @@ const ATTACKERS_TEXT = 601919;
 const DEFENDERS_TEXT = 601920;
 const CALLS_RESERVES_TEXT = 601932;
 const RESTS_TEXT = 601933;
-const RESERVES = 5;
-const REST = 6;
+const RESERVES_SKILL = 5;
+const REST_SKILL = 6;
 
 /**
  * The message when a player uses a skill of his own in a war. Skills of legions are shown in the battle scene instead.
@@ -32,8 +32,8 @@ export function dayBuffNews({
   const name = cityTech[factionId]?.selfName[String(playerUid)] ?? '';
   const [, share = 0, count = 0] = skill.prop.split('_').map(Number);
   const percent = share / 100;
-  if (skill.skilltype === RESERVES) return [CALLS_RESERVES_TEXT, name];
-  if (skill.skilltype === REST) return [RESTS_TEXT, name, count, Math.ceil(percent)];
+  if (skill.skilltype === RESERVES_SKILL) return [CALLS_RESERVES_TEXT, name];
+  if (skill.skilltype === REST_SKILL) return [RESTS_TEXT, name, count, Math.ceil(percent)];
   if (skill.FactionSkill !== 1) return null;
   const tag = LegionData.getLegionSimpleInfo(factionId)?.strIconName ?? '';
   if (!city.m_nMyType)

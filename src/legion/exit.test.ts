@@ -11,7 +11,7 @@ import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import './register';
 
-it('whoever is dismissed from a legion keeps nothing open that only its members may open', async () => {
+it('closes all windows for members when the player is dismissed from the legion', async () => {
   await loadPanelCode();
   const world = startPanels();
   catchRequests();

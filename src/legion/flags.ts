@@ -4,15 +4,20 @@ import { TemplateReader } from '../core/TemplateReader';
 import { LegionData } from './LegionData';
 
 /** Picks a random entry. The first and the last are half as likely as the others. */
-export const pick = <T>(list: readonly T[], random = Math.random): T => list[Math.round(random() * (list.length - 1))];
+export const pickRandom = <T>(list: readonly T[], random = Math.random): T =>
+  list[Math.round(random() * (list.length - 1))];
 
 /** The signs that the player's legion may choose. */
-export function openSigns(): string[] {
+export function availableSigns(): string[] {
   return LegionData.isKing()
     ? LegionData.getFlagIconID()
     : splitList(TemplateReader.getGameConfig(Setting.LEGION_SIGNS), ':');
 }
 
 export function randomFlag(): string {
-  return [pick(LegionData.getFlagID()), pick(openSigns()), pick(LegionData.getFlagIconColor())].join(':');
+  return [
+    pickRandom(LegionData.getFlagID()),
+    pickRandom(availableSigns()),
+    pickRandom(LegionData.getFlagIconColor()),
+  ].join(':');
 }

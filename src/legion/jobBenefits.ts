@@ -11,8 +11,8 @@ import { TemplateReader } from '../core/TemplateReader';
 type Fame = TableRows['FACTION_FAME'];
 
 const LEVY_TEXT = 601802;
-const LINE = 456;
-const LETTER = 12;
+const LINE_WIDTH = 456;
+const LETTER_WIDTH = 12;
 
 const percent = (share: number) => `[color=${GameDataConfig.RGB_C_Yellow}]${Math.floor(share / 100)}%[/color]`;
 
@@ -57,7 +57,10 @@ function inColumns(pairs: string, leftOut: string, end: string): string {
       return item ? `${item.name} +${percent(Number(share))}` : [];
     })
     .map((piece, i) => {
-      const gap = Math.max(0, Math.floor((LINE - LETTER * ComFunConfig.getStrLen(piece)) / (2 * LETTER)));
+      const gap = Math.max(
+        0,
+        Math.floor((LINE_WIDTH - LETTER_WIDTH * ComFunConfig.getStrLen(piece)) / (2 * LETTER_WIDTH)),
+      );
       return piece + '  '.repeat(gap) + (i % 2 ? end : '');
     })
     .join('');

@@ -26,7 +26,7 @@ const DECLARED_TEXT = 601371;
 const DECLARED_AND_RALLIED_TEXT = 601370;
 const RALLY_ON_OWN_TEXT = 1106037;
 const GO_TO_RALLY_TEXT = 1106029;
-const TO_READ = 1500;
+const RECENT_CALL_MS = 1500;
 
 let lastCall = { cityID: 0, at: 0 };
 
@@ -58,7 +58,7 @@ export function sendFire({ cityID, fire }: { cityID: number; fire: number }): vo
  * call.
  */
 export const wasJustCalled = (cityID: number): boolean =>
-  lastCall.cityID === cityID && timer.now - lastCall.at < TO_READ;
+  lastCall.cityID === cityID && timer.now - lastCall.at < RECENT_CALL_MS;
 
 export function recvFire({ fireTimes, cityId, playerUid }: Reply<'ProtoFaction_FactionFireOnCityReq'>): void {
   if (fireTimes > LegionData.inst.m_nJihuoValue) lastCall = { cityID: cityId, at: timer.now };

@@ -5,11 +5,11 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiLoader } from '../engine/ui/UiLoader';
 import { LegionData } from './LegionData';
 
-const PLAIN_SIGN = '#f1d7cf';
+const DEFAULT_SIGN_COLOUR = '#f1d7cf';
 const COLOUR = /^(#|0x)?([\da-f]{3}){1,2}$/i;
-const KING = 1;
-const NPC = 4;
-const MARKED = 7;
+const KING_PAGE = 1;
+const NPC_PAGE = 4;
+const MARKED_PAGE = 7;
 
 /** Name of a legion for lists. `mode`: 0 server, tag and name; 1 server and name; 2 tag and name; 3 only the tag. */
 export function formatLegionName(uid: number, mode = 0): string {
@@ -37,7 +37,7 @@ export function updateLeginFlag(
   if (!flag) return;
   if (legionUid > 0) {
     const legion = LegionData.getLegionSimpleInfo(legionUid);
-    component.setPage('type', marked ? MARKED : legion?.isKing ? KING : legion?.isNpc ? NPC : 0);
+    component.setPage('type', marked ? MARKED_PAGE : legion?.isKing ? KING_PAGE : legion?.isNpc ? NPC_PAGE : 0);
     if (onMap) component.setPage('c_self', legionUid === LegionData.inst.legionID ? 1 : 0);
   }
   const [background, sign, colour] = flag.split(':');
@@ -46,5 +46,5 @@ export function updateLeginFlag(
     : ResConfig.getLegionFlag(background);
   const picture = component.findChild('lod_sign') as UiLoader;
   picture.icon = ResConfig.getLegionFlagIcon(sign);
-  picture.color = COLOUR.test(colour) ? colour : PLAIN_SIGN;
+  picture.color = COLOUR.test(colour) ? colour : DEFAULT_SIGN_COLOUR;
 }

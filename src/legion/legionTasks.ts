@@ -19,7 +19,7 @@ const { API } = Proto;
 const E = GameEventType;
 const HEROES_SENT_TEXT = 601700;
 /** Name under which missions are reported to the statistics. */
-const MISSION = '军团任务';
+const MISSION_REPORT_NAME = '军团任务';
 
 // Missions
 
@@ -95,7 +95,7 @@ export function recvDispatcherMission({
 }
 
 export function reportMission(id: number, status: TaskStatus): void {
-  ManageBasis.DataStatistics.TaskUpload(MISSION, String(id), status);
+  ManageBasis.DataStatistics.TaskUpload(MISSION_REPORT_NAME, String(id), status);
 }
 
 export function sendGetPersonReward(id: number, type = 0): void {

@@ -14,7 +14,7 @@ import { barracksArmy } from './legionRecords';
 
 const { API } = Proto;
 const E = GameEventType;
-const ARMIES = { none: 601362, all: 601361, some: 601242 } as const;
+const SENT_TEXTS = { none: 601362, all: 601361, some: 601242 } as const;
 
 export function sendGetBarracksArmy(): void {
   Requests.send(API.ProtoFaction_FactionGetBarracksArmyReq);
@@ -46,10 +46,10 @@ export function sendBarracksDelete(armyUid: number): void {
 
 export function recvBarracksDelete({ armyUid }: Reply<'ProtoFaction_FactionBarracksDeleteReq'>): void {
   prompt(Text.TROOPS_WITHDRAWN);
-  takeFromBarracks([armyUid]);
+  removeFromBarracks([armyUid]);
 }
 
-function takeFromBarracks(uids: readonly number[]): void {
+function removeFromBarracks(uids: readonly number[]): void {
   const { inst } = LegionData;
   inst.m_aryLegionBarracksArmy = inst.m_aryLegionBarracksArmy.filter(({ m_nArmyUID }) => !uids.includes(m_nArmyUID));
   GameEventManager.event(E.LEGION_BARRACKS_UPDATE);
@@ -76,8 +76,8 @@ export function recvAdjustArmy({ armyUid, notAdjust, errorArmyUid }: Reply<'Prot
   const failed = notAdjust.length + errorArmyUid.length;
   const { ralliesTo } = (Requests.answered ?? {}) as { ralliesTo?: number };
   if (moved && ralliesTo) sendFire({ cityID: ralliesTo, fire: 1 });
-  if (moved || failed) prompt(!moved ? ARMIES.none : !failed ? ARMIES.all : ARMIES.some, moved, failed);
-  takeFromBarracks([...armyUid, ...errorArmyUid]);
+  if (moved || failed) prompt(!moved ? SENT_TEXTS.none : !failed ? SENT_TEXTS.all : SENT_TEXTS.some, moved, failed);
+  removeFromBarracks([...armyUid, ...errorArmyUid]);
 }
 
 export function sendGetDispatchInfo(cityId: number): void {

@@ -4,8 +4,8 @@ import type { UiList } from '../engine/ui/UiList';
 import { ComSlot } from '../ui/widgets/ComSlot';
 
 /** Marks on rewards that only a perfectly completed mission brings: a mission of the legion, or of the player. */
-export const PERFECT = 5;
-export const PERFECT_OWN = 4;
+export const PERFECT_MARK = 5;
+export const PERFECT_OWN_MARK = 4;
 
 interface Marks {
   /** The rewards that get the mark. They must be at the beginning of the list. */

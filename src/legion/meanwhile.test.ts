@@ -60,7 +60,7 @@ const change = (fields: Partial<LegionData>) => {
   world.advance(100);
 };
 
-it('an editor shows the notice of another officer, and replaces it only if the player has read it', () => {
+it("shows another officer's new notice in the editor, and asks before replacing one that the player has not read", () => {
   const input = () => childAt<UiInput>(viewOf(P.LEGION_INTERIOR_NOTICE), 'text_title/title');
   open(P.LEGION_INTERIOR_NOTICE);
   change({ m_strNotice: 'News' });
@@ -78,7 +78,7 @@ it('an editor shows the notice of another officer, and replaces it only if the p
   ManageBasis.PanelManage.hidePanel(P.LEGION_INTERIOR_NOTICE);
 });
 
-it('whoever changes the cloth of the flag keeps the sign that another officer has chosen meanwhile', () => {
+it('keeps the sign chosen by another officer when the player changes the background of the flag', () => {
   const [, cloth] = LegionData.getFlagID();
   open(P.LEGION_INTERIOR_FLAG);
   childAt<UiSlider>(viewOf(P.LEGION_INTERIOR_FLAG), 'com_BgColor').value = 2;
@@ -90,7 +90,7 @@ it('whoever changes the cloth of the flag keeps the sign that another officer ha
   expect(sent).toHaveLength(1);
 });
 
-it('dice that roll when the editor of the flag is closed change nothing when it opens again', () => {
+it('forgets rolling dice when the flag editor is closed', () => {
   const { m_strFlagInfo } = LegionData.inst;
   open(P.LEGION_INTERIOR_FLAG);
   childAt<UiButton>(viewOf(P.LEGION_INTERIOR_FLAG), 'btn_dice').event('click');
@@ -102,7 +102,7 @@ it('dice that roll when the editor of the flag is closed change nothing when it 
   expect([LegionData.inst.m_strFlagInfo, sent]).toEqual([m_strFlagInfo, []]);
 });
 
-it('in the list of legions nobody moves up when one is dissolved, and whoever is dismissed can apply', () => {
+it('keeps the rows in their places when a legion is dissolved, and lets a dismissed player apply', () => {
   const tell = (...uids: number[]) =>
     LegionLogic.recvGetAllLegionInfo({
       factionSimpleInfoMap: Object.fromEntries(
@@ -135,7 +135,7 @@ it('in the list of legions nobody moves up when one is dissolved, and whoever is
   ]);
 });
 
-it('whoever calls the legion at the same moment as another officer does not call it off', () => {
+it('does not cancel a call that another officer made a moment before the tap', () => {
   const city = { m_nCityID: 3, isFire: () => true } as CityCellData;
   LegionLogic.recvFire({ fireTimes: LegionData.inst.m_nJihuoValue + 1, cityId: 3, playerUid: 0n });
   world.advance(300);
@@ -146,7 +146,7 @@ it('whoever calls the legion at the same moment as another officer does not call
   expect(sent.map(([, body]) => body)).toEqual([{ cityId: 3, fireOrNot: 0 }]);
 });
 
-it('no applicant moves up to where another one has just been answered', () => {
+it('keeps the rows of applicants in their places after one has been answered', () => {
   const apply = (...uids: number[]) => {
     const applys = uids.map((uid) => ({
       ...decode('ProtoFaction.FactionApplyMessage', EMPTY),
@@ -173,7 +173,7 @@ it('no applicant moves up to where another one has just been answered', () => {
   page.onHide();
 });
 
-it('no skill moves away under the finger when another officer locks one', () => {
+it('keeps the skills in their places when another officer locks one', () => {
   const tell = (skillId: number, skillState: number) =>
     LegionLogic.recvSetSkillState({
       infos: [{ ...decode('ProtoFaction.FactionSkillInfo', EMPTY), skillId, skillLv: 1, skillState }],

@@ -16,8 +16,8 @@ interface MemberRow {
   getChild(name: 'text_name' | 'text_job' | 'text_state'): { text: string };
 }
 
-const OWN = 2;
-const LONGEST_ABSENCE = 7 * DAY;
+const OWN_PAGE = 2;
+const LONGEST_ABSENCE_SECONDS = 7 * DAY;
 
 /** Draws the columns that all lists of members share: head, name, post and online state. */
 export function drawMemberRow(row: MemberRow, index: number, member: LegionMemberData): void {
@@ -25,12 +25,12 @@ export function drawMemberRow(row: MemberRow, index: number, member: LegionMembe
   const { playerUid, time } = CharData;
   row.data = uid;
   row.name = `member_${uid}`;
-  row.setPage('online', uid === playerUid ? OWN : state);
+  row.setPage('online', uid === playerUid ? OWN_PAGE : state);
   row.setPage('row', index % 2);
   PlayerHeadFrameLogic.showHeadOf(row.getChild('com_userhead'), member.m_strHead);
   row.getChild('text_name').text = member.m_strName;
   row.getChild('text_job').text = postName(member.m_nJob);
   row.getChild('text_state').text = state
     ? TemplateReader.getLanguageById(Text.ONLINE)
-    : ComFunConfig.frameTimeOffline(Math.min(LONGEST_ABSENCE, time - member.m_nLastLoginTime));
+    : ComFunConfig.frameTimeOffline(Math.min(LONGEST_ABSENCE_SECONDS, time - member.m_nLastLoginTime));
 }

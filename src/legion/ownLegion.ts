@@ -42,10 +42,10 @@ const JOIN_PAUSE_TEXT = 601032;
 const DISMISS_LATER_TEXT = 601493;
 const NOT_IN_CONTEST_TEXT = 601420;
 const CALL_FOR_RECRUITS_TEXT = 601494;
-const RECRUIT_SHARE = 1127020;
+const RECRUIT_SHARE_SETTING = 1127020;
 const RECRUIT_DAYS = 3;
-const ACTIVITIES_OF_LEGIONS = 930007;
-const HAS_NONE_ANY_MORE_TEXT = 601812;
+const LEGION_ACTIVITIES_SETTING = 930007;
+const LEFT_LEGION_TEXT = 601812;
 
 type Wire<Name extends string> = Messages[Extract<keyof Messages, `ProtoFaction.${Name}`>];
 
@@ -53,8 +53,8 @@ type Wire<Name extends string> = Messages[Extract<keyof Messages, `ProtoFaction.
 const listener = {};
 
 export function receiveLogin(): void {
-  GameEventManager.on(E.EVERY_DAY_RESET, listener, newDay);
-  GameEventManager.on(E.REQUEST_FAILED, listener, refused);
+  GameEventManager.on(E.EVERY_DAY_RESET, listener, reloadDailyData);
+  GameEventManager.on(E.REQUEST_FAILED, listener, requestFailed);
   GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, listener, showNewJob);
 }
 
@@ -66,15 +66,15 @@ export function clearData(): void {
 }
 
 /** Reloads the data whose daily limits begin anew. */
-function newDay(): void {
+function reloadDailyData(): void {
   if (!LegionData.isHaveLegion()) return;
   sendUpdateInfo();
   Requests.send(API.ProtoFaction_FactionGetAllCityInfoReq);
-  askMissions();
+  requestMissions();
   LegionBossLogic.sendFactionBossGetMainInfo();
 }
 
-function askMissions(): void {
+function requestMissions(): void {
   sendGetFactionMission();
   sendGetPersonMissionInfo();
   sendGetPrestigeInfo();
@@ -84,7 +84,7 @@ function askMissions(): void {
  * Restores the old flag after the server has refused the new one. After a lost connection the server sends the current
  * flag.
  */
-function refused(code: number, errno: number, flag: unknown): void {
+function requestFailed(code: number, errno: number, flag: unknown): void {
   if (code !== API.ProtoFaction_FactionSetFlagReq || errno === NO_ANSWER) return;
   LegionData.inst.m_strFlagInfo = String(flag);
   GameEventManager.event(E.LEGION_INTERIOR_FLAG_UPDATE);
@@ -99,7 +99,7 @@ export function sendUpdateInfo(): void {
 /**
  * Called every second: reloads the legion when it gets another declaration of war, since the server does not send that.
  */
-export function askForDeclarations(): void {
+export function reloadDeclarations(): void {
   const { m_nDeclareWarNextTime: next, m_nDeclareWarNumber: left, levelRow } = LegionData.inst;
   if (next && next < CharData.time && left < (levelRow?.declareWar ?? 0))
     askWhenDue(API.ProtoFaction_FactionGetInfoReq, sendUpdateInfo);
@@ -107,13 +107,13 @@ export function askForDeclarations(): void {
 
 export function recvGetInfo({ info, leaveNum }: Reply<'ProtoFaction_FactionGetInfoReq'>): void {
   LegionData.m_nFactionLeaveNum = leaveNum;
-  if (info) takeInfo(info);
+  if (info) updateLegion(info);
 }
 
-function takeInfo(info: Wire<'FactionInfo'>): void {
+function updateLegion(info: Wire<'FactionInfo'>): void {
   const { inst } = LegionData;
   const before = inst.m_nID;
-  if (before && !info.factionUid) forget();
+  if (before && !info.factionUid) clearLegion();
   inst.init(info);
   GameEventManager.event(E.LEGION_GET_INFO);
   GameEventManager.event(E.LEGION_UPDATE);
@@ -127,7 +127,7 @@ function takeInfo(info: Wire<'FactionInfo'>): void {
     sendGetMember();
     sendActivetGetGiftNewInfo();
     sendFactionCrusadeCityGetCrusadeCityInfo();
-    askMissions();
+    requestMissions();
   }
   if (inst.m_nLegionMark) GameEventManager.event(E.LEGION_JOB_MARK_CHANGE);
   showNewJob();
@@ -139,12 +139,12 @@ function takeInfo(info: Wire<'FactionInfo'>): void {
 function showNewJob(): void {
   const mark = LegionData.inst.m_nLegionMark;
   if (mark === LegionData.inst.shownMark) return;
-  const tell = () => {
+  const showPost = () => {
     LegionData.inst.shownMark = mark;
     if (mark) openPanel(PanelManageIdx.LEGION_JOB_CHANGE);
   };
-  if (!mark) tell();
-  else ifFree(ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LEGION_INFO_DLG) ? 'urgent' : 'news', tell);
+  if (!mark) showPost();
+  else ifFree(ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LEGION_INFO_DLG) ? 'urgent' : 'news', showPost);
 }
 
 export function sendCreate(name: string, iconName: string, iconStr: string): void {
@@ -152,7 +152,7 @@ export function sendCreate(name: string, iconName: string, iconStr: string): voi
 }
 
 export function recvCreate({ info }: Reply<'ProtoFaction_FactionCreateReq'>): void {
-  if (info) takeInfo(info);
+  if (info) updateLegion(info);
   GameEventManager.event(E.LEGION_CREATE);
 }
 
@@ -192,7 +192,7 @@ export function recvJoin({ time, message }: Reply<'ProtoFaction_FactionJoinReq'>
   const ofServers = splitList(TemplateReader.getGameConfig(Setting.BONUSES))
     .map((entry) => entry.split('_'))
     .flatMap(([, scope, , , plan]) => (scope === 'cross' && plan ? plan : []));
-  refreshActivities([...ofServers, ...splitList(TemplateReader.getGameConfig(ACTIVITIES_OF_LEGIONS))]);
+  refreshActivities([...ofServers, ...splitList(TemplateReader.getGameConfig(LEGION_ACTIVITIES_SETTING))]);
   sendActivetGetGiftNewInfo();
 }
 
@@ -248,18 +248,18 @@ export function recvGetMember({ members }: Reply<'ProtoFaction_FactionGetMemberR
   if (own) inst.ownJob = own.m_nJob;
   if (inst.m_nLegionMyMarkFlag) GameEventManager.event(E.LEGION_MY_JOB_MARK_CHANGE);
   GameEventManager.event(E.LEGION_MEMBER);
-  if (!own) forget();
+  if (!own) clearLegion();
   ManageBasis.CityData.CityIsAtt();
 }
 
 /** Deletes the data of the legion after the player has left it, and closes the windows of its members. */
-function forget(): void {
+function clearLegion(): void {
   LegionData.clearData();
   LegionBossData.inst.clearData();
   closeWindowsOfMembers();
   ManageBasis.CityData.ExitLegionCityUp();
   GameEventManager.event(E.LEGION_EXIT);
-  prompt(HAS_NONE_ANY_MORE_TEXT);
+  prompt(LEFT_LEGION_TEXT);
 }
 
 function closeWindowsOfMembers(): void {
@@ -278,9 +278,9 @@ export function recvExit({ time }: Reply<'ProtoFaction_FactionExitReq'>): void {
     prompt(Text.LEAVE_LATER, ComFunConfig.frameTime(left));
     return;
   }
-  forget();
+  clearLegion();
   ManageBasis.CityData.CityIsAtt();
-  refreshActivities(splitList(TemplateReader.getGameConfig(ACTIVITIES_OF_LEGIONS)));
+  refreshActivities(splitList(TemplateReader.getGameConfig(LEGION_ACTIVITIES_SETTING)));
 }
 
 export function sendKickOut({ uid }: { uid: number }): void {
@@ -319,7 +319,7 @@ export function popRecruitTip(): boolean {
   const now = CharData.time;
   const key = inst.m_nID + SysGameConfig.GAME_STORAGE_LEGION_POPUP_RECRUIT;
   const last = Number(GameLocalStorage.getItem(key));
-  const enough = Math.round((numberSetting(RECRUIT_SHARE) / 1000) * (inst.levelRow?.max ?? 0));
+  const enough = Math.round((numberSetting(RECRUIT_SHARE_SETTING) / 1000) * (inst.levelRow?.max ?? 0));
   if (
     TimeUtil.getTimeDiffDay(CharData.OpenSeverTimeStamp, now) >= RECRUIT_DAYS ||
     (last && TimeUtil.isSameDay(last, now)) ||

@@ -89,9 +89,9 @@ export function getLegionJobWerfInfo(bars = false): string[] {
   const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, ManageBasis.classes.CityData.getFameID());
   const { ownJob } = LegionData.inst;
   if (!fame || !ownJob) return [];
-  const end = bars ? '|' : '\n';
-  const { wages, levy, buildings } = jobBenefits(fame, ownJob as Job, end);
-  return [wages, levy, buildings && end + buildings].filter(Boolean);
+  const lineEnd = bars ? '|' : '\n';
+  const { wages, levy, buildings } = jobBenefits(fame, ownJob as Job, lineEnd);
+  return [wages, levy, buildings && lineEnd + buildings].filter(Boolean);
 }
 
 /** Benefits of the player's post, one text for each line. Empty while his legion has no reputation. */

@@ -25,9 +25,9 @@ export enum SeatKind {
  * day.
  */
 export enum Wage {
-  OF_POST,
-  TAKEN,
-  OF_MEMBER,
+  POST_WAGE,
+  CLAIMED,
+  MEMBER_WAGE,
 }
 
 export const NAME_LENGTH = { min: 2, max: 12 };
@@ -68,7 +68,12 @@ interface Holder {
  * The holders of a post's seats, by index. A member without a valid seat, or whose seat is taken, gets the first free
  * one.
  */
-export function seated<T extends Holder>(members: readonly T[], job: Job, kind: SeatKind, count: number): (T | null)[] {
+export function seatHolders<T extends Holder>(
+  members: readonly T[],
+  job: Job,
+  kind: SeatKind,
+  count: number,
+): (T | null)[] {
   const seats = Array<T | null>(count).fill(null);
   const waiting: T[] = [];
   for (const member of members) {
@@ -84,19 +89,19 @@ export function seated<T extends Holder>(members: readonly T[], job: Job, kind: 
 }
 
 /** Seconds that a new member must wait before he can take a post by himself. */
-const NEWCOMER = 3 * DAY;
+const NEWCOMER_SECONDS = 3 * DAY;
 
-export const isNewcomer = (joined: number, now: number): boolean => now < joined + NEWCOMER;
+export const isNewcomer = (joined: number, now: number): boolean => now < joined + NEWCOMER_SECONDS;
 
 /** Time from which a member can take or contest a seat of a kind. `last` is the time of his previous contest for it. */
 export const nextContest = (last: number, pause: number, joined: number): number =>
-  Math.max(last + pause, joined + NEWCOMER);
+  Math.max(last + pause, joined + NEWCOMER_SECONDS);
 
 /** Rights that only the leader has when he is a computer player: he would not get back what members give away. */
-const LEFT_TO_LORDS = ['kick', 'drop'];
+const RESERVED_FOR_LEADER = ['kick', 'drop'];
 
-export const isLeftToLord = (isLedByLord: boolean, right: string): boolean =>
-  isLedByLord && LEFT_TO_LORDS.includes(right);
+export const isReservedForLeader = (isLedByLord: boolean, right: string): boolean =>
+  isLedByLord && RESERVED_FOR_LEADER.includes(right);
 
 /**
  * Whether the battle of a crusade is in progress. During it no member can be dismissed, since he would lose his reward.
@@ -112,7 +117,11 @@ interface Absence {
   seen: number;
 }
 
-const AWAY: Record<number, number> = { [Job.DEPUTY]: 2 * DAY, [Job.CAPTAIN]: 2 * DAY, [Job.MEMBER]: 3 * DAY };
+const ABSENCE_SECONDS: Record<number, number> = {
+  [Job.DEPUTY]: 2 * DAY,
+  [Job.CAPTAIN]: 2 * DAY,
+  [Job.MEMBER]: 3 * DAY,
+};
 
 /**
  * Whether a member can replace an absent leader. He can if all members above him have been away too. Computer players
@@ -123,7 +132,7 @@ export function mayImpeach(own: { job: Job; joined: number }, members: readonly 
   if (!leader || leader.isLord || own.job <= Job.LEADER || isNewcomer(own.joined, now)) return false;
   return members
     .filter(({ isLord, job }) => job < own.job && !isLord)
-    .every(({ online, seen }) => !online && now - seen >= AWAY[own.job]);
+    .every(({ online, seen }) => !online && now - seen >= ABSENCE_SECONDS[own.job]);
 }
 
 /**

@@ -70,7 +70,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     super.onDisplay(record);
     this.setCityData();
     for (const event of CHANGES) GameEventManager.on(event, this, this.setCityData);
-    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, LegionLogic.askForDeclarations);
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, LegionLogic.reloadDeclarations);
     return true;
   }
 
@@ -161,14 +161,14 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
   }
 
   private DeclareWar(): void {
-    if (!act.isWarTime(true) || !act.may('declare') || !act.hasDeclaration()) return;
+    if (!act.isWarTime(true) || !act.hasRight('declare') || !act.hasDeclaration()) return;
     const { city } = this;
     const { m_nCityID: cityID, m_temCity } = city;
     const declare = () => {
       this.closeInterface();
       LegionLogic.sendDeclareWar({ cityID });
     };
-    act.warn(cityID, act.FULL_DECLARE_TEXT, act.NO_ROAD_DECLARE_TEXT, declare, () =>
+    act.warnOfLimits(cityID, act.FULL_DECLARE_TEXT, act.NO_ROAD_DECLARE_TEXT, declare, () =>
       confirmThen(TemplateReader.getLanguageById2(act.ASK_DECLARE_TEXT, m_temCity?.name), declare, () => city.m_nState),
     );
   }
@@ -196,7 +196,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     const armies = LegionData.inst.m_aryLegionBarracksArmy;
     // Every member may send his own groups. Sending those of others needs a right.
     const hasOwn = armies.some(({ m_nPlayerUID }) => m_nPlayerUID === CharData.playerUid);
-    if (!hasOwn && !act.may('team')) return;
+    if (!hasOwn && !act.hasRight('team')) return;
     if (!armies.length) {
       prompt(NO_ARMIES_TEXT);
       return;

@@ -34,7 +34,7 @@ const open = (panel: PanelManageIdx, ms: number) => {
   world.advance(ms);
 };
 
-it('the first visit of a day leads from the last officers up to the throne; whoever leaves on the way finds the hall open', () => {
+it('scrolls up to the throne on the first visit of a day, and accepts input again after the hall was closed on the way', () => {
   const { PALACE_VISIT } = PanelManageIdx;
   const seat = { fake: 1, playerUid: 0n, name: 'Guard', iconStr: '' };
   CityData.inst.CitySimpleInfos = Array.from({ length: 12 }, (_, i) => ({
@@ -62,7 +62,7 @@ it('the first visit of a day leads from the last officers up to the throne; whoe
   expect(list().touchable).toBe(true);
 });
 
-it('whoever enters the palace reads once who has got a post meanwhile', () => {
+it('announces new holders of posts once when the player enters the palace', () => {
   const { PALACE_MAIN, CANONIZATION_WND } = PanelManageIdx;
   const tell = (uid: number) => {
     const info = Object.assign(decode('ProtoMinister.MinisterInfo', new Uint8Array()), {
@@ -84,7 +84,7 @@ it('whoever enters the palace reads once who has got a post meanwhile', () => {
   expect(isShown(CANONIZATION_WND)).toBe(false);
 });
 
-it("another place for the king's treasure appears where the old one has faded", () => {
+it("fades the old place of the king's treasure out before the new one appears", () => {
   const { PALACE_TREASURE } = PanelManageIdx;
   const move = (treasureAreaPointStr: string) =>
     PalaceLogic.recveRefreshTreasureArea({ treasureAreaPointStr, refreshTreasureAreaNum: 1 });

@@ -25,21 +25,21 @@ import { LegionBossData, LegionBossMainInfo } from '../LegionBossData';
 import { LegionBossLogic } from '../LegionBossLogic';
 import { LegionData } from '../LegionData';
 import { BossRanking, LegionBossParam } from './bossRecords';
-import { bestBox, type Box, BOXES, BossLook, bossLook } from './bossRules';
+import { highestBox, type Box, BOXES, BossLook, bossLook } from './bossRules';
 
 const { API } = Proto;
-const ATTACKS_A_DAY = 601006;
+const ATTACKS_A_DAY_SETTING = 601006;
 const HEROES_TEXT = 106116;
 const NOTHING_READY_TEXT = 106118;
 const HELP_TEXT = 9900021;
-const TYPE = BattleType.COMBAT_TYPE_LEGION_BOSS;
-const PURCHASES = 29;
-const LEADERS = 3;
-const SLOTS = ['com_item1', 'com_item2', 'com_item3'] as const;
+const BATTLE_TYPE = BattleType.COMBAT_TYPE_LEGION_BOSS;
+const ATTACK_PURCHASES = 29;
+const LEADERS_SHOWN = 3;
+const DROP_SLOTS = ['com_item1', 'com_item2', 'com_item3'] as const;
 /** Fourth field of a reward that a holiday event adds. */
-const HOLIDAY = '-1';
-const WAIT = 10_000;
-const PER_BOX = 100 / BOXES.length;
+const HOLIDAY_FIELD = '-1';
+const MOST_WAIT_MS = 10_000;
+const PERCENT_PER_BOX = 100 / BOXES.length;
 
 type Cell = UiOf<'Legion/com_boss_main.lst_monster_item'>;
 
@@ -48,7 +48,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
   private selected = 0;
   private readonly chat = new ManageBasis.classes.ChatSimple(this.view.getChild('gro_chat'));
   /** Code of the request whose reply opens this window. */
-  private awaited = 0;
+  private awaitedCode = 0;
 
   constructor() {
     super('Legion/com_boss_main');
@@ -70,7 +70,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     view.getChild('com_bubble').onClick(this, this.OneReceive, [BOXES.at(-1)!]);
     for (const box of BOXES) {
       const button = view.getChild(`com_box${box}`);
-      button.title = `${PER_BOX * box}%`;
+      button.title = `${PERCENT_PER_BOX * box}%`;
       button.onClick(this, this.OneReceive, [box]);
     }
   }
@@ -89,7 +89,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
       return false;
     }
     const param = record as LegionBossParam | null;
-    if (param?.isSend !== false) this.ask();
+    if (param?.isSend !== false) this.requestData();
     if (param) param.isSend = true;
     const missing = !LegionBossData.BossMainInfo
       ? API.ProtoFactionBoss_FactionBossGetMainInfoReq
@@ -109,7 +109,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
       API.ProtoFactionBoss_FactionBossValidBattleReq,
       API.ProtoCampaign_CampaignTogetherBuyPurchaseReq,
     ])
-      GameEventManager.onMsg(code, this, this.initSoon);
+      GameEventManager.onMsg(code, this, this.updateSoon);
     GameEventManager.onMsg(API.ProtoFactionBoss_FactionBossGetInjuryRankInfoReq, this, this.showPlayers);
     GameEventManager.on(E.LEGION_EXIT, this, this.closeWithPopups);
     this.chat.onDisplay();
@@ -121,13 +121,13 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     return true;
   }
 
-  private ask(): void {
+  private requestData(): void {
     LegionBossLogic.sendFactionBossGetFactionBossRankInfo();
     LegionBossLogic.sendFactionBossGetMainInfo(true);
   }
 
   protected override dayTurned(): void {
-    this.ask();
+    this.requestData();
   }
 
   override socketReconnect(): void {
@@ -137,13 +137,13 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
   // Waiting for the data before the window opens
 
   private waitFor(code: number): void {
-    this.awaited = code;
+    this.awaitedCode = code;
     GameEventManager.onMsg(code, this, this.ShowBossPanel);
     GameEventManager.on(E.REQUEST_FAILED, this, (failed: number) => {
-      if (failed === this.awaited) this.stopWaiting();
+      if (failed === this.awaitedCode) this.stopWaiting();
     });
     GameEventManager.on(E.SCENE_CHANGE_BEGIN, this, this.stopWaiting);
-    timer.once(WAIT, this, this.stopWaiting);
+    timer.once(MOST_WAIT_MS, this, this.stopWaiting);
   }
 
   private stopWaiting(): void {
@@ -173,7 +173,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     this.view.getChild('lst_monster').scrollToView(Math.max(0, Math.min(index, last)), animated, true);
   }
 
-  private initSoon(): void {
+  private updateSoon(): void {
     timer.callLater(this, this.init);
   }
 
@@ -189,14 +189,16 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
 
   private draw(): void {
     const { view } = this;
-    const left = LegionBossData.attacksLeft();
-    const allowed = VipData.getVipAnyTimes(PURCHASES);
-    const canBuy = allowed < VipData.getVipAnyTimes(PURCHASES, true) || VipData.getBuyCount(TYPE) < allowed;
-    view.getChild('text_num').text = `${left}/${numberSetting(ATTACKS_A_DAY)}`;
+    const attacksLeft = LegionBossData.attacksLeft();
+    const purchasesAllowed = VipData.getVipAnyTimes(ATTACK_PURCHASES);
+    const canBuy =
+      purchasesAllowed < VipData.getVipAnyTimes(ATTACK_PURCHASES, true) ||
+      VipData.getBuyCount(BATTLE_TYPE) < purchasesAllowed;
+    view.getChild('text_num').text = `${attacksLeft}/${numberSetting(ATTACKS_A_DAY_SETTING)}`;
     view.getChild('lst_monster').refreshVirtualList();
-    view.getChild('lst_legion').numItems = LEADERS;
+    view.getChild('lst_legion').numItems = LEADERS_SHOWN;
     view.getChild('btn_add').enabled = canBuy;
-    view.getChild('btn_add').setPage('c_ani', !left && canBuy && LegionBossData.isBossThere() ? 1 : 0);
+    view.getChild('btn_add').setPage('c_ani', !attacksLeft && canBuy && LegionBossData.isBossThere() ? 1 : 0);
     this.MonsterUpData();
     this.MonsterScroll();
   }
@@ -290,10 +292,10 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     const drop = info.BInstanceData[selected]?.dropItem ?? '';
     const drops = splitList(drop + (ManageBasis.classes.ActivityLogic?.getActivityHolidayWelfare() ?? ''));
     view.setPage('c_holiday', drops.length > 2 ? 1 : 0);
-    SLOTS.forEach((name, i) => {
+    DROP_SLOTS.forEach((name, i) => {
       const slot = view.getChild(name);
       slot.visible = !!drops[i];
-      if (drops[i]) ComSlot.setComSlot(slot, drops[i]).setAngleMark(drops[i].split(':')[3] === HOLIDAY ? 1 : 0);
+      if (drops[i]) ComSlot.setComSlot(slot, drops[i]).setAngleMark(drops[i].split(':')[3] === HOLIDAY_FIELD ? 1 : 0);
     });
     const hasBox = LegionBossData.IsOpenCollection(selected);
     view.getChild('btn_receive').enabled = hasBox;
@@ -305,7 +307,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     view.getChild('text_killed').text = `${progress}%`;
     for (const box of BOXES) {
       const isDrawn = info.reward[selected]?.[box];
-      view.getChild(`com_box${box}`).setPage('c_get', isDrawn ? 2 : box <= bestBox(progress) ? 1 : 0);
+      view.getChild(`com_box${box}`).setPage('c_get', isDrawn ? 2 : box <= highestBox(progress) ? 1 : 0);
     }
     const isFought = selected === info.instId && info.ratio < 100 && LegionBossData.attacksLeft() > 0;
     const canStart = isFought && info.battle && LegionBossData.RemainingkillNum() > 0;
@@ -318,7 +320,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
 
   private OneReceive(box: Box): void {
     const { info, selected, progress } = this;
-    if (!info.reward[selected]?.[box] && box <= bestBox(progress)) {
+    if (!info.reward[selected]?.[box] && box <= highestBox(progress)) {
       LegionBossLogic.sendFactionBossDrawReward(selected, box);
       return;
     }
@@ -338,7 +340,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     const { instId } = this.info;
     const { ban, bantxt } = this.rows[instId];
     openPanel(P.HERO_TEAM_WND, {
-      nFormationID: TYPE,
+      nFormationID: BATTLE_TYPE,
       strBan: ban,
       strBanTip: bantxt,
       aryHero: heroCandidates(ban),
@@ -351,8 +353,8 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
       prompt(Text.BOSS_AWAY);
       return;
     }
-    if (VipData.getBuyCount(TYPE) < VipData.getVipAnyTimes(PURCHASES)) {
-      openPanel(P.COMMON_BUY_COUNT, { nPurchaseID: TYPE });
+    if (VipData.getBuyCount(BATTLE_TYPE) < VipData.getVipAnyTimes(ATTACK_PURCHASES)) {
+      openPanel(P.COMMON_BUY_COUNT, { nPurchaseID: BATTLE_TYPE });
       return;
     }
     openPanel(P.COMMON_MESSAGEBOX, {

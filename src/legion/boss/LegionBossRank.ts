@@ -15,7 +15,7 @@ import { updateLeginFlag } from '../legionNames';
 import { BossRanking, LegionBossRankData } from './bossRecords';
 
 const REACHED_TEXT = 601360;
-const LAUREATES = 3;
+const MEDALS = 3;
 
 type Row = UiOf<'Legion/boss_rank_row'>;
 
@@ -47,7 +47,7 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
     this.type = record.type;
     const { view, players, legions } = this;
     const ofPlayers = this.type === BossRanking.PLAYERS;
-    const own = view.getChild('com_infoMain');
+    const ownRow = view.getChild('com_infoMain');
     view.getChild('com_title').setPage('c_type', this.type);
     view.setPage('c_stae', ofPlayers && !players.length ? 1 : 0);
     view.getChild('lst_rank').numItems = ofPlayers ? players.length : numberSetting(Setting.BOSS_RANKING_PLACES);
@@ -55,21 +55,21 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
       const at = players.findIndex(({ playerUid }) => playerUid === CharData.playerUid);
       const { charName: playerName, playerUid } = CharData;
       const photo = CharData.getHeadId;
-      this.drawPlayer(own, at, players[at] ?? { photo, playerName, playerUid, dayInjury: 0, weekInjury: 0 });
+      this.drawPlayer(ownRow, at, players[at] ?? { photo, playerName, playerUid, dayInjury: 0, weekInjury: 0 });
     } else {
       const at = legions.findIndex(({ fUid }) => fUid === LegionData.inst.legionID);
-      this.drawLegion(own, at, legions[at]);
-      if (at < 0) this.drawOwnLegion(own);
+      this.drawLegion(ownRow, at, legions[at]);
+      if (at < 0) this.drawOwnLegion(ownRow);
     }
-    own.setPage('rowType', 1);
+    ownRow.setPage('rowType', 1);
     return true;
   }
 
   private drawPlace(row: Row, index: number): void {
     row.setPage('c_type', this.type);
     row.setPage('rowType', index % 2 ? 1 : 0);
-    row.setPage('rank', index >= 0 && index < LAUREATES ? index : LAUREATES);
-    row.getChild('text_rank').text = index < 0 ? '-' : index < LAUREATES ? '' : String(index + 1);
+    row.setPage('rank', index >= 0 && index < MEDALS ? index : MEDALS);
+    row.getChild('text_rank').text = index < 0 ? '-' : index < MEDALS ? '' : String(index + 1);
   }
 
   private drawPlayer(row: Row, index: number, player: PlayerInjury): void {
@@ -84,12 +84,12 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
 
   private drawLegion(row: Row, index: number, legion: LegionBossRankInfo | undefined): void {
     this.drawPlace(row, index);
-    const known = legion && LegionData.getLegionSimpleInfo(legion.fUid);
+    const publicData = legion && LegionData.getLegionSimpleInfo(legion.fUid);
     const flag = row.getChild('com_legion');
-    flag.visible = !!known;
-    if (known) updateLeginFlag(flag, known.strFlagInfo, false, legion.fUid);
+    flag.visible = !!publicData;
+    if (publicData) updateLeginFlag(flag, publicData.strFlagInfo, false, legion.fUid);
     row.getChild('text_name').text = legion
-      ? ComFunConfig.getFormatName(known?.strIconName, legion.name)
+      ? ComFunConfig.getFormatName(publicData?.strIconName, legion.name)
       : TemplateReader.getLanguageById(Text.NONE_YET);
     row.getChild('text_demege7d').text = legion
       ? TemplateReader.getLanguageById2(

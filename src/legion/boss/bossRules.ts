@@ -3,16 +3,16 @@ export const BOXES = [1, 2, 3, 4] as const;
 export type Box = (typeof BOXES)[number];
 
 /** The highest box that is open at this loss of health; 0 for none. */
-export const bestBox = (percent: number): number => Math.floor(percent / (100 / BOXES.length));
+export const highestBox = (percent: number): number => Math.floor(percent / (100 / BOXES.length));
 
 /** State of a boss in the list. */
 export enum BossLook {
-  BEATEN,
+  KILLED,
   FOUGHT,
   NEXT,
   LOCKED,
   /** The legion has reached today's number of kills. */
-  TOMORROW,
+  LIMIT_REACHED,
 }
 
 /**
@@ -20,9 +20,9 @@ export enum BossLook {
  * the legion may still kill today.
  */
 export function bossLook(boss: number, current: number, percent: number, kills: number): BossLook {
-  if (boss === current && !kills) return BossLook.TOMORROW;
-  if (boss < current || (boss === current && percent === 100)) return BossLook.BEATEN;
+  if (boss === current && !kills) return BossLook.LIMIT_REACHED;
+  if (boss < current || (boss === current && percent === 100)) return BossLook.KILLED;
   if (boss === current) return BossLook.FOUGHT;
   if (boss > current + 1 || !kills) return BossLook.LOCKED;
-  return kills === 1 ? BossLook.TOMORROW : BossLook.NEXT;
+  return kills === 1 ? BossLook.LIMIT_REACHED : BossLook.NEXT;
 }

@@ -19,7 +19,7 @@ import { lightRun } from './wheelRules';
 const BOXES = [1, 2, 3, 4, 5] as const;
 const ENDLESS_TEXT = 601789;
 const EMPTY_TEXT = 601541;
-const PAUSE = 500;
+const MS_BEFORE_REWARD = 500;
 const { ProtoFaction_FactionTurntableAwardsReq: DRAW } = Proto.API;
 
 type Draw = Reply<'ProtoFaction_FactionTurntableAwardsReq'>;
@@ -31,7 +31,7 @@ const boxIds = () =>
   }));
 
 /** Legion level that opens a box. */
-const opensAt = (box: number) => boxIds().find(({ ids }) => ids[box - 1] > 0)?.lv ?? Infinity;
+const levelOfBox = (box: number) => boxIds().find(({ ids }) => ids[box - 1] > 0)?.lv ?? Infinity;
 
 function costOf(draws: 1 | 10) {
   const [, item, count] = TemplateReader.getGameConfig(draws === 1 ? Setting.ONE_DRAW : Setting.TEN_DRAWS).split(':');
@@ -41,10 +41,10 @@ function costOf(draws: 1 | 10) {
 /** The wheel of fortune with five boxes. The legion as a whole can win each box only a limited number of times. */
 export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
   /** Result of the current draw; null when the wheel is not turning. */
-  private won: Draw | null = null;
+  private drawResult: Draw | null = null;
   private isDrawing = false;
   /** Boxes that could be won when the draw started. */
-  private open: number[] = [];
+  private availableBoxes: number[] = [];
   private lastBox = 1;
 
   constructor() {
@@ -62,11 +62,11 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
   override onDisplay(): boolean {
     super.onDisplay();
     LegionLogic.sendGetCityWarZPInfo();
-    this.rest();
+    this.stopWheel();
     GameEventManager.on(E.LEGION_ZP_UPDATE, this, this.updateUI);
-    GameEventManager.onMsg(DRAW, this, this.drawn);
+    GameEventManager.onMsg(DRAW, this, this.showDraw);
     GameEventManager.on(E.REQUEST_FAILED, this, (code: number) => {
-      if (code === DRAW) this.rest();
+      if (code === DRAW) this.stopWheel();
     });
     return true;
   }
@@ -79,7 +79,7 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
     LegionLogic.sendGetCityWarZPInfo();
   }
 
-  private rest(): void {
+  private stopWheel(): void {
     this.isDrawing = false;
     this.view.getChild('img_light1').visible = false;
     this.updateUI();
@@ -88,7 +88,7 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
   private updateUI(): void {
     const left = LegionData.inst.m_mapLegionBoxLeftNum;
     if (!left || this.isDrawing) return;
-    this.open = BOXES.filter((box) => (left[box] ?? 0) > 0 && opensAt(box) <= LegionData.inst.m_nLevel);
+    this.availableBoxes = BOXES.filter((box) => (left[box] ?? 0) > 0 && levelOfBox(box) <= LegionData.inst.m_nLevel);
     for (const box of BOXES) this.updateBoxRader(box, left[box] ?? 0);
     for (const [draws, cost, button] of [
       [1, 'com_one', 'btn_one'],
@@ -105,7 +105,7 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
 
   private updateBoxRader(box: (typeof BOXES)[number], left: number): void {
     const button = this.view.getChild(`btn_box${box}`);
-    const level = opensAt(box);
+    const level = levelOfBox(box);
     const isClosed = LegionData.inst.m_nLevel < level;
     button.setPage('c_Box', box);
     button.setPage('c_state', isClosed ? 0 : left ? 1 : 2);
@@ -125,16 +125,16 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
     this.isDrawing = LegionLogic.sendGetCityWarZPGetReward(draws);
   }
 
-  private drawn(reply: Draw): void {
-    this.won = reply;
+  private showDraw(reply: Draw): void {
+    this.drawResult = reply;
     // The reply may arrive after the connection was lost and `isDrawing` was reset.
     this.isDrawing = true;
-    if (reply.num > 0 && this.open.length > 1) this.onSingleRecruit(reply.num);
+    if (reply.num > 0 && this.availableBoxes.length > 1) this.onSingleRecruit(reply.num);
     else this.showWon();
   }
 
   private onSingleRecruit(drawn: number): void {
-    const run = lightRun(this.open, this.lastBox, drawn);
+    const run = lightRun(this.availableBoxes, this.lastBox, drawn);
     const light = this.view.getChild('img_light1');
     light.visible = true;
     for (const { box, at } of run)
@@ -150,13 +150,13 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
       );
     const last = run.at(-1)!;
     this.lastBox = last.box;
-    timer.once(last.at + PAUSE, this, this.showWon);
+    timer.once(last.at + MS_BEFORE_REWARD, this, this.showWon);
   }
 
   private showWon(): void {
-    const won = this.won?.turntableAwards;
-    this.won = null;
-    this.rest();
+    const won = this.drawResult?.turntableAwards;
+    this.drawResult = null;
+    this.stopWheel();
     if (won) showRewards(won);
   }
 

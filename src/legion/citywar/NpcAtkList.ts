@@ -25,18 +25,18 @@ import { showCity } from '../../worldmap/goToCity';
 import { WMapCitySelectData } from '../../worldmap/WMapCitySelectData';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 
-const REWARDS = 1127024;
-const PREVIEW = [10001, 10021, 10002];
+const REWARDS_SETTING = 1127024;
+const PREVIEW_ITEMS = [10001, 10021, 10002];
 const COUNTERATTACK_BEGUN_TEXT = 108417;
 const DEMONS_TEXT = 108235;
 const NEXT_IN_TEXT = 110228;
 const ARRIVES_IN_TEXT = 501040;
 const ARRIVED_TEXT = 501041;
 const TO_CLEAR_TEXT = 501089;
-const NEAR = 7200;
-const TAUGHT_UNTIL = 31;
+const SOON_SECONDS = 7200;
+const HINTS_BELOW_LEVEL = 31;
 /** Id of the event whose text is the default title of the page. */
-const EVENT = 1;
+const DEFAULT_EVENT = 1;
 
 /**
  * Pages of "c_State": cities under attack, no attack, before the first stage, next attack soon, before the first
@@ -53,8 +53,8 @@ enum Show {
 /** Armies of computer enemies that march on cities. */
 export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
   private cities: CityCellData[] = [];
-  private campaign = 0;
-  private untilNext = 0;
+  private campaignStage = 0;
+  private secondsUntilNext = 0;
 
   constructor() {
     super('Legion/Com_NpcAtkList');
@@ -64,23 +64,24 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     list.setRenderer(this, this.ItemRenderer);
     view.getChild('btn_rank').visible = !!ManageBasis.PanelManage.getPanelData(P.NPCATK_RANK);
     view.getChild('btn_rank').onClick(this, () => openPanel(P.NPCATK_RANK));
-    fillRewards(view.getChild('lst_rewards'), TemplateReader.getGameConfig(REWARDS));
+    fillRewards(view.getChild('lst_rewards'), TemplateReader.getGameConfig(REWARDS_SETTING));
     view.getChild('lst_icon').setRenderer(this, this.drawPreview);
   }
 
   override onDisplay(): boolean {
     super.onDisplay();
-    this.nameIt();
+    this.updateTitle();
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.ListNumUpData);
     GameEventManager.on(E.CITY_UPDATE, this, () => timer.callLater(this, this.UpData));
-    for (const event of [E.ACTIVITY_UPDATE, E.NPC_COUNTERATTACK_UPDATE]) GameEventManager.on(event, this, this.nameIt);
+    for (const event of [E.ACTIVITY_UPDATE, E.NPC_COUNTERATTACK_UPDATE])
+      GameEventManager.on(event, this, this.updateTitle);
     CityData.inst.seeNpcAttacks();
-    this.campaign = WorldMapData.getMaxCityPid();
+    this.campaignStage = WorldMapData.getMaxCityPid();
     this.UpData();
     return true;
   }
 
-  private nameIt(): void {
+  private updateTitle(): void {
     const text = (id: TextId) => TemplateReader.getLanguageById(id);
     const { isStart, isEnd } = NpcCounterattackLogic.inst.m_sInfo;
     const { ActivityLogic: activities } = ManageBasis;
@@ -93,7 +94,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
         ? text(COUNTERATTACK_BEGUN_TEXT)
         : demons
           ? text(DEMONS_TEXT)
-          : (TemplateReader.getTemplateById(TemplateReader.EVENT, EVENT)?.describe ?? '');
+          : (TemplateReader.getTemplateById(TemplateReader.EVENT, DEFAULT_EVENT)?.describe ?? '');
   }
 
   private UpData(): void {
@@ -113,27 +114,27 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
         ? Show.LIST
         : missions.isFirstWarMissionOpen()
           ? Show.WAITING
-          : this.untilNext < NEAR
+          : this.secondsUntilNext < SOON_SECONDS
             ? Show.NEAR
             : Show.QUIET;
     view.setPage('c_State', show);
-    if (!isPrelude) this.nameIt();
+    if (!isPrelude) this.updateTitle();
     if (isPrelude)
       view.getChild('text_city2').text = TemplateReader.getLanguageById2(
         Text.CITIES_HELD,
         NpcCounterattackLogic.getHeldCityNum(),
       );
-    view.getChild('lst_icon').numItems = show === Show.PRELUDE || show === Show.WAITING ? PREVIEW.length : 0;
+    view.getChild('lst_icon').numItems = show === Show.PRELUDE || show === Show.WAITING ? PREVIEW_ITEMS.length : 0;
   }
 
   private ListNumUpData(): void {
     const now = CharData.time;
     this.view.getChild('list').numItems = this.cities.length;
     const next = CityData.getNpcAtkTime(now, NpcCounterattackLogic.inst.m_sInfo.getNextRoundTime());
-    this.untilNext = next - now;
+    this.secondsUntilNext = next - now;
     this.view.getChild('text_prompt').text = TemplateReader.getLanguageById2(
       NEXT_IN_TEXT,
-      ComFunConfig.frameTime(this.untilNext),
+      ComFunConfig.frameTime(this.secondsUntilNext),
     );
   }
 
@@ -145,7 +146,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
       TemplateReader.getTemplateById(TemplateReader.CITYATKNPC, m_nAtkNpcId) ??
       TemplateReader.getTemplateById(TemplateReader.CITYATKNPC, 1);
     const [type, reward, count] = (npc?.reward ?? '').split(':');
-    const missing = (row?.preCity ?? 0) - this.campaign + 1;
+    const missing = (row?.preCity ?? 0) - this.campaignStage + 1;
     const isFar = missing > 0;
     item.name = `city_${id}`;
     item.setPage('cState', 1);
@@ -160,7 +161,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
         : TemplateReader.getLanguageById2(ARRIVES_IN_TEXT, TimeUtil.numberToTime(m_nAtkRemain - now), row?.name, id);
     item.getChild('text_ing').visible = isFar;
     item.getChild('text_ing').text = TemplateReader.getLanguageById2(TO_CLEAR_TEXT, missing);
-    item.getChild('ani_select').visible = !isFar && lv < TAUGHT_UNTIL;
+    item.getChild('ani_select').visible = !isFar && lv < HINTS_BELOW_LEVEL;
     const forward = item.getChild('btn_forward');
     const campaign = item.getChild('btn_goto');
     for (const button of [forward, campaign]) button.offAll(this);
@@ -190,6 +191,6 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
   }
 
   private drawPreview(index: number, slot: UiComponent): void {
-    ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${PREVIEW[index]}:0`, false);
+    ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${PREVIEW_ITEMS[index]}:0`, false);
   }
 }

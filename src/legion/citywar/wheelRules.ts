@@ -1,7 +1,7 @@
 /** Number of full rounds of the light before it stops. */
 const ROUNDS = 4;
-const STEP = 100;
-const SLOWER = 50;
+const STEP_MS = 100;
+const SLOWDOWN_MS = 50;
 const SLOW_STEPS = 5;
 
 export interface Step {
@@ -17,7 +17,7 @@ export function lightRun(open: readonly number[], last: number, drawn: number): 
   const steps: Step[] = [];
   for (let place = last - 1, at = 0; place <= end; place++) {
     steps.push({ box: open[place % open.length], at });
-    at += STEP + Math.max(0, SLOWER * (place - slowFrom));
+    at += STEP_MS + Math.max(0, SLOWDOWN_MS * (place - slowFrom));
   }
   return steps;
 }

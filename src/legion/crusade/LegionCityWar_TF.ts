@@ -24,7 +24,7 @@ import { LegionLogic } from '../LegionLogic';
 import type { CrusadeDetail, CrusadeInfo } from '../legionRecords';
 import { fillCrusadeRewards, showCrusadeRewards } from './crusadeRewards';
 
-const PREVIEW = 601026;
+const PREVIEW_SETTING = 601026;
 const LEFT_TODAY_TEXT = 601768;
 const STARTS_IN_TEXT = 601766;
 const JOINED_TEXT = 601776;
@@ -38,40 +38,40 @@ const CALL_IN_TEXT = 601815;
 const CALL_TEXT = 601823;
 const CITY_LEVEL_TEXT = 601854;
 const POWER_TEXT = 601855;
-const LOG: readonly number[] = [601777, Text.CRUSADE_BEATEN, 601779];
+const LOG_TEXTS: readonly number[] = [601777, Text.CRUSADE_BEATEN, 601779];
 
 enum Stage {
-  AHEAD = 1,
-  FIGHTS,
+  PLANNED = 1,
+  FIGHTING,
   WON,
   LOST,
 }
 
 function stageOf({ startTime, battleEndTime, crusadeResult }: CrusadeInfo): Stage {
   if (battleEndTime) return crusadeResult === 1 ? Stage.WON : Stage.LOST;
-  return CharData.time < startTime ? Stage.AHEAD : Stage.FIGHTS;
+  return CharData.time < startTime ? Stage.PLANNED : Stage.FIGHTING;
 }
 
 const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
 const cityRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.CITY, id);
 
-function ago(time: number): string {
+function timeSince(time: number): string {
   const passed = CharData.time - time;
   if (passed < HOUR) return text(MINUTES_AGO_TEXT, Math.max(1, Math.floor(passed / 60)));
   return passed < DAY ? text(HOURS_AGO_TEXT, Math.floor(passed / HOUR)) : text(DAYS_AGO_TEXT, Math.floor(passed / DAY));
 }
 
 /** Time since the end of the battle; after a day, its date. */
-const endOf = ({ battleEndTime }: CrusadeInfo): string =>
-  CharData.time - battleEndTime < DAY ? ago(battleEndTime) : TimeUtil.getDateTimeStr(battleEndTime, TimeUtil.ymd);
+const endText = ({ battleEndTime }: CrusadeInfo): string =>
+  CharData.time - battleEndTime < DAY ? timeSince(battleEndTime) : TimeUtil.getDateTimeStr(battleEndTime, TimeUtil.ymd);
 
 /** The legion's crusades, and details of the selected one. */
 export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
   private crusades: CrusadeInfo[] = [];
   /** Uid of the selected crusade. An index would not do, since the order of the list changes. */
-  private chosen = 0;
+  private chosenUid = 0;
   /** Id of the city whose crusade was requested. Kept because the list may arrive later. */
-  private wanted = 0;
+  private wantedCity = 0;
 
   constructor() {
     super('Legion/win_CrusadeMain3');
@@ -85,10 +85,10 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
       .onClick(this, () =>
         LegionData.getTFSurplusCreateValue() > 0 ? openPanel(P.LEGION_TF_CREATE) : prompt(Text.NO_CRUSADES_LEFT),
       );
-    view.getChild('btn_add').onClick(this, () => LegionLogic.sendFactionCrusadeCityResponseCrusade(this.chosen, 1));
+    view.getChild('btn_add').onClick(this, () => LegionLogic.sendFactionCrusadeCityResponseCrusade(this.chosenUid, 1));
     view.getChild('btn_add2').onClick(this, () => {
       if (this.current && !LegionData.getTFCallCD(this.current.callCollTime))
-        LegionLogic.sendFactionCrusadeCityCallCrusade(this.chosen);
+        LegionLogic.sendFactionCrusadeCityCallCrusade(this.chosenUid);
     });
     view.getChild('btn_jump').onClick(this, () => {
       if (this.current) goToCity(this.current.cityId);
@@ -99,13 +99,13 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
   }
 
   private get current(): CrusadeInfo | undefined {
-    return this.crusades.find(({ crusadeCityUid }) => crusadeCityUid === this.chosen);
+    return this.crusades.find(({ crusadeCityUid }) => crusadeCityUid === this.chosenUid);
   }
 
   /** Details of the selected crusade; null while only those of another one have been received. */
   private get detail(): CrusadeDetail | null {
     const { m_msgTFInfo } = LegionData.inst;
-    return m_msgTFInfo?.crusadeCityInfos?.crusadeCityUid === this.chosen ? m_msgTFInfo : null;
+    return m_msgTFInfo?.crusadeCityInfos?.crusadeCityUid === this.chosenUid ? m_msgTFInfo : null;
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -114,9 +114,9 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     inst.isTFShowRedDot = false;
     inst.m_msgTFInfo = null;
     GameEventManager.event(E.LEGION_TF_UPDATE);
-    this.wanted = record?.tab ?? 0;
-    this.choose(this.firstOf(inst.m_aryTF ?? []));
-    GameEventManager.on(E.LEGION_TF_UPDATE, this, this.renew);
+    this.wantedCity = record?.tab ?? 0;
+    this.choose(this.firstCrusade(inst.m_aryTF ?? []));
+    GameEventManager.on(E.LEGION_TF_UPDATE, this, this.crusadesChanged);
     for (const event of [E.LEGION_TF_INFO_UPDATE, E.LEGION_MEMBER, E.CITY_UPDATE])
       GameEventManager.on(event, this, this.update);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
@@ -124,31 +124,31 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
   }
 
   protected override dayTurned(): void {
-    this.refresh();
+    this.updateWithDetails();
   }
 
-  private firstOf(crusades: readonly CrusadeInfo[]): number {
-    return (crusades.find(({ cityId }) => cityId === this.wanted) ?? crusades[0])?.crusadeCityUid ?? 0;
+  private firstCrusade(crusades: readonly CrusadeInfo[]): number {
+    return (crusades.find(({ cityId }) => cityId === this.wantedCity) ?? crusades[0])?.crusadeCityUid ?? 0;
   }
 
   private choose(uid: number): void {
-    this.chosen = uid;
-    this.refresh();
+    this.chosenUid = uid;
+    this.updateWithDetails();
   }
 
   /** Selects a crusade that the player has just created. */
-  private renew(): void {
+  private crusadesChanged(): void {
     const isNew = (uid: number) => !this.crusades.some(({ crusadeCityUid }) => crusadeCityUid === uid);
-    const own = LegionData.inst.m_aryTF?.find(
+    const ownCrusade = LegionData.inst.m_aryTF?.find(
       ({ crusadeCityUid, playerName }) => playerName === CharData.charName && isNew(crusadeCityUid),
     );
-    if (this.current && own) this.chosen = own.crusadeCityUid;
-    this.refresh();
+    if (this.current && ownCrusade) this.chosenUid = ownCrusade.crusadeCityUid;
+    this.updateWithDetails();
   }
 
-  private refresh(): void {
+  private updateWithDetails(): void {
     this.update();
-    if (this.current) LegionLogic.sendFactionCrusadeCityGetResponseCrusadeDetailedInfo(this.chosen);
+    if (this.current) LegionLogic.sendFactionCrusadeCityGetResponseCrusadeDetailedInfo(this.chosenUid);
   }
 
   private update(): void {
@@ -165,22 +165,22 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     );
     this.crusades = (inst.m_aryTF ?? []).slice(0, numberSetting(Setting.CRUSADES_SHOWN));
     if (!this.current && this.crusades.length) {
-      this.choose(this.firstOf(this.crusades));
+      this.choose(this.firstCrusade(this.crusades));
       return;
     }
     this.drawList();
     const { current } = this;
     if (!current) {
       view.setPage('c_state', 2);
-      fillCrusadeRewards(view.getChild('lst_rewards'), TemplateReader.getGameConfig(PREVIEW));
+      fillCrusadeRewards(view.getChild('lst_rewards'), TemplateReader.getGameConfig(PREVIEW_SETTING));
       return;
     }
     LegionLogic.setViewTFState(current.crusadeCityUid);
     const stage = stageOf(current);
     const row = cityRow(current.cityId);
     view.setPage('c_state', current.battleEndTime ? 1 : 0);
-    view.setPage('c_together', stage === Stage.FIGHTS && inst.factionJudge('Crusade') ? 1 : 0);
-    view.setPage('c_leader', stage === Stage.AHEAD && current.responseStatus !== 1 ? 1 : 0);
+    view.setPage('c_together', stage === Stage.FIGHTING && inst.factionJudge('Crusade') ? 1 : 0);
+    view.setPage('c_leader', stage === Stage.PLANNED && current.responseStatus !== 1 ? 1 : 0);
     const isClaimable =
       stage === Stage.WON &&
       CharData.time < LegionData.getTFMaxEndTime(current.startTime) &&
@@ -193,7 +193,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     view.getChild('text_power').text = text(POWER_TEXT, ComFunConfig.frameValue2(row?.power_show ?? 0));
     showCrusadeRewards(view.getChild('lst_rewards1'), view.getChild('lst_rewards2'), current.cityId);
     const { detail } = this;
-    const log = stage === Stage.AHEAD ? detail?.responseCrusadeInfo : detail?.crusadeCityBattleInfo;
+    const log = stage === Stage.PLANNED ? detail?.responseCrusadeInfo : detail?.crusadeCityBattleInfo;
     view.getChild('list_log').numItems = log?.length ?? 0;
     view.getChild('lst_rank').numItems = detail?.crusadeCityBattleResultInfo.length ?? 0;
     this.timeUpdate();
@@ -202,7 +202,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
   private drawList(): void {
     const list = this.view.getChild('list_item');
     list.numItems = this.crusades.length;
-    list.selectedIndex = this.crusades.findIndex(({ crusadeCityUid }) => crusadeCityUid === this.chosen);
+    list.selectedIndex = this.crusades.findIndex(({ crusadeCityUid }) => crusadeCityUid === this.chosenUid);
   }
 
   private timeUpdate(): void {
@@ -229,7 +229,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     item.getChild('text_begin_time').text = text(STARTS_IN_TEXT, left(crusade.startTime)).trim();
     item.getChild('text_person_num').text = text(JOINED_TEXT, crusade.responseNum);
     item.getChild('text_end_time').text = text(ENDS_IN_TEXT, left(LegionData.getTFMaxEndTime(crusade.startTime)));
-    item.getChild('text_result_time').text = crusade.battleEndTime ? endOf(crusade) : '';
+    item.getChild('text_result_time').text = crusade.battleEndTime ? endText(crusade) : '';
     item.offAll(this);
     item.onClick(this, this.choose, [crusade.crusadeCityUid]);
   }
@@ -237,19 +237,19 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
   private drawLog(index: number, item: UiOf<'Legion/win_CrusadeMain3.list_log_item'>): void {
     const { detail, current } = this;
     if (!detail || !current) return;
-    if (stageOf(current) === Stage.AHEAD) {
+    if (stageOf(current) === Stage.PLANNED) {
       const { playerName, responseTime } = detail.responseCrusadeInfo[index];
       const isOwn = current.playerName === CharData.charName;
       item.getChild('text_desc').text = isOwn
         ? text(JOINS_YOU_TEXT, playerName)
         : text(ANSWERS_TEXT, playerName, current.playerName);
-      item.getChild('text_time').text = ago(responseTime);
+      item.getChild('text_time').text = timeSince(responseTime);
       return;
     }
     const { languageId, playerName, armyName, armyNum, battleTime } = detail.crusadeCityBattleInfo[index];
     const values = languageId === Text.CRUSADE_BEATEN ? [playerName, armyName, armyNum] : [playerName, armyNum];
-    item.getChild('text_desc').text = LOG.includes(languageId) ? text(languageId as TextId, ...values) : '';
-    item.getChild('text_time').text = ago(battleTime);
+    item.getChild('text_desc').text = LOG_TEXTS.includes(languageId) ? text(languageId as TextId, ...values) : '';
+    item.getChild('text_time').text = timeSince(battleTime);
   }
 
   private drawRank(index: number, item: UiOf<'Legion/win_CrusadeMain3.lst_rank_item'>): void {

@@ -10,7 +10,7 @@ import { Text } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { CityData } from '../../worldmap/CityData';
-import { placeOfCall } from '../crusadeRequests';
+import { crusadeMessageKey } from '../crusadeRequests';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 
@@ -34,14 +34,14 @@ export class LegionTFCreate extends QF_Window<'Legion/win_CrusadeRelease'> {
         LegionData.getTFSurplusCreateValue() > 0 ? openPanel(P.LEGION_TF_SELECT_CITY) : prompt(Text.NO_CRUSADES_LEFT),
       );
     view.getChild('btn_choosetime').onClick(this, this.chooseTime);
-    view.getChild('btn_release').onClick(this, this.release);
+    view.getChild('btn_release').onClick(this, this.createCrusade);
   }
 
   override onDisplay(): boolean {
     super.onDisplay();
     this.city = this.time = -1;
     const message = this.view.getChild('text_message');
-    message.text = SentTexts.at(placeOfCall()) ?? '';
+    message.text = SentTexts.at(crusadeMessageKey()) ?? '';
     this.update();
     GameEventManager.on(E.LEGION_TF_SELECT_CITY_ID, this, (city: number) => {
       if (city !== this.city) this.time = -1;
@@ -53,7 +53,7 @@ export class LegionTFCreate extends QF_Window<'Legion/win_CrusadeRelease'> {
       this.update();
     });
     // Closes only after success. If the hour is over or taken, the player can choose another one and keeps his text.
-    SentTexts.closeOnArrival(this, placeOfCall(), () => message.text);
+    SentTexts.closeOnArrival(this, crusadeMessageKey(), () => message.text);
     return true;
   }
 
@@ -84,7 +84,7 @@ export class LegionTFCreate extends QF_Window<'Legion/win_CrusadeRelease'> {
     else openPanel(P.LEGION_TF_SELECT_TIME, { param: String(this.city) });
   }
 
-  private release(): void {
+  private createCrusade(): void {
     if (LegionData.getTFSurplusCreateValue() <= 0) prompt(Text.NO_CRUSADES_LEFT);
     else if (this.city <= 0) prompt(CHOOSE_CITY_TEXT);
     else if (this.time <= 0) prompt(CHOOSE_TIME_TEXT);

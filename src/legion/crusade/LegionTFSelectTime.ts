@@ -13,10 +13,10 @@ import { CityData } from '../../worldmap/CityData';
 import { formatLegionName } from '../legionNames';
 
 const HOURS = 24;
-const BOOKED = 3;
-const PAGES: Partial<Record<CrusadePlan, number>> = {
+const BOOKED_PAGE = 3;
+const PLAN_PAGES: Partial<Record<CrusadePlan, number>> = {
   [CrusadePlan.HOUR_OVER]: 2,
-  [CrusadePlan.ALL_TAKEN]: BOOKED,
+  [CrusadePlan.ALL_TAKEN]: BOOKED_PAGE,
   [CrusadePlan.NO_ROOM]: 6,
 };
 
@@ -35,14 +35,14 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
     list.on('clickitem', this, () => this.choose(list.selectedIndex));
     view.getChild('btn_today').onClick(this, this.showDay);
     view.getChild('btn_tomorrow').onClick(this, this.showDay);
-    view.getChild('btn_release').onClick(this, this.release);
+    view.getChild('btn_release').onClick(this, this.confirm);
   }
 
   override onDisplay(record: ComPublicData): boolean {
     const city = CityData.inst.getCityInfo(record.param);
     if (!city) return false;
     this.city = city;
-    const day = [0, 1].findIndex((one) => this.firstFree(one) >= 0);
+    const day = [0, 1].findIndex((one) => this.firstFreeHour(one) >= 0);
     if (day < 0) {
       prompt(Text.NO_FREE_HOUR, city.m_temCity?.name);
       return false;
@@ -50,12 +50,12 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
     super.onDisplay(record);
     this.view.setPage('c_state', day);
     this.showDay();
-    GameEventManager.on(GameEventType.CITY_UPDATE, this, this.follow);
+    GameEventManager.on(GameEventType.CITY_UPDATE, this, this.cityChanged);
     return true;
   }
 
   /** Updates the hours: another legion may have taken the selected one. */
-  private follow(): void {
+  private cityChanged(): void {
     // After midnight "Today" would mean another day than the one from which the player has chosen.
     if (TimeUtil.getTodayTimeStamp(0) !== this.midnight) return;
     if (this.hour >= 0 && this.city.getTFState(this.day, this.hour) !== CrusadePlan.POSSIBLE) this.hour = -1;
@@ -66,14 +66,14 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
     return this.view.getController('c_state').selectedIndex;
   }
 
-  private firstFree(day: number): number {
+  private firstFreeHour(day: number): number {
     return Array.from({ length: HOURS }, (_, hour) => hour).findIndex(
       (hour) => this.city.getTFState(day, hour) === CrusadePlan.POSSIBLE,
     );
   }
 
   private showDay(): void {
-    this.hour = this.firstFree(this.day);
+    this.hour = this.firstFreeHour(this.day);
     this.update();
     if (this.hour >= 0) this.view.getChild('lst_time').scrollToView(this.hour);
   }
@@ -90,7 +90,7 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
     const event = TemplateReader.getTemplateArray(TemplateReader.FACTION_CRUSADE).find(({ time }) => time === hour);
     const legion = this.city.getTFLegionID(this.day, hour);
     item.name = `hour_${hour}`;
-    item.setPage('c_state', legion ? BOOKED : (PAGES[state] ?? (event ? 1 : 0)));
+    item.setPage('c_state', legion ? BOOKED_PAGE : (PLAN_PAGES[state] ?? (event ? 1 : 0)));
     item.getChild('title').text = `${hour}:00`;
     item.getChild('text_event').text = event?.name ?? '';
     item.getChild('text_legion').text = formatLegionName(legion, 2);
@@ -105,7 +105,7 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
     this.update();
   }
 
-  private release(): void {
+  private confirm(): void {
     const start = this.hour < 0 ? -1 : this.midnight + this.hour * HOUR + this.day * DAY;
     GameEventManager.event(GameEventType.LEGION_TF_SELECT_TIME, [start]);
     this.closeInterface();

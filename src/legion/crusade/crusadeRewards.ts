@@ -8,7 +8,7 @@ import { fillPrizes } from '../../ui/widgets/rewardStrip';
 import { LegionData } from '../LegionData';
 
 /** Fourth field of a reward that a holiday event adds. `HOLIDAY_MARK` is the mark on its slot. */
-const HOLIDAY = '-1';
+const HOLIDAY_FIELD = '-1';
 const HOLIDAY_MARK = 1;
 
 /** Shows the rewards together with those that a holiday event adds. */
@@ -16,7 +16,7 @@ export function fillCrusadeRewards(list: UiList, rewards = ''): void {
   const entries = splitList(rewards + (ManageBasis.classes.ActivityLogic?.getActivityHolidayWelfare() ?? ''));
   list.itemRenderer = (index: number, slot: UiComponent) =>
     void ComSlot.setComSlot(slot, entries[index]).setAngleMark(
-      entries[index].split(':')[3] === HOLIDAY ? HOLIDAY_MARK : 0,
+      entries[index].split(':')[3] === HOLIDAY_FIELD ? HOLIDAY_MARK : 0,
     );
   list.numItems = entries.length;
 }

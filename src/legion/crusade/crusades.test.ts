@@ -34,13 +34,13 @@ beforeEach(async () => {
   Object.assign(ManageBasis.classes, { WorldMapData: { getCityIsClearance: () => true } });
 });
 
-it('asks for no hour of a city for which another officer has planned one meanwhile', () => {
+it('does not offer hours for a city for which another officer has planned a crusade meanwhile', () => {
   city.m_mapTFInfo.set(CharData.time + 5 * HOUR, LegionData.inst.m_nID);
   openPanel(P.LEGION_TF_SELECT_TIME, { param: String(CITY) });
   expect(isShown(P.LEGION_TF_SELECT_TIME)).toBe(false);
 });
 
-it('a link to a crusade leads to it also when the list of them comes late', () => {
+it('selects the linked crusade even if the list arrives after the window has opened', () => {
   const told = (crusadeCityUid: number, cityId: number) => ({
     ...decode('ProtoFactionCrusadeCity.CrusadeCityInfo', new Uint8Array()),
     crusadeCityUid: BigInt(crusadeCityUid),
@@ -56,7 +56,7 @@ it('a link to a crusade leads to it also when the list of them comes late', () =
   expect(sent.at(-1)).toEqual([Proto.API.ProtoFactionCrusadeCity_CrusadeGetDetailReq, { crusadeCityUid: 2 }]);
 });
 
-it('an hour that is over does not stay lit when it is tapped', () => {
+it('keeps the previous selection when an hour that is over is tapped', () => {
   openPanel(P.LEGION_TF_SELECT_TIME, { param: String(CITY) });
   world.advance(300);
   const hours = childAt<UiList>(viewOf(P.LEGION_TF_SELECT_TIME), 'lst_time');

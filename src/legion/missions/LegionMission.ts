@@ -19,15 +19,15 @@ import { LegionMissionPrestigeTask } from './LegionMissionPrestigeTask';
 const TITLES: readonly TextId[] = [601603, 601604, 601605, 601606, 601608];
 const HELP_OF_LEGION_TEXT = 9900180;
 const HELP_TEXT = 9900181;
-const DAILY = 0;
+const DAILY_TAB = 0;
 /** Requests that the pages send when they open. The server does not send changes by other members to them. */
-const ASKS: Record<number, () => void> = {
+const PAGE_REQUESTS: Record<number, () => void> = {
   2: LegionLogic.sendGetPrestigeInfo,
   3: LegionLogic.sendGetPrestigeRank,
   4: LegionLogic.sendGetMember,
 };
 
-const CHANGES = [
+const REDRAW_EVENTS = [
   E.LEGION_MISSION_PERSON_UPDATE,
   E.LEGION_PRESTIGE_TASK,
   E.LEGION_MISSION_DAILY_UPDATE,
@@ -58,19 +58,19 @@ export class LegionMission extends QF_Dialog<'Legion/LegionMission'> {
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    this.show(record?.tab ?? DAILY, String(record?.param ?? ''));
-    for (const event of CHANGES) GameEventManager.on(event, this, this.drawTabs);
+    this.show(record?.tab ?? DAILY_TAB, String(record?.param ?? ''));
+    for (const event of REDRAW_EVENTS) GameEventManager.on(event, this, this.drawTabs);
     return true;
   }
 
   protected override dayTurned(): void {
-    ASKS[this.pages.current]?.();
+    PAGE_REQUESTS[this.pages.current]?.();
   }
 
   private show(tab: number, param = ''): void {
-    ASKS[tab]?.();
+    PAGE_REQUESTS[tab]?.();
     this.view.setPage('c_tab', tab);
-    const kind = param && tab === DAILY ? Number(param) : 0;
+    const kind = param && tab === DAILY_TAB ? Number(param) : 0;
     this.pages.show(tab, kind ? Object.assign(new ComPublicData(), { tab: kind }) : null);
     this.drawTabs();
   }
@@ -88,7 +88,7 @@ export class LegionMission extends QF_Dialog<'Legion/LegionMission'> {
 
   override onClickHelp(): void {
     openPanel(P.COMMON_DESCRIPTIONWINDOW, {
-      LgID: this.pages.current === DAILY ? HELP_OF_LEGION_TEXT : HELP_TEXT,
+      LgID: this.pages.current === DAILY_TAB ? HELP_OF_LEGION_TEXT : HELP_TEXT,
       button: this.m_btnHelp,
     });
   }

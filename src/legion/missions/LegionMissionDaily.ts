@@ -23,19 +23,19 @@ import { WorldMapData } from '../../worldmap/WorldMapData';
 import { goToCity } from '../../worldmap/goToCity';
 import { LegionData } from '../LegionData';
 import type { LegionMission_DailyItem } from '../LegionMission_Daily';
-import { fillMarkedRewards, PERFECT } from '../markedRewards';
-import { isWarTime, may, rally } from '../territory/cityActions';
+import { fillMarkedRewards, PERFECT_MARK } from '../markedRewards';
+import { isWarTime, hasRight, rally } from '../territory/cityActions';
 
 const PRESTIGE_OF_ROUND_TEXT = 601635;
 /** Texts for public and private missions, by `kind`. */
-const NEXT: readonly TextId[] = [601626, 601625];
-const DO: readonly TextId[] = [601613, 601655];
+const NEXT_MISSION_TEXTS: readonly TextId[] = [601626, 601625];
+const CITY_TASK_TEXTS: readonly TextId[] = [601613, 601655];
 const CHEST_TEXT = 601610;
 const NOTHING_TEXT = 105674;
 const PART_TEXT = 601627;
 const ALL_TEXT = 601628;
 const HELP_TEXT = 9900183;
-const WAR = FunctionManageIdx.MAP_CITY_FIGHTING;
+const WAR_FUNCTION = FunctionManageIdx.MAP_CITY_FIGHTING;
 
 type Row = UiOf<'Legion/com_TaskSow.lst_item_item'>;
 type CityRow = UiOf<'Legion/com_TaskSow.lst_item_item.lis_task_item_item'>;
@@ -46,7 +46,7 @@ const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageByI
 export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
   private missions: LegionMission_DailyItem[] = [];
   /** Index of the shown tab: 0 public, 1 private. */
-  private seen = 0;
+  private shownTab = 0;
 
   constructor() {
     super('Legion/com_TaskSow');
@@ -61,7 +61,7 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     if (record?.tab) this.view.setPage('c_tab', record.tab);
-    this.seen = this.kind;
+    this.shownTab = this.kind;
     this.missions = [];
     this.update();
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.redraw);
@@ -81,11 +81,11 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
   private update(): void {
     const { view, kind } = this;
     const { m_pLegionMission_Daily: daily } = LegionData.inst;
-    if (kind !== this.seen) {
-      const left = this.seen;
-      this.seen = kind;
+    if (kind !== this.shownTab) {
+      const previousTab = this.shownTab;
+      this.shownTab = kind;
       view.getChild('lst_item').scrollToView(0);
-      LegionData.hideMissionDailyShowRedDot(left + 1);
+      LegionData.hideMissionDailyShowRedDot(previousTab + 1);
     }
     view.getChild('btn_a').showRedPoint(LegionData.isMissionDailyShowRedDot(1));
     view.getChild('btn_b').showRedPoint(LegionData.isMissionDailyShowRedDot(2));
@@ -108,13 +108,13 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     const { aryCity, settlementTime, refreshTime, prestige, ratio2, perfectReward } = mission;
     const isOpen = settlementTime > 0;
     const done = aryCity.filter(([, state]) => state === 1).length;
-    const left = (until: number) => ComFunConfig.frameTime(Math.max(0, until - CharData.time));
+    const timeUntil = (until: number) => ComFunConfig.frameTime(Math.max(0, until - CharData.time));
     item.name = `mission_${mission.id}`;
     item.setPage('c_state', isOpen ? 0 : 1);
     item.setPage('c_double', isOpen && ratio2 > 1 ? 1 : 0);
     item.setPage('c_new', LegionData.isMissionDailyShowRedDot(kind + 1) ? 1 : 0);
     item.getChild('text_name').text = !isOpen
-      ? text(NEXT[kind], '')
+      ? text(NEXT_MISSION_TEXTS[kind], '')
       : kind
         ? text(Text.HOLD, cityName(aryCity[0]?.[0] ?? 0))
         : mission.name;
@@ -124,11 +124,11 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     const reached = !done ? NOTHING_TEXT : done < aryCity.length ? PART_TEXT : ALL_TEXT;
     item.getChild('text_box').text = text(CHEST_TEXT, text(reached));
     item.getChild('text_need').text = text(Text.TIMES_SO_MANY, ratio2);
-    item.getChild('text_time').text = text(Text.MISSIONS_END_IN, left(settlementTime));
-    item.getChild('text_open').text = text(Text.MISSION_OPENS_IN, left(refreshTime));
+    item.getChild('text_time').text = text(Text.MISSIONS_END_IN, timeUntil(settlementTime));
+    item.getChild('text_open').text = text(Text.MISSION_OPENS_IN, timeUntil(refreshTime));
     fillMarkedRewards(item.getChild('list_rewards'), mission.getReward(), {
       perfect: perfectReward,
-      mark: PERFECT,
+      mark: PERFECT_MARK,
     });
     const cities = item.getChild('lis_task_item');
     cities.itemRenderer = (at, row: CityRow) => this.drawCity(row, ...aryCity[at]);
@@ -153,36 +153,36 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     row.name = `city_${id}`;
     row.setPage('c_state', state);
     row.setPage('c_type', this.kind);
-    row.setPage('c_jihuo', city?.isFire() ? 1 : !city || isOutOfCall(city) ? 2 : 0);
-    row.getChild('text_desc').text = text(DO[this.kind], cityName(id));
+    row.setPage('c_jihuo', city?.isFire() ? 1 : !city || cannotBeCalledTo(city) ? 2 : 0);
+    row.getChild('text_desc').text = text(CITY_TASK_TEXTS[this.kind], cityName(id));
     row.getChild('text_num').text = String(id);
     const call = row.getChild('btn_jihuo');
     const go = row.getChild('btn_jump');
     call.title = text(city?.isFire() ? Text.CANCEL_RALLY : Text.RALLY);
     call.offAll(this);
-    call.onClick(this, () => city && callTo(city));
-    go.title = FunctionManage.inst.IsOpen(WAR)
+    call.onClick(this, () => city && callLegionTo(city));
+    go.title = FunctionManage.inst.IsOpen(WAR_FUNCTION)
       ? text(Text.GO)
-      : text(Text.FROM_LEVEL, FunctionManage.inst.getOpenLV(WAR));
+      : text(Text.FROM_LEVEL, FunctionManage.inst.getOpenLV(WAR_FUNCTION));
     go.offAll(this);
-    go.onClick(this, () => FunctionManage.inst.IsOpenAndPrompt(WAR) && goToCity(id));
+    go.onClick(this, () => FunctionManage.inst.IsOpenAndPrompt(WAR_FUNCTION) && goToCity(id));
   }
 
   override onHide(): void {
     super.onHide();
-    LegionData.hideMissionDailyShowRedDot(this.seen + 1);
+    LegionData.hideMissionDailyShowRedDot(this.shownTab + 1);
   }
 }
 
 /** Calls the legion to a city of a mission. The mission may name a city that the player has not reached yet. */
-function callTo(city: CityCellData): void {
-  if (!isWarTime() || !may('declare')) return;
+function callLegionTo(city: CityCellData): void {
+  if (!isWarTime() || !hasRight('declare')) return;
   if (WorldMapData.JudgeCityJump(city.m_nCityID)) rally(city, () => {});
   else prompt(Text.OUT_OF_REACH);
 }
 
 /** Whether the legion cannot be called to a city: its own cities, and cities on which war must be declared first. */
-function isOutOfCall(city: CityCellData): boolean {
+function cannotBeCalledTo(city: CityCellData): boolean {
   const grade = city.m_temCity?.cityType ?? 0;
   const needsWar = grade >= DECLARED_FROM && grade < CAPITAL && city.isPlayerCity();
   return city.isMyLegion() || (needsWar && city.m_nState < CityState.DECLARED);

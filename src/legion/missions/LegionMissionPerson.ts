@@ -30,12 +30,12 @@ import { MessageBox } from '../../ui/widgets/MessageBox';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import type { LegionMission_PersonItem } from '../LegionMission_Person';
-import { fillMarkedRewards, PERFECT_OWN } from '../markedRewards';
+import { fillMarkedRewards, PERFECT_OWN_MARK } from '../markedRewards';
 import { wishesOf } from '../personMissions';
 import { showOwnHero } from './ownHeroSlot';
 
-const CHEAP_RESETS = 915045;
-const ASKED_FROM_QUALITY = 915046;
+const CHEAP_RESETS_SETTING = 915045;
+const RARE_QUALITY_SETTING = 915046;
 const NEEDS_LEGION_TEXT = 601733;
 const JOIN_TEXT = 601734;
 const PRESTIGE_TEXT = 601636;
@@ -52,20 +52,20 @@ const BEST_QUALITY_TEXT = 601693;
 const ASK_RESET_RARE_TEXT = 601702;
 const ASK_RESET_TEXT = 601703;
 const RARE_IS_LOST_TEXT = 601619;
-const QUALITIES: readonly TextId[] = [105272, 105273, 105274, 105275, 105276, 105675, 105676];
+const QUALITY_TEXTS: readonly TextId[] = [105272, 105273, 105274, 105275, 105276, 105675, 105676];
 const BOXES = ['com_box1', 'com_box2', 'com_box3'] as const;
 
 const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
 
 /** Missions for which the player sends heroes, with rewards for him and prestige for the legion. */
 export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
-  private free: LegionMission_PersonItem[] = [];
+  private freeMissions: LegionMission_PersonItem[] = [];
   private underWay: LegionMission_PersonItem[] = [];
   private chosen: LegionMission_PersonItem | null = null;
   /** Ids of the heroes selected for the mission. */
   private team: number[] = [];
   /** Ids of missions whose heroes had not returned at the last update. */
-  private readonly away = new Set<number>();
+  private readonly missionsAway = new Set<number>();
 
   constructor() {
     super('Common/com_OwnTask');
@@ -84,7 +84,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
       if (this.team.length < this.chosen!.row.num) prompt(TOO_FEW_TEXT);
       this.drawTask();
     });
-    task.getChild('btn_go').onClick(this, () => this.setOut(false));
+    task.getChild('btn_go').onClick(this, () => this.sendTeam(false));
     BOXES.forEach((name, i) => view.getChild(name).onClick(this, this.openBox, [i]));
   }
 
@@ -98,7 +98,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
       .slice(0, BOXES.length);
   }
 
-  private get aDay(): number {
+  private get missionsPerDay(): number {
     return TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
   }
 
@@ -108,7 +108,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     this.update();
     for (const event of [E.LEGION_UPDATE, E.LEGION_MISSION_PERSON_UPDATE, E.LEGION_EXIT])
       GameEventManager.on(event, this, this.update);
-    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.tick);
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTimes);
     return true;
   }
 
@@ -120,18 +120,18 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     const { view, missions } = this;
     view.setPage('c_jion', LegionData.isHaveLegion() ? 0 : 1);
     if (!LegionData.isHaveLegion()) return;
-    this.free = missions.aryItem.filter(({ aryHeroID }) => !aryHeroID.length);
+    this.freeMissions = missions.aryItem.filter(({ aryHeroID }) => !aryHeroID.length);
     this.underWay = missions.aryItem.filter(({ aryHeroID }) => aryHeroID.length);
     const before = this.chosen?.id;
-    this.chosen = this.free.find(({ id }) => id === before) ?? this.free[0] ?? null;
+    this.chosen = this.freeMissions.find(({ id }) => id === before) ?? this.freeMissions[0] ?? null;
     if (this.chosen?.id !== before) this.team = [];
     view.getChild('text_num').text = text(PRESTIGE_TEXT, missions.prestige);
     view.getChild('text_task_num').text = text(
       LEFT_TODAY_TEXT,
-      Math.max(0, this.aDay - missions.completeValue),
-      this.aDay,
+      Math.max(0, this.missionsPerDay - missions.completeValue),
+      this.missionsPerDay,
     );
-    view.setPage('c_refresh', missions.refreshTimes < numberSetting(CHEAP_RESETS) ? 0 : 1);
+    view.setPage('c_refresh', missions.refreshTimes < numberSetting(CHEAP_RESETS_SETTING) ? 0 : 1);
     view.getChild('text_cost').text = String(this.resetPrice);
     view.getChild('text_task_up').text = this.qualityTip();
     const bar = view.getChild('bar_progress');
@@ -142,28 +142,28 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
       box.title = String(point);
       box.setPage('c_get', missions.aryState[i] === 1 ? 2 : missions.prestige >= point ? 1 : 0);
     });
-    this.tick();
+    this.updateTimes();
     this.drawTask();
   }
 
   /** Updates the times, and reports missions whose heroes have returned. */
-  private tick(): void {
+  private updateTimes(): void {
     if (!LegionData.isHaveLegion()) return;
     const { view } = this;
-    const left = (until: number) => ComFunConfig.frameTime(Math.max(0, until - CharData.time));
+    const timeUntil = (until: number) => ComFunConfig.frameTime(Math.max(0, until - CharData.time));
     const [, tomorrow] = LegionData.today();
-    view.getChild('text_time1').text = text(Text.RESETS_IN, left(this.missions.prestigeRefreshTime));
-    view.getChild('text_itme').text = text(Text.RESETS_IN, left(tomorrow));
-    view.getChild('lis_item').numItems = this.free.length;
-    view.getChild('lis_item').selectedIndex = this.chosen ? this.free.indexOf(this.chosen) : -1;
+    view.getChild('text_time1').text = text(Text.RESETS_IN, timeUntil(this.missions.prestigeRefreshTime));
+    view.getChild('text_itme').text = text(Text.RESETS_IN, timeUntil(tomorrow));
+    view.getChild('lis_item').numItems = this.freeMissions.length;
+    view.getChild('lis_item').selectedIndex = this.chosen ? this.freeMissions.indexOf(this.chosen) : -1;
     view.getChild('lis_own').numItems = this.underWay.length;
     this.reportReturns();
   }
 
   private reportReturns(): void {
     for (const { id, finishTime } of this.underWay)
-      if (finishTime > CharData.time) this.away.add(id);
-      else if (this.away.delete(id)) LegionLogic.reportMission(id, TaskStatus.COMPLETED);
+      if (finishTime > CharData.time) this.missionsAway.add(id);
+      else if (this.missionsAway.delete(id)) LegionLogic.reportMission(id, TaskStatus.COMPLETED);
   }
 
   /** Text for the level at which missions of a higher quality appear. */
@@ -174,11 +174,11 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     const steps = [...best].sort(([a], [b]) => a - b);
     const [, current] = steps.findLast(([from]) => from <= CharData.lv) ?? steps[0] ?? [0, 0];
     const next = steps.find(([from, quality]) => from > CharData.lv && quality > current);
-    return next ? text(NEXT_QUALITY_TEXT, text(QUALITIES[next[1] - 1]), next[0]) : text(BEST_QUALITY_TEXT);
+    return next ? text(NEXT_QUALITY_TEXT, text(QUALITY_TEXTS[next[1] - 1]), next[0]) : text(BEST_QUALITY_TEXT);
   }
 
   private drawFree(index: number, item: UiButton<'Common/com_OwnTask.lis_item_item'>): void {
-    const mission = this.free[index];
+    const mission = this.freeMissions[index];
     const { row } = mission;
     const prestige = splitList(row.rewards)
       .map((entry) => entry.split(':').map(Number))
@@ -192,7 +192,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     item.onClick(this, () => {
       this.chosen = mission;
       this.team = [];
-      this.tick();
+      this.updateTimes();
       this.drawTask();
     });
   }
@@ -227,7 +227,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     task.getChild('lis_question').numItems = wishesOf(this.chosen, this.team).length;
     fillMarkedRewards(task.getChild('lis_reward1'), [row.rewards_perfect, row.rewards].filter(Boolean).join(','), {
       perfect: row.rewards_perfect,
-      mark: PERFECT_OWN,
+      mark: PERFECT_OWN_MARK,
     });
     task.getChild('lis_hero').numItems = row.num;
     task.getChild('text_title2').text = text(
@@ -299,16 +299,16 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     });
   }
 
-  private setOut(isSure: boolean): void {
+  private sendTeam(isSure: boolean): void {
     const { chosen, missions } = this;
     if (!chosen) return;
-    if (missions.completeValue >= this.aDay) prompt(Text.NO_MISSION_LEFT);
+    if (missions.completeValue >= this.missionsPerDay) prompt(Text.NO_MISSION_LEFT);
     else if (this.team.length < chosen.row.num) prompt(TOO_FEW_TEXT);
     else if (!isSure && !wishesOf(chosen, this.team).every(({ isMet }) => isMet))
       openPanel(P.COMMON_MESSAGEBOX, {
         state: 1,
         content: text(WISHES_OPEN_TEXT),
-        okHandler: Callback.of(this, () => this.setOut(true)),
+        okHandler: Callback.of(this, () => this.sendTeam(true)),
       });
     else {
       const uids = this.team.map((id) => HeroData.getHeroById(id)?.uid);
@@ -331,13 +331,13 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
   }
 
   private askForReset(): void {
-    const isSpent = this.missions.completeValue >= this.aDay;
-    if (isSpent || !this.free.length) {
+    const isSpent = this.missions.completeValue >= this.missionsPerDay;
+    if (isSpent || !this.freeMissions.length) {
       prompt(isSpent ? Text.NO_MISSION_LEFT : NOTHING_TO_REPLACE_TEXT);
       return;
     }
     const price = this.resetPrice;
-    const isRare = this.free.some((mission) => mission.row.quality >= numberSetting(ASKED_FROM_QUALITY));
+    const isRare = this.freeMissions.some((mission) => mission.row.quality >= numberSetting(RARE_QUALITY_SETTING));
     // Even if the player has switched off this question, warn him before a rare mission is replaced.
     const isWarning = isRare && MessageBox.IsPopupHide(MessageBoxID.LEGION_TASK_RESET, price);
     openPanel(P.COMMON_MESSAGEBOX, {

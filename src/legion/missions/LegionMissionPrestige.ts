@@ -10,7 +10,7 @@ import { drawMemberRow } from '../memberRow';
 import { openMember } from '../memberActions';
 import { type Direction, type MemberKey, prestigeOrder } from '../memberOrder';
 
-const KEYS: readonly MemberKey[] = ['job', 'lv', 'pt', 'gx', 'online'];
+const COLUMNS: readonly MemberKey[] = ['job', 'lv', 'pt', 'gx', 'online'];
 
 /** Prestige that each member has earned for the legion. */
 export class LegionMissionPrestige extends Page<'Legion/com_member'> {
@@ -21,7 +21,7 @@ export class LegionMissionPrestige extends Page<'Legion/com_member'> {
   constructor() {
     super('Legion/com_member');
     const { view } = this;
-    for (const key of KEYS)
+    for (const key of COLUMNS)
       view
         .getChild(`btn_sort_${key}`)
         .onSwitch(this, () => this.sort(key, key === this.key && this.direction === 1 ? -1 : 1));
@@ -41,7 +41,7 @@ export class LegionMissionPrestige extends Page<'Legion/com_member'> {
   private sort(key: MemberKey, direction: Direction): void {
     this.key = key;
     this.direction = direction;
-    for (const one of KEYS) {
+    for (const one of COLUMNS) {
       const title: UiButton<'Common/sort_key'> = this.view.getChild(`btn_sort_${one}`);
       title.setPage('status', one !== key ? 0 : direction === -1 ? 1 : 2);
     }

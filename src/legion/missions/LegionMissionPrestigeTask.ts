@@ -17,7 +17,7 @@ import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import { formatLegionFlagName, updateLeginFlag } from '../legionNames';
 
-const OF_LEGION = 1;
+const LEGION_REWARD_TYPE = 1;
 const RANK_TEXT = 601621;
 const TODAY_TEXT = 601622;
 const PROGRESS_TEXT = 601624;
@@ -25,12 +25,12 @@ const PROGRESS_TEXT = 601624;
 type Row = TableRows['FACTION_PRESTIGE_REWARD'];
 
 enum State {
-  AHEAD,
-  READY,
-  TAKEN,
+  NOT_REACHED,
+  CLAIMABLE,
+  CLAIMED,
 }
 /** Order of the list: claimable rewards first, claimed ones last. */
-const ORDER = [State.READY, State.AHEAD, State.TAKEN];
+const ORDER = [State.CLAIMABLE, State.NOT_REACHED, State.CLAIMED];
 
 /** The legion's prestige of this week, and the rewards that it brings to the members. */
 export class LegionMissionPrestigeTask extends Page<'Legion/com_LegionNum'> {
@@ -58,8 +58,8 @@ export class LegionMissionPrestigeTask extends Page<'Legion/com_LegionNum'> {
 
   private stateOf({ id, point }: Row): State {
     const { prestige, strState } = this.record;
-    if (splitList(strState).map(Number).includes(id)) return State.TAKEN;
-    return prestige >= point ? State.READY : State.AHEAD;
+    if (splitList(strState).map(Number).includes(id)) return State.CLAIMED;
+    return prestige >= point ? State.CLAIMABLE : State.NOT_REACHED;
   }
 
   private update(): void {
@@ -71,7 +71,7 @@ export class LegionMissionPrestigeTask extends Page<'Legion/com_LegionNum'> {
     view.getChild('text_AllNum').text = String(record.prestige);
     view.getChild('text_num').text = TemplateReader.getLanguageById2(TODAY_TEXT, record.todayPrestige);
     this.rows = TemplateReader.getTemplateArray(TemplateReader.FACTION_PRESTIGE_REWARD)
-      .filter(({ type }) => type === OF_LEGION)
+      .filter(({ type }) => type === LEGION_REWARD_TYPE)
       .sort((a, b) => ORDER.indexOf(this.stateOf(a)) - ORDER.indexOf(this.stateOf(b)));
     view.getChild('lis_item').numItems = this.rows.length;
     this.updateTime();
@@ -101,7 +101,7 @@ export class LegionMissionPrestigeTask extends Page<'Legion/com_LegionNum'> {
       prestige >= row.point ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor,
     );
     fillRewards(item.getChild('lis_item'), row.rewards);
-    claim.showRedPoint(state === State.READY);
+    claim.showRedPoint(state === State.CLAIMABLE);
     for (const button of [go, claim]) button.offAll(this);
     go.onClick(this, () =>
       openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE }),

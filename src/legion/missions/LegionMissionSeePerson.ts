@@ -15,16 +15,16 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import type { LegionMission_PersonItem } from '../LegionMission_Person';
-import { fillMarkedRewards, PERFECT_OWN } from '../markedRewards';
+import { fillMarkedRewards, PERFECT_OWN_MARK } from '../markedRewards';
 import { wishesOf } from '../personMissions';
 import { finishPrice } from './missionRules';
 import { showOwnHero } from './ownHeroSlot';
 
 const ASK_FINISH_TEXT = 601731;
-const UNDER_WAY = 1;
-const BACK = 2;
-const OPEN = 0;
-const MET = 3;
+const UNDER_WAY_PAGE = 1;
+const RETURNED_PAGE = 2;
+const WISH_OPEN_PAGE = 0;
+const WISH_MET_PAGE = 3;
 
 /** Details of a mission under way: time left, rewards, and the price for finishing it at once. */
 export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_infor'> {
@@ -48,7 +48,7 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
     super.onDisplay(record);
     this.update();
     GameEventManager.on(GameEventType.LEGION_MISSION_PERSON_UPDATE, this, this.update);
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     return true;
   }
 
@@ -66,27 +66,27 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
     const wishes = wishesOf(mission);
     this.setTitle({ strTitle: name });
     view.getChild('lis_question').itemRenderer = (index, item: UiOf<'Common/mission_wish'>) => {
-      item.setPage('c_state', wishes[index].isMet ? MET : OPEN);
+      item.setPage('c_state', wishes[index].isMet ? WISH_MET_PAGE : WISH_OPEN_PAGE);
       item.getChild('text_message').text = wishes[index].text;
     };
     view.getChild('lis_question').numItems = wishes.length;
     fillMarkedRewards(view.getChild('lis_reward1'), [perfect, rewards].filter(Boolean).join(','), {
       perfect,
-      mark: PERFECT_OWN,
+      mark: PERFECT_OWN_MARK,
       isLost: !wishes.every(({ isMet }) => isMet),
     });
     const heroes = view.getChild('lis_hero');
     heroes.itemRenderer = (index, slot: UiComponent) => showOwnHero(slot, mission.aryHeroID[index]);
     heroes.numItems = mission.aryHeroID.length;
-    this.tick();
+    this.updateTime();
   }
 
-  private tick(): void {
+  private updateTime(): void {
     const { mission, view } = this;
     if (!mission) return;
     const { time } = mission.row;
     const left = Math.max(0, mission.finishTime - CharData.time);
-    view.setPage('c_type', left ? UNDER_WAY : BACK);
+    view.setPage('c_type', left ? UNDER_WAY_PAGE : RETURNED_PAGE);
     view.getChild('pro_time').max = time;
     view.getChild('pro_time').value = time - left;
     view.getChild('text_time').text = ComFunConfig.frameTime(left);

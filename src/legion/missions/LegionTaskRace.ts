@@ -24,14 +24,14 @@ const NEXT_RACE_TEXT = 601282;
 const STAGE_TEXT = 601284;
 const LEFT_IN_RACE_TEXT = 105210;
 const UNTIL_NEXT_TEXT = 601286;
-const BUTTONS: Record<Goal, TextId> = {
-  [Goal.READY]: 105189,
-  [Goal.TAKEN]: 105190,
-  [Goal.COMING]: 105211,
-  [Goal.AHEAD]: 105037,
+const BUTTON_TEXTS: Record<Goal, TextId> = {
+  [Goal.CLAIMABLE]: 105189,
+  [Goal.CLAIMED]: 105190,
+  [Goal.NEXT_RACE]: 105211,
+  [Goal.NOT_REACHED]: 105037,
 };
-const COLUMNS: readonly TextId[] = [105113, 105213, 105216, 105637];
-const PLACES = 20;
+const COLUMN_TEXTS: readonly TextId[] = [105113, 105213, 105216, 105637];
+const RANKS_SHOWN = 20;
 
 const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
 
@@ -122,17 +122,17 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
     item.getChild('text_desc').text =
       `${this.rowOf(this.isNext)?.desc} (${ComFunConfig.frameColorCurrAndNeed(score, row.score)})`;
     fillRewards(item.getChild('list_rewards'), row.reward);
-    button.title = text(BUTTONS[state]);
-    button.enabled = state === Goal.READY || state === Goal.AHEAD;
-    button.showRedPoint(state === Goal.READY);
+    button.title = text(BUTTON_TEXTS[state]);
+    button.enabled = state === Goal.CLAIMABLE || state === Goal.NOT_REACHED;
+    button.showRedPoint(state === Goal.CLAIMABLE);
     button.offAll(this);
     button.onClick(this, this.press, [goal]);
   }
 
   private press({ state, place }: RaceGoal): void {
-    if (state === Goal.READY) LegionLogic.sendTaskReceiveRaceReward(place + 1);
+    if (state === Goal.CLAIMABLE) LegionLogic.sendTaskReceiveRaceReward(place + 1);
     const row = this.rowOf(false);
-    if (state === Goal.AHEAD && row) ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, this);
+    if (state === Goal.NOT_REACHED && row) ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, this);
   }
 
   override onClickHelp(): void {
@@ -152,8 +152,8 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
     return {
       nType: 1,
       PanelId: this.panelID,
-      aryTitle: COLUMNS.map((id) => text(id)),
-      aryItem: Array.from({ length: PLACES }, (_, i) => {
+      aryTitle: COLUMN_TEXTS.map((id) => text(id)),
+      aryItem: Array.from({ length: RANKS_SHOWN }, (_, i) => {
         const entry = ranking[i];
         return entry
           ? item(i + 1, withFlag(entry.m_strName, flagOf(entry.m_strLegionName)), String(entry.m_nScore))
@@ -161,7 +161,7 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
       }),
       nOwnRank,
       pOwnItem:
-        nOwnRank && nOwnRank <= PLACES
+        nOwnRank && nOwnRank <= RANKS_SHOWN
           ? null
           : item(
               nOwnRank,

@@ -11,7 +11,7 @@ import { CharData } from '../../player/CharData';
 import { LEGION_CITY_WAR_TAB } from '../citywar/LEGION_CITY_WAR_TAB';
 import { LegionData } from '../LegionData';
 import type { LegionMission_DailyItem } from '../LegionMission_Daily';
-import { fillMarkedRewards, PERFECT } from '../markedRewards';
+import { fillMarkedRewards, PERFECT_MARK } from '../markedRewards';
 
 type Block = UiOf<'Legion/LegionMap.com_task_info'>;
 type Row = UiOf<'Legion/LegionMap.com_task_info.lst_info_item'>;
@@ -62,7 +62,7 @@ export class MapMissions {
     cities.numItems = mission.aryCity.length;
     fillMarkedRewards(item.getChild('list_rewards'), mission.getReward(), {
       perfect: mission.perfectReward,
-      mark: PERFECT,
+      mark: PERFECT_MARK,
     });
   }
 }

@@ -1,4 +1,4 @@
-const BLOCK = 300;
+const BLOCK_SECONDS = 300;
 const amount = (price: string) => Number(price.split(':')[2]) || 0;
 
 /**
@@ -6,6 +6,6 @@ const amount = (price: string) => Number(price.split(':')[2]) || 0;
  * `cost2`.
  */
 export function finishPrice({ time, cost1, cost2 }: { time: number; cost1: string; cost2: string }, left: number) {
-  const [blocks, open] = [time, Math.max(0, left)].map((seconds) => Math.ceil(seconds / BLOCK));
+  const [blocks, open] = [time, Math.max(0, left)].map((seconds) => Math.ceil(seconds / BLOCK_SECONDS));
   return Math.max(amount(cost2), Math.ceil((open / blocks) * amount(cost1)));
 }

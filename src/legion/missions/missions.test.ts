@@ -24,7 +24,7 @@ import { LegionMissionPerson } from './LegionMissionPerson';
 
 const WISH_MET = 3;
 
-it('"Auto" sends as many heroes as a mission takes, and among them whom it wishes for', async () => {
+it('"Auto" selects as many heroes as the mission needs, including those that fulfil its wishes', async () => {
   await loadPanelCode();
   const world = startPanels();
   catchRequests();
@@ -55,7 +55,7 @@ it('"Auto" sends as many heroes as a mission takes, and among them whom it wishe
   expect(pageOf(rowOf(task, 'lis_question', 0), 'c_state')).toBe(WISH_MET);
 });
 
-it('a mission to take a city tells the level that opens city wars, and leads nowhere before', () => {
+it('shows the level that unlocks city wars on a mission, and does not open the city before', () => {
   startPanels({}, { lv: 11 });
   const now = ManageBasis.CharData.time;
   const mission = {
@@ -84,7 +84,7 @@ it.each([
   ['', '{s1} of {s2}', '0 of 1'],
   ['', 'of {2} only {c1}', 'of 1 only 0'],
   ['30', 'Lv. {s1}: {s2}/{s3}', 'Lv. 30: 0/1'],
-])('a wish with the values "%s" reads "%s" as "%s"', (param, desc, read) => {
+])('with the values "%s", the wish "%s" is shown as "%s"', (param, desc, read) => {
   startPanels();
   const mission = new LegionMission_PersonItem({ id: 3, heroStr: '', finishTime: 0, param });
   vi.spyOn(mission, 'row', 'get').mockReturnValue({ ...mission.row, desc });

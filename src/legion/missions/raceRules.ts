@@ -4,11 +4,11 @@ type Row = TableRows['FactionRaceReward'];
 
 /** Pages of the controller "status" of a goal. */
 export enum Goal {
-  READY,
-  TAKEN,
+  CLAIMABLE,
+  CLAIMED,
   /** A goal of the next race. */
-  COMING,
-  AHEAD,
+  NEXT_RACE,
+  NOT_REACHED,
 }
 
 export interface RaceGoal {
@@ -18,7 +18,7 @@ export interface RaceGoal {
   state: Goal;
 }
 
-const ORDER = [Goal.READY, Goal.COMING, Goal.AHEAD, Goal.TAKEN];
+const ORDER = [Goal.CLAIMABLE, Goal.NEXT_RACE, Goal.NOT_REACHED, Goal.CLAIMED];
 
 /**
  * Goals of a race: claimable ones first, then open ones, then claimed ones. With `race` null it is the next race, whose
@@ -29,7 +29,13 @@ export function raceGoals(
   race: { m_nScore: number; m_aryGiftState: readonly number[] } | null,
 ): RaceGoal[] {
   const stateOf = ({ score }: Row, place: number) =>
-    !race ? Goal.COMING : race.m_aryGiftState[place] ? Goal.TAKEN : race.m_nScore >= score ? Goal.READY : Goal.AHEAD;
+    !race
+      ? Goal.NEXT_RACE
+      : race.m_aryGiftState[place]
+        ? Goal.CLAIMED
+        : race.m_nScore >= score
+          ? Goal.CLAIMABLE
+          : Goal.NOT_REACHED;
   return rows
     .map((row, place) => ({ row, place, state: stateOf(row, place) }))
     .sort((a, b) => ORDER.indexOf(a.state) - ORDER.indexOf(b.state) || a.row.step - b.row.step);

@@ -35,7 +35,7 @@ const OTHER_SIDE_TEXT = 601240;
 export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
   private m_nCityID = 0;
   /** Uids of the players whose groups can go to the city. */
-  private mayGo = new Set<number>();
+  private playersAllowed = new Set<number>();
   private sides = new Map<number, Side>();
   /** Uids of the selected groups. Indices would select other groups when the list changes its order. */
   private readonly chosen = new Set<number>();
@@ -57,7 +57,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
   override onDisplay({ cityID, ...record }: LegionCityDispatchData): boolean {
     super.onDisplay(record as LegionCityDispatchData);
     this.m_nCityID = cityID;
-    this.mayGo.clear();
+    this.playersAllowed.clear();
     this.sides.clear();
     this.chosen.clear();
     this.armies = [];
@@ -67,8 +67,8 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     this.allowSides();
     this.update();
     GameEventManager.on(E.CITY_UPDATE, this, this.cityChanged);
-    GameEventManager.on(E.LEGION_CITY_DISPATCH_UPDATE, this, this.takeInfo);
-    GameEventManager.on(E.LEGION_BARRACKS_UPDATE, this, this.refresh);
+    GameEventManager.on(E.LEGION_CITY_DISPATCH_UPDATE, this, this.updateAllowed);
+    GameEventManager.on(E.LEGION_BARRACKS_UPDATE, this, this.reloadAllowed);
     return true;
   }
 
@@ -96,23 +96,23 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
   private cityChanged(id: number): void {
     if (id !== this.m_nCityID) return;
     this.allowSides();
-    this.refresh();
+    this.reloadAllowed();
   }
 
   private get side(): Side {
     return this.view.getController('c_side').selectedIndex === 0 ? Side.ATTACK : Side.DEFENCE;
   }
 
-  private takeInfo({ lvMap, patchMap }: Reply<'ProtoFaction_FactionGetDispatchInfoReq'>): void {
+  private updateAllowed({ lvMap, patchMap }: Reply<'ProtoFaction_FactionGetDispatchInfoReq'>): void {
     const entries = (map: object) => Object.entries(map as Record<string, number>);
     // The list could not be sorted before this reply arrived, so sort it anew now.
     if (!this.sides.size) this.armies = [];
-    this.mayGo = new Set(entries(lvMap).flatMap(([uid, state]) => (state === 1 ? [num(BigInt(uid))] : [])));
+    this.playersAllowed = new Set(entries(lvMap).flatMap(([uid, state]) => (state === 1 ? [num(BigInt(uid))] : [])));
     this.sides = new Map(entries(patchMap).map(([uid, side]) => [num(BigInt(uid)), side]));
     this.update();
   }
 
-  private refresh(): void {
+  private reloadAllowed(): void {
     LegionLogic.sendGetDispatchInfo(this.m_nCityID);
     this.update();
   }
@@ -123,25 +123,25 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     if (!LegionData.inst.m_aryLegionBarracksArmy.some(({ m_nArmyUID }) => m_nArmyUID === army.m_nArmyUID))
       return CANNOT_GO_TEXT;
     if (uid !== CharData.playerUid && !LegionData.inst.factionJudge('team')) return NOT_YOURS_TEXT;
-    if (!this.mayGo.has(uid)) return CANNOT_GO_TEXT;
+    if (!this.playersAllowed.has(uid)) return CANNOT_GO_TEXT;
     return (this.sides.get(uid) || this.side) === this.side ? 0 : OTHER_SIDE_TEXT;
   }
 
   private update(): void {
     const { view } = this;
-    const rank = (army: LegionBarracksArmyData) => (this.reason(army) ? 1 : 0);
+    const sortKey = (army: LegionBarracksArmyData) => (this.reason(army) ? 1 : 0);
     const now = [...LegionData.inst.m_aryLegionBarracksArmy].sort(
-      (a, b) => rank(a) - rank(b) || b.m_nMaxPower - a.m_nMaxPower,
+      (a, b) => sortKey(a) - sortKey(b) || b.m_nMaxPower - a.m_nMaxPower,
     );
     this.armies = keepRows(this.armies, now, ({ m_nArmyUID }) => m_nArmyUID);
-    const free = new Set(this.armies.filter((army) => !rank(army)).map(({ m_nArmyUID }) => m_nArmyUID));
+    const free = new Set(this.armies.filter((army) => !sortKey(army)).map(({ m_nArmyUID }) => m_nArmyUID));
     for (const uid of this.chosen) if (!free.has(uid)) this.chosen.delete(uid);
     view.setPage('c1', this.armies.length ? 1 : 0);
     view.getChild('list_content').numItems = this.armies.length;
-    this.count();
+    this.updateCount();
   }
 
-  private count(): void {
+  private updateCount(): void {
     const { size } = this.chosen;
     this.view.getChild('text_num_value').text = TemplateReader.getLanguageById2(CHOSEN_TEXT, size);
     this.view.getChild('btn_ok').enabled = size > 0 && this.openSides().length > 0;
@@ -162,7 +162,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     item.offAll(this);
     item.onClick(this, () => {
       if (!this.chosen.delete(uid)) this.chosen.add(uid);
-      this.count();
+      this.updateCount();
     });
   }
 

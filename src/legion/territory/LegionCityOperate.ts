@@ -43,11 +43,11 @@ const PROTECTED_FOR_TEXT = 601291;
 const CRUSADE_IN_TEXT = 601797;
 const LEVEL_TEXT = 105009;
 const MAY_NOT_LEAD_TEXT = 601821;
-const EDGE = 25;
-const TOP = 90;
-const BOTTOM = 120;
+const EDGE_PIXELS = 25;
+const TOP_PIXELS = 90;
+const BOTTOM_PIXELS = 120;
 
-const CHANGES = [
+const UPDATE_EVENTS = [
   E.CITY_UPDATE,
   E.CITY_UPDATE_ALL,
   E.LEGION_UPDATE,
@@ -119,7 +119,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     this.m_msgCityWarArmy = null;
     this.isFoughtFor = false;
     this.update();
-    for (const event of CHANGES) GameEventManager.on(event, this, this.update);
+    for (const event of UPDATE_EVENTS) GameEventManager.on(event, this, this.update);
     GameEventManager.on(E.CITY_WAR_ARMY_INFO, this, this.showArmies);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     return true;
@@ -141,15 +141,18 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     const isLeft = left.x < stage.width / 2;
     const width = view.width * scale;
     const height = view.height * scale;
-    const x = isLeft ? right.x + EDGE : left.x - EDGE - width;
-    const y = Math.max(TOP * scale, Math.min(left.y - height / 3, stage.height - BOTTOM * scale - height));
+    const x = isLeft ? right.x + EDGE_PIXELS : left.x - EDGE_PIXELS - width;
+    const y = Math.max(
+      TOP_PIXELS * scale,
+      Math.min(left.y - height / 3, stage.height - BOTTOM_PIXELS * scale - height),
+    );
     view.setPage('cDir', isLeft ? 1 : 0);
     // The pivot of the window is its centre.
     view.setXY(Math.max(0, Math.min(x, stage.width - width)) + width / 2, y + height / 2);
   }
 
   private update(): void {
-    this.askArmies();
+    this.requestArmies();
     const isNormal = CityData.isNormalCity(this.record.cityID);
     this.view.setPage('c_type', isNormal ? 0 : 1);
     if (isNormal) this.fillCity();
@@ -158,7 +161,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   }
 
   /** Requests the strengths once for each battle, which may also begin while the window is open. */
-  private askArmies(): void {
+  private requestArmies(): void {
     const isFoughtFor = this.city.m_nState >= CityState.FOUGHT_FOR;
     if (isFoughtFor && !this.isFoughtFor) CityWarLogic.getCityArmyListReq(this.record.cityID, this);
     this.isFoughtFor = isFoughtFor;
@@ -210,9 +213,9 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     window.setPage('main', LegionData.isMainCityID(cityID) ? 1 : 0);
     const { m_nState } = city;
     window.setPage('c_state', m_nState >= CityState.FOUGHT_FOR ? 1 : m_nState === CityState.PEACE ? 0 : 2);
-    const writs = BagData.inst.getItemNum(GameDataConfig.RESOURCE_ID_CITY_DEMOTION_CARD);
-    window.getChild('lbl_cost').title = String(writs);
-    window.getChild('lbl_cost').getChild('title').color = writs
+    const demotionItems = BagData.inst.getItemNum(GameDataConfig.RESOURCE_ID_CITY_DEMOTION_CARD);
+    window.getChild('lbl_cost').title = String(demotionItems);
+    window.getChild('lbl_cost').getChild('title').color = demotionItems
       ? GameDataConfig.RGB_C_WHITE
       : GameDataConfig.RGB_C_JINGSHIHONGColor;
   }
@@ -231,10 +234,11 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     if (city.m_nState === CityState.DECLARED && city.isAttackedByMyLegion() && city.m_nStateParam > time)
       lines.push(text(Text.BATTLE_IN, left(city.m_nStateParam)));
     if (operation !== Operation.ONLY_TROOPS && city.isMyLegion()) lines.push(text(OWN_CITY_TEXT));
-    const held = CityData.getHaveCityValue(grade);
-    const most = CityData.getMaxCity(grade, inst.legionLevel);
+    const heldCities = CityData.getHaveCityValue(grade);
+    const mostCities = CityData.getMaxCity(grade, inst.legionLevel);
     if (grade === CAPITAL) lines.push(text(Text.NEVER_TAKEN));
-    else if (held >= most && !city.isMyLegion()) lines.push(text(OF_THIS_KIND_TEXT, held, most));
+    else if (heldCities >= mostCities && !city.isMyLegion())
+      lines.push(text(OF_THIS_KIND_TEXT, heldCities, mostCities));
     if (!CityData.inst.isCityRoute(this.record.cityID)) lines.push(text(NO_ROAD_TEXT));
     return lines;
   }

@@ -32,10 +32,10 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
     view.getChild('btn_all').onClick(this, () => {
       const all = view.getChild('btn_all').selected;
       this.chosen.clear();
-      if (all) for (const { m_nCityID } of this.held) this.chosen.add(m_nCityID);
+      if (all) for (const { m_nCityID } of this.ownCities) this.chosen.add(m_nCityID);
       this.update();
     });
-    view.getChild('btn_yes').onClick(this, this.ask);
+    view.getChild('btn_yes').onClick(this, this.askForConfirmation);
   }
 
   override onDisplay(): boolean {
@@ -48,7 +48,7 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
   }
 
   /** The listed cities that the legion still holds. */
-  private get held(): CityCellData[] {
+  private get ownCities(): CityCellData[] {
     return this.cities.filter((city) => city.isMyLegion());
   }
 
@@ -66,7 +66,7 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
     this.estimate();
   }
 
-  private afterwards(): [dominate: number, most: number, level: number] {
+  private valuesAfterwards(): [dominate: number, most: number, level: number] {
     const lost = this.cities
       .filter(({ m_nCityID }) => this.chosen.has(m_nCityID))
       .reduce((sum, { m_temCity }) => sum + (m_temCity?.dominate ?? 0), 0);
@@ -75,9 +75,9 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
   }
 
   private estimate(): void {
-    const { view, held, chosen } = this;
+    const { view, ownCities: held, chosen } = this;
     view.getChild('btn_all').selected = chosen.size === held.length;
-    view.getChild('text_desc').text = TemplateReader.getLanguageById2(AFTERWARDS_TEXT, ...this.afterwards());
+    view.getChild('text_desc').text = TemplateReader.getLanguageById2(AFTERWARDS_TEXT, ...this.valuesAfterwards());
     view.getChild('text_num').text = TemplateReader.getLanguageById2(CHOSEN_TEXT, chosen.size, held.length);
   }
 
@@ -98,14 +98,14 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
     });
   }
 
-  private ask(): void {
+  private askForConfirmation(): void {
     const ids = [...this.chosen];
     if (!ids.length) return;
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 1,
-      content: TemplateReader.getLanguageById2(Text.ASK_GIVE_UP_CITY, ...this.afterwards()),
+      content: TemplateReader.getLanguageById2(Text.ASK_GIVE_UP_CITY, ...this.valuesAfterwards()),
       // The values in the question change when another officer gives up cities meanwhile.
-      about: () => this.afterwards().join(),
+      about: () => this.valuesAfterwards().join(),
       okHandler: Callback.of(null, () => {
         if (!isWarTime()) return;
         if (!LegionData.inst.factionJudge('drop')) {

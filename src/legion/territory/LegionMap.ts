@@ -34,18 +34,18 @@ import { serverPowers, type ServerPower } from './serverPowers';
 
 type CityNode = UiOf<'Map/LegionMapCity_test'>;
 
-const SMALL_SCALE = 915071;
+const SMALL_SCALE_SETTING = 915071;
 const DECLARATIONS_TEXT = 601268;
 const DECLARATIONS_SHORT_TEXT = 601269;
 const NEXT_DECLARATION_TEXT = 601937;
 const CRUSADES_TEXT = 601759;
 const BATTLES_TEXT = 601312;
 /** Texts of the filter that highlights cities: own cities, cities with a battle, cities for crusades. */
-const HIGHLIGHTS: readonly TextId[] = [601301, 601302, 601961];
+const HIGHLIGHT_TEXTS: readonly TextId[] = [601301, 601302, 601961];
 const BATTLES_ONLY = 1;
 const CRUSADES_ONLY = 2;
 /** Texts of the season's views: flags of the legions, or flags of the servers. */
-const VIEWS: readonly TextId[] = [601962, 601963];
+const VIEW_TEXTS: readonly TextId[] = [601962, 601963];
 const BY_SERVER = 1;
 const STOCK_COLOURS = [
   [81, '#7fe0a0'],
@@ -68,7 +68,7 @@ const STATE_PAGES = [0, 2, 3, 1, 1];
 
 enum CrusadeRow {
   NONE,
-  AHEAD,
+  PLANNED,
   JOINED,
   BATTLE,
   REWARD,
@@ -87,7 +87,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     this.view.getChild('com_map'),
     this.land,
     this.view.getChild('com_see'),
-    numberSetting(SMALL_SCALE),
+    numberSetting(SMALL_SCALE_SETTING),
   );
 
   constructor() {
@@ -113,8 +113,8 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     view.getChild('list_crusade').setRenderer(this, this.drawCrusade);
     view.getChild('lis_power').setRenderer(this, this.drawPower);
     for (const [list, titles] of [
-      [this.info.getChild('lst_info'), HIGHLIGHTS],
-      [view.getChild('lis_choose'), VIEWS],
+      [this.info.getChild('lst_info'), HIGHLIGHT_TEXTS],
+      [view.getChild('lis_choose'), VIEW_TEXTS],
     ] as const) {
       list.itemRenderer = (index: number, item: UiButton) =>
         void (item.title = TemplateReader.getLanguageById(titles[index]));
@@ -251,7 +251,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     const isOwn = this.isByServer ? server > 0 && server === seasons.getOwnServiceID() : city.isMyLegion();
     drawCastle(id, city, node, isOwn);
     this.drawState(id, city, node);
-    play(node, 'ani_choose', this.isHighlighted(id, city, isOwn) && !city.isFire());
+    setPlaying(node, 'ani_choose', this.isHighlighted(id, city, isOwn) && !city.isFire());
     this.drawStock(id, city, node);
     drawFlag(city, node, server);
     this.drawTime(city, node);
@@ -267,7 +267,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     node.setPage('c_num', this.info.getChild('com_city_state_5').selected && CityData.isNormalCity(id) ? 1 : 0);
     node.setPage('c_jihuo', city.isFire() ? 1 : 0);
     node.getChild('text_num').text = String(city.m_nFireArmyValue);
-    play(node, 'ani_jihuo', city.isFire());
+    setPlaying(node, 'ani_jihuo', city.isFire());
   }
 
   private isHighlighted(id: number, city: CityCellData, isOwn: boolean): boolean {
@@ -355,7 +355,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     this.followSeason();
     if (!LegionData.isHaveLegion()) return;
     const { inst } = LegionData;
-    LegionLogic.askForDeclarations();
+    LegionLogic.reloadDeclarations();
     for (const [id, node] of this.cities) {
       const city = CityData.inst.getCityInfo(id);
       if (city && node.visible) this.drawTime(city, node);
@@ -374,7 +374,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     const { crusade, state } = this.crusades[index];
     const name = cityName(crusade.cityId);
     const left = ComFunConfig.frameTime(Math.max(0, crusade.startTime - CharData.time));
-    const values = state === CrusadeRow.AHEAD ? [left, name] : state === CrusadeRow.JOINED ? [name, left] : [name];
+    const values = state === CrusadeRow.PLANNED ? [left, name] : state === CrusadeRow.JOINED ? [name, left] : [name];
     item.setPage('c_state', state);
     item.getChild('text_infor1').text = TemplateReader.getLanguageById2(CRUSADE_TEXTS[state], ...values);
     const button = item.getChild('btn_go1');
@@ -383,7 +383,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
   }
 
   private pressCrusade(city: number, state: CrusadeRow): void {
-    if (state === CrusadeRow.AHEAD) openPanel(P.LEGION_TF, { tab: city });
+    if (state === CrusadeRow.PLANNED) openPanel(P.LEGION_TF, { tab: city });
     else if (state === CrusadeRow.REWARD) enterWar(city);
     else if (this.isShowCity(city)) this.showCity(city);
     else
@@ -425,7 +425,7 @@ function rowOf(crusade: CrusadeInfo): CrusadeRow {
   const { startTime, battleEndTime, responseStatus, crusadeResult, cityId } = crusade;
   if (!battleEndTime) {
     if (now >= startTime) return CrusadeRow.BATTLE;
-    return responseStatus === 1 ? CrusadeRow.JOINED : CrusadeRow.AHEAD;
+    return responseStatus === 1 ? CrusadeRow.JOINED : CrusadeRow.PLANNED;
   }
   const isHeld = now < LegionData.getTFMaxEndTime(startTime) && crusadeResult === 1;
   return isHeld && LegionData.getTfAwardState(CityData.inst.getCityInfo(cityId)) === 1
@@ -433,7 +433,7 @@ function rowOf(crusade: CrusadeInfo): CrusadeRow {
     : CrusadeRow.NONE;
 }
 
-function play(node: CityNode, name: 'ani_jihuo' | 'ani_choose', on: boolean): void {
+function setPlaying(node: CityNode, name: 'ani_jihuo' | 'ani_choose', on: boolean): void {
   const movement = node.getTransition(name);
   if (on && !movement.playing) movement.play(undefined, -1);
   else if (!on) movement.stop(true);

@@ -21,15 +21,15 @@ import type { LegionMapHarvestInfoData } from './territoryRecords';
 const HARVEST_TEXT = 601718;
 const NOTHING_YET_TEXT = 601746;
 const NEXT_IN_TEXT = 601725;
-const GRADES = [601313, 601314, 601315, 601727] as const;
+const CITY_TYPE_TEXTS = [601313, 601314, 601315, 601727] as const;
 /** Texts of the filter: own cities, cities that the legion can conquer, all cities. */
-const FILTERS = [601728, 601729, 105051] as const;
-const OWN = 0;
-const WITHIN_REACH = 1;
-const ALL = 2;
-const NEARLY_EMPTY = 1022059;
+const FILTER_TEXTS = [601728, 601729, 105051] as const;
+const OWN_FILTER = 0;
+const CONQUERABLE_FILTER = 1;
+const ALL_FILTER = 2;
+const NEARLY_EMPTY_SETTING = 1022059;
 /** Lowest stock, in percent, for each page of "c_color". */
-const COLOURS = [81, 51, 31, 1, 0];
+const COLOUR_LIMITS = [81, 51, 31, 1, 0];
 
 interface Row {
   city: CityCellData;
@@ -44,7 +44,7 @@ interface Row {
  * Sort key: own cities with a harvest first, then other own cities, then those that the legion can conquer, then the
  * rest.
  */
-const classOf = ({ isOwn, charges, isRoute, isDominate }: Row): number =>
+const sortKey = ({ isOwn, charges, isRoute, isDominate }: Row): number =>
   isOwn ? (charges ? 0 : 1) : !isRoute ? 5 : isDominate ? 3 : 4;
 
 /** Harvests in a season, when each city has its own stock. */
@@ -57,9 +57,9 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     const { view } = this;
     const filters = view.getChild('list_state');
     filters.itemRenderer = (index: number, item: UiButton) =>
-      void (item.title = TemplateReader.getLanguageById(FILTERS[index]));
-    filters.numItems = FILTERS.length;
-    filters.selectedIndex = ALL;
+      void (item.title = TemplateReader.getLanguageById(FILTER_TEXTS[index]));
+    filters.numItems = FILTER_TEXTS.length;
+    filters.selectedIndex = ALL_FILTER;
     filters.on('clickitem', this, this.choose);
     view.getController('c_tab').on('change', this, this.choose);
     const cities = view.getChild('list_city');
@@ -76,7 +76,7 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     view.setPage('c_win', record?.param === '-1' ? 0 : 1);
     if (this.m_nSelectCityID) {
       view.setPage('c_tab', 0);
-      view.getChild('list_state').selectedIndex = ALL;
+      view.getChild('list_state').selectedIndex = ALL_FILTER;
     }
     this.update();
     const at = this.rows.findIndex(({ city }) => city.m_nCityID === this.m_nSelectCityID);
@@ -98,7 +98,7 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     const filter = view.getChild('list_state').selectedIndex;
     const farthest = LegionData.getShowMaxCityID();
     const isWanted = ({ isOwn, isRoute, isDominate }: Row) =>
-      filter === OWN ? isOwn : filter !== WITHIN_REACH || (!isOwn && isRoute && isDominate);
+      filter === OWN_FILTER ? isOwn : filter !== CONQUERABLE_FILTER || (!isOwn && isRoute && isDominate);
     this.rows = [...CityData.inst.getAllCity().values()]
       .filter(({ m_nCityID: id, m_temCity }) => CityData.isNormalCity(id) && (!type || m_temCity?.cityType === type))
       .filter((city) => city.isMyLegion() || city.m_nCityID <= farthest)
@@ -113,7 +113,7 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
       .filter(isWanted)
       .sort(
         (a, b) =>
-          classOf(a) - classOf(b) ||
+          sortKey(a) - sortKey(b) ||
           b.share - a.share ||
           b.city.m_temCity!.cityType - a.city.m_temCity!.cityType ||
           a.city.m_nCityID - b.city.m_nCityID,
@@ -131,18 +131,18 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     const { m_nCityID: id, m_temCity: row } = city;
     const text = TemplateReader.getLanguageById2;
     const canHarvest = isOwn && charges > 0 && share > 0;
-    const isNearlyEmpty = isOwn && share <= numberSetting(NEARLY_EMPTY);
+    const isNearlyEmpty = isOwn && share <= numberSetting(NEARLY_EMPTY_SETTING);
     item.name = `city_${id}`;
     item.setPage('c_own', canHarvest ? 1 : isOwn ? 2 : 0);
     item.setPage(
       'c_color',
-      COLOURS.findIndex((least) => share >= least),
+      COLOUR_LIMITS.findIndex((least) => share >= least),
     );
     item.setPage('c_power', !isNearlyEmpty ? 2 : LegionData.inst.factionJudge('drop') ? 1 : 0);
     item.setPage('c_line', isOwn ? 0 : !isRoute ? 1 : isDominate ? 3 : 2);
     item.getChild('lod_city').url = ResConfig.getCityIconByID(id, isOwn ? 'own' : 'neutral');
     item.getChild('text_num1').text = `${share}%`;
-    item.getChild('text_level').text = text(GRADES[(row?.cityType ?? 1) - 1]) + (row?.name ?? '');
+    item.getChild('text_level').text = text(CITY_TYPE_TEXTS[(row?.cityType ?? 1) - 1]) + (row?.name ?? '');
     fillRewards(item.getChild('lis_reward'), city.stock);
     const next = LegionData.inst.m_mapLegionHarvest[id]?.getCrossNextHarvestTime() ?? 0;
     const wait = next - CharData.time;

@@ -21,8 +21,8 @@ const NEEDS_TEXT = 601757;
 const LOST_AFTER_TEXT = 601758;
 const HELP_TEXT = 9900127;
 const HELP_IN_SEASON_TEXT = 9900198;
-const LEVY = 0;
-export const LEVELS = 1;
+const LEVY_TAB = 0;
+export const LEVELS_TAB = 1;
 export const isSeason = () => ManageBasis.CrossServerLogic.isCrossService();
 
 /** Help text for a season, with the bonus of the player's post for each resource. */
@@ -44,8 +44,8 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     super('Legion/LegionMapHarvest_new');
     const { view } = this;
     view.getChild('list_item').setRenderer(this, this.lvRender);
-    view.getChild('btn_tab1').onClick(this, this.ShowInfo, [LEVY]);
-    view.getChild('btn_tab2').onClick(this, this.ShowInfo, [LEVELS]);
+    view.getChild('btn_tab1').onClick(this, this.ShowInfo, [LEVY_TAB]);
+    view.getChild('btn_tab2').onClick(this, this.ShowInfo, [LEVELS_TAB]);
     const help = view.getChild('btn_help');
     help.onClick(this, () => {
       if (isSeason()) openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: seasonHelp(), button: help });
@@ -56,10 +56,10 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
   override onDisplay(record: LegionMapHarvestInfoData | null = null): boolean {
     super.onDisplay(record);
     this.record = record;
-    const tab = record?.index === LEVELS ? LEVELS : LEVY;
+    const tab = record?.index === LEVELS_TAB ? LEVELS_TAB : LEVY_TAB;
     this.view.setPage('c_tab', tab);
     // In a season the territory levels have no effect, since each city has its own stock.
-    this.view.setPage('c_show', tab === LEVELS || isSeason() ? 1 : 0);
+    this.view.setPage('c_show', tab === LEVELS_TAB || isSeason() ? 1 : 0);
     this.ShowInfo(tab);
     GameEventManager.on(GameEventType.LEGION_HARVEST_UPDATE, this, this.markTab);
     return true;
@@ -77,7 +77,7 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
   private ShowInfo(tab: number): void {
     const { view } = this;
     this.page?.onHide();
-    if (tab === LEVELS) {
+    if (tab === LEVELS_TAB) {
       const list = view.getChild('list_item');
       list.numItems = this.rows.length;
       list.scrollToView(Math.max(0, LegionData.getNowTZlevel() - 1), false, true);
@@ -90,8 +90,8 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
       this.page.setXY(place.x, place.y);
       view.addChild(this.page);
     }
-    if (this.page) this.page.visible = tab === LEVY;
-    if (tab === LEVY) this.page!.onDisplay(this.record);
+    if (this.page) this.page.visible = tab === LEVY_TAB;
+    if (tab === LEVY_TAB) this.page!.onDisplay(this.record);
     this.markTab();
   }
 

@@ -3,11 +3,13 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { LegionMapHarvest } from './LegionMapHarvest';
-import { LEVELS, isSeason } from './LegionMapHarvestInfo';
+import { LEVELS_TAB, isSeason } from './LegionMapHarvestInfo';
 
 /** The levy in a separate window. It opens as a source when the player lacks a resource that the levy brings. */
 export class LegionZhengShou extends QF_Window<'Legion/LegionZhengShou'> {
-  private readonly page = new LegionMapHarvest(() => openPanel(PanelManageIdx.LEGION_MAP_HARVEST, { index: LEVELS }));
+  private readonly page = new LegionMapHarvest(() =>
+    openPanel(PanelManageIdx.LEGION_MAP_HARVEST, { index: LEVELS_TAB }),
+  );
 
   constructor() {
     super('Legion/LegionZhengShou');

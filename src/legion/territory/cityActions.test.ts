@@ -8,7 +8,7 @@ import { CityState } from '../../worldmap/cityRules';
 import { LegionData } from '../LegionData';
 import { sendArmies } from './cityActions';
 
-it('whoever may not declare war still defends the fortresses of his legion, and fights where it has declared one', () => {
+it('lets members without the right to declare war defend their fortresses and join declared wars', () => {
   startPanels();
   const FORTRESS = 5;
   const OWN = 7;
@@ -27,5 +27,5 @@ it('whoever may not declare war still defends the fortresses of his legion, and 
   expect(maySend(OWN, CityState.FOUGHT_FOR, OTHERS)).toBe(true);
   expect(maySend(OTHERS, CityState.FOUGHT_FOR, OWN)).toBe(true);
   expect(maySend(OTHERS)).toBe(false);
-  expect(maySend(0), 'a free fortress on which nobody has declared war').toBe(false);
+  expect(maySend(0), 'a fortress without owner on which no war has been declared').toBe(false);
 });

@@ -32,7 +32,7 @@ const GIVE_UP_TEXT = 601185;
 const MAIN_CITY_FORBIDDEN_TEXT = 601545;
 const MAIN_CITY_LATER_TEXT = 601554;
 const ASK_MAIN_CITY_TEXT = 601547;
-const GRADES: readonly TextId[] = [601313, 601314, 601315, 601727];
+const CITY_TYPE_TEXTS: readonly TextId[] = [601313, 601314, 601315, 601727];
 const OWN_CITY_TEXT = 601930;
 const LOWEST_LEVEL_TEXT = 503078;
 const WAR_HORN = 133;
@@ -47,7 +47,7 @@ export function isWarTime(strict = false): boolean {
 }
 
 /** Whether the player's post includes this right. If not, he is told so. */
-export function may(right: Right): boolean {
+export function hasRight(right: Right): boolean {
   if (!LegionData.isHaveLegion()) prompt(Text.MEMBERS_ONLY);
   else if (!LegionData.inst.factionJudge(right)) prompt(Text.POST_FORBIDS);
   else return true;
@@ -58,7 +58,13 @@ export function may(right: Right): boolean {
  * Asks for confirmation if the legion already has enough cities or no road leads to this one. Otherwise `goAtOnce` is
  * called without a question.
  */
-export function warn(cityID: number, full: TextId, noRoad: TextId, go: () => void, goAtOnce = go): void {
+export function warnOfLimits(
+  cityID: number,
+  full: TextId,
+  noRoad: TextId,
+  proceed: () => void,
+  goAtOnce = proceed,
+): void {
   const { inst } = CityData;
   const wars = inst.warsBefore(cityID);
   const isFull = !inst.isDominate(cityID, wars);
@@ -70,7 +76,7 @@ export function warn(cityID: number, full: TextId, noRoad: TextId, go: () => voi
     state: 0,
     popupID: isFull ? MessageBoxID.LEGION_DOMINATE : MessageBoxID.CITY_ROUTE_BLOCKED,
     content: TemplateReader.getLanguageById(isFull ? full : noRoad),
-    okHandler: Callback.of(null, go),
+    okHandler: Callback.of(null, proceed),
   });
 }
 
@@ -105,7 +111,7 @@ export function declareWar(city: CityCellData, done: () => void): void {
     return;
   }
   if (!isWarTime(true) || !hasDeclaration()) return;
-  warn(cityID, FULL_DECLARE_TEXT, NO_ROAD_DECLARE_TEXT, () => {
+  warnOfLimits(cityID, FULL_DECLARE_TEXT, NO_ROAD_DECLARE_TEXT, () => {
     const canRally = !city.isFire() && !CityData.whyNoRally();
     openPanel(P.COMMON_MESSAGEBOX, {
       state: canRally ? 0 : 1,
@@ -131,7 +137,7 @@ export function rally(city: CityCellData, done: () => void): void {
     done();
     return;
   }
-  if (!may('declare') || !isWarTime()) return;
+  if (!hasRight('declare') || !isWarTime()) return;
   if (city.isMyLegion() && city.m_nState < CityState.DECLARED) {
     prompt(NOT_IN_DANGER_TEXT);
     return;
@@ -184,11 +190,11 @@ export function sendArmies(city: CityCellData, done: () => void): void {
     !LegionData.inst.factionJudge('declare')
   )
     prompt(NOT_YOURS_TO_DECLARE_TEXT, city.m_temCity?.name);
-  else warn(cityID, Text.SEND_THOUGH_FULL, Text.SEND_WITHOUT_ROAD, open);
+  else warnOfLimits(cityID, Text.SEND_THOUGH_FULL, Text.SEND_WITHOUT_ROAD, open);
 }
 
 export function giveUp(city: CityCellData, done: () => void): void {
-  if (!may('drop') || !isWarTime()) return;
+  if (!hasRight('drop') || !isWarTime()) return;
   if (city.m_nState >= CityState.DECLARED) {
     prompt(Text.NOT_DURING_WAR);
     return;
@@ -209,7 +215,7 @@ export function giveUp(city: CityCellData, done: () => void): void {
 }
 
 const grade = (row: { cityType: number } | undefined) =>
-  row ? TemplateReader.getLanguageById(GRADES[row.cityType - 1] ?? 0).trim() : '';
+  row ? TemplateReader.getLanguageById(CITY_TYPE_TEXTS[row.cityType - 1] ?? 0).trim() : '';
 
 export function makeMainCity(city: CityCellData, done: () => void): void {
   const { inst } = LegionData;

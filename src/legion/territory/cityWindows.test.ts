@@ -30,7 +30,7 @@ beforeEach(async () => {
   vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(city);
 });
 
-it('a city that falls to the own legion while armies are chosen is defended, no longer attacked', () => {
+it("switches to defence when the player's legion conquers the city while the window is open", () => {
   openPanel(P.LEGION_MAP_CITY_DISPATCH_WND, { cityID: FORTRESS });
   const window = viewOf(P.LEGION_MAP_CITY_DISPATCH_WND);
   const look = () => [pageOf(window, 'c_side'), childAt(window, 'btn_atk').enabled];
@@ -40,7 +40,7 @@ it('a city that falls to the own legion while armies are chosen is defended, no 
   expect(look()).toEqual([1, false]);
 });
 
-it('the time until the next declaration runs on while one looks at a city', () => {
+it('updates the time until the next declaration of war every second', () => {
   const now = CharData.time;
   const clock = vi.spyOn(CharData, 'time', 'get').mockReturnValue(now);
   LegionData.inst.m_nDeclareWarNextTime = now + 60;
@@ -55,7 +55,7 @@ it('the time until the next declaration runs on while one looks at a city', () =
   expect(times).toEqual(['00:01:00', '00:00:45', undefined]);
 });
 
-it('to a fortress that an army of the land attacks everybody sends defenders, without a war of his own', () => {
+it('lets every legion send defenders to a fortress that computer enemies attack', () => {
   const attack = { m_nState: CityState.FOUGHT_FOR, m_nWarType: WarType.NPC, m_strAtkName: 'Raiders' };
   Object.assign(city, attack);
   LegionData.inst.m_aryLegionBarracksArmy = [{ m_nPlayerUID: 1 }] as never;

@@ -11,7 +11,7 @@ import { CityData } from '../../worldmap/CityData';
 import { LegionData } from '../LegionData';
 import '../register';
 
-it('cities are ticked as they are chosen, after "All" and when the window has been open before', async () => {
+it('shows the selected cities, also after "All" and when the window opens again', async () => {
   await loadPanelCode();
   const world = startPanels();
   vi.spyOn(LegionData, 'isHaveLegion').mockReturnValue(true);
