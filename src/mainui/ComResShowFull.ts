@@ -103,7 +103,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     return (holder?.findChild('icon') as UiObject | null)?.localToStage() ?? { x: 0, y: 0 };
   }
 
-  // The folding list
+  // The list that folds the building resources
 
   override onRenderCrossServerResItem(index: number, row: UiComponent): void {
     const item = row;
@@ -167,7 +167,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     this.folding.getController('selectChange').selectedIndex = value ? 1 : 0;
   }
 
-  // The row
+  // The row of resources
 
   private setRowWidth(width: number, height: number): void {
     this.m_comRes.setSize(width, height);

@@ -62,6 +62,7 @@ const BUILDERS_WIDTH = 244;
 const ICON_WIDTH = 116;
 const ROW_HEIGHT = 94;
 const BRELIN_ACTIVITY = 148;
+const BLUE_VIP_ACTIVITY = 75;
 const LIMIT_ARENA_ACTIVITY = 141;
 const EVENT_TABS: Record<number, number> = { 46: 3, 67: 8, 118: 11 };
 
@@ -218,7 +219,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     if (ManageBasis.SceneManage.PreviousSceneID === SceneType.BATTLE) this.update();
   }
 
-  // Entries
+  // Collecting the icons
 
   update(): void {
     if (!ManageBasis.GameSocket.isConnected()) return;
@@ -311,7 +312,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     this.onClickSelect();
   }
 
-  // One icon
+  // Drawing an icon
 
   private onRenderShowButton(entry: Entry | undefined, icon: Icon): void {
     icon.visible = !!entry;
@@ -345,7 +346,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     icon.setPage('c_lbl', entry.nTab);
     const blue = !!panel && panel === PanelManageIdx.ACTIVITY_KX_BLUEVIP;
     icon.setPage('c_type', blue ? 1 : 0);
-    if (blue) icon.getChild('com_blueinfo').setPage('c_type', Number(entry.define?.id) === 75 ? 0 : 1);
+    if (blue) icon.getChild('com_blueinfo').setPage('c_type', Number(entry.define?.id) === BLUE_VIP_ACTIVITY ? 0 : 1);
     icon.getChild('red_dot').visible = hasDot(entry);
     this.startCountdown(entry, icon);
   }
@@ -495,7 +496,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     );
   }
 
-  // Presses
+  // Taps
 
   /** `tab` can be set by the tutorial. */
   private onClickBtn(icon: UiObject & { tab?: number }): void {

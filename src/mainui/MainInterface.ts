@@ -186,7 +186,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     this.addChild(this.m_cAniBase);
   }
 
-  // Size
+  // Size and position
 
   resize(): void {
     this.setSize(stage.width, stage.height);
@@ -264,7 +264,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     openPanel(PanelManageIdx.EPICTASKS_CITYSUBMERGE);
   }
 
-  // The tutorial's hand
+  // The pointing hand of the tutorial
 
   private eventShowGuideHand(show: boolean): void {
     const layer = this.m_cAniBase;

@@ -38,6 +38,8 @@ import { HudFolder } from './HudFolder';
 import { Page } from '../ui/framework/Page';
 
 const { API } = Proto;
+/** Values of `responseStatus` with which the player can still join a crusade: no response, or ignored. */
+const OPEN_RESPONSES = [0, 2];
 const GOD_HERO_CHAPTER = 4;
 const CITY_DISPATCH = 1;
 const FIELD_DISPATCH = 2;
@@ -207,9 +209,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
       entry.TFInfo = crusade;
       this.aryConditionAdd(
         entry,
-        !crusade.battleEndTime &&
-          (crusade.responseStatus === 0 || crusade.responseStatus === 2) &&
-          now < crusade.startTime,
+        !crusade.battleEndTime && OPEN_RESPONSES.includes(crusade.responseStatus) && now < crusade.startTime,
       );
     }
     const running = crusades.some(

@@ -311,7 +311,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     if (!ManageBasis.PanelManage.IsPanelShow(P.FUNCTION_OPEN, true)) this.arrangeButtons();
   }
 
-  // Presses
+  // Taps
 
   onClickButton(button: UiObject): void {
     GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
@@ -376,7 +376,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     }
   }
 
-  // Scenes
+  // Changing the scene
 
   private onClickShowJumpBtn(event: PointerInfo): void {
     event.stop();

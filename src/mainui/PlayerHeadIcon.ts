@@ -28,6 +28,7 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { AuctionData } from '../shop/AuctionData';
 import { MailLogic } from '../social/MailLogic';
 import { CityData } from '../worldmap/CityData';
+import { Membership } from '../platform/PlayerVipInfoData';
 import { FunctionIcon } from './FunctionIcon';
 import { Page } from '../ui/framework/Page';
 import { openByName } from './hudNames';
@@ -272,11 +273,16 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
   private blueVipUpdate(): void {
     const vip = ManageBasis.classes.LoginLogic.PlayerBlueVipInfo;
     const power = vip?.power ?? 0;
-    const state = power === 21 || power === 22 ? 1 : power === 23 || power === 24 ? 2 : 0;
+    const isMember = power === Membership.NORMAL || power === Membership.SUPER;
+    const isYearlyMember = power === Membership.YEARLY || power === Membership.SUPER_YEARLY;
+    const state = isMember ? 1 : isYearlyMember ? 2 : 0;
     this.view.setPage('c_KX', state);
     this.head.setPage('c_KX', state);
     if (!state) return;
-    this.m_lodBlue.url = ResConfig.getBlueVipIcon(vip?.buleVipLevel ?? 0, power === 22 || power === 24);
+    this.m_lodBlue.url = ResConfig.getBlueVipIcon(
+      vip?.buleVipLevel ?? 0,
+      power === Membership.SUPER || power === Membership.SUPER_YEARLY,
+    );
     this.m_lodYearBlue.url = ResConfig.getBlueVipYearIcon();
   }
 

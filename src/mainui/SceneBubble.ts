@@ -15,6 +15,8 @@ import { BUBBLE_ID_PRIVILEGE, BUBBLE_ID_TF_ING, isBubbleUseful } from './bubbles
 
 const { HOME, WMAP } = SceneType;
 const IDLE_SECONDS_SETTING = 100118;
+/** Value of `getTFShowBubbleState` while a crusade is being fought. */
+const CRUSADE_FIGHTS = 2;
 const CRUSADE_TEXT = 601865;
 /** Seconds after which the player has read the bubble. */
 const READ_SECONDS = 8;
@@ -77,7 +79,7 @@ export class SceneBubble {
       this.m_nBubbleID = BUBBLE_ID_PRIVILEGE;
       return;
     }
-    if (scene === HOME && LegionLogic.getTFShowBubbleState() === 2) {
+    if (scene === HOME && LegionLogic.getTFShowBubbleState() === CRUSADE_FIGHTS) {
       this.m_nBubbleID = BUBBLE_ID_TF_ING;
       return;
     }

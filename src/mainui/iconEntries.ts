@@ -107,14 +107,12 @@ export function collectEntries(buttons: readonly FunctionRow[], flying: number):
   };
   const isAnnounced = (id: number) => ActivityLogic.aryPopPanel.includes(id) && id !== flying;
   const functions = buttons.filter((row) => !isMerged(row));
-  let dynastyListed = !FunctionManage.inst.IsOpen(F.DYNASTY_HEGMONY);
-  for (const id of logic.getActionList(ActivityShowType.HOME)) {
-    const activity = isAnnounced(id) ? null : logic.getData(id);
-    if (!activity) continue;
+  const activities = logic
+    .getActionList(ActivityShowType.HOME)
+    .map((id) => (isAnnounced(id) ? null : logic.getData(id)))
+    .filter((activity) => !!activity && !isOwnedPrivilege(activity)) as ActivityInfo[];
+  for (const activity of activities.filter(hasIcon)) {
     const { type, panelid, iconsort_left } = activity.temActivityDefine;
-    if (panelid === ACTIVITY_TAB.ACTIVITY_PRIVILEGE && ActivityPrivilegeLogic.inst.m_data.open) continue;
-    if (type === D.DYNASTY) dynastyListed = true;
-    if (!hasIcon(activity)) continue;
     const merged = MERGED_FUNCTIONS[type];
     if (merged && logic.getCountByDefineType(type) > 1) {
       const row = functionRows().find((one) => one.id === merged);
@@ -123,12 +121,18 @@ export function collectEntries(buttons: readonly FunctionRow[], flying: number):
       collect(activityEntry(activity), iconsort_left);
     }
   }
-  const dynasty = dynastyListed ? null : dynastyContest();
+  const isDynastyListed = activities.some(({ temActivityDefine }) => temActivityDefine.type === D.DYNASTY);
+  const dynasty = isDynastyListed || !FunctionManage.inst.IsOpen(F.DYNASTY_HEGMONY) ? null : dynastyContest();
   if (dynasty) collect(dynasty, dynasty.define!.iconsort_left);
   for (const row of functions)
     if (isFunctionShown(row) && !(row.window === ANNOUNCED_SINGLY && isAnnounced(row.id)))
       collect(functionEntry(row), row.sort);
   return entries;
+}
+
+/** Whether the activity offers the privilege card and the player has it already. */
+function isOwnedPrivilege({ temActivityDefine }: ActivityInfo): boolean {
+  return temActivityDefine.panelid === ACTIVITY_TAB.ACTIVITY_PRIVILEGE && !!ActivityPrivilegeLogic.inst.m_data.open;
 }
 
 function hasIcon({ status, temActivityDefine: define, temActivityPlan: plan }: ActivityInfo): boolean {

@@ -603,7 +603,7 @@ export class PanelManage {
     if (index >= 0) this.showPanelArr.splice(index, 1);
   }
 
-  // Asking
+  // State and lookup
 
   IsPanelShow(id: number | string, countLoading = false): boolean {
     return !!PanelManage._PanelInst.get(Number(id))?.parent || (countLoading && this.AddPackagePid.has(Number(id)));
@@ -896,7 +896,7 @@ export class PanelManage {
     toCityAtWar();
   }
 
-  // Guards
+  // Errors and logging
 
   /** Runs code of a panel. An error is reported and does not stop the client. */
   private guarded<T>(id: number, what: string, run: () => T): T | false {

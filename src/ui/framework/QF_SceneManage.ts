@@ -62,6 +62,8 @@ const FIRST_SCENE_REQUESTS: RequestName[] = [
 ];
 /** Milliseconds without a new reply after which the login has failed. */
 const LOGIN_TIMEOUT_MS = 15_000;
+/** Values of `GameConfig.debugMsg` that open the panel with debug messages. */
+const MODES_WITH_MESSAGE_PANEL = [1, 2];
 const SEASON_RESULT: RequestName = 'ProtoCrossRank_CrossServerResultReq';
 const KEPT_EFFECTS = new Set(['battlestart', 'yanchen_1', 'yanchen_2', 'yanchen_3', 'cfblue', 'cfhorse', 'baoqi']);
 /** Packages of the start-up list that the home city does not need. */
@@ -379,7 +381,7 @@ export class QF_SceneManage extends UiComponent {
     QF_SceneManage.SceneRecording.push({ SceneId: id, ShowPanel: [] });
     this.visible = true;
     const entered = this.guarded(() => this.enter(id));
-    if (GameConfig.debugMsg === 1 || GameConfig.debugMsg === 2)
+    if (MODES_WITH_MESSAGE_PANEL.includes(GameConfig.debugMsg))
       ManageBasis.PanelManage.showPanel(PanelManageIdx.DEBUG_DEBUG_MSG);
     console.debug(`跳转场景成功 changeSceneID:${id}`);
     this.IsChangeScene = false;

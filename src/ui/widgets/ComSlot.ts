@@ -17,7 +17,7 @@ import type { PointerInfo } from '../../engine/Input';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiLoader } from '../../engine/ui/UiLoader';
 import { UiPackage } from '../../engine/ui/UiPackage';
-import { ADD_SIGN, CITY_WAR_SKILL, PHANTOM_SKIN, slotContent, slotPictures, TECH } from './slotContent';
+import { ADD_SIGN, CITY_WAR_SKILL, PHANTOM_SKIN, SKIN_TAB, slotContent, slotPictures, TECH } from './slotContent';
 
 interface SlotRecord {
   type?: number;
@@ -534,7 +534,7 @@ export function fillCorner(component: UiComponent, content: ReturnType<typeof sl
     ComFunConfig.getzZICON(corner, potential);
     return;
   }
-  const pictures = content.tab === 6 ? ComSlot.HEROSKIN_ICON : ComSlot.PIECE_ICON;
+  const pictures = content.tab === SKIN_TAB ? ComSlot.HEROSKIN_ICON : ComSlot.PIECE_ICON;
   corner.icon = content.second ? 'ui://Common/slot_overlay' : (pictures[content.piece] ?? '');
   const overlay = content.second ? corner.component?.findChild('loader_content') : null;
   if (overlay) overlay.url = content.second;

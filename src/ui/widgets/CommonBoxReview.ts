@@ -5,7 +5,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { QF_Window } from '../framework/QF_Window';
 import { closeOnTapBeside } from './bubble';
-import type { CommonBoxReviewData } from './CommonBoxReviewData';
+import { BubblePosition, type CommonBoxReviewData } from './CommonBoxReviewData';
 import { ComSlot } from './ComSlot';
 
 const SLOTS = ['com_item1', 'com_item2', 'com_item3', 'com_item4'] as const;
@@ -52,10 +52,15 @@ export class CommonBoxReview extends QF_Window<'Common/com_boxReview'> {
       target.height * (target.pivotAsAnchor ? 0.5 - target.pivotY : 0.5),
     );
     const below = middle.y + DISTANCE * scale;
-    const above = arrow === 2 ? middle.y - DISTANCE * scale : arrow === 3 ? below - target.height * 1.5 : 0;
+    const above =
+      arrow === BubblePosition.ABOVE
+        ? middle.y - DISTANCE * scale
+        : arrow === BubblePosition.HIGH_ABOVE
+          ? below - target.height * 1.5
+          : 0;
     // For a chest at the top of a window, there is no room above: show the bubble below.
     const isAbove = above >= view.height * scale;
-    view.setPivot(arrow === 1 ? 0.9 : 0.5, isAbove ? 1 : 0, true);
+    view.setPivot(arrow === BubblePosition.BELOW_LEFT ? 0.9 : 0.5, isAbove ? 1 : 0, true);
     view.setXY(middle.x, isAbove ? above : below);
     if (!resizeOffScreen) return;
     const right = view.x + view.width * scale * (1 - view.pivotX);

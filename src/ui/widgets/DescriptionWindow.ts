@@ -6,7 +6,7 @@ import { measureText } from '../../engine/ui/UiText';
 import { TemplateReader } from '../../core/TemplateReader';
 import { QF_Window } from '../framework/QF_Window';
 import { closeOnTapBeside } from './bubble';
-import type { DescriptionWindowData } from './DescriptionWindowData';
+import { ExplanationForm, type DescriptionWindowData } from './DescriptionWindowData';
 
 const LIST = 0;
 const TIP = 1;
@@ -36,7 +36,7 @@ export class DescriptionWindow extends QF_Window<'Common/Com_Help'> {
   override onDisplay(record: DescriptionWindowData): boolean {
     this.record = record;
     const text = record.LgID ? TemplateReader.getLanguageById(record.LgID) : record.str;
-    if (record.SizeType) this.form = record.SizeType === 2 ? TIP : LIST;
+    if (record.SizeType) this.form = record.SizeType === ExplanationForm.TIP ? TIP : LIST;
     else this.form = record.button && text.length <= this.ShowTextNumMax ? TIP : LIST;
     this.view.setPage('c_type', this.form);
     if (this.form === LIST) this.fillList(text, record.titleLgID);

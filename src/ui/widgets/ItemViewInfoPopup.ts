@@ -14,7 +14,7 @@ import { timer } from '../../engine/Timers';
 import { QF_Window } from '../framework/QF_Window';
 import { closeOnTapBeside, closeWithOpener } from './bubble';
 import { ComSlot } from './ComSlot';
-import type { ItemViewInfoPopupData } from './ItemViewInfoPopupData';
+import { Countdown, type ItemViewInfoPopupData } from './ItemViewInfoPopupData';
 
 /** The page to which the info button leads. */
 export enum PAGE_TYPE {
@@ -230,9 +230,9 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
   /** Returns false if the time is over already. */
   private startCountdown(): boolean {
     const { type } = this.record;
-    this.view.setPage('c_tc', type === 1 ? 1 : 0);
-    if (type !== 1 && type !== 2) return true;
-    if (type === 2) this.skillPage = BUFF_TIME;
+    this.view.setPage('c_tc', type === Countdown.PRODUCT ? 1 : 0);
+    if (type !== Countdown.PRODUCT && type !== Countdown.BUFF) return true;
+    if (type === Countdown.BUFF) this.skillPage = BUFF_TIME;
     if (this.remaining <= 0) return false;
     this.tick();
     timer.loop(TICK_MS, this, this.tick);
@@ -248,7 +248,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     if (remaining <= 0) {
       this.stopTimers();
       this.closeInterface();
-    } else if (record.type === 1) {
+    } else if (record.type === Countdown.PRODUCT) {
       view.getChild('text_time').text = TemplateReader.getLanguageById2(501074, TimeUtil.numberToTime(remaining));
     } else {
       view.getChild('text_skillopen').text = TemplateReader.getLanguageById2(

@@ -1,5 +1,13 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
+export enum Countdown {
+  NONE,
+  /** Until a city's special product is gone. */
+  PRODUCT,
+  /** Until a buff ends. */
+  BUFF,
+}
+
 /** The entry to explain: kind, id and count joined by ":". Skills have further fields. */
 export class ItemViewInfoPopupData extends ComPublicData {
   str = '';
@@ -7,8 +15,7 @@ export class ItemViewInfoPopupData extends ComPublicData {
   desc = '';
   /** For a choice box: the highest quality among its choices. */
   quality = 0;
-  /** Kind of the countdown: 0 none, 1 a city's special product, 2 a buff. */
-  type = 0;
+  type = Countdown.NONE;
   /** Server time in seconds at which the countdown ends. */
   showTime = 0;
 }

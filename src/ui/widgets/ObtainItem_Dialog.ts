@@ -175,7 +175,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     GameEventManager.event(GameEventType.COMMON_OBTAINITEM_ONHIDE);
   }
 
-  // Preparing
+  // Preparing the window
 
   private prepare(record: ObtainItemDialogData): void {
     const { view } = this;
@@ -251,7 +251,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
       Math.max(list.height, this.gifts.length ? gifts.height : 0) + BAND_BORDER;
   }
 
-  // Revealing
+  // Showing the rewards one by one
 
   private revealNext(): void {
     const itemCount = this.m_aryItem.length;
@@ -384,7 +384,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
       (random?.isMax ? TemplateReader.getLanguageById(Text.HIGHEST_VALUE) : '');
   }
 
-  // Pressing
+  // Taps
 
   private onClickBack(back = false): void {
     if (this.record.cState === STATE_FORGED && !back) return;

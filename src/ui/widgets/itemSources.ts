@@ -22,6 +22,8 @@ export interface Place {
   why: string;
 }
 
+/** Length of a hero's id. Ids of troop types have another length. */
+const HERO_ID_DIGITS = 4;
 const NO_CITY_TEXT = 105714;
 const FIVE_HEROES = 5;
 /** The player's food must last for this many city wars. */
@@ -327,68 +329,99 @@ export function obstacleOf(source: Source, itemId: number): string {
   return TemplateReader.getLanguageById(isVisit ? Text.CITY_NOT_CLEARED : Text.NONE_YET);
 }
 
+/** What the parameters of a source's link depend on. */
+interface LinkTarget {
+  source: Source;
+  itemId: number;
+  /** Needed number of the item. */
+  needed: number;
+  /** Id of the place that the player has chosen, if the source lists several. */
+  chosen: number | null;
+}
+
+/** The parameters of a link: pairs "key:value", joined by ",". */
+class LinkParameters {
+  private readonly pairs: [key: string, value: string][];
+
+  constructor(text: string | undefined) {
+    this.pairs = splitList(text).map((pair) => {
+      const colon = pair.indexOf(':');
+      return colon < 0 ? [pair, ''] : [pair.slice(0, colon), pair.slice(colon + 1)];
+    });
+  }
+
+  get(key: string): string | undefined {
+    return this.pairs.find(([name]) => name === key)?.[1];
+  }
+
+  add(key: string, value: string | number): void {
+    this.pairs.push([key, String(value)]);
+  }
+
+  /** Replaces the pair with this key by another pair. Returns false if there is none. */
+  replace(key: string, newKey: string, value: string | number): boolean {
+    const index = this.pairs.findIndex(([name]) => name === key);
+    if (index >= 0) this.pairs[index] = [newKey, String(value)];
+    return index >= 0;
+  }
+
+  remove(key: string): void {
+    const index = this.pairs.findIndex(([name]) => name === key);
+    if (index >= 0) this.pairs.splice(index, 1);
+  }
+
+  toString(): string {
+    return this.pairs.map(([key, value]) => (value === '' ? key : `${key}:${value}`)).join(',');
+  }
+}
+
+/** Changes to the parameters of a link, by the panel to which it leads. Other links stay as they are in the table. */
+const LINK_CHANGES: Partial<Record<number, (link: LinkParameters, target: LinkTarget) => void>> = {
+  [Panel.LEGION_TASK_RACE]: (link) => link.remove('FactionRace'),
+  [Panel.MAP_HEROFIGHTING]: (link, { source, chosen }) => {
+    if (source.dropData.herowarbycity) return;
+    link.replace('city', 'cityId', chosen && chosen > 0 ? chosen : classes.WorldMapData.getMaxCityClearanceId());
+  },
+  [Panel.WAREHOUSE_DLG]: (link, { itemId }) => link.add('resID', itemId),
+  [Panel.INSTANCE_YXSL]: (link, { chosen }) => {
+    if (chosen !== null) link.replace('dungeonid', 'levelId', chosen);
+  },
+  [Panel.INSTANCE_JDZY]: (link, { chosen }) => {
+    if (chosen !== null && !link.replace('dungeonid', 'tab', chosen)) link.replace('tab', 'tab', chosen);
+  },
+  [Panel.SMITHY_GETMATERIAL_WND]: (link, { itemId, needed }) => {
+    link.add('itemID', itemId);
+    link.add('needNum', needed);
+  },
+  [Panel.SMITHY_MERGEMATERIAL_WND]: (link, { itemId }) => link.add('itemID', itemId),
+  [Panel.ACTIVITY_PAY_FIRST]: (link, { itemId }) => {
+    const [id] = (TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.data ?? '').split(':');
+    const kind = id.length === HERO_ID_DIGITS ? Data.COST_TYPE_HERO : Data.COST_TYPE_ARMY;
+    link.add('param', classes.ActivityLogic.getPayFirstHeroTab(kind, Number(id)));
+  },
+  [Panel.BUILD_RESOURCE_ADD_WND]: (link, { itemId, needed }) => {
+    link.add('needResType', itemId);
+    link.add('needResValue', needed);
+  },
+  [Panel.RMAP_SHOW_EXPLORE]: (link, { itemId }) => {
+    const value = link.get('itemId');
+    if (value === '-1') link.replace('itemId', 'itemId', itemId);
+    else if (value === '0') link.remove('itemId');
+  },
+  [Panel.ACTIVITY]: openActivityPage,
+  [Panel.WELFARE]: openActivityPage,
+};
+
+function openActivityPage(link: LinkParameters, { source, itemId }: LinkTarget): void {
+  const panel = source.dropData.panelID;
+  const activity = ManageBasis.ActivityLogic.getDataByPanelID(Number(panel));
+  if (activity) link.replace('panelID', 'defaultActID', activity.activityId);
+  if (panel && Number(panel) !== ACTIVITY_TAB.ACTIVITY_GIFT) link.add('tab', itemId);
+}
+
 /** Adapts the parameters of a source's link to the item, the chosen place and the player's progress. */
 export function linkParameters(source: Source, itemId: number, needed: number, chosen: number | null): string {
-  const pairs = splitList(source.pl_param).map((pair) => {
-    const colon = pair.indexOf(':');
-    return colon < 0 ? [pair, ''] : [pair.slice(0, colon), pair.slice(colon + 1)];
-  });
-  /** Replaces the pair with this key by another pair, or removes it. Returns false if there is none. */
-  const replace = (key: string, by: [string, string | number] | null): boolean => {
-    const at = pairs.findIndex(([name]) => name === key);
-    if (at < 0) return false;
-    pairs.splice(at, 1, ...(by ? [[by[0], String(by[1])]] : []));
-    return true;
-  };
-  const add = (key: string, value: string | number) => pairs.push([key, String(value)]);
-  switch (targetOf(source)) {
-    case Panel.LEGION_TASK_RACE:
-      replace('FactionRace', null);
-      break;
-    case Panel.MAP_HEROFIGHTING:
-      if (!source.dropData.herowarbycity)
-        replace('city', ['cityId', chosen && chosen > 0 ? chosen : classes.WorldMapData.getMaxCityClearanceId()]);
-      break;
-    case Panel.WAREHOUSE_DLG:
-      add('resID', itemId);
-      break;
-    case Panel.INSTANCE_YXSL:
-      if (chosen !== null) replace('dungeonid', ['levelId', chosen]);
-      break;
-    case Panel.INSTANCE_JDZY:
-      if (chosen !== null && !replace('dungeonid', ['tab', chosen])) replace('tab', ['tab', chosen]);
-      break;
-    case Panel.SMITHY_GETMATERIAL_WND:
-      add('itemID', itemId);
-      add('needNum', needed);
-      break;
-    case Panel.SMITHY_MERGEMATERIAL_WND:
-      add('itemID', itemId);
-      break;
-    case Panel.ACTIVITY_PAY_FIRST: {
-      const [id] = (TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.data ?? '').split(':');
-      const kind = id.length === 4 ? Data.COST_TYPE_HERO : Data.COST_TYPE_ARMY;
-      add('param', classes.ActivityLogic.getPayFirstHeroTab(kind, Number(id)));
-      break;
-    }
-    case Panel.BUILD_RESOURCE_ADD_WND:
-      add('needResType', itemId);
-      add('needResValue', needed);
-      break;
-    case Panel.RMAP_SHOW_EXPLORE: {
-      const value = pairs.find(([name]) => name === 'itemId')?.[1];
-      if (value === '-1') replace('itemId', ['itemId', itemId]);
-      else if (value === '0') replace('itemId', null);
-      break;
-    }
-    case Panel.ACTIVITY:
-    case Panel.WELFARE: {
-      const panel = source.dropData.panelID;
-      const activity = ManageBasis.ActivityLogic.getDataByPanelID(Number(panel));
-      if (activity) replace('panelID', ['defaultActID', activity.activityId]);
-      if (panel && Number(panel) !== ACTIVITY_TAB.ACTIVITY_GIFT) add('tab', itemId);
-      break;
-    }
-  }
-  return pairs.map(([key, value]) => (value === '' ? key : `${key}:${value}`)).join(',');
+  const link = new LinkParameters(source.pl_param);
+  LINK_CHANGES[targetOf(source)]?.(link, { source, itemId, needed, chosen });
+  return link.toString();
 }

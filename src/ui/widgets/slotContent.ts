@@ -7,7 +7,7 @@ const NO_TAB = 0;
 const HERO_PIECE = 1;
 const TROOP_PIECE = 4;
 const SECOND_PICTURE = 5;
-const SKIN = 6;
+export const SKIN_TAB = 6;
 
 // Kinds of entries that exist only for slots, not for rewards.
 export const TECH = 6;
@@ -77,7 +77,7 @@ export function slotContent(kind: number, id: number | string): SlotContent {
       ...content,
       name: skin.name,
       picture: lookPicture(skin),
-      tab: SKIN,
+      tab: SKIN_TAB,
       piece: skin.quality,
     };
   const table = TemplateReader.getTemplateByRewardType(kind);
@@ -119,7 +119,7 @@ function itemContent(content: SlotContent, wanted: number | string): SlotContent
     content.second = second;
   } else if (type === SKIN_ITEM) {
     const skin = TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, row.data);
-    content.tab = SKIN;
+    content.tab = SKIN_TAB;
     if (skin) content.picture = lookPicture(skin);
     content.piece = skin?.quality ?? 0;
   }
