@@ -418,8 +418,10 @@ export class CityWarLogic {
     const state = CityData.inst.getCityInfo(cityId)?.m_nState;
     if (state === CityState.ENDING) return NpcAttack.ENDS;
     if (state === CityState.FOUGHT_FOR) return NpcAttack.FIGHTS;
-    const left = Math.ceil(timeLeft - now);
-    if (left <= CityWarConfig.TIME_CLEAN) return NpcAttack.SOON;
-    return left < CityWarConfig.TIME_CLEAN + CityWarConfig.TIME_AlERT_BEFORE_BATTLE ? NpcAttack.ALERT : NpcAttack.NONE;
+    const secondsLeft = Math.ceil(timeLeft - now);
+    if (secondsLeft <= CityWarConfig.TIME_CLEAN) return NpcAttack.SOON;
+    return secondsLeft < CityWarConfig.TIME_CLEAN + CityWarConfig.TIME_AlERT_BEFORE_BATTLE
+      ? NpcAttack.ALERT
+      : NpcAttack.NONE;
   }
 }

@@ -53,7 +53,7 @@ const NO_TEAM_READY_TEXT = 108591;
 const AWAITS_NPCS_TEXT = 501119;
 const AWAITS_WAR_TEXT = 501120;
 /** Milliseconds before `choose` is called, so that this window has closed by then. */
-const CALLBACK_DELAY = 100;
+const MS_BEFORE_CALLBACK = 100;
 const CHANGES = [GameEventType.PLAYERGROUPS_UPDATE, GameEventType.LEGION_BARRACKS_UPDATE, GameEventType.CITY_UPDATE];
 
 /**
@@ -321,7 +321,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     PlayerGroupsLogic.sendGroupsStatusReq(group.nUID, HeroCityWarState.RMAP);
     if (group.autoInfo.autoState === AutoState.CITY) PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
     const { m_param: param } = this;
-    if (param.args) timer.once(CALLBACK_DELAY, param, param.choose, [group]);
+    if (param.args) timer.once(MS_BEFORE_CALLBACK, param, param.choose, [group]);
     else param.choose(group);
     this.closeInterface();
   }

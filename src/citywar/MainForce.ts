@@ -58,8 +58,8 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
       GameEventManager.onMsg(code, this, this.UpDataDispatch);
     for (const type of [GameEventType.PLAYERGROUPS_UPDATE, GameEventType.LEGION_MISSION_PERSON_UPDATE])
       GameEventManager.on(type, this, this.UpDataDispatch);
-    const wanted = record?.isBack() ? this.currType : forceTabs[Number(record?.tab) - 1]?.type;
-    this.turnTo((this.ListShowTab.find(({ type }) => type === wanted) ?? this.ListShowTab[0]).type);
+    const wantedType = record?.isBack() ? this.currType : forceTabs[Number(record?.tab) - 1]?.type;
+    this.turnTo((this.ListShowTab.find(({ type }) => type === wantedType) ?? this.ListShowTab[0]).type);
     return true;
   }
 

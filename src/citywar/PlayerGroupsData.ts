@@ -28,6 +28,7 @@ type LogLine = Messages['ProtoGroups.AutoGroupLog'];
 const HEROES_PER_GROUP = 5;
 const CITY_SLOTS = 5;
 const MAP_SLOTS = 4;
+/** Values of `GUIDE_GROUP_FAKE_DATA`. */
 const SHOW_NO_GROUP = 1;
 const SHOW_MADE_UP_GROUP = 2;
 const CITY_LESSONS = [2001, 2501, 4301, 4401, 3401, 3501];

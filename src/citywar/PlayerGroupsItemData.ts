@@ -14,6 +14,7 @@ import { PlayerGroupsAutoInfo } from './PlayerGroupsAutoInfo';
 type WireGroup = Messages['ProtoGroups.PlayerGroups'];
 
 const MADE_UP_NAME_TEXT = 105721;
+/** State that the server sends when a group has come home; the client treats it as `NORMAL`. */
 const RETURNED_HOME = 6;
 const GUARDING = '2';
 const HEROES_PER_GROUP = 5;

@@ -27,14 +27,14 @@ export class MapTiles {
 
   /** `corner`: point of the map at which the ground begins. */
   show({ left, top, right, bottom }: Rect, corner: PointData): void {
-    const wanted = new Set<number>();
+    const visibleTiles = new Set<number>();
     const lastRow = Math.min(LAST_ROW, Math.ceil(bottom / TILE));
     const lastColumn = Math.min(LAST_COLUMN, Math.ceil(right / TILE));
     for (let row = Math.max(0, Math.floor(top / TILE)); row <= lastRow; row++)
       for (let column = Math.max(0, Math.floor(left / TILE)); column <= lastColumn; column++)
-        wanted.add(TILE_COLUMNS * row + column);
-    for (const [number, tile] of this.m_MapBIcon) if (!wanted.delete(number)) this.release(number, tile);
-    for (const number of wanted) {
+        visibleTiles.add(TILE_COLUMNS * row + column);
+    for (const [number, tile] of this.m_MapBIcon) if (!visibleTiles.delete(number)) this.release(number, tile);
+    for (const number of visibleTiles) {
       const url = ResConfig.getWorldMapBack(number);
       if (!loader.knows(url)) continue;
       const tile = this.m_HideBIconArr.shift() ?? makeTile();

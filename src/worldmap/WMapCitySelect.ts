@@ -31,10 +31,10 @@ import { WorldMapData } from './WorldMapData';
 const SIMULATED_WAR = 'CityWarSim';
 const BUTTONS = ['btn_detail', 'btn_fire', 'btn_war', 'btn_chapter', 'btn_hero', 'btn_officer', 'btn_crusade'] as const;
 const PLACES = ['pos0', 'pos1', 'pos2', 'pos3', 'pos4'] as const;
-const ABOVE_THE_CITY = 100;
+const PIXELS_ABOVE_CITY = 100;
 /** Right edge of the mission cards in pixels; the menu must not cover them. */
 const CARDS_RIGHT_EDGE = 388;
-const HALF_A_BUTTON = 56;
+const HALF_BUTTON_WIDTH = 56;
 const JOIN_A_LEGION_TEXT = 501142;
 const TRUCE_ENDS_TEXT = 601832;
 
@@ -192,7 +192,10 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     super.resize();
     if (!this.cityNode) return;
     const { x, y } = this.cityNode.localToStage(0, 0);
-    this.view.setXY(Math.max(x, CARDS_RIGHT_EDGE + HALF_A_BUTTON * this.buttonsWithPlace.length), y - ABOVE_THE_CITY);
+    this.view.setXY(
+      Math.max(x, CARDS_RIGHT_EDGE + HALF_BUTTON_WIDTH * this.buttonsWithPlace.length),
+      y - PIXELS_ABOVE_CITY,
+    );
   }
 
   private openStages(): void {

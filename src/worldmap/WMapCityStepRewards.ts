@@ -30,7 +30,7 @@ import { WorldMapData } from './WorldMapData';
 import { WorldMapLogic } from './WorldMapLogic';
 
 const { API } = Proto;
-const BONUS_SAMPLE = 802055;
+const BONUS_SAMPLE_SETTING = 802055;
 const BONUS_CLOSED_TEXT = 1106146;
 const HELP_TEXT = 9900243;
 const STEP_CITY_TEXT = 110273;
@@ -62,7 +62,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     const steps = view.getChild('lst_rewad');
     steps.setVirtual();
     steps.setRenderer(this, (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, this.steps[index]));
-    const sample = splitList(TemplateReader.getGameConfig(BONUS_SAMPLE));
+    const sample = splitList(TemplateReader.getGameConfig(BONUS_SAMPLE_SETTING));
     view
       .getChild('lst_rewad_show')
       .setRenderer(this, (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, sample[index]));

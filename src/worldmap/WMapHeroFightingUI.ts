@@ -44,10 +44,10 @@ const MORE_WITH_VIP_TEXT = 501078;
 const NO_VISIT_LEFT_TEXT = 501077;
 /** Title of the button that leads to the hero's own page, by the hero's state. */
 const HERO_PAGE_TEXTS: Record<number, TextId> = { 1: 204025, 2: 204026, 4: 212080 };
-const UNION = 4;
+const UNION_STATE = 4;
 const UNION_TAB = 8;
 const STAR_TAB = 4;
-const HEROES = 5;
+const HEROES_PER_TEAM = 5;
 const SLOTS = ['item0', 'item1', 'item2', 'item3'] as const;
 const MS_BETWEEN_FLIGHTS = 300;
 
@@ -65,8 +65,8 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
   private SeleteFBIdx = -1;
   private chosenStage = 0;
   private CurrVisitConsume = 1;
-  private toScroll = false;
-  private readonly flying: HeroFightingData[] = [];
+  private scrollsToStage = false;
+  private readonly flyingSouls: HeroFightingData[] = [];
 
   constructor() {
     super('WolrdMap/WMapHeroFightingUI');
@@ -103,7 +103,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
       return false;
     }
     super.onDisplay(record);
-    this.toScroll = !record.isBack();
+    this.scrollsToStage = !record.isBack();
     this.record = record;
     this.CityinfoUpData();
     GameEventManager.onMsg(API.ProtoInstance_InstanceVisitReq, this, this.visitEvent);
@@ -152,16 +152,16 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const fbid = this.record?.fbid ?? 0;
     if (WorldMapData.IsWMapHeroFightingBreak) {
       WorldMapData.IsWMapHeroFightingBreak = false;
-    } else if (!this.toScroll) {
+    } else if (!this.scrollsToStage) {
       return;
     } else if (fbid) {
-      this.toScroll = false;
+      this.scrollsToStage = false;
       const number = fbid % 100;
       this.view.getChild('List').scrollToView(Math.max(0, number - 2), true, true);
       if (this.nextStage > number - 1) this.selectHeroFigting(fbid);
       return;
     }
-    this.toScroll = false;
+    this.scrollsToStage = false;
     this.view.getChild('List').scrollToView(this.nextStage > 2 ? this.nextStage - 2 : 0, this.nextStage > 2, true);
   }
 
@@ -205,7 +205,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     card.setPage('c_select', rewards.some((reward) => this.isMissingItem(reward)) ? 1 : 0);
     const food = won
       ? row.battleFood
-      : ManageBasis.classes.HeroData.getCombatNeedFood(HEROES, BattleType.COMBAT_TYPE_YXZ);
+      : ManageBasis.classes.HeroData.getCombatNeedFood(HEROES_PER_TEAM, BattleType.COMBAT_TYPE_YXZ);
     const cost = card.getChild('com_cost');
     cost.icon = ComFunConfig.getIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
     cost.title = ComFunConfig.frameValue(food);
@@ -288,17 +288,17 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
 
   private visitEvent(reply: Reply<'ProtoInstance_InstanceVisitReq'> & { requestVisitNum: number }): void {
     const heroID = this.hero?.id ?? 0;
-    const last = this.flying.at(-1);
+    const last = this.flyingSouls.at(-1);
     if (last?.heroID === heroID) last.num += reply.requestVisitNum;
-    else this.flying.push({ heroID, num: reply.requestVisitNum });
-    timer.loop(MS_BETWEEN_FLIGHTS, this, this.flyOne);
+    else this.flyingSouls.push({ heroID, num: reply.requestVisitNum });
+    timer.loop(MS_BETWEEN_FLIGHTS, this, this.animateNextSoul);
     this.ShowVisitInfo();
   }
 
-  private flyOne(): void {
-    const first = this.flying[0];
+  private animateNextSoul(): void {
+    const first = this.flyingSouls[0];
     if (!first) {
-      timer.clear(this, this.flyOne);
+      timer.clear(this, this.animateNextSoul);
       return;
     }
     ManageBasis.TweenEffect.createGetItemEffect(
@@ -308,8 +308,8 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
         targetCom: rewardTarget(),
       }),
     );
-    if (--first.num <= 0) this.flying.shift();
-    if (!this.flying.length) timer.clear(this, this.flyOne);
+    if (--first.num <= 0) this.flyingSouls.shift();
+    if (!this.flyingSouls.length) timer.clear(this, this.animateNextSoul);
   }
 
   // Fights
@@ -346,7 +346,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     if (!hero) return;
     const heroes = ManageBasis.classes.HeroData;
     const tab = heroes?.getHeroById(hero.id)
-      ? `,tab:${heroes.getHeroLocaStates(hero.id) === UNION ? UNION_TAB : STAR_TAB}`
+      ? `,tab:${heroes.getHeroLocaStates(hero.id) === UNION_STATE ? UNION_TAB : STAR_TAB}`
       : '';
     ManageBasis.PanelManage.Jump(`-1:${PanelManageIdx.HERO_CAMP_UI}`, `type:0,selectID:${hero.id}${tab}`, this);
   }
@@ -379,7 +379,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     super.onHide();
     WorldMapData.IsWMapHeroFightingBreak = false;
     this.SeleteFBIdx = -1;
-    this.flying.length = 0;
+    this.flyingSouls.length = 0;
   }
 }
 

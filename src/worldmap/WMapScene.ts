@@ -10,7 +10,7 @@ import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
 
 /** Value of the parameter `city` that leads to hero battles to sweep. */
-const TO_SWEEP = -5;
+const CITY_TO_SWEEP = -5;
 
 /** The scene of the world map. */
 export class WMapScene extends SceneBasis {
@@ -47,7 +47,7 @@ export class WMapScene extends SceneBasis {
     if (city === -2) PanelManage.WMapJumpType2();
     else if (city === -3) PanelManage.WMapJumpType3();
     else if (city === -4) PanelManage.WMapJumpType4();
-    else if (city === TO_SWEEP) WorldMap.MapMoveToCity(WorldMapData.getCityToSweep(), true);
+    else if (city === CITY_TO_SWEEP) WorldMap.MapMoveToCity(WorldMapData.getCityToSweep(), true);
     else if (most && !WorldMapData.getCityIsOpen(city)) this.goToFight();
     else if (city > 0) WorldMap.MapMoveToCity(city, true);
   }

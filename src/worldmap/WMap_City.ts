@@ -26,6 +26,7 @@ import type { CityRow } from './WMapCityClass';
 import { WorldMapData } from './WorldMapData';
 
 const PARTS = 9;
+/** Index of each part in `CityUPArr`. */
 const ICON = 0;
 const NAMES = 2;
 const AIM = 3;
@@ -34,7 +35,9 @@ const HERO = 5;
 const FLAG = 6;
 const YIELD = 7;
 const STOCK = 8;
+/** Width of the bar for a full stock, in pixels. */
 const FULL_BAR = 38;
+/** Page of `c_status`. */
 const AT_WAR = 2;
 const WAR_SOUND = 102;
 const DEVIL_LAYER = 'CityUpAni';

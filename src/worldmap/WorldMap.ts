@@ -40,7 +40,7 @@ import { WMapCitySelectData } from './WMapCitySelectData';
 import { WorldMapData } from './WorldMapData';
 
 const SCALE_SETTING = 105029;
-const RESET_MESSAGE_CITY = 915043;
+const RESET_MESSAGE_SETTING = 915043;
 const NO_CITY_LEFT_TEXT = 501060;
 /** Pixels around the screen in which cities are kept ready. */
 const MARGIN = 120;
@@ -503,16 +503,16 @@ export class WorldMap extends ComponentBasis {
     if (this.MapSpecialEffects) return;
     this.SelectCityNode = this.CityShowMap.get(cityId) ?? null;
     const progress = WorldMapData.WCityDataS.get(cityId);
-    const wanted = WMapCitySelectData.WMapComFlash;
+    const buttonToHighlight = WMapCitySelectData.WMapComFlash;
     // Until all stars are won, the player reaches a city's heroes through its stages.
-    const toStages = ['btn_chapter', 'btn_hero'].includes(wanted) && !progress?.isMaxStar();
+    const toStages = ['btn_chapter', 'btn_hero'].includes(buttonToHighlight) && !progress?.isMaxStar();
     if (!toStages && WorldMapData.getCityHeroIdx(cityId) >= WorldMapData.getCityFBTM(cityId).length) {
       openPanel(PanelManageIdx.MAP_CITYOPERATIONG, { cityID: cityId, cityObj: this.SelectCityNode });
     } else {
       // The heroes can be fought only when the city is cleared.
-      openPanel(PanelManageIdx.MAP_CITYHEROUI, { CityID: cityId, flash: progress?.passValid ? wanted : '' });
+      openPanel(PanelManageIdx.MAP_CITYHEROUI, { CityID: cityId, flash: progress?.passValid ? buttonToHighlight : '' });
       WMapCitySelectData.WMapComFlash = '';
-      if (wanted === 'btn_hero' && !progress?.passValid) prompt(Text.CLEAR_STAGE_FIRST, cityName(cityId));
+      if (buttonToHighlight === 'btn_hero' && !progress?.passValid) prompt(Text.CLEAR_STAGE_FIRST, cityName(cityId));
     }
     guideDone();
   }
@@ -641,10 +641,10 @@ export class WorldMap extends ComponentBasis {
   private endOpening(place: number): void {
     WorldMap.OpenCityIDX = WorldMap.OpenCityIDX2 = place;
     this.SpecialCityID.clear();
-    const shown = this.MapSpecialEffects;
+    const wasAnimated = this.MapSpecialEffects;
     this.MapSpecialEffects = false;
     this.UpDataAllCityMove();
-    if (!shown) return;
+    if (!wasAnimated) return;
     this.setMapEvent(true);
     GameEventManager.event(GameEventType.SHOW_CITY_COMPELETED);
     this.followJump();
@@ -668,7 +668,7 @@ export class WorldMap extends ComponentBasis {
       return;
     }
     const before = RESET_CITIES[this.CurrCityResrtNum++];
-    if (before !== undefined && before === numberSetting(RESET_MESSAGE_CITY)) {
+    if (before !== undefined && before === numberSetting(RESET_MESSAGE_SETTING)) {
       openPanel(PanelManageIdx.MAIN_INTERFACE);
       GameEventManager.event(GameEventType.WORLDMAP_CITY_RESET);
     }

@@ -30,7 +30,7 @@ const LAST_TILE_COLUMN = 28;
 /** The city that the map shows when all cities are cleared. */
 const CENTRE_CITY = 11;
 const HERO_CITY_CLEARED_TEXT = 105544;
-const BONUS_OPENS_WITH = 802053;
+const BONUS_CITIES_SETTING = 802053;
 
 const coordinates = (text: unknown): PointData => {
   const [x, y] = String(text ?? '')
@@ -250,7 +250,7 @@ export class WorldMapData {
 
   /** Whether the player has cleared enough cities to get their bonus. */
   static isBonusReached(): boolean {
-    return WorldMapData.getMaxCityClearanceId() >= numberSetting(BONUS_OPENS_WITH);
+    return WorldMapData.getMaxCityClearanceId() >= numberSetting(BONUS_CITIES_SETTING);
   }
 
   static isBonusOpen(): boolean {

@@ -85,6 +85,6 @@ export function readOutcome(text: string): { attacker: number; fights: (SeatFigh
 }
 
 export function isPostWon(fights: readonly ({ isWon: boolean } | null)[]): boolean {
-  const known = fights.filter((fight) => fight !== null);
-  return known.filter(({ isWon }) => isWon).length > known.length / 2;
+  const knownFights = fights.filter((fight) => fight !== null);
+  return knownFights.filter(({ isWon }) => isWon).length > knownFights.length / 2;
 }

@@ -46,19 +46,21 @@ const CHOOSE_CITY_TEXT = 109075;
 const LEAVE_OTHERS_TEXT = 109076;
 const OWN_CITY_NEEDED_TEXT = 503146;
 const CITIES_TEXT = 109061;
-const SMALL_STEP = 1007017;
-const LARGE_STEP = 1007018;
-const SMALL_SCALE = 1007015;
+const SMALL_STEP_SETTING = 1007017;
+const LARGE_STEP_SETTING = 1007018;
+const SMALL_SCALE_SETTING = 1007015;
 const PIECES = [0, 1, 2, 3] as const;
 /** Enlarges the cities, which would be too small on the small map. */
 const CITY_SCALE = 1.6;
 const MAP_CENTER_X = 1536;
 const MOST_GRADES = 4;
+/** Sets of cities that a button selects. */
 const ALL_CITIES = 0;
 const OWN_CITIES = 1;
 const FREE_CITIES = 2;
-const NORMAL = 0;
-const DISABLED = 2;
+/** Pages of `c_textColor`. */
+const NORMAL_COLOR = 0;
+const DISABLED_COLOR = 2;
 const CITY_COUNT = SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
 
 const infoOf = (id: number) => CityData.inst.getCityInfo(id);
@@ -95,7 +97,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     const big = map.getChild('map_test_big');
     layGround(big.getChild('lod_map'));
     this.cityRoadMap = layRoads((x) => big.getChild(x < MAP_CENTER_X ? 'com_map_road_new_l' : 'com_map_road_new_r'));
-    this.mapView = new LandView(map, big, view.getChild('com_see'), numberSetting(SMALL_SCALE));
+    this.mapView = new LandView(map, big, view.getChild('com_see'), numberSetting(SMALL_SCALE_SETTING));
     this.placeCities();
     this.chooser = new ForceAutoOptionalCity(view.getChild('com_selectCity'), () => this.UpData());
     this.chooser.optionalCityeMap = this.optionalCityeMap;
@@ -110,10 +112,10 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     view.getChild('btn_selectCity').onClick(this, this.ShowSelectCity);
     view.getChild('btn_see').onSwitch(this, () => this.mapView.toggle());
     for (const [name, sign, step] of [
-      ['btn_reduceMin', '−', -numberSetting(LARGE_STEP)],
-      ['btn_reduce', '−', -numberSetting(SMALL_STEP)],
-      ['btn_add', '+', numberSetting(SMALL_STEP)],
-      ['btn_addMax', '+', numberSetting(LARGE_STEP)],
+      ['btn_reduceMin', '−', -numberSetting(LARGE_STEP_SETTING)],
+      ['btn_reduce', '−', -numberSetting(SMALL_STEP_SETTING)],
+      ['btn_add', '+', numberSetting(SMALL_STEP_SETTING)],
+      ['btn_addMax', '+', numberSetting(LARGE_STEP_SETTING)],
     ] as const) {
       const button = view.getChild(name);
       button.title = sign + Math.abs(step);
@@ -147,15 +149,15 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   // Opening
 
   override onDisplay(record: ForceAutoCityWarData | null): boolean {
-    const wanted = (record?.isBack() && ForceAutoCityWar.postponed) || record || new ForceAutoCityWarData();
+    const parameters = (record?.isBack() && ForceAutoCityWar.postponed) || record || new ForceAutoCityWarData();
     ForceAutoCityWar.postponed = null;
-    if (!this.mayOpen(wanted)) return false;
+    if (!this.mayOpen(parameters)) return false;
     super.onDisplay(record);
     this.initUI();
-    this.city = wanted.optionalCityId;
+    this.city = parameters.optionalCityId;
     this.view.setPage('c_against', this.isOneCity ? 1 : 0);
     this.UpDateMapRoad(false);
-    const edits = this.isOneCity ? this.openForCity(wanted) : this.openForAll(wanted);
+    const edits = this.isOneCity ? this.openForCity(parameters) : this.openForAll(parameters);
     this.ListNumUpData(!edits);
     if (!this.view.getChild('lst_force').numItems) {
       prompt(Text.NO_FREE_SLOT);
@@ -312,12 +314,12 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     view.getChild('btn_selectCity').enabled = !this.isOneCity;
     view.getChild('title_selectCity').text = TemplateReader.getLanguageById2(CITIES_TEXT, this.optionalCityeArr.length);
     const chosen = this.optionalCityeArr.map((id) => infoOf(id));
-    const all = [...this.showCityTmAMap.values()].flat().length;
-    this.showKind('btn_all', chosen.length, all);
-    const own = chosen.filter((city) => city?.isMyLegion()).length;
-    this.showKind('btn_lv1', own, this.cityLvInfoMap.get(OWN_CITIES)?.length ?? 0);
-    const free = chosen.filter((city) => !city?.isPlayerCity()).length;
-    this.showKind('btn_lv2', free, this.cityLvInfoMap.get(FREE_CITIES)?.length ?? 0);
+    const cityCount = [...this.showCityTmAMap.values()].flat().length;
+    this.showKind('btn_all', chosen.length, cityCount);
+    const ownCount = chosen.filter((city) => city?.isMyLegion()).length;
+    this.showKind('btn_lv1', ownCount, this.cityLvInfoMap.get(OWN_CITIES)?.length ?? 0);
+    const freeCount = chosen.filter((city) => !city?.isPlayerCity()).length;
+    this.showKind('btn_lv2', freeCount, this.cityLvInfoMap.get(FREE_CITIES)?.length ?? 0);
     this.ShowStartAutoAni();
     this.CityShowUpData();
   }
@@ -327,9 +329,9 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     const isUsable = !this.isOneCity && count > 0;
     button.touchable = isUsable;
     // `selected` changes `c_textColor` too, so the page for disabled buttons is set after it.
-    button.setPage('c_textColor', NORMAL);
+    button.setPage('c_textColor', NORMAL_COLOR);
     button.selected = isUsable && chosen >= count;
-    if (!isUsable) button.setPage('c_textColor', DISABLED);
+    if (!isUsable) button.setPage('c_textColor', DISABLED_COLOR);
   }
 
   private drawChosenCity(index: number, row: UiButton<'Force/city_pick'>): void {
@@ -477,7 +479,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     const { armyFood } = CharData;
     this.isLengthChosen ||= delta !== 0;
     this.autoNum = stepped(this.autoNum, delta, {
-      large: numberSetting(LARGE_STEP),
+      large: numberSetting(LARGE_STEP_SETTING),
       turn: this.autoMinutesEvery,
       longest: this.longestRun,
       food: armyFood,

@@ -47,12 +47,12 @@ export class ForceAutoOptionalCity {
     row.getChild('title').text = TemplateReader.getLanguageById(GRADE_TEXTS[index]);
     row.setPage('c_state', cities.length ? 0 : 1);
     row.setPage('c_textColor', isPartial ? 1 : 0);
-    const all = row.getChild('btn_choosemax');
-    all.enabled = cities.length > 0;
-    all.selected = chosen > 0;
-    all.setPage('c_textColor', isPartial ? 1 : 0);
+    const chooseAll = row.getChild('btn_choosemax');
+    chooseAll.enabled = cities.length > 0;
+    chooseAll.selected = chosen > 0;
+    chooseAll.setPage('c_textColor', isPartial ? 1 : 0);
     // A tap on a partly chosen grade chooses all its cities.
-    all.offAll(this).onClick(this, this.choose, [cities, isPartial]);
+    chooseAll.offAll(this).onClick(this, this.choose, [cities, isPartial]);
     const list = row.getChild('lst_city');
     list.itemRenderer = (place, item) => {
       const city = cities[place];

@@ -39,14 +39,16 @@ const UP_TO_TEXT = 109093;
 const ATTACKS_LEFT_TEXT = 109045;
 const CALLED_BACK_TEXT = 109090;
 const FOOD_HELP_TEXT = 9900189;
-const LEAST_SLIDER_LEVELS = 1007010;
+const SLIDER_LEVELS_SETTING = 1007010;
 const SINGLE_GROUPS = 1;
 const NONE = '-1';
+/** Number of resources that groups can gather. */
 const RESOURCES_USUALLY = 5;
 const RESOURCES_IN_SEASON = 7;
 const BUTTONS = [1, 2, 3, 4, 5, 6, 7] as const;
+/** Pages of `c_full` in a button of a resource. */
 const CAN_GATHER = 0;
-const FULL = 1;
+const STORE_FULL = 1;
 const NO_MORE_FOOD = 2;
 
 /** Resources that groups can gather, in the order of the buttons. */
@@ -140,12 +142,12 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
 
   private mayOpen(): boolean {
     const { inst, AutoQHRewardMax, AutoQHRewardArr } = PlayerGroupsData;
-    const waits = AutoQHRewardArr.length > 0 && !inst.getAutoGroupsArr(AutoState.RMAP).length;
+    const hasRewards = AutoQHRewardArr.length > 0 && !inst.getAutoGroupsArr(AutoState.RMAP).length;
     const why = !PlayerGroupsData.isAutoQHOpen()
       ? Text.STILL_CLOSED
       : AutoQHRewardMax
         ? Text.CLAIM_AUTOMATIC_FIRST
-        : waits
+        : hasRewards
           ? Text.CLAIM_WAITING_FIRST
           : 0;
     if (why) prompt(why);
@@ -207,7 +209,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     const monster = (id: number) => TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, id);
     this.ResouCollectionLVMax = Math.max(0, resourceLevel(elements, IsTechUnlocked) - 1);
     this.FightCreepsLVMax = Math.max(0, monsterLevel(CharData.huntWildLv, monster, IsTechUnlocked) - 1);
-    const reach = numberSetting(LEAST_SLIDER_LEVELS) - 1;
+    const reach = numberSetting(SLIDER_LEVELS_SETTING) - 1;
     this.view.getChild('bar_resource').max = Math.max(this.ResouCollectionLVMax, reach);
     this.view.getChild('bar_monster').max = Math.max(this.FightCreepsLVMax, reach);
   }
@@ -246,7 +248,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   getCollectTypeById(id: number): number {
     if (id === D.RESOURCE_ID_FOOD && ResouMapData.IsFoodMax()) return NO_MORE_FOOD;
     const room = ManageBasis.PropertySLogic.getTotalAttr(`${D.PROPENTY_S_TYPE_S}${D.changeItemIDToObject(id)}`);
-    return CharData.getBaseAttr(id) >= room ? FULL : CAN_GATHER;
+    return CharData.getBaseAttr(id) >= room ? STORE_FULL : CAN_GATHER;
   }
 
   eventUpdateRes(): void {

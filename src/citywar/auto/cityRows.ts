@@ -6,6 +6,7 @@ import { CityData } from '../../worldmap/CityData';
 import { CitySize, CityState } from '../../worldmap/cityRules';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 
+/** Pages of `c1_state`. */
 const FULL = 0;
 const OWN = 1;
 const OTHERS = 2;

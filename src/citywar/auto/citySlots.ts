@@ -7,6 +7,7 @@ import { Text } from '../../core/texts';
 import { CharData } from '../../player/CharData';
 import { drawEmpty, type Slot, SlotState } from './slots';
 
+/** Pages of `c_cost`. */
 const FOR_GOLD = 1;
 const BY_LEVEL = 2;
 

@@ -79,12 +79,12 @@ export function drawCityGroup(slot: Slot, group: PlayerGroupsItemData): void {
 /** Draws a group on the field map, sent automatically or by hand. */
 export function drawFieldGroup(slot: Slot, group: PlayerGroupsItemData): void {
   const { autoState } = group.autoInfo;
-  const rests = group.nStateSecond === HeroCityWarState.NORMAL;
+  const isIdle = group.nStateSecond === HeroCityWarState.NORMAL;
   const text = TemplateReader.getLanguageById;
   if (autoState === AutoState.NORMAL) {
     const march = marchOf(group);
     const place = march ? ResouMapData.getMarchingStatusText(march, 0) : text(Text.IDLE);
-    drawGroup(slot, group, rests ? SlotState.MAY_GO : SlotState.WAITING, place);
+    drawGroup(slot, group, isIdle ? SlotState.MAY_GO : SlotState.WAITING, place);
   } else if (autoState === AutoState.CITY) drawGroup(slot, group, SlotState.MAY_GO, text(TO_THE_CITY_TEXT));
   else {
     const work =
@@ -92,7 +92,7 @@ export function drawFieldGroup(slot: Slot, group: PlayerGroupsItemData): void {
         group.nStateSecond as number
       ] ?? AUTOMATIC_TEXT;
     const place = `${text(work)}${groupsAutoNumStr(group)}`;
-    drawGroup(slot, group, rests ? SlotState.MAY_GO : SlotState.MARCHING, place);
+    drawGroup(slot, group, isIdle ? SlotState.MAY_GO : SlotState.MARCHING, place);
   }
 }
 

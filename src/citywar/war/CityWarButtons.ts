@@ -16,6 +16,7 @@ import { type CityWarData, TutorialWar } from './CityWarData';
 import { isCrusade } from './crusadeWar';
 import { isAtWar, sideRefusal, standingOf } from './joining';
 
+/** Pages of `c_join`. */
 const USABLE = 1;
 const UNUSABLE = 2;
 /** Pages of the button that withdraws groups before the war and revives fallen groups during it, by side. */

@@ -387,12 +387,12 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   private tweenScrollTo(): void {
     if (this.wasDragged || this.dragging.isMoving || !this.minBgX) return;
     const groups = [...this.com_battleField.groupDisUnits.values()];
-    const own = groups.filter(({ data }) => data?.self);
+    const ownGroups = groups.filter(({ data }) => data?.self);
     const half = stage.width / this.view.scaleX / 2;
     const away = ({ x }: { x: number }) => Math.abs(x + this.field.x - half);
     const [nearest] = groups.sort((a, b) => away(a) - away(b));
-    if (!own.length && (!nearest || away(nearest) < half)) return;
-    const first = own.length ? Math.max(...own.map(({ x }) => x)) : nearest.x;
+    if (!ownGroups.length && (!nearest || away(nearest) < half)) return;
+    const first = ownGroups.length ? Math.max(...ownGroups.map(({ x }) => x)) : nearest.x;
     const x = Math.max(this.minBgX, Math.min(half - first, 0));
     Tween.to(this.field, { x }, SCROLL_MS);
   }
@@ -446,8 +446,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       for (const unit of field.groupDisUnits.values()) unit.frameLoop();
     }
     if (this.followCamera) {
-      const own = [...field.groupDisUnits.values()].find(({ data }) => data?.self);
-      this.setToMid(own?.x ?? FIELD_WIDTH);
+      const ownGroup = [...field.groupDisUnits.values()].find(({ data }) => data?.self);
+      this.setToMid(ownGroup?.x ?? FIELD_WIDTH);
     }
     for (const unit of field.guajiDisUnits.values()) unit.frameLoop();
   }
@@ -465,12 +465,12 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       return;
     }
     const entries = [...cityData.m_PlayerAutoMap];
-    const own = (cityData.getMyAutoGropsNum() ?? []).flatMap(
+    const ownGroups = (cityData.getMyAutoGropsNum() ?? []).flatMap(
       (entry) => PlayerGroupsData.inst.getGroupsByUID(Number(entry.split('|')[0])) ?? [],
     );
     const others = entries.filter(([uid]) => uid !== CharData.playerUid).flatMap(([, list]) => list);
-    this.com_battleField.guajiRefresh(own, others.slice(0, MOST_IDLE_SHOWN));
-    this.guajiSwitch = own.length + others.length > 0;
+    this.com_battleField.guajiRefresh(ownGroups, others.slice(0, MOST_IDLE_SHOWN));
+    this.guajiSwitch = ownGroups.length + others.length > 0;
   }
 
   // Counts and buttons

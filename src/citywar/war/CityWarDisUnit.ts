@@ -28,7 +28,7 @@ const NPC_NAME_TEXT = 601921;
 const ROWS = 30;
 /** Close enough to leave room for names and offices between the battle lines. */
 const COLUMNS = 44;
-const SIZE = 0.7;
+const FIGURE_SCALE = 0.7;
 const FRAME_MS = 66;
 /** Frames without a step after which a group is drawn standing. */
 const FRAMES_BEFORE_STANDING = 15;
@@ -145,7 +145,16 @@ export class CityWarDisUnit extends TeamAni {
     if (hasBonus) this.addEff('ani_hero_f');
     else this.deleteEff('ani_hero_f');
     bar.getChild('lod_head').url = ResConfig.getHeroHeadUrl(group.icon);
-    this.refresh(Number(group.res), Number(group.armyres), this.dir, ROWS, COLUMNS, SIZE, SIZE, group.playerid > 0);
+    this.refresh(
+      Number(group.res),
+      Number(group.armyres),
+      this.dir,
+      ROWS,
+      COLUMNS,
+      FIGURE_SCALE,
+      FIGURE_SCALE,
+      group.playerid > 0,
+    );
     this.interval = Math.ceil(FRAME_MS / Math.max(CityWarLogic.PLAY_SPEED, 1));
   }
 

@@ -12,7 +12,7 @@ import { UiPackage } from '../../engine/ui/UiPackage';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 
-const FOUND_ITEMS = 503028;
+const FOUND_ITEMS_SETTING = 503028;
 const MS_BETWEEN_ROLLS = 1000;
 const FIGHT_MS = 3000;
 const FIGHT_CHANCE = 0.1;
@@ -129,7 +129,7 @@ export class CityWarGuajiUnit extends GameAniBase {
     if (this.guajiAni) this.guajiAni.visible = false;
     this.ani.visible = true;
     this.behavior = BattleConfig.UNIT_BEHAVIOR_RUN;
-    splitList(TemplateReader.getGameConfig(FOUND_ITEMS)).forEach((find, k) =>
+    splitList(TemplateReader.getGameConfig(FOUND_ITEMS_SETTING)).forEach((find, k) =>
       CommonLabelController.addController({
         strConName: 'com_iconlabel',
         strTxName: 'cityWar',

@@ -33,10 +33,10 @@ const USE_TEXT: TextId = 110223;
 const USED_TEXT: TextId = 110225;
 const USED_UP_TEXT: TextId = 110226;
 /** Pages of `c_type` in the window of a single skill, then pages of `c_state` in a row. */
-const CAN = 0;
+const USABLE = 0;
 const FORBIDDEN = 1;
-const SPENT = 2;
-const LEGION_SPENT = 3;
+const USED_UP = 2;
+const LEGION_USED_UP = 3;
 const READY = 0;
 const DONE = 1;
 const NO_RIGHT = 3;
@@ -85,21 +85,23 @@ export class CityWarSkill extends QF_Window<'CityWar/com_skill'> {
 
   private drawLegionSkill(index: number, row: Row): void {
     const { m_nID: id, m_nLevel: level, m_temSkill } = this.m_arySkillLeft[index];
-    const left = legionUsesLeft(id, level);
+    const usesLeft = legionUsesLeft(id, level);
     const buff = TemplateReader.getLegionLevelById(id, level)!.CBuff;
-    ComSlot.setComSlot(row.getChild('com_skill'), `${ComSlot.CBuff}:${buff}:${left}`, true, level).setOnClick(false);
-    showSkill(row, m_temSkill?.name ?? '', left, legionUses(id, level));
-    row.setPage('c_state', !mayUseLegionSkills() ? NO_RIGHT : left ? READY : DONE);
+    ComSlot.setComSlot(row.getChild('com_skill'), `${ComSlot.CBuff}:${buff}:${usesLeft}`, true, level).setOnClick(
+      false,
+    );
+    showSkill(row, m_temSkill?.name ?? '', usesLeft, legionUses(id, level));
+    row.setPage('c_state', !mayUseLegionSkills() ? NO_RIGHT : usesLeft ? READY : DONE);
     row.offAll(this).onClick(this, this.chooseLegionSkill, [id, level]);
   }
 
   private drawOwnSkill(index: number, row: Row): void {
     const { id, name } = this.m_arySkillRight[index];
-    const left = ownUsesLeft(id);
-    ComSlot.setComSlot(row.getChild('com_skill'), `${ComSlot.CBuff}:${id}:${left}`, true).setOnClick(false);
-    showSkill(row, name, left, 1);
-    row.setPage('c_state', left ? READY : DONE);
-    row.offAll(this).onClick(this, this.choose, [String(id), left]);
+    const usesLeft = ownUsesLeft(id);
+    ComSlot.setComSlot(row.getChild('com_skill'), `${ComSlot.CBuff}:${id}:${usesLeft}`, true).setOnClick(false);
+    showSkill(row, name, usesLeft, 1);
+    row.setPage('c_state', usesLeft ? READY : DONE);
+    row.offAll(this).onClick(this, this.choose, [String(id), usesLeft]);
   }
 
   private chooseLegionSkill(id: number, level: number): void {
@@ -157,7 +159,7 @@ export class CityWarSkillInfo extends QF_Window<'CityWar/com_skill_second'> {
     if (!buff) return false;
     const usesLeft = isLegions ? legionUsesLeft(id, level) : ownUsesLeft(id);
     const isForbidden = isLegions && !mayUseLegionSkills();
-    const page = isForbidden ? FORBIDDEN : usesLeft ? CAN : isLegions ? LEGION_SPENT : SPENT;
+    const page = isForbidden ? FORBIDDEN : usesLeft ? USABLE : isLegions ? LEGION_USED_UP : USED_UP;
     const title: TextId = [USE_TEXT, Text.NO_PERMISSION, USED_TEXT, USED_UP_TEXT][page];
     const { view } = this;
     this.setTitle({ strTitle: buff.name });
@@ -169,7 +171,7 @@ export class CityWarSkillInfo extends QF_Window<'CityWar/com_skill_second'> {
     view.setPage('c_type', page);
     const use = view.getChild('btn_use');
     use.title = TemplateReader.getLanguageById2(title, usesLeft);
-    use.enabled = page === CAN;
+    use.enabled = page === USABLE;
     return true;
   }
 }

@@ -24,6 +24,7 @@ import { yieldShares } from '../rules';
 const HELP_TEXT = 503144;
 const SHARES_TEXT = 503143;
 const TOTAL_TEXT = 503142;
+/** Pages of `c_state` in a row. */
 const IN_CITY = 7;
 const ELSEWHERE = 8;
 

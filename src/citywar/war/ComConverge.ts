@@ -127,9 +127,9 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
   /** Shows the time until the battle, if war has been declared on the city. */
   private countDown(): void {
     const { city } = this;
-    const left = city?.m_nState === CityState.DECLARED ? Math.ceil(city.m_nStateParam - CharData.time) : 0;
+    const secondsLeft = city?.m_nState === CityState.DECLARED ? Math.ceil(city.m_nStateParam - CharData.time) : 0;
     this.view.getChild('text_time').text =
-      left > 0 ? TemplateReader.getLanguageById2(Text.BATTLE_IN, ComFunConfig.frameTime(left)) : '';
+      secondsLeft > 0 ? TemplateReader.getLanguageById2(Text.BATTLE_IN, ComFunConfig.frameTime(secondsLeft)) : '';
   }
 
   private goThere(): void {

@@ -83,10 +83,10 @@ export function attackWarning(cityId: number, city: CityCellData | null, war: Ci
     case Standing.MAY_TAKE: {
       const now = TimeUtil.curStimeStamp;
       if (CityWarLogic.geNpcAtkState(war, now) !== NpcAttack.ALERT) return null;
-      const left = TimeUtil.getTimeStr(Math.ceil(war.timeLeft - now), TimeUtil.hms);
+      const remainingTime = TimeUtil.getTimeStr(Math.ceil(war.timeLeft - now), TimeUtil.hms);
       return {
         popupID: MessageBoxID.CITYWAR_BEFORE_BATTLE,
-        content: TemplateReader.getLanguageById2(NPCS_COME_TEXT, left),
+        content: TemplateReader.getLanguageById2(NPCS_COME_TEXT, remainingTime),
       };
     }
     default:

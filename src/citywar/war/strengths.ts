@@ -12,11 +12,11 @@ export function showStrengths(
   { atkNpcNum = 0, defNpcNum = 0, atkGroupsInfo = [], defGroupsInfo = [] }: CityWarInfoData['data'],
 ): void {
   const players = [atkGroupsInfo.length, defGroupsInfo.length];
-  const all = [atkNpcNum + players[0], defNpcNum + players[1]];
-  const sum = all[0] + all[1];
+  const totals = [atkNpcNum + players[0], defNpcNum + players[1]];
+  const sum = totals[0] + totals[1];
   bars.forEach((bar, side) => {
-    if (sum) bar.width = (all[side] / sum) * ground.width;
-    bar.max = all[side];
+    if (sum) bar.width = (totals[side] / sum) * ground.width;
+    bar.max = totals[side];
     bar.value = players[side];
   });
   bars[1].x = ground.x + ground.width - bars[1].width;

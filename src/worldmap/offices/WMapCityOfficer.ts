@@ -40,7 +40,7 @@ const OFFICERS_OF_TEXT = 503117;
 const TERM_LEFT_TEXT = 503099;
 const LEGION_FIRST_TEXT = 1106094;
 const SEATS = [1, 2, 3, 4, 5, 6] as const;
-const POSTS_WON = 136;
+const POSTS_WON_COUNTER = 136;
 const GRADES = 3;
 const TYPES = 9;
 const WATCHMAN = 9;
@@ -49,7 +49,7 @@ const WATCHMAN = 9;
 function bestType(): number {
   for (let type = 1; type <= TYPES; type++)
     for (let grade = 1; grade <= GRADES; grade++)
-      if (PlayerLogic.getAccumulateVal(POSTS_WON, 100 * grade + type) > 0) return type;
+      if (PlayerLogic.getAccumulateVal(POSTS_WON_COUNTER, 100 * grade + type) > 0) return type;
   return WATCHMAN;
 }
 

@@ -55,8 +55,8 @@ export class WMapCityOfficerTips extends QF_Window<'WolrdMap/WMapCityOfficerTips
   /** Name of the bonus for several officers of the player's legion in this city; two are enough. */
   private legionBonusName(): string {
     const { units } = CityData.inst.CitySimpleInfos[this.cityId - 1];
-    const own = LegionData.inst.legionID;
-    const officers = units.filter(({ factionId }) => factionId !== 0 && factionId === own).length;
+    const ownLegion = LegionData.inst.legionID;
+    const officers = units.filter(({ factionId }) => factionId !== 0 && factionId === ownLegion).length;
     const buff = TemplateReader.getTemplateById(TemplateReader.HBUFF, legionBuffOf(officers));
     return buff?.name ?? TemplateReader.getLanguageById(NONE_YET_TEXT);
   }
