@@ -6,7 +6,7 @@ import { translatedPage } from './tools/translatedPage';
 
 const CODE = normalizePath(resolve('src/engine/platform/bringCode.ts'));
 
-/** In the place of what the bundler puts around each `import()`. */
+/** Replaces the helper that the bundler puts around each `import()` by the game's own. */
 const codeAsFiles: Plugin = {
   name: 'code-as-files',
   enforce: 'pre',
@@ -18,21 +18,21 @@ const codeAsFiles: Plugin = {
 
 export default defineConfig({
   root: 'host',
-  // A missing file is missing, and not the start page.
+  // A missing file is an error. By default the server would answer with the start page.
   appType: 'mpa',
   publicDir: '../build',
-  // The rest of the environment is none of the page's business.
+  // No other environment variables may get into the page.
   envPrefix: 'GAME_LANGUAGE',
-  // Else settings of folders above would hold.
+  // Without this, settings in parent folders would apply.
   css: { postcss: {} },
   plugins: [translatedPage(), pageIcon(), codeAsFiles],
   cacheDir: '../.cache/vite',
   server: { host: '127.0.0.1', fs: { allow: ['..'] } },
-  // Class names are data: panels, pools and analytics are found by them.
+  // Class names must survive the build: panels, pools and analytics use them as keys.
   build: {
     outDir: '../dist',
     emptyOutDir: true,
-    // The oldest phones that the game looks after.
+    // The oldest phones that the game supports.
     target: ['es2022', 'safari15'],
     minify: 'esbuild',
     chunkSizeWarningLimit: 4000,
@@ -40,13 +40,13 @@ export default defineConfig({
     rolldownOptions: {
       output: {
         codeSplitting: { groups: startChunks() },
-        // Some blockers stop addresses that speak of tracks, banners or pop-ups: the others have no names.
+        // Ad blockers stop addresses with words such as "track", "banner" or "pop-up", so the other files get no names.
         chunkFileNames: ({ name }) => `assets/${name === 'login' || name === 'game' ? `${name}-` : ''}[hash].js`,
       },
     },
   },
   esbuild: { keepNames: true },
-  // Named here and not found out by the way: several servers may share the cache.
+  // A fixed list. Finding the packages while the page loads does not work when several servers share the cache.
   optimizeDeps: {
     noDiscovery: true,
     include: [

@@ -9,7 +9,7 @@ setFlagsFromString('--max-semi-space-size=64');
 const compilerOptions = readFileSync('tsconfig.json', 'utf8');
 
 export default defineConfig({
-  // Every file of tests loads it anew: as one file it takes a sixth of the time that its 700 modules take.
+  // Every test file loads PixiJS anew. As a single file that takes a sixth of the time of its 700 modules.
   resolve: { alias: [{ find: /^pixi\.js(\/.*)?$/, replacement: resolve('node_modules/pixi.js/dist/pixi.mjs') }] },
   plugins: [
     {
@@ -22,12 +22,12 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'tools/**/*.test.ts'],
     environment: './src/engine/testing/environment.ts',
-    // A file costs a third less than in a thread of its own.
+    // Starts a test file in a third less time than a thread for each file.
     pool: 'vmThreads',
-    // A single worker would run all files as one, each with what the others have left.
+    // With a single worker all test files would share one process, with the state that earlier files have left.
     maxWorkers: Math.max(2, availableParallelism() - 1),
     setupFiles: ['src/engine/testing/node.ts', 'src/core/testing/sameLuck.ts'],
-    // Busy machines are slow.
+    // Milliseconds. The long limits are for busy machines.
     testTimeout: 300_000,
     hookTimeout: 300_000,
     expect: { poll: { timeout: 60_000 } },

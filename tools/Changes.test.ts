@@ -4,7 +4,7 @@ import { expect, it, vi } from 'vitest';
 import { dataFolder } from '../server/testing/dataFolder';
 import { Changes } from './Changes';
 
-it('hears of files in folders that git has replaced', async () => {
+it('reports changed files also in folders that git has replaced', async () => {
   const folder = dataFolder();
   const inner = join(folder, 'inner');
   const file = join(inner, 'table.json');
@@ -13,20 +13,20 @@ it('hears of files in folders that git has replaced', async () => {
     writeFileSync(file, text);
   };
   write('one');
-  const heard = vi.fn();
-  const changes = new Changes([folder], heard);
+  const onChange = vi.fn();
+  const changes = new Changes([folder], onChange);
   readFileSync(file);
   writeFileSync(join(inner, '.table.json.swp'), 'open in an editor');
-  expect(changes.look()).toEqual([]);
+  expect(changes.takeChanges()).toEqual([]);
   for (const text of ['another', 'a third']) {
     rmSync(inner, { recursive: true });
     write(text);
-    await expect.poll(() => heard).toHaveBeenCalled();
-    expect(changes.look()).toEqual([file.replaceAll('\\', '/')]);
-    heard.mockClear();
+    await expect.poll(() => onChange).toHaveBeenCalled();
+    expect(changes.takeChanges()).toEqual([file.replaceAll('\\', '/')]);
+    onChange.mockClear();
     write(`${text} one`);
-    await expect.poll(() => heard).toHaveBeenCalled();
-    expect(changes.look()).toHaveLength(1);
-    heard.mockClear();
+    await expect.poll(() => onChange).toHaveBeenCalled();
+    expect(changes.takeChanges()).toHaveLength(1);
+    onChange.mockClear();
   }
 });

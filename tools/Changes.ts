@@ -2,46 +2,49 @@ import { type Dirent, type FSWatcher, readdirSync, statSync, watch } from 'node:
 import { join } from 'node:path';
 import { isBeside } from './content/files';
 
-/** There a watch on all that lies below a folder goes deaf to what git replaces; elsewhere the system itself sees to it. */
-const SINGLY = process.platform === 'linux';
+/** On Linux a recursive watch misses changes in folders that git replaces, so each folder is watched by itself. */
+const WATCHES_EACH_FOLDER = process.platform === 'linux';
 
 const pathOf = (entry: Dirent): string => join(entry.parentPath, entry.name).replaceAll('\\', '/');
 
-/** Files that change, come or go below some folders. */
+/** Watches folders for files that change, appear or disappear. */
 export class Changes {
   private readonly watchers: FSWatcher[] = [];
-  private known = new Map<string, string>();
+  private fileStamps = new Map<string, string>();
 
-  /** `heard` is called for each sign of a change, and at times for none. */
+  /** `onChange` is called when something may have changed, sometimes without a real change. */
   constructor(
     private readonly folders: string[],
-    private readonly heard: () => void,
+    private readonly onChange: () => void,
   ) {
-    this.look();
+    this.takeChanges();
   }
 
-  /** What has changed since the last look. Windows also tells of files that were only read: they are not among it. */
-  look(): string[] {
-    const before = this.known;
+  /**
+   * Returns the files that have changed since the last call. Files that were only read are left out, although Windows
+   * reports them too.
+   */
+  takeChanges(): string[] {
+    const before = this.fileStamps;
     try {
       this.watch();
-      this.known = this.stamps();
+      this.fileStamps = this.readStamps();
     } catch {
-      // A folder went just now.
-      this.heard();
+      // A folder was deleted meanwhile: check again.
+      this.onChange();
     }
-    const files = new Set([...before.keys(), ...this.known.keys()]);
-    return [...files].filter((file) => before.get(file) !== this.known.get(file));
+    const files = new Set([...before.keys(), ...this.fileStamps.keys()]);
+    return [...files].filter((file) => before.get(file) !== this.fileStamps.get(file));
   }
 
   private watch(): void {
     for (const watcher of this.watchers.splice(0)) watcher.close();
-    const below = SINGLY ? this.entries().filter((entry) => entry.isDirectory()) : [];
-    for (const folder of [...this.folders, ...below.map(pathOf)])
-      this.watchers.push(watch(folder, { recursive: !SINGLY }, this.heard).on('error', this.heard));
+    const subfolders = WATCHES_EACH_FOLDER ? this.entries().filter((entry) => entry.isDirectory()) : [];
+    for (const folder of [...this.folders, ...subfolders.map(pathOf)])
+      this.watchers.push(watch(folder, { recursive: !WATCHES_EACH_FOLDER }, this.onChange).on('error', this.onChange));
   }
 
-  private stamps(): Map<string, string> {
+  private readStamps(): Map<string, string> {
     const files = this.entries().filter((entry) => entry.isFile());
     return new Map(
       files.map(pathOf).map((file) => {

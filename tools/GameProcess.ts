@@ -4,26 +4,31 @@ import { relative } from 'node:path';
 import { createInterface } from 'node:readline';
 import { fileURLToPath } from 'node:url';
 
-/** What it reads without importing it, and new files with answers. */
-const READ = /^(content\/(tables|languages)|server)\//;
+/**
+ * Files that the server uses without having imported them: tables, translations, and new server files, which may answer
+ * requests.
+ */
+const USED_WITHOUT_IMPORT = /^(content\/(tables|languages)|server)\//;
 
-/** So long may it take to save. */
-const MOST_MS = 10_000;
+/** The server may take this long to save before it ends. */
+const LONGEST_SAVE_MS = 10_000;
 
-/** The game server, in a process of its own that starts anew with changed code. */
+/** The game server in a separate process, which can be restarted with changed code. */
 export class GameProcess {
   private child?: ChildProcess;
   private readonly imported = new Set<string>();
 
   constructor(private readonly env: Record<string, string>) {}
 
-  /** Whether it runs then; else it has said why not. */
+  /**
+   * Starts the server with the current code. Returns false if it ends during the start; it has then printed the reason.
+   */
   async start(): Promise<boolean> {
     await this.end();
     const child = spawn(process.execPath, ['--import', './tools/serverProcess.mjs', 'server/main.ts'], {
       env: { ...process.env, ...this.env },
       stdio: ['ignore', 'pipe', 'inherit', 'ipc'],
-      // Ctrl+C in the terminal is told to it once, by `end`.
+      // Ctrl+C must not reach the server directly, since `end` stops it.
       detached: true,
       windowsHide: true,
     });
@@ -41,15 +46,15 @@ export class GameProcess {
   }
 
   uses(file: string): boolean {
-    return this.imported.has(file) || (READ.test(file) && !file.endsWith('.test.ts'));
+    return this.imported.has(file) || (USED_WITHOUT_IMPORT.test(file) && !file.endsWith('.test.ts'));
   }
 
-  /** It saves first. */
+  /** Ends the server, which saves first. */
   async end(): Promise<void> {
     const { child } = this;
     if (!child || child.exitCode !== null || child.signalCode) return;
     const ended = once(child, 'exit');
-    const timer = setTimeout(() => child.kill('SIGKILL'), MOST_MS);
+    const timer = setTimeout(() => child.kill('SIGKILL'), LONGEST_SAVE_MS);
     if (child.connected) child.disconnect();
     await ended;
     clearTimeout(timer);

@@ -3,14 +3,17 @@ import { readdirSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import '../src/engine/testing/node';
 
-/** Runs the measurements of tests/bench, all of them in about five minutes; words after the command choose some by name. */
+/**
+ * Runs the measurements of tests/bench, which take about five minutes together. Names after the command select some of
+ * them.
+ */
 const chosen = process.argv.slice(2);
 if (chosen.length === 1) await measure(chosen[0]);
 else
   for (const file of readdirSync('tests/bench').sort()) {
     const name = file.replace(/\.ts$/, '');
     if (!file.endsWith('.ts') || (chosen.length && !chosen.includes(name))) continue;
-    // Each in a process of its own: some leave half a game behind.
+    // A separate process for each, since some leave parts of the game running.
     const { status } = spawnSync(process.execPath, ['--import', 'tsx', fileURLToPath(import.meta.url), name], {
       stdio: 'inherit',
     });
@@ -22,9 +25,9 @@ async function measure(name: string): Promise<void> {
     run?(): Promise<string[]> | AsyncIterable<string>;
   };
   if (!run) return;
-  console.log(`\n${name} is at work`);
+  console.log(`\n${name} is running ...`);
   const start = performance.now();
-  // Long ones tell each figure as they have it.
+  // Long measurements print each result as soon as they have it.
   for await (const line of await run()) console.log(`  ${line}`);
-  console.log(`  after ${((performance.now() - start) / 1000).toFixed(0)} s`);
+  console.log(`  took ${((performance.now() - start) / 1000).toFixed(0)} s`);
 }

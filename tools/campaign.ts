@@ -15,49 +15,74 @@ import type { Lord } from './pace/Lord';
 import { openWorld } from './pace/world';
 
 /**
- * Writes how strong the campaign's opponents are: `npx tsx tools/campaign.ts`. Teams of one power are not equally hard to beat. So
- * each is as strong as it may be for players to win nine times in ten when they show a tenth more than the stage. The same numbers
- * always give the same tables.
+ * Computes the strength of the campaign's opponents and writes it into the tables: `npx tsx tools/campaign.ts`. Teams
+ * of equal power are not equally hard to beat. Each stage therefore gets the strongest team that players with a tenth
+ * more power than the stage shows still beat in nine of ten battles. The same constants always give the same tables.
  */
 
 /**
- * With how much power, in thousands, players get through each city's last stage. From the middle on, careful ones have it about when
- * their level opens the city; a siege helps the others.
+ * Power in thousands with which players beat the last stage (the keep) of each city. From the middle of the campaign
+ * on, careful players have it at about the level that opens the city. Others need a siege.
  */
 const NEEDED = [
   50, 118, 130, 155, 176, 212, 250, 288, 321, 356, 387, 416, 442, 470, 511, 552, 604, 656, 704, 748, 804, 933, 985,
   1022,
 ];
-/** A city begins where the one before it has ended, and a step above. */
-const FIRST_STEP = 0.2;
-/** In the first and in the last cities it is the keep that holds lords up, not the way there. */
-const FIRST_CITIES = 8;
-const LAST_CITIES = 19;
-const WAY = 0.88;
-/** Whoever trains nobody gets to the keep of the second city and loses there, but has the books that it takes. */
-const FIRST_LOSS = 2;
-const WAY_TO_FIRST_LOSS = 0.76;
-const LAST_KEEPS = 1.23;
-/** With how much power they are ready for its hero, who is harder to beat than his keep was when it fell: no siege wears him down. */
-const HEROES_NEED = [45, 60, 78, 93, 190, ...NEEDED.slice(5, 14), 493, 511, 527, 544, 563, 585, 607, 630, 652, 674];
-const HERO_FIGHTS = [1.03, 1.07, 1.4];
-/** The tutorial leads through the first city, which is made by hand. */
-const BY_HAND = 1;
-/** Half of the lords are new to such games, and overlook this share of what would make them stronger. */
-const OVERLOOKED = 0.5;
+/** The first stage of a city needs the power of the city before plus this share of the difference to its own. */
+const FIRST_STAGE_SHARE = 0.2;
+/**
+ * In the first and in the last cities the keep is the obstacle. The stages before it need less power, by this factor.
+ */
+const EASY_WAY_UNTIL = 8;
+const EASY_WAY_FROM = 19;
+const EASY_WAY_FACTOR = 0.88;
+/**
+ * Players who train no hero lose for the first time at the keep of this city. By then they own the books that are
+ * needed to win.
+ */
+const CITY_OF_FIRST_LOSS = 2;
+const FIRST_LOSS_WAY_FACTOR = 0.76;
+const LATE_KEEP_FACTOR = 1.23;
+/**
+ * Power in thousands with which players beat the hero of each city. He is harder to beat than the keep was, since no
+ * siege weakens him.
+ */
+const POWER_FOR_CITY_HERO = [
+  45,
+  60,
+  78,
+  93,
+  190,
+  ...NEEDED.slice(5, 14),
+  493,
+  511,
+  527,
+  544,
+  563,
+  585,
+  607,
+  630,
+  652,
+  674,
+];
+const HERO_FIGHT_FACTORS = [1.03, 1.07, 1.4];
+/** The tutorial leads through the first city, so its opponents are set by hand. */
+const CITY_SET_BY_HAND = 1;
+/** Half of the simulated players are new to such games. They miss this share of the possible improvements. */
+const MISSED_BY_BEGINNERS = 0.5;
 const PLAYED_DAYS = 30;
-const LUCKS = [1, 2, 3, 4];
-const A_TENTH_MORE = 1.1;
-const WINS = 0.9;
-/** So many of the lords fight each team: those who have come nearest to the power. */
-const PLAYERS = 12;
-const TRIES = [0, 1, 2];
-/** How far the measured strength may be off. */
-const EXACT = 0.01;
-/** That of all teams, in percent, while the lords play who then measure it. */
-const USUAL = 90;
+const SEEDS = [1, 2, 3, 4];
+const POWER_MARGIN = 1.1;
+const WIN_RATE = 0.9;
+/** Number of simulated players who fight each team: those whose power is nearest to that of the stage. */
+const TESTERS_PER_STAGE = 12;
+const BATTLES_PER_TESTER = [0, 1, 2];
+/** Largest error of the measured strength. */
+const PRECISION = 0.01;
+/** Strength of all teams, in percent, while the simulated players collect their teams. */
+const STRENGTH_WHILE_PLAYING = 90;
 
-/** Columns of a stage. */
+/** Columns that this tool writes for each stage. */
 interface Opponents {
   power_show: number;
   strength: number;
@@ -65,25 +90,28 @@ interface Opponents {
 
 interface Stage {
   id: number;
-  /** The power that gets players through, in thousands. */
+  /** Power in thousands with which players win. */
   needed: number;
 }
 
-/** A player's team as it was before some battle. */
+/** A simulated player's team before one of his battles. */
 interface Tester {
-  /** As he sees it. */
+  /** Power that the game shows for this team. */
   power: number;
   side: Pick<BattleSetup, 'atkInfos' | 'atkBaseArr'>;
 }
 
-/** Lords play the game as it is; their teams are not like those that chance makes. Of each lord, his team before each battle. */
-async function testers(overlooks: number): Promise<Tester[][]> {
-  const found: Tester[][] = [];
-  for (const luck of LUCKS) {
+/**
+ * Simulates players and returns, for each of them, his team before each battle. Teams from real progress differ from
+ * random ones.
+ */
+async function simulateTesters(overlooks: number): Promise<Tester[][]> {
+  const teamsOfPlayers: Tester[][] = [];
+  for (const luck of SEEDS) {
     const { server, lords, goTo } = await openWorld(luck);
     for (const lord of lords) {
       const teams: Tester[] = [];
-      found.push(teams);
+      teamsOfPlayers.push(teams);
       lord.overlooks = overlooks;
       const { battle } = lord;
       lord.battle = (type, instId) => {
@@ -99,12 +127,12 @@ async function testers(overlooks: number): Promise<Tester[][]> {
         });
     await server.close();
   }
-  return found;
+  return teamsOfPlayers;
 }
 
-/** One who has lost for the first time, and has then followed the advice. */
-async function learner(): Promise<Tester> {
-  const { server, lords } = await openWorld(LUCKS[0]);
+/** A player who has lost for the first time and has then followed the advice of the game. */
+async function simulateFirstLoss(): Promise<Tester> {
+  const { server, lords } = await openWorld(SEEDS[0]);
   const [lord] = lords;
   firstLoss(lord);
   readBooks(lord);
@@ -114,12 +142,12 @@ async function learner(): Promise<Tester> {
 }
 
 function testerOf({ player, power }: Lord): Tester {
-  const anybody: NpcTeam = { stage: '', level: 1, power: 1 };
-  const { atkInfos, atkBaseArr } = siegeOf(player, strongestTeam(player), anybody, BattleType.COMBAT_TYPE_ZX);
+  const anyOpponent: NpcTeam = { stage: '', level: 1, power: 1 };
+  const { atkInfos, atkBaseArr } = siegeOf(player, strongestTeam(player), anyOpponent, BattleType.COMBAT_TYPE_ZX);
   return { power, side: { atkInfos, atkBaseArr } };
 }
 
-/** Whether he beats the team of this stage when it has so many times the power that he shows. */
+/** Whether the tester beats the team of this stage if its power is `times` his own. */
 function beats({ power, side }: Tester, stage: number, times: number, luck: number): boolean {
   const mask = `${stage}-${luck}`;
   const setup: BattleSetup = {
@@ -134,22 +162,24 @@ function beats({ power, side }: Tester, stage: number, times: number, luck: numb
   return !!runBattle(setup, battleTables()).star;
 }
 
-/** How many times the power that players show a stage's team may have so that they win often enough. */
-function edgeOf(stage: number, players: readonly Tester[]): number {
-  const battles = players.flatMap((player) => TRIES.map((luck) => ({ player, luck })));
+/** The highest power of a stage's team, as a multiple of the players' own, at which they still win often enough. */
+function strongestBeaten(stage: number, players: readonly Tester[]): number {
+  const battles = players.flatMap((player) => BATTLES_PER_TESTER.map((luck) => ({ player, luck })));
   let [beaten, tooStrong] = [0, 2];
-  while (tooStrong - beaten > EXACT) {
+  while (tooStrong - beaten > PRECISION) {
     const edge = (beaten + tooStrong) / 2;
     let lost = 0;
-    if (battles.some(({ player, luck }) => !beats(player, stage, edge, luck) && ++lost > (1 - WINS) * battles.length))
+    if (
+      battles.some(({ player, luck }) => !beats(player, stage, edge, luck) && ++lost > (1 - WIN_RATE) * battles.length)
+    )
       tooStrong = edge;
     else beaten = edge;
   }
   return beaten;
 }
 
-/** Changes these columns of a table, row by row, and nothing else. */
-function write(table: string, cells: ReadonlyMap<number, Opponents>): void {
+/** Changes these columns in the rows of a table and leaves the rest of the file unchanged. */
+function writeColumns(table: string, cells: ReadonlyMap<number, Opponents>): void {
   const path = `content/tables/${table}.json`;
   const { key } = readTable(table);
   const lines = readFileSync(path, 'utf8')
@@ -164,18 +194,21 @@ function write(table: string, cells: ReadonlyMap<number, Opponents>): void {
   writeFileSync(path, lines.join('\n'));
 }
 
-const shownAt = (needed: number) => 100 * Math.round((10 * needed) / A_TENTH_MORE);
+const shownAt = (needed: number) => 100 * Math.round((10 * needed) / POWER_MARGIN);
 
-/** Those whom players beat as soon as they show this power; `share` is how much of it the lords have who measure that. */
-function opponents({ id, needed }: Stage, lords: readonly Tester[][], share = 1): Opponents {
-  const apart = ({ power }: Tester) => Math.abs(power - 1000 * needed);
+/**
+ * Measures the strongest team that players with the needed power beat. `share` is the power of the testers, as a share
+ * of the needed power.
+ */
+function measureOpponents({ id, needed }: Stage, lords: readonly Tester[][], share = 1): Opponents {
+  const powerGap = ({ power }: Tester) => Math.abs(power - 1000 * needed);
   const players = lords
-    .map((teams) => teams.reduce((best, team) => (apart(team) < apart(best) ? team : best)))
-    .sort((a, b) => apart(a) - apart(b))
-    .slice(0, PLAYERS);
+    .map((teams) => teams.reduce((best, team) => (powerGap(team) < powerGap(best) ? team : best)))
+    .sort((a, b) => powerGap(a) - powerGap(b))
+    .slice(0, TESTERS_PER_STAGE);
   const found = {
     power_show: shownAt(needed),
-    strength: Math.floor((100 * A_TENTH_MORE * share * edgeOf(id, players)) / SOLDIERS_FACTOR),
+    strength: Math.floor((100 * POWER_MARGIN * share * strongestBeaten(id, players)) / SOLDIERS_FACTOR),
   };
   console.log(`stage ${id}: shows ${found.power_show}, has ${found.strength} % of it`);
   return found;
@@ -185,37 +218,42 @@ function neededOnMainLine(id: number): number {
   const city = cityOfStage(id);
   const places = rowsFrom(stageId(city, 1), (stage) => row('FBCITY', stage)).length;
   const place = placeOfStage(id) + 1;
-  const way = FIRST_STEP + ((1 - FIRST_STEP) * (place - 1)) / (places - 1);
-  const needed = NEEDED[city - 2] + way * (NEEDED[city - 1] - NEEDED[city - 2]);
-  const isLast = city >= LAST_CITIES;
-  const toKeep = city === FIRST_LOSS ? WAY_TO_FIRST_LOSS : isLast || city <= FIRST_CITIES ? WAY : 1;
-  return needed * (place < places ? toKeep : isLast ? LAST_KEEPS : 1);
+  const share = FIRST_STAGE_SHARE + ((1 - FIRST_STAGE_SHARE) * (place - 1)) / (places - 1);
+  const needed = NEEDED[city - 2] + share * (NEEDED[city - 1] - NEEDED[city - 2]);
+  const isLast = city >= EASY_WAY_FROM;
+  const wayFactor =
+    city === CITY_OF_FIRST_LOSS ? FIRST_LOSS_WAY_FACTOR : isLast || city <= EASY_WAY_UNTIL ? EASY_WAY_FACTOR : 1;
+  return needed * (place < places ? wayFactor : isLast ? LATE_KEEP_FACTOR : 1);
 }
 
 function stagesOf(name: 'FBCITY' | 'FBCITYHERO', neededAt: (id: number) => number): Stage[] {
-  const rows = [...table(name).values()].filter(({ id }) => cityOfStage(id) > BY_HAND);
-  for (const one of rows) Object.assign(one, { power_show: shownAt(neededAt(one.id)), strength: USUAL });
+  const rows = [...table(name).values()].filter(({ id }) => cityOfStage(id) > CITY_SET_BY_HAND);
+  for (const stage of rows)
+    Object.assign(stage, { power_show: shownAt(neededAt(stage.id)), strength: STRENGTH_WHILE_PLAYING });
   return rows.map(({ id }) => ({ id, needed: neededAt(id) }));
 }
 
 console.debug = console.warn = () => {};
 const mainLine = stagesOf('FBCITY', neededOnMainLine);
-const heroFights = stagesOf('FBCITYHERO', (id) => HEROES_NEED[cityOfStage(id) - 1] * HERO_FIGHTS[placeOfStage(id)]);
-const taught = await learner();
-const lords = [...(await testers(OVERLOOKED)), ...(await testers(0))];
+const heroFights = stagesOf(
+  'FBCITYHERO',
+  (id) => POWER_FOR_CITY_HERO[cityOfStage(id) - 1] * HERO_FIGHT_FACTORS[placeOfStage(id)],
+);
+const testerAfterLoss = await simulateFirstLoss();
+const lords = [...(await simulateTesters(MISSED_BY_BEGINNERS)), ...(await simulateTesters(0))];
 useTables(battleTables());
 
-const firstLost = mainLine.findLast(({ id }) => cityOfStage(id) === FIRST_LOSS)!.id;
-const measured = (stages: readonly Stage[]) =>
+const stageOfFirstLoss = mainLine.findLast(({ id }) => cityOfStage(id) === CITY_OF_FIRST_LOSS)!.id;
+const measureStages = (stages: readonly Stage[]) =>
   new Map(
     stages.map((stage) => [
       stage.id,
-      stage.id === firstLost
-        ? opponents(stage, [[taught]], taught.power / (1000 * stage.needed))
-        : opponents(stage, lords),
+      stage.id === stageOfFirstLoss
+        ? measureOpponents(stage, [[testerAfterLoss]], testerAfterLoss.power / (1000 * stage.needed))
+        : measureOpponents(stage, lords),
     ]),
   );
-const cities = measured(mainLine);
-for (const name of ['FBCity_A', 'FBCity_B']) write(name, cities);
-write('FBCityHero', measured(heroFights));
+const cities = measureStages(mainLine);
+for (const name of ['FBCity_A', 'FBCity_B']) writeColumns(name, cities);
+writeColumns('FBCityHero', measureStages(heroFights));
 process.exit(0);

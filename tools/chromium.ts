@@ -3,27 +3,38 @@ import { existsSync } from 'node:fs';
 import { delimiter, join, resolve } from 'node:path';
 import { chromium, type Browser, type LaunchOptions } from 'playwright-core';
 
-/** Shows pages without windows and their parts, and so takes less of the processor than a whole browser. */
-const SHELL = 'chromium-headless-shell';
-const NAMES = [SHELL, 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'msedge'];
+/** A browser without windows. It needs less processor time than a full browser. */
+const HEADLESS_SHELL = 'chromium-headless-shell';
+const PROGRAM_NAMES = [
+  HEADLESS_SHELL,
+  'chromium',
+  'chromium-browser',
+  'google-chrome',
+  'google-chrome-stable',
+  'chrome',
+  'msedge',
+];
 
-/** Where Playwright puts the headless shell: in a folder beside that of its whole browser. */
+/** Path of Playwright's headless shell, which is in a folder beside Playwright's full browser. */
 const shellOf = (browser: string): string =>
   browser.replace(
     /chromium-(\d+)([\\/])chrome-([\w-]+).*/,
     `chromium_headless_shell-$1$2chrome-headless-shell-$3$2chrome-headless-shell${process.platform === 'win32' ? '.exe' : ''}`,
   );
 
-/** The browser that CHROMIUM names, one that Playwright has installed, or one on the PATH; headless shells first. */
+/**
+ * The browser to use: the one that CHROMIUM names, else one that Playwright has installed or one on the PATH. Headless
+ * shells come first.
+ */
 function findChromium(): string | undefined {
   if (process.env.CHROMIUM) return process.env.CHROMIUM;
   const folders = (process.env.PATH ?? '').split(delimiter);
-  const [shell, ...others] = NAMES.map((name) => folders.map((folder) => join(folder, name)));
-  const whole = chromium.executablePath();
-  return [shellOf(whole), ...shell, whole, ...others.flat()].find((file) => existsSync(file));
+  const [shell, ...others] = PROGRAM_NAMES.map((name) => folders.map((folder) => join(folder, name)));
+  const fullBrowser = chromium.executablePath();
+  return [shellOf(fullBrowser), ...shell, fullBrowser, ...others.flat()].find((file) => existsSync(file));
 }
 
-/** Playwright has one for every system and user. Where its download fails, root on Debian gets the one of the system. */
+/** Installs Chromium with Playwright. If the download fails, root on Debian gets the package of the system instead. */
 function installChromium(): string {
   console.log('installing Chromium ...');
   const isRoot = process.getuid?.() === 0;
@@ -32,24 +43,26 @@ function installChromium(): string {
   const playwright = (...args: string[]) =>
     run(process.execPath, resolve('node_modules/playwright-core/cli.js'), ...args, 'chromium');
   const { status, stderr } = playwright('install', '--only-shell');
-  // Libraries of the system that it needs are for root to install.
+  // Only root can install the system libraries that Chromium needs.
   if (status === 0 && isRoot) playwright('install-deps');
   if (!findChromium() && isRoot && existsSync('/usr/bin/apt-get')) {
     run('apt-get', 'update', '-qq');
-    // Older systems have only the whole browser.
-    for (const name of [SHELL, 'chromium'])
+    // Older systems have only a package with the full browser.
+    for (const name of [HEADLESS_SHELL, 'chromium'])
       if (!findChromium()) run('apt-get', 'install', '-y', '-qq', '--no-install-recommends', name);
   }
   const installed = findChromium();
   if (installed) return installed;
-  throw new Error(`${stderr}\nChromium could not be installed: install one yourself, or name it in CHROMIUM.`);
+  throw new Error(
+    `${stderr}\nChromium could not be installed. Install it yourself, or set CHROMIUM to the path of its program.`,
+  );
 }
 
 /**
- * What its windows do beside showing a page costs more than many a test: suggestions for an address line that nobody sees, and
- * a process in store. The others are those of Playwright's own list that matter here, which this one replaces.
+ * Features that slow down the tests: suggestions for an address bar that is not shown, and a spare process. The flag
+ * replaces Playwright's own list, so the rest repeats the features of that list that matter here.
  */
-const DISABLED = [
+const DISABLED_FEATURES = [
   'WebUIOmniboxPopup',
   'WebUIOmniboxAimPopup',
   'WebUIOmniboxFullPopup',
@@ -60,7 +73,10 @@ const DISABLED = [
   'HttpsUpgrades',
 ];
 
-/** Draws in software, so that pictures are the same on every machine. `disabled` are further features that are not needed. */
+/**
+ * Options for a browser that draws in software, so that pictures are the same on every machine. `disabled` names more
+ * features to turn off.
+ */
 export function browserOptions(disabled: string[] = []): LaunchOptions {
   return {
     executablePath: findChromium() ?? installChromium(),
@@ -69,7 +85,7 @@ export function browserOptions(disabled: string[] = []): LaunchOptions {
       '--enable-unsafe-swiftshader',
       '--ignore-gpu-blocklist',
       '--no-sandbox',
-      `--disable-features=${[...DISABLED, ...disabled]}`,
+      `--disable-features=${[...DISABLED_FEATURES, ...disabled]}`,
     ],
   };
 }

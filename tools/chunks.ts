@@ -5,14 +5,19 @@ interface Modules {
   getModuleInfo(id: string): { importedIds: readonly string[] } | null;
 }
 
-const inHere = (file: string) => normalizePath(resolve(import.meta.dirname, '..', file));
-/** Waits for the rest, so it stands alone. */
-const START = inHere('src/app/start.ts');
+const projectFile = (file: string) => normalizePath(resolve(import.meta.dirname, '..', file));
+/**
+ * Contains a top-level `await`. Other modules in the same file would have to wait for it, so it gets a file of its own.
+ */
+const START = projectFile('src/app/start.ts');
 
-/** One file for the login, and one for all that every player needs behind it; what panels bring with them stays in files of its own. */
+/**
+ * Bundles one file for the login and one for everything else that all players need. The code of panels stays in
+ * separate files.
+ */
 export const startChunks = () => [
   { name: chunkOf('login', START), priority: 2 },
-  { name: chunkOf('game', inHere('src/app/game.ts')), priority: 1 },
+  { name: chunkOf('game', projectFile('src/app/game.ts')), priority: 1 },
 ];
 
 function chunkOf(name: string, entry: string): (id: string, modules: Modules) => string | null {
@@ -23,8 +28,8 @@ function chunkOf(name: string, entry: string): (id: string, modules: Modules) =>
   };
 }
 
-function reachable(from: string, modules: Modules): Set<string> {
-  const found = new Set([from]);
+function reachable(entry: string, modules: Modules): Set<string> {
+  const found = new Set([entry]);
   for (const id of found) for (const next of modules.getModuleInfo(id)?.importedIds ?? []) found.add(next);
   return found;
 }

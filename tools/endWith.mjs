@@ -1,10 +1,10 @@
-// Runs before anything is installed: only what Node itself brings.
+// Runs before any package is installed, so it uses only Node's own modules.
 import { execFile } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { promisify } from 'node:util';
 
-/** Milliseconds between two looks at the processes. npm itself ends half a second after a signal. */
-const CHECK = 100;
+/** Milliseconds between two checks of the processes. npm itself ends half a second after a signal. */
+const MS_BETWEEN_CHECKS = 100;
 const SHELL = /sh$|^cmd\.exe$/i;
 
 const { platform } = process;
@@ -49,7 +49,7 @@ export function endWithParent() {
     clearInterval(timer);
     // On Windows a process that sends itself a signal ends without calling its listeners.
     if (!process.emit('SIGTERM', 'SIGTERM')) exit.call(process, 1);
-  }, CHECK).unref();
+  }, MS_BETWEEN_CHECKS).unref();
 }
 
 /** npm runs a script in a shell. A signal to npm ends only the shell. When npm is killed, the shell still waits for the script. */

@@ -8,8 +8,8 @@ const SCRIPT = `
 `.replace(/\s+/g, ' ');
 
 it.each([
-  ['a shell between them, as npm has it', true],
-  ['no shell between them', false],
+  ['a shell between npm and the script', true],
+  ['no shell between npm and the script', false],
 ])('a script ends after its npm was killed, with %s', async (_case, shell) => {
   const [command, code] = shell ? ['node', `"${SCRIPT}"`] : [process.execPath, SCRIPT];
   const options = { shell, stdio: ['ignore', 'inherit', 'inherit'] };

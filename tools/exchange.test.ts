@@ -3,11 +3,11 @@ import { dirname, join } from 'node:path';
 import { expect, it } from 'vitest';
 import { dataFolder } from '../server/testing/dataFolder';
 import { DAY } from '../src/core/day';
-import { exchange, filesIn } from './exchange';
+import { replaceVersion, filesIn } from './exchange';
 import { withPort } from './hostServices';
 import { copyContent } from './publish';
 
-it('keeps what open pages ask for, for some days, and what belongs to the operator', () => {
+it('keeps files of older versions for a week, and the files of the operator', () => {
   const served = dataFolder();
   const write = (folder: string, files: string[]) => {
     for (const file of files) {
@@ -18,7 +18,7 @@ it('keeps what open pages ask for, for some days, and what belongs to the operat
   const publish = (day: number, ...files: string[]) => {
     const next = dataFolder();
     write(next, ['index.html', 'host/servers', ...files]);
-    exchange(next, served, day * DAY * 1000);
+    replaceVersion(next, served, day * DAY * 1000);
     return filesIn(served).filter((file) => file.startsWith('assets/'));
   };
   publish(0, 'assets/one.js');
@@ -29,12 +29,12 @@ it('keeps what open pages ask for, for some days, and what belongs to the operat
   expect(publish(98, 'assets/three.js').sort()).toEqual(['assets/three.js', 'assets/two.js']);
   expect(filesIn(served)).toContain('robots.txt');
   expect(readFileSync(join(served, 'host/servers'), 'utf8')).toBe('two servers');
-  // As a full disk leaves it.
+  // A full disk leaves an empty file.
   writeFileSync(join(served, '.old.json'), '');
   expect(publish(99, 'assets/four.js')).toHaveLength(3);
 });
 
-it('another port is that of the first server; what else the operator has written stays', () => {
+it('a new port changes only the first server in the list of the operator', () => {
   const two = `[
   { "name": "Rivers", "port" : 8081, "status": 3 },
   { "name": "Hills", "port": 8082 }
@@ -43,7 +43,7 @@ it('another port is that of the first server; what else the operator has written
   expect(JSON.parse(withPort('', 9000))).toMatchObject([{ id: 1, port: 9000 }]);
 });
 
-it('open pages find the screens that they know, apps the new ones', () => {
+it('pages that are still open load their old screens, and apps load the new ones', () => {
   const [content, served] = [dataFolder(), dataFolder()];
   const screen = 'res/fg/Shop.fui';
   mkdirSync(join(content, dirname(screen)), { recursive: true });
@@ -51,7 +51,7 @@ it('open pages find the screens that they know, apps the new ones', () => {
     writeFileSync(join(content, screen), text);
     const next = dataFolder();
     const addresses = copyContent(content, next);
-    exchange(next, served);
+    replaceVersion(next, served);
     return addresses[screen];
   };
   const addresses = [publish('a button'), publish('another button'), screen];

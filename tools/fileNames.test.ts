@@ -4,7 +4,7 @@ import { expect, it } from 'vitest';
 
 const FOLDERS = ['build', 'content', 'docs', 'host', 'server', 'src', 'tests', 'tools'];
 
-it('names no two files alike but for capital letters: Macs and Windows would keep one of them', () => {
+it('no two file names differ only by capital letters, since macOS and Windows would keep only one of the files', () => {
   const files = FOLDERS.flatMap((folder) =>
     readdirSync(folder, { recursive: true, encoding: 'utf8' }).map((file) => join(folder, file)),
   );

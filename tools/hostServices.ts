@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { translate } from '../server/core/translation';
 import { drawPicture } from './content/pictures/pictures';
 
-/** Answers a request, or lets the next one try. */
+/** Answers a request, or calls `next` to pass it on. */
 export type Service = (request: IncomingMessage, response: ServerResponse, next: (error?: unknown) => void) => void;
 
 interface RecentServer {
@@ -14,10 +14,13 @@ interface RecentServer {
   uptime: number;
 }
 
-/** What a real page gets from its own web server: the list of game servers, and where an account has played. */
+/**
+ * Answers what a host page asks its own web server for: the list of game servers, and the servers where an account has
+ * played.
+ */
 export function hostServices(gamePort: number): Service {
   const recent = new Map<string, Map<string, RecentServer>>();
-  const players = (query: URLSearchParams): RecentServer[] => {
+  const recentServers = (query: URLSearchParams): RecentServer[] => {
     const account = query.get('loginname') ?? '';
     const servers = recent.get(account) ?? new Map<string, RecentServer>();
     const serverid = query.get('serverid');
@@ -38,7 +41,7 @@ export function hostServices(gamePort: number): Service {
     const url = new URL(request.url ?? '/', 'http://localhost');
     const body =
       url.pathname === '/host/players'
-        ? players(url.searchParams)
+        ? recentServers(url.searchParams)
         : url.pathname === '/host/servers'
           ? serverList(gamePort)
           : null;
@@ -48,19 +51,22 @@ export function hostServices(gamePort: number): Service {
   };
 }
 
-/** Without an address a server runs where the page comes from. */
+/** The list with one game server. If `ip` is empty, pages look for the server on their own host. */
 export const serverList = (port: number, ip = '') => [
   { id: 1, name: translate('Riverlands'), status: 1, ip, port, stime: 1_600_000_000, cross: 0, serverId: 1 },
 ];
 
-/** The operator's own list with another port for its first server; a new one where it names no port. */
+/** Changes the port of the first server in the list of the operator. A list without a port is replaced by a new one. */
 export function withPort(list: string, port: number): string {
   const first = /(?<="port"\s*:\s*)"?\d+"?/;
   return first.test(list) ? list.replace(first, String(port)) : JSON.stringify(serverList(port));
 }
 
-/** Pictures that no table names are drawn when somebody asks for them, so that no id is without one. */
-export function picturesOnDemand(asked: (path: string) => void = () => {}): Service {
+/**
+ * Draws pictures that no table names when a page requests them, so that every id has a picture. Calls `onDraw` with the
+ * path.
+ */
+export function picturesOnDemand(onDraw: (path: string) => void = () => {}): Service {
   const drawn = new Map<string, Promise<Buffer | null>>();
   return async (request, response, next) => {
     const path = (request.url ?? '').slice(1).split('?')[0];
@@ -70,7 +76,7 @@ export function picturesOnDemand(asked: (path: string) => void = () => {}): Serv
       if (!drawn.has(path)) drawn.set(path, drawPicture(path));
       const picture = await drawn.get(path);
       if (!picture) return next();
-      asked(path);
+      onDraw(path);
       response.setHeader('Content-Type', `image/${path.slice(path.lastIndexOf('.') + 1).replace('jpg', 'jpeg')}`);
       response.end(picture);
     } catch (error) {

@@ -77,21 +77,21 @@ function isScreen(name: string | undefined): boolean {
 
 const isFeature = (file: string) => ['features', 'main interface'].includes(LAYERS[layerOf(file)][0]);
 
-it('puts every file into a layer', () => {
+it('every file of the client belongs to a layer', () => {
   expect([...texts.keys()].filter((file) => layerOf(file) < 0)).toEqual([]);
 });
 
-it('imports only from the same layer or from below, types included', () => {
+it('files import only from their own layer or from lower ones, types included', () => {
   const wrong = imports
     .filter(({ from, to }) => layerOf(to) > layerOf(from))
     .map(
       ({ from, to }) =>
-        `${from} imports ${to}, which lies above it. Move what both need down, or let the upper feature's register.ts provide the class and read it from ManageBasis.classes.`,
+        `${from} imports ${to}, which is in a higher layer. Move what both need down, or let the upper feature's register.ts provide the class and read it from ManageBasis.classes.`,
     );
   expect(wrong).toEqual([]);
 });
 
-it('imports no screen of another feature', () => {
+it('features import no screens of other features', () => {
   const featureOf = (file: string) => relative('src', file).split('/')[0];
   const wrong = imports
     .filter(({ from, to }) => isFeature(from) && isFeature(to) && featureOf(from) !== featureOf(to))
@@ -106,7 +106,7 @@ it('imports no screen of another feature', () => {
   expect(wrong).toEqual([]);
 });
 
-it('opens the login without the features', () => {
+it('the login loads no feature', () => {
   const needed = new Set(['src/app/start.ts']);
   for (const file of needed)
     for (const { from, to, typesOnly } of imports) if (from === file && !typesOnly) needed.add(to);
@@ -114,12 +114,12 @@ it('opens the login without the features', () => {
     .filter(({ from, to, typesOnly }) => !typesOnly && needed.has(from) && isFeature(to))
     .map(
       ({ from, to }) =>
-        `${from} imports ${to}, so that players wait for it before they see the login. Import it from src/app/game.ts, or read it from ManageBasis when a call happens.`,
+        `${from} imports ${to}, so players must load it before they see the login. Import it from src/app/game.ts, or read it from ManageBasis when a call happens.`,
     );
   expect(wrong).toEqual([]);
 });
 
-it('keeps what carries the server free of its subjects', () => {
+it('server/core imports no feature of the server', () => {
   const wrong = files('server/core').flatMap((file) =>
     [...readFileSync(file, 'utf8').matchAll(/from '(\.\.\/[a-z][^']*)'/g)].map(
       ([, path]) => `${file} imports ${path}: let the subject register itself with handlers.ts or seconds.ts.`,

@@ -6,20 +6,20 @@ import { DONE, type Lord } from './pace/Lord';
 import { playModes, reachedIn } from './pace/modes';
 import { openWorld } from './pace/world';
 
-const NEVER = 999;
+const NEVER_OPENS = 999;
 
-/** Days. Whoever stands longer before one stage has reason to leave. */
-const PATIENCE = 3;
+/** Players who cannot pass a stage for more days than this have a reason to stop playing. */
+const LONGEST_DAYS_AT_STAGE = 3;
 
-const LUCK = Number(process.env.LUCK ?? 1);
+const SEED = Number(process.env.LUCK ?? 1);
 
 const days = Number(process.argv[2] ?? 60);
 
-/** Plays three lords over the rules of the game and prints how they get on: `npm run pace -- 14`. */
+/** Simulates three players by the rules of the game and prints their progress: `npm run pace -- 14`. */
 async function main(): Promise<void> {
-  // The reports of these battles carry no proof; what the server finds counts.
+  // These battles are sent without proof, and the server warns about each. Its own result counts.
   console.warn = () => {};
-  const { server, lords, goTo } = await openWorld(LUCK);
+  const { server, lords, goTo } = await openWorld(SEED);
   const opened = lords.map(() => new Map<number, number>());
   const stages = lords.map(() => [{ won: 0, day: 0, halt: '' }]);
   for (let day = 1; day <= days; day++) {
@@ -32,7 +32,7 @@ async function main(): Promise<void> {
     }
     lords.filter(({ habits }) => habits.thorough).forEach(playModes);
     lords.forEach(({ level, stages: won, halt }, i) => {
-      for (let one = level; one > 0 && !opened[i].has(one); one--) opened[i].set(one, day);
+      for (let reached = level; reached > 0 && !opened[i].has(reached); reached--) opened[i].set(reached, day);
       const last = stages[i].at(-1)!;
       if (won > last.won) stages[i].push({ won, day, halt });
       else last.halt = halt;
@@ -57,18 +57,18 @@ async function main(): Promise<void> {
       );
     }
   }
-  console.log(`\nstood more than ${PATIENCE} days before one stage`);
+  console.log(`\nmore than ${LONGEST_DAYS_AT_STAGE} days at the same stage`);
   lords.forEach(({ habits, city }, i) => {
-    const stands = stages[i].flatMap(({ day, halt }, at) => {
+    const delays = stages[i].flatMap(({ day, halt }, at) => {
       const next = stages[i][at + 1]?.day ?? days + 1;
-      return next - day - 1 > PATIENCE && halt !== DONE ? [`days ${day + 1}-${next - 1} (${halt})`] : [];
+      return next - day - 1 > LONGEST_DAYS_AT_STAGE && halt !== DONE ? [`days ${day + 1}-${next - 1} (${halt})`] : [];
     });
     const end = stages[i].at(-1)!;
     console.log(
-      `  ${habits.name}: ${stands.join(', ') || 'never'}${end.halt === DONE ? `; the last city fell on day ${end.day}` : `; in city ${city}`}`,
+      `  ${habits.name}: ${delays.join(', ') || 'never'}${end.halt === DONE ? `; the last city fell on day ${end.day}` : `; in city ${city}`}`,
     );
   });
-  console.log('\nstages of the main line lost at the first try, by city');
+  console.log('\nstages of the main campaign lost at the first try, by city');
   for (const { habits, lostAtFirst } of lords) {
     const cities = new Map<number, number>();
     for (const stage of lostAtFirst) cities.set(cityOfStage(stage), (cities.get(cityOfStage(stage)) ?? 0) + 1);
@@ -79,20 +79,20 @@ async function main(): Promise<void> {
   lords.forEach(({ habits }, i) =>
     console.log(`  ${habits.name}: ${[10, 20, 32, 60].map((lv) => opened[i].get(lv) ?? '-').join(', ')}`),
   );
-  showResources(lords);
-  console.log('\nmodes of battle');
+  printResources(lords);
+  console.log('\nprogress in battle modes');
   for (const lord of lords) console.log(`  ${lord.habits.name}: ${reachedIn(lord) || 'none'}`);
   console.log('\nfunctions open on day (careful, usual, lazy)');
-  const functions = [...table('FUNCTION_LV').values()].filter(({ lv, icon }) => lv < NEVER && icon);
+  const functions = [...table('FUNCTION_LV').values()].filter(({ lv, icon }) => lv < NEVER_OPENS && icon);
   for (const { name, lv } of functions.sort((a, b) => a.lv - b.lv))
     console.log(`  level ${String(lv).padStart(2)} ${name}: ${opened.map((map) => map.get(lv) ?? '-').join(', ')}`);
   await server.close();
 }
 
-/** Of whoever is thorough: what nobody spends, and what is always gone at once. */
-function showResources(lords: Lord[]): void {
+/** Prints what thorough players never spend, what piles up, and what they always spend at once. */
+function printResources(lords: Lord[]): void {
   const thorough = lords.filter(({ habits }) => habits.thorough);
-  const named = (fits: (gained: number, spent: number) => boolean) =>
+  const itemsWhere = (fits: (gained: number, spent: number) => boolean) =>
     [...table('ITEM').values()]
       .filter(({ id }) =>
         thorough.every(({ ledger }) => {
@@ -102,9 +102,9 @@ function showResources(lords: Lord[]): void {
       )
       .map(({ id, name }) => `${name} ${thorough.map((lord) => short(countInBag(lord.player, id))).join('/')}`)
       .join(', ');
-  console.log(`\nnever spent: ${named((_, spent) => !spent) || 'nothing'}`);
-  console.log(`\npiles up: ${named((gained, spent) => spent > 0 && spent < gained / 2) || 'nothing'}`);
-  console.log(`\nalways spent: ${named((gained, spent) => spent > 0.98 * gained) || 'nothing'}`);
+  console.log(`\nnever spent: ${itemsWhere((_, spent) => !spent) || 'nothing'}`);
+  console.log(`\npiles up: ${itemsWhere((gained, spent) => spent > 0 && spent < gained / 2) || 'nothing'}`);
+  console.log(`\nalways spent: ${itemsWhere((gained, spent) => spent > 0.98 * gained) || 'nothing'}`);
 }
 
 const short = (count: number) => (count < 10_000 ? String(count) : `${Math.round(count / 1000)}k`);

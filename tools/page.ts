@@ -3,28 +3,28 @@ import { StartError } from '../server/core/StartError';
 import { hostServices, picturesOnDemand } from './hostServices';
 
 export interface Page {
-  /** Address with a slash at its end. */
+  /** Address of the page, with a slash at its end. */
   url: string;
   close(): Promise<void>;
 }
 
 export interface SourcePage extends Page {
-  /** Wherever it is open. */
+  /** Reloads the page in all browsers that have it open. */
   reload(): void;
-  /** Finds the content again when its folder was away. */
+  /** Restarts the web server, which would not notice that the content folder was deleted and built again. */
   restart(): Promise<void>;
 }
 
-/** The bundler takes the rest of the path for a note of its own. */
-export function needPlainPath(): void {
+/** Throws if a folder has a "#" in its name: the bundler ignores everything after it. */
+export function needPathWithoutHash(): void {
   const path = process.cwd();
   if (path.includes('#'))
     throw new StartError(`Pages cannot be built in ${path}: rename the folder that has a "#" in its name.`);
 }
 
 /**
- * Serves the game's page and the gallery from their sources; port 0 takes a free one. Bundled, a page starts twice as fast;
- * else its modules can be loaded one by one, as measurements do to meet the game's own objects.
+ * Serves the game's page and the gallery from their sources. Port 0 chooses a free port. A bundled page starts twice as
+ * fast. Without bundling its modules can be imported one by one, as measurements do to reach the game's own objects.
  */
 export async function servePage({
   port = 0,
@@ -35,7 +35,8 @@ export async function servePage({
   const services: Plugin = {
     name: 'services',
     configureServer: (server) => {
-      // A browser that comes before the first bundle gets a page that waits for it; only under its full name.
+      // A browser that opens the page before the first bundle is ready gets a page that waits for it, but only under
+      // the full file name.
       server.middlewares.use((request, _response, next) => {
         if (request.headers.accept?.includes('text/html'))
           request.url = request.url?.replace(/^\/(?=\?|$)/, '/index.html');
@@ -45,10 +46,10 @@ export async function servePage({
       server.middlewares.use(picturesOnDemand());
     },
   };
-  // Some machines set "production" for all programs: the page would lack what developers have.
+  // Some machines set NODE_ENV to "production" for all programs. The page would then lack the tools for developers.
   process.env.NODE_ENV = 'development';
   const server = await createServer({
-    // With a fixed port somebody develops: changed files reload the page.
+    // A fixed port is used for development: the page reloads when files change.
     server: {
       port,
       strictPort: port > 0,

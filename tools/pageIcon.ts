@@ -3,7 +3,9 @@ import { rasterize } from './content/atlas';
 import { emblem } from './content/emblems';
 import { COLORS } from './content/palette';
 
-/** Draws the icon of the browser's tab. Inside the page itself, every folder and every app finds it. */
+/**
+ * Draws the icon of the browser tab and writes it into the page itself, so that no folder or app needs a file for it.
+ */
 export function pageIcon(): Plugin {
   return {
     name: 'page-icon',

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { writeWhole } from './content/files';
 import { hashMessages, MADE_FROM, SCHEMAS } from './content/messages';
 
-/** Writes src/generated/proto from the schema files; the content build runs it when they have changed. */
+/** Writes src/generated/proto from the schema files. The content build runs this tool when they have changed. */
 
 interface Field {
   name: string;
@@ -41,8 +41,8 @@ const CODES: Record<string, [code: string, ts: string]> = {
   TYPE_BYTES: ['y', 'Uint8Array'],
 };
 
-/** Wire form, and the function that reads and writes it. */
-const READ: Record<string, [form: number, call: string]> = {
+/** By type of a field: its wire type, and the function that reads and writes it. */
+const WIRE_FORMS: Record<string, [form: number, call: string]> = {
   TYPE_UINT32: [0, 'uint32'],
   TYPE_INT32: [0, 'int32'],
   TYPE_UINT64: [0, 'uint64'],
@@ -60,7 +60,7 @@ const output = join(mkdtempSync(join(tmpdir(), 'proto-')), 'set.json');
 const build = ['node_modules/@bufbuild/buf/bin/buf', 'build', SCHEMAS, '-o', output, '--as-file-descriptor-set'];
 const { status, error } = spawnSync(process.execPath, build, { stdio: 'inherit' });
 if (error) throw error;
-// It has said what is wrong, and where.
+// The compiler of the schema has already printed what is wrong, and where.
 if (status) process.exit(status);
 const files = (JSON.parse(readFileSync(output, 'utf8')).file as File[]).filter(
   (file) => !file.package.startsWith('google'),
@@ -102,16 +102,17 @@ for (const [name, message] of [...messages].sort(([a], [b]) => (a < b ? -1 : 1))
   types.push(`  ${JSON.stringify(name)}: { ${members.join('; ')} };`.replace('{  }', 'object'));
 }
 
-// Lists and maps may hold thousands of messages. These types get a reader written out, which takes half the time of the general one.
-const many = new Set<string>();
-const collectInner = (name: string) => {
-  if (many.has(name)) return;
-  many.add(name);
-  for (const field of messages.get(name)!.field ?? []) if (field.typeName) collectInner(field.typeName.slice(1));
+// Lists and maps may hold thousands of messages. Their types get generated readers, which take half the time of the
+// general one.
+const typesInLists = new Set<string>();
+const addTypeInList = (name: string) => {
+  if (typesInLists.has(name)) return;
+  typesInLists.add(name);
+  for (const field of messages.get(name)!.field ?? []) if (field.typeName) addTypeInList(field.typeName.slice(1));
 };
 for (const message of messages.values()) {
   for (const field of message.field ?? [])
-    if (field.typeName && field.label === 'LABEL_REPEATED') collectInner(field.typeName.slice(1));
+    if (field.typeName && field.label === 'LABEL_REPEATED') addTypeInList(field.typeName.slice(1));
 }
 
 function reader(message: Message): string {
@@ -121,7 +122,7 @@ function reader(message: Message): string {
     const isMap = typeName && messages.get(typeName.slice(1))!.options?.mapEntry;
     if (label === 'LABEL_REPEATED') lists.push(`this.${name} = ${isMap ? '{}' : '[]'};`);
     if (isMap) continue;
-    const [form, call] = READ[type];
+    const [form, call] = WIRE_FORMS[type];
     const value = (end: string) =>
       typeName
         ? `rest.inner(${number}, ${end}, depth)`
@@ -148,9 +149,9 @@ const writerName = (name: string) => name.replaceAll('.', '_');
 
 function writer(name: string): string {
   const value = ({ type, typeName, number }: Field, value: string, packed = false) => {
-    const tag = packed ? 0 : (number << 3) | READ[type][0];
+    const tag = packed ? 0 : (number << 3) | WIRE_FORMS[type][0];
     if (typeName) return `{ const start = begin(${tag}); ${writerName(typeName.slice(1))}(${value}); finish(start); }`;
-    return `${type === 'TYPE_UINT64' ? 'int64' : READ[type][1]}(${tag}, ${value});`;
+    return `${type === 'TYPE_UINT64' ? 'int64' : WIRE_FORMS[type][1]}(${tag}, ${value});`;
   };
   const line = (field: Field) => {
     const read = `(v = m.${field.name})`;
@@ -158,7 +159,7 @@ function writer(name: string): string {
     if (entry && entry.options?.mapEntry)
       return `if ${read} for (const key of Object.keys(v)) { const start = begin(${(field.number << 3) | 2}); ${value(entry.field![0], 'key')} ${value(entry.field![1], 'v[key]')} finish(start); }`;
     if (field.label !== 'LABEL_REPEATED') return `if (${read} || assigned(v, m, '${field.name}')) ${value(field, 'v')}`;
-    if (READ[field.type][0] === 2) return `if ${read} for (const one of v) ${value(field, 'one')}`;
+    if (WIRE_FORMS[field.type][0] === 2) return `if ${read} for (const one of v) ${value(field, 'one')}`;
     return `if (${read}?.length) { const start = begin(${(field.number << 3) | 2}); for (const one of v) ${value(field, 'one', true)} finish(start); }`;
   };
   const fields = [...(messages.get(name)!.field ?? [])].sort((a, b) => a.number - b.number);
@@ -170,31 +171,31 @@ function writer(name: string): string {
   ].join('\n');
 }
 
-const inMany = [...many].filter((name) => !messages.get(name)!.options?.mapEntry).sort();
-const readers = inMany
+const messagesInLists = [...typesInLists].filter((name) => !messages.get(name)!.options?.mapEntry).sort();
+const readers = messagesInLists
   .map((name) => `  '${name}': function (end, depth, rest) {\n${reader(messages.get(name)!)}\n  },`)
   .join('\n');
 const calls = [...new Set(readers.match(/\b\w+(?=\((end|last)\))/g))].sort().join(', ');
 
-const writers = inMany.map(writer).join('\n\n');
+const writers = messagesInLists.map(writer).join('\n\n');
 const writeCalls = [...new Set(writers.match(/(?<![.\w])[a-z]\w*(?=\()/g))].sort().join(', ');
 
 const enums = files.flatMap((file) => file.enumType ?? []);
 const codes = new Map(enums.find(({ name }) => name === 'API')!.value.map(({ name, number = 0 }) => [name, number]));
-/** Messages that are described but never sent. */
+/** Messages in the schema that are never sent and need no number. */
 const UNSENT = new Set([
   'ProtoServer_ServerSetCrossServerReq',
   'ProtoPlayer_PlayerRegisterReq',
   'ProtoBuff_BuffItemBuffsExpiredCkReq',
 ]);
-const unnumbered = [...messages.keys()]
+const withoutNumber = [...messages.keys()]
   .filter((name) => name.endsWith('Req'))
   .map((name) => name.replace('.', '_'))
   .filter((name) => !codes.has(name) && !UNSENT.has(name));
-if (unnumbered.length) {
+if (withoutNumber.length) {
   const free = Math.max(...codes.values()) + 1;
   console.error('Requests need a number in "enum API" of src/proto/schema/Proto.proto:');
-  unnumbered.forEach((name, i) => console.error(`  ${name} = ${free + i};`));
+  withoutNumber.forEach((name, i) => console.error(`  ${name} = ${free + i};`));
   process.exit(1);
 }
 const valuesOf = (name: string) => enums.find((one) => one.name === name)!.value;
@@ -210,7 +211,7 @@ writeWhole(
 );
 writeWhole(
   'src/generated/proto/writers.ts',
-  `${head}import { ${writeCalls}, writers } from '../../proto/write';\n\n${writers}\n\nObject.assign(writers, {\n${inMany.map((name) => `  '${name}': ${writerName(name)},`).join('\n')}\n});\n`,
+  `${head}import { ${writeCalls}, writers } from '../../proto/write';\n\n${writers}\n\nObject.assign(writers, {\n${messagesInLists.map((name) => `  '${name}': ${writerName(name)},`).join('\n')}\n});\n`,
 );
 writeWhole(
   'src/generated/proto/api.ts',

@@ -19,22 +19,23 @@ import { buildContent } from './content/build';
 import { writeWhole } from './content/files';
 import { fontLicences } from './content/fonts';
 import { rowsOf } from './content/tables';
-import { exchange, filesIn } from './exchange';
+import { replaceVersion, filesIn } from './exchange';
 import { serverList, withPort } from './hostServices';
-import { needPlainPath } from './page';
+import { needPathWithoutHash } from './page';
 import { buildSite } from './site';
 
-/** Compressed scripts: what the login needs, and what comes while the player types. */
-const MOST_KB = { login: 400, game: 500 };
-/** These are not compressed yet. */
-const PLAIN = new Set(['.html', '.js', '.json', '.fui', '.ttf']);
+/** Largest compressed size of the scripts that the login needs, and of those that load while the player types. */
+const LARGEST_KB = { login: 400, game: 500 };
+/** Types of files that compression makes smaller. Pictures and sounds are compressed already. */
+const COMPRESSIBLE = new Set(['.html', '.js', '.json', '.fui', '.ttf']);
 
-/** Scripts name what is in them. */
+/** Folder of the screens. Scripts find the parts of a screen by name, so both must be of the same version. */
 const SCREENS = 'res/fg/';
 
 /**
- * Files keep their names, by which apps ask for them; the list for pages gives each an address that changes with its content.
- * Screens also lie there under a name of their own: pages that stay open get those that their scripts know.
+ * Copies the content and returns the address of each file for the list that pages use. Files keep their names, by which
+ * apps request them; the addresses for pages change with the content. Screens are stored under both, so that pages that
+ * stay open get the screens that fit their scripts.
  */
 export function copyContent(from: string, out: string): Record<string, string> {
   const names: Record<string, string> = { [LISTS_ALL_FILES]: '' };
@@ -53,7 +54,7 @@ export function copyContent(from: string, out: string): Record<string, string> {
   return names;
 }
 
-/** What every row of a table has under its id. */
+/** Files that must exist for every row of a table, with the id of the row in place of "*". */
 const FILES_OF_ROWS: Record<string, string[]> = {
   Hero: ['res/atlas/hero/*/figure.atlas', 'res/spine/hero/*.sk', 'res/Icon/Hero/*.png', 'res/Pic/Hero/half_*.png'],
   Army: ['res/atlas/army/*/figure.atlas', 'res/atlas/enemy/*/figure.atlas', 'res/Icon/Army/*.png'],
@@ -61,8 +62,8 @@ const FILES_OF_ROWS: Record<string, string[]> = {
   BattleMap: ['res/bg/BattleMap/*/*_0x0.jpg'],
 };
 
-/** Addresses that tables, screens and scripts name, and that lead nowhere. */
-function deadAddresses(out: string, names: Record<string, string>): string[] {
+/** Files that tables, screens and scripts name but that do not exist. */
+function missingFiles(out: string, names: Record<string, string>): string[] {
   const texts = [join(out, 'assets'), 'content/tables', 'content/ui'].flatMap((folder) =>
     filesIn(folder).flatMap((file) => (/\.(js|json|xml)$/.test(file) ? readFileSync(join(folder, file), 'utf8') : [])),
   );
@@ -73,20 +74,22 @@ function deadAddresses(out: string, names: Record<string, string>): string[] {
   return [...new Set([...named, ...ofRows])].filter((address) => !(address in names));
 }
 
-/** Node compresses so many at a time; each takes memory from the moment that it is asked for. */
-const AT_ONCE = 4;
+/** Number of files that are compressed at the same time. Each takes memory as soon as its compression is requested. */
+const FILES_AT_ONCE = 4;
 
-/** Pictures and fonts ask for it with every copy; the bundler lists only the scripts. */
-function licencesOfContent(): string {
+/**
+ * Credits and licences of pictures and fonts, which every copy must contain. The bundler lists only those of scripts.
+ */
+function contentLicences(): string {
   const credits = readFileSync('content/gua/gua_.txt', 'utf8').split(/^(?=Credits$)/m)[1];
-  if (!credits) throw new Error('content/gua/gua_.txt lacks the credits that licences ask for.');
+  if (!credits) throw new Error('content/gua/gua_.txt must have a section "Credits", which the licences require.');
   return ['', `# ${credits.trim()}`, ...fontLicences(), ''].join('\n\n');
 }
 
-/** Beside each file stand its compressed forms, which web servers send instead. */
+/** Writes a compressed copy beside each file, which web servers can send instead. */
 async function compress(out: string): Promise<void> {
   const quality = { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } };
-  const files = filesIn(out).filter((file) => PLAIN.has(extname(file)));
+  const files = filesIn(out).filter((file) => COMPRESSIBLE.has(extname(file)));
   const takeNext = async () => {
     for (let file = files.pop(); file; file = files.pop()) {
       const data = readFileSync(join(out, file));
@@ -94,23 +97,26 @@ async function compress(out: string): Promise<void> {
       writeFileSync(join(out, `${file}.gz`), await promisify(gzip)(data));
     }
   };
-  await Promise.all(Array.from({ length: AT_ONCE }, takeNext));
+  await Promise.all(Array.from({ length: FILES_AT_ONCE }, takeNext));
 }
 
-/** Writes the game into a folder that any web server can serve; answers the compressed sizes of its two large scripts. */
+/**
+ * Writes the game into a folder that any web server can serve. Returns the compressed sizes of its two large scripts in
+ * KB.
+ */
 async function writeGame(
   out: string,
   { gamePort, zone }: { gamePort: number; zone: number },
-): Promise<Record<keyof typeof MOST_KB, number>> {
+): Promise<Record<keyof typeof LARGEST_KB, number>> {
   await buildSite({ out, zone });
   mkdirSync(join(out, 'host'), { recursive: true });
-  const dead = deadAddresses(out, copyContent('build', out));
-  if (dead.length) throw new Error(`These files are named, but not there: ${dead.join(', ')}`);
+  const missing = missingFiles(out, copyContent('build', out));
+  if (missing.length) throw new Error(`Tables, screens or scripts name files that do not exist: ${missing.join(', ')}`);
   writeFileSync(join(out, 'host/servers'), JSON.stringify(serverList(gamePort)));
   writeFileSync(join(out, 'host/players'), '[]');
-  appendFileSync(join(out, 'licenses.md'), licencesOfContent());
+  appendFileSync(join(out, 'licenses.md'), contentLicences());
   await compress(out);
-  // The bundler may put a small file of the same name before the large one.
+  // The bundler may write a small file with the same name, so the sizes are added.
   const sizeOf = (name: string) => {
     const files = filesIn(out).filter((one) => one.startsWith(`assets/${name}-`) && one.endsWith('.js.gz'));
     return Math.round(files.reduce((sum, file) => sum + statSync(join(out, file)).size, 0) / 1024);
@@ -118,35 +124,35 @@ async function writeGame(
   return { login: sizeOf('login'), game: sizeOf('game') };
 }
 
-/** That of the page which is there: a later build keeps it. */
+/** The time zone in the published page, which a later build keeps. */
 function zoneOf(served: string): string | undefined {
   const page = join(served, 'index.html');
   return existsSync(page) ? /serverZone = ([-.\d]+)/.exec(readFileSync(page, 'utf8'))?.[1] : undefined;
 }
 
-/** The version before is served until the new one is ready. */
+/** Builds a new version. The old one is served until the new one is complete. */
 async function publish(served: string): Promise<void> {
   const { GAME_PORT, ZONE } = process.env;
   const settings = startSettings({ GAME_PORT, ZONE: ZONE || zoneOf(served) });
-  needPlainPath();
+  needPathWithoutHash();
   await buildContent({ strict: true });
-  // On the same disk, so that its files need only be moved.
+  // A folder on the same disk, so that files need only be moved.
   const next = join(served, '.next');
   try {
     const { login, game } = await writeGame(next, settings);
-    if (login > MOST_KB.login)
+    if (login > LARGEST_KB.login)
       throw new Error(
-        `The login takes more than ${MOST_KB.login} KB: something that it does without is imported by it.`,
+        `The scripts of the login have ${login} KB, more than the allowed ${LARGEST_KB.login}. Remove imports that the login does not need.`,
       );
-    if (game > MOST_KB.game)
+    if (game > LARGEST_KB.game)
       throw new Error(
-        `The game takes more than ${MOST_KB.game} KB: something that only panels need is imported by it.`,
+        `The scripts of the game have ${game} KB, more than the allowed ${LARGEST_KB.game}. Remove imports that only panels need.`,
       );
-    exchange(next, served);
-    // It keeps the list of game servers that is there, unless somebody names another port for the first.
+    replaceVersion(next, served);
+    // The operator's list of game servers stays. GAME_PORT only changes the port of its first server.
     const servers = join(served, 'host/servers');
     if (GAME_PORT) writeWhole(servers, withPort(readFileSync(servers, 'utf8'), settings.gamePort));
-    console.log(`${served}/ is ready; the login takes ${login} KB of compressed script, the game behind it ${game} KB`);
+    console.log(`${served}/ is ready. Compressed scripts: ${login} KB for the login, ${game} KB for the game`);
   } finally {
     rmSync(next, { recursive: true, force: true });
   }

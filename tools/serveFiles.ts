@@ -16,7 +16,7 @@ const TYPES: Record<string, string> = {
   '.ttf': 'font/ttf',
 };
 
-/** A plain web server for built folders, the first of which has a file; services are asked before. */
+/** Starts a plain web server. Requests go to the services first, then to the first of the folders that has the file. */
 export async function serveFiles(folders: string[], services: Service[] = [], port = 0): Promise<Page> {
   const file = (request: IncomingMessage, response: ServerResponse) => {
     const path = posix.normalize(decodeURIComponent((request.url ?? '/').split('?')[0]));
@@ -28,19 +28,19 @@ export async function serveFiles(folders: string[], services: Service[] = [], po
       response.writeHead(404).end();
       return;
     }
-    // A name or version of its own never gets another content.
+    // The content behind these addresses never changes, so browsers may keep it.
     if (/[?&]v=\w|^\/assets\//.test(request.url ?? ''))
       response.setHeader('Cache-Control', 'max-age=31536000, immutable');
     response.setHeader('Content-Type', TYPES[extname(found)] ?? 'application/octet-stream');
     createReadStream(found).pipe(response);
   };
   const server = createServer((request, response) => {
-    const ask = (left: Service[]): void => {
+    const tryServices = (left: Service[]): void => {
       const [service, ...others] = left;
-      if (service) service(request, response, (error) => (error ? response.writeHead(500).end() : ask(others)));
+      if (service) service(request, response, (error) => (error ? response.writeHead(500).end() : tryServices(others)));
       else file(request, response);
     };
-    ask(services);
+    tryServices(services);
   });
   await new Promise<void>((resolve) => server.listen(port, '127.0.0.1', resolve));
   return {

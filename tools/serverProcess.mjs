@@ -1,9 +1,9 @@
 // Runs in the game server before its own code, when `npm start` has started it.
 import { register } from 'tsx/esm/api';
 
-// Whoever ends it while it still loads hears no complaint.
+// The empty callback ignores the error when `npm start` ends while the server is loading.
 register({ onImport: (url) => process.connected && process.send(url, () => {}) });
-// However the one that started it ends, it saves and ends too.
+// Saves and ends when the process that started the server has ended, for whatever reason.
 const end = () => process.emit('SIGTERM') || process.exit();
 if (process.connected) process.on('disconnect', end);
 else end();

@@ -1,4 +1,4 @@
-// Runs before anything is installed: only what Node itself brings.
+// Runs before any package is installed, so it uses only Node's own modules.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, readFileSync } from 'node:fs';
@@ -16,7 +16,10 @@ function packagesOf(file) {
   return existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')).packages : {};
 }
 
-/** npm notes what it has installed; packages for other systems are not among it. */
+/**
+ * Compares npm's list of installed packages with package-lock.json. Optional packages may be missing, since some are
+ * for other systems.
+ */
 function isInstalled() {
   const installed = packagesOf('node_modules/.package-lock.json');
   return Object.entries(packagesOf('package-lock.json')).every(
@@ -24,20 +27,25 @@ function isInstalled() {
   );
 }
 
-/** What the tools ask for, as package.json says too. */
+/** Whether the tools support this version of Node. package.json names the same versions. */
 function isSupported(version) {
   const [major, minor] = version.split('.').map(Number);
   return major >= 24 || (major === 22 && minor >= 12) || (major === 20 && minor >= 19);
 }
 
-/** Comes back when npm has ended, also when it is interrupted: it removes what it has begun, which would be in the way of the next time. */
+/**
+ * Runs npm and waits for its end, even after Ctrl+C: npm then removes unfinished packages, which would disturb the next
+ * installation.
+ */
 async function install() {
   const isWindows = process.platform === 'win32';
-  // Without network the packages that are there stay, which `npm ci` would remove first.
+  // `npm ci` would first remove the installed packages, and without a network none would be left.
   const args = ['install', '--no-save', '--prefer-offline', '--no-audit', '--no-fund', '--loglevel=error'];
-  // Also where NODE_ENV=production would leave out the tools, and inside another package, which may count this one as its part.
+  // `--include=dev` installs the tools even with NODE_ENV=production. `--no-workspaces` is for a folder inside another
+  // package, which may count this one as its part.
   args.push('--include=dev', '--no-workspaces');
-  // Ctrl+C reaches everything in the terminal's group; a second signal would end npm while it tidies up.
+  // npm gets its own process group. Otherwise Ctrl+C would reach it twice, and the second signal would end it while it
+  // cleans up.
   const npm = spawn('npm', args, {
     stdio: ['ignore', 'inherit', 'inherit'],
     shell: isWindows,
@@ -47,23 +55,27 @@ async function install() {
   const interrupt = () => {
     if (isInterrupted) return;
     isInterrupted = true;
-    console.log('npm tidies up ...');
+    console.log('Waiting for npm to clean up ...');
     if (!isWindows) npm.kill('SIGINT');
   };
   process.on('SIGINT', interrupt).on('SIGTERM', interrupt);
-  const [status] = await once(npm, 'exit').catch(() => fail('npm is missing; it comes with Node.'));
+  const [status] = await once(npm, 'exit').catch(() =>
+    fail('npm was not found. Install Node again; npm is part of it.'),
+  );
   process.off('SIGINT', interrupt).off('SIGTERM', interrupt);
   if (isInterrupted) process.exit(1);
-  if (status !== 0) fail('npm could not install the packages; its own message stands above.');
+  if (status !== 0) fail('npm could not install the packages. The reason is printed above.');
 }
 
 /** Installs the packages when they differ from package-lock.json. */
 export async function installPackages() {
   process.chdir(home);
   if (!isSupported(process.versions.node))
-    fail(`Node 24 or newer is needed, or 22 from 22.12 on, or 20 from 20.19 on; this is ${process.versions.node}.`);
-  // Whatever loads a file of TypeScript takes the rest of the path for a note of its own.
-  if (home.includes('?')) fail(`Nothing runs in ${home}: rename the folder that has a "?" in its name.`);
+    fail(
+      `Node ${process.versions.node} is not supported. Install Node 24 or newer; 22.12 and 20.19 or later also work.`,
+    );
+  // Programs that load TypeScript files ignore everything after a "?" in a path.
+  if (home.includes('?')) fail(`The tools do not work in ${home}. Rename the folder that has a "?" in its name.`);
   if (isInstalled()) return;
   console.log('installing packages ...');
   await install();

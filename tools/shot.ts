@@ -10,8 +10,8 @@ import { servePage } from './page';
 const HELP = `npm run shot -- SHOP_DLG [more panels, or components such as Shop/Shop] [--size 667x375] [--out file.png]
 npm run shot -- --account Anna --click gro_menu_down/Shop --click 640,500     the game itself, after these clicks
 npm run shot -- --url / --wait 5000                                           a page of the site`;
-const ARRIVAL = 60_000;
-const APPEARANCE = 15_000;
+const LOGIN_TIMEOUT_MS = 60_000;
+const OBJECT_TIMEOUT_MS = 15_000;
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
@@ -25,13 +25,13 @@ const { values, positionals } = parseArgs({
     help: { type: 'boolean' },
   },
 });
-/** Milliseconds before a picture; in the game the server's answers come first. */
-const pause = Number(values.wait ?? (values.account ? 1500 : 300));
+/** Milliseconds to wait before a screenshot. In the game the answers of the server must arrive first. */
+const pauseMs = Number(values.wait ?? (values.account ? 1500 : 300));
 
-/** Where the page finds a file of this folder, in quotes. */
+/** The address under which the page can import a file of this project, in quotes. */
 const addressOf = (file: string) => JSON.stringify(`/@fs${pathToFileURL(file).pathname}`);
 
-/** Asks the module that browser tests use as well; it meets the game's own objects in the page. */
+/** Calls a function of the module that browser tests use. In the page it works with the game's own objects. */
 function inPage<K extends keyof typeof InPage>(
   page: Page,
   name: K,
@@ -41,32 +41,32 @@ function inPage<K extends keyof typeof InPage>(
   return page.evaluate(`import(${module}).then((module) => module.${name}(...${JSON.stringify(args)}))`);
 }
 
-/** Waits until the object is there and can be tapped. */
-async function placeOf(page: Page, path: string, timeout = APPEARANCE): Promise<InPage.Found> {
+/** Waits until the object is visible and can be tapped. */
+async function waitForObject(page: Page, path: string, timeout = OBJECT_TIMEOUT_MS): Promise<InPage.Found> {
   for (const end = Date.now() + timeout; ; await page.waitForTimeout(100)) {
     const found = await inPage(page, 'find', path);
     if (found && !found.obstacle) return found;
     if (Date.now() < end) continue;
     throw found
-      ? `"${path}" stays ${found.obstacle}`
-      : `"${path}" did not appear. On the screen:\n${await inPage(page, 'outline')}`;
+      ? `"${path}" cannot be tapped: ${found.obstacle}`
+      : `"${path}" did not appear. The screen shows:\n${await inPage(page, 'outline')}`;
   }
 }
 
-/** A point "640,500", or names as in browser tests: "SHOP_DLG/btn_OK". */
+/** Taps a point such as "640,500", or an object by its path as in browser tests, such as "SHOP_DLG/btn_OK". */
 async function click(page: Page, target: string): Promise<void> {
   const [, x, y] = /^(\d+),(\d+)$/.exec(target) ?? [];
-  const place = x ? { x: Number(x), y: Number(y) } : await placeOf(page, target);
+  const place = x ? { x: Number(x), y: Number(y) } : await waitForObject(page, target);
   await new Finger(page).tap(place);
-  await inPage(page, 'watch', 'COMMON_ONLOADING', 'gone', APPEARANCE);
-  await page.waitForTimeout(pause);
+  await inPage(page, 'watch', 'COMMON_ONLOADING', 'gone', OBJECT_TIMEOUT_MS);
+  await page.waitForTimeout(pauseMs);
 }
 
 async function main(): Promise<void> {
   const { account, url = account ? '/' : undefined } = values;
   if (values.help || (!positionals.length && !url)) return console.log(HELP);
   await buildContent();
-  // It reads what has just been built.
+  // Imported after the build, because the server reads the content when it is imported.
   const { startServer } = await import('../server/main');
   const server = url ? await startServer({ forDevelopers: true }) : null;
   const site = await servePage({ gamePort: server?.port });
@@ -89,17 +89,17 @@ async function main(): Promise<void> {
     );
     await page
       .waitForSelector('body[data-ready]', { timeout: 30_000, state: 'attached' })
-      .catch(() => console.log('  the page did not get ready'));
+      .catch(() => console.log('  the page was not ready after 30 s'));
     const failure = await page.getAttribute('body', 'data-failure');
     if (failure) throw failure;
     if (account) {
-      // Without them the day's sign-in and other news would lie over what is to be seen.
+      // Without these hooks the daily sign-in and other windows would cover the screen.
       await page.evaluate(`import(${addressOf('tests/browser/hooks.ts')})`);
-      // Here the processor draws: the game would offer its light display.
+      // The processor does all the drawing here, so the game would offer to reduce its graphics.
       await page.evaluate('RERazo.ManageBasis.CharData.ShowEasyModel = true');
-      await placeOf(page, 'WMapScene/city_1', ARRIVAL);
+      await waitForObject(page, 'WMapScene/city_1', LOGIN_TIMEOUT_MS);
     }
-    await page.waitForTimeout(pause);
+    await page.waitForTimeout(pauseMs);
     for (const target of values.click) await click(page, target);
     const file = values.out ?? `/tmp/shot-${(show || 'page').replace(/\W+/g, '-')}.png`;
     await page.screenshot({ path: file });

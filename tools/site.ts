@@ -4,34 +4,34 @@ import { tooNewIn } from './tooNew';
 
 interface SiteOptions {
   out: string;
-  /** That of the game servers, for times that players read before one has told it. */
+  /** Time zone of the game servers, for times that players see before the login. */
   zone?: number;
-  /** More scripts for a page: tests reach the game's own objects through them. */
+  /** Additional scripts by page. Through them tests reach the game's own objects. */
   scripts?: Record<string, string>;
 }
 
-/** Scripts by the files that they were made of, and pages. */
-function sourcesOf(file: Rolldown.OutputChunk | Rolldown.OutputAsset): [name: string, code: string][] {
+/** The code in an output file with names for error messages: the source files of a script, or the page itself. */
+function namedSources(file: Rolldown.OutputChunk | Rolldown.OutputAsset): [name: string, code: string][] {
   if (file.type === 'chunk') return Object.entries(file.modules).map(([name, { code }]) => [name, code ?? '']);
   return /\.(html|css)$/.test(file.fileName) ? [[file.fileName, String(file.source)]] : [];
 }
 
 /**
- * Writes all but ASCII as \u…: one other character makes a browser keep the whole script in two bytes a letter. A page of
- * the browser tests then spends 0.1 s more on reading its scripts.
+ * Writes non-ASCII characters as \u…. With a single other character a browser would store the whole script with two
+ * bytes per character. That costs each page of the browser tests 0.1 s.
  */
 const toAscii = (code: string): string =>
   code.replace(/[^\0-\x7f]/g, (letter) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`);
 
-/** Bundles the game's page, with scripts for tests also the gallery, into a folder. */
+/** Bundles the game's page into a folder. With `scripts`, which only tests use, the gallery is built too. */
 export async function buildSite({ out, zone = 0, scripts }: SiteOptions): Promise<void> {
-  // Tables are frozen and commands of developers work in builds for tests.
+  // In builds for tests, tables are frozen and the commands for developers work.
   const mode = scripts ? 'development' : 'production';
   const before = process.env.NODE_ENV;
   process.env.NODE_ENV = mode;
   await build({
     mode,
-    // Whoever serves it chooses the folder.
+    // Relative addresses let the page work in any folder of its host.
     base: './',
     logLevel: 'error',
     publicDir: false,
@@ -46,9 +46,12 @@ export async function buildSite({ out, zone = 0, scripts }: SiteOptions): Promis
         name: 'readable-by-older-phones',
         enforce: 'post',
         generateBundle(_options, files) {
-          for (const [name, code] of Object.values(files).flatMap(sourcesOf)) {
+          for (const [name, code] of Object.values(files).flatMap(namedSources)) {
             const found = tooNewIn(code);
-            if (found) this.error(`${name} uses "${found}", which older phones lack: see tools/tooNew.ts.`);
+            if (found)
+              this.error(
+                `${name} uses "${found}", which older phones do not support. Use something else; tools/tooNew.ts lists what is too new.`,
+              );
           }
         },
       },

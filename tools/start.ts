@@ -8,92 +8,98 @@ import { needFolder, listenError, startSettings } from '../server/core/startSett
 import { Changes } from './Changes';
 import { buildContent, needsNewProcess } from './content/build';
 import { GameProcess } from './GameProcess';
-import { needPlainPath, servePage, type SourcePage } from './page';
+import { needPathWithoutHash, servePage, type SourcePage } from './page';
 
 const PORT = process.env.PORT || '8080';
 const port = Number(PORT);
 const host = process.env.HOST || 'localhost';
 const data = process.env.DATA || 'data';
 const LAST_PORT = 65_535;
-/** Editors write a file in several steps, and git many files. */
-const SETTLED = 200;
-/** What the content is made of. */
-const SOURCES = /^(content|src\/proto\/schema|tools\/content)\//;
-/** The last file of the content. */
-const BUILT = 'build/version.json';
+/**
+ * Milliseconds without another change before an update starts. Editors write a file in several steps, and git writes
+ * many files.
+ */
+const SETTLE_MS = 200;
+/** The files from which the content is built. */
+const CONTENT_SOURCES = /^(content|src\/proto\/schema|tools\/content)\//;
+/** The file that a build of the content writes last. */
+const LAST_BUILT_FILE = 'build/version.json';
 
 const server = new GameProcess({ PORT: String(port + 1), HOST: host, DEVELOPERS: '1' });
 const ending = new AbortController();
 let page: SourcePage;
 
 async function start(): Promise<void> {
-  // What cannot hold is said before anything is built.
+  // Reports invalid settings before anything is built.
   startSettings({ ...process.env, PORT });
   if (port < 1 || port >= LAST_PORT)
     throw new StartError(
-      `PORT is from 1 to ${LAST_PORT - 1} here, as the game server takes the next one; "${PORT}" is not.`,
+      `PORT must be a number from 1 to ${LAST_PORT - 1}, not "${PORT}". The game server uses the port after it.`,
     );
-  needPlainPath();
-  await mustBeFree(port);
-  await mustBeFree(port + 1);
-  folderMustBeFree();
+  needPathWithoutHash();
+  await needFreePort(port);
+  await needFreePort(port + 1);
+  needUnusedFolder();
   let timer: NodeJS.Timeout | undefined;
-  const changes = new Changes(['content', 'server', 'src', 'tools'], hear);
-  let running = open(changes);
-  function hear(): void {
+  const changes = new Changes(['content', 'server', 'src', 'tools'], scheduleUpdate);
+  let updates = startGame(changes);
+  function scheduleUpdate(): void {
     clearTimeout(timer);
-    timer = setTimeout(() => (running = running.then(() => follow(changes).catch(complain))), SETTLED);
+    timer = setTimeout(() => (updates = updates.then(() => applyChanges(changes).catch(printUnlessEnding))), SETTLE_MS);
   }
-  await running;
-  // Somebody may clear it away.
-  watchFile(BUILT, { interval: 1000 }, hear);
+  await updates;
+  // The built content may be deleted while the game runs.
+  watchFile(LAST_BUILT_FILE, { interval: 1000 }, scheduleUpdate);
 }
 
-async function open(changes: Changes): Promise<void> {
+async function startGame(changes: Changes): Promise<void> {
   await buildContent();
-  // The game server has read nothing yet, so only sources that were edited during the build need another one.
-  while (changes.look().some((file) => SOURCES.test(file))) await build();
-  if (!(await server.start())) throw new StartError('The game server did not start; why stands above.');
+  // The game server has not started yet, so only sources that were edited during the build need another one.
+  while (changes.takeChanges().some((file) => CONTENT_SOURCES.test(file))) await rebuildContent();
+  if (!(await server.start())) throw new StartError('The game server did not start. The reason is printed above.');
   // Programs wait until the page's port opens and log in at once: the game server must answer by then.
   page = await servePage({ port, gamePort: port + 1, host, bundled: true });
   console.log(`\n  The game:    ${page.url}\n  All screens: ${page.url}gallery.html\n\n  Ctrl+C ends it.`);
 }
 
-/** Changed since the game server started. */
-const changed = new Set<string>();
+/** Files that have changed since the game server started. */
+const changedFiles = new Set<string>();
 
-async function follow(changes: Changes): Promise<void> {
-  const wasAway = !existsSync(BUILT);
+async function applyChanges(changes: Changes): Promise<void> {
+  const wasDeleted = !existsSync(LAST_BUILT_FILE);
   let isBuilt = false;
-  for (let files = changes.look(); files.length; files = changes.look()) {
-    for (const file of files) changed.add(file);
-    if (files.some((file) => SOURCES.test(file))) isBuilt = (await build()) || isBuilt;
+  for (let files = changes.takeChanges(); files.length; files = changes.takeChanges()) {
+    for (const file of files) changedFiles.add(file);
+    if (files.some((file) => CONTENT_SOURCES.test(file))) isBuilt = (await rebuildContent()) || isBuilt;
   }
-  if (!existsSync(BUILT)) isBuilt = await build();
-  if (wasAway) await page.restart();
-  // With a mistake in the content it does not come so far: the old one goes on.
-  const reason = [...changed].find((file) => server.uses(file));
-  changed.clear();
+  if (!existsSync(LAST_BUILT_FILE)) isBuilt = await rebuildContent();
+  if (wasDeleted) await page.restart();
+  // After a failed build this line is not reached, and the old game server continues.
+  const reason = [...changedFiles].find((file) => server.uses(file));
+  changedFiles.clear();
   if (reason) {
-    console.log(`game server: starts anew, ${reason} has changed`);
-    if (!(await server.start())) throw new StartError('game server: starts again when that is mended');
+    console.log(`game server: restarting, because ${reason} has changed`);
+    if (!(await server.start())) throw new StartError('Game server stopped. Fix the error above to restart it.');
   }
   if (reason || isBuilt) page.reload();
 }
 
-/** Changed tools and translations are read anew by a process of their own. */
-async function build(): Promise<boolean> {
+/**
+ * Builds the content. If tools or translations have changed, a new process builds it, since this one has the old ones
+ * loaded.
+ */
+async function rebuildContent(): Promise<boolean> {
   if (!needsNewProcess()) return buildContent();
   const { signal } = ending;
   const child = spawn(process.execPath, ['--import', 'tsx', 'tools/content/build.ts'], { stdio: 'inherit', signal });
   const [code] = await once(child, 'exit');
-  if (code) throw new StartError('content: the rest follows when that is mended');
+  if (code) throw new StartError('The content was not updated. Fix the error above to build it again.');
   return true;
 }
 
-function mustBeFree(wanted: number): Promise<void> {
-  const other = port + 10 < LAST_PORT ? port + 10 : port - 10;
-  const advice = `End the other program, or start a second game beside it: PORT=${other} DATA=.cache/second npm start`;
+function needFreePort(wanted: number): Promise<void> {
+  const otherPort = port + 10 < LAST_PORT ? port + 10 : port - 10;
+  const advice = `End the other program, or start a second game beside it: PORT=${otherPort} DATA=.cache/second npm start`;
   return new Promise((resolve, reject) => {
     const probe = createServer().once('error', (error: NodeJS.ErrnoException) =>
       reject(
@@ -106,21 +112,23 @@ function mustBeFree(wanted: number): Promise<void> {
   });
 }
 
-function folderMustBeFree(): void {
+function needUnusedFolder(): void {
   needFolder(data);
-  const leave = lockFolder(data);
-  if (!leave)
-    throw new StartError(`Another game server uses ${data}. End it, or choose another folder: DATA=.cache/second`);
-  leave();
+  const unlock = lockFolder(data);
+  if (!unlock)
+    throw new StartError(
+      `Another game server uses the folder ${data}. End it, or choose another folder: DATA=.cache/second npm start`,
+    );
+  unlock();
 }
 
-/** What is ended on purpose need not say so. */
-function complain(error: unknown): void {
+/** Prints an error, except while the program ends: ending causes errors of its own. */
+function printUnlessEnding(error: unknown): void {
   if (!ending.signal.aborted) printError(error);
 }
 
 async function end(code: number): Promise<void> {
-  // Ctrl+C may come from the terminal and from whoever started this.
+  // Ctrl+C may send two signals: from the terminal and from npm.
   if (ending.signal.aborted) return;
   ending.abort();
   await server.end();
@@ -129,6 +137,6 @@ async function end(code: number): Promise<void> {
 
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => void end(0));
 start().catch((error) => {
-  complain(error);
+  printUnlessEnding(error);
   return end(1);
 });

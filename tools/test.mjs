@@ -7,14 +7,14 @@ import url from 'node:url';
 import { endWithNpm } from './endWith.mjs';
 import { fail, home, installPackages } from './setup.mjs';
 
-/** The priority of a step that takes only the processor time that the others leave. */
-const MODEST = 10;
+/** Priority of a step that uses only the processor time that other steps leave. */
+const LOW_PRIORITY = 10;
 const SECONDS_BETWEEN_REPORTS = 30;
 
 /** Loaded into every process of the tests, also those that tests start. */
 const PRELOADED = `--import=${new URL('testProcess.mjs', import.meta.url)}`;
 const env = { ...process.env, NODE_OPTIONS: `${process.env.NODE_OPTIONS ?? ''} ${PRELOADED}`.trim() };
-// Files and logs get plain text.
+// No colors in files and logs.
 if (!process.stdout.isTTY && !env.FORCE_COLOR) env.NO_COLOR = '1';
 
 /** The state of each running step, by its name. */
@@ -88,13 +88,13 @@ const [isBuilt, ...quick] = await Promise.all([
   node('format', ['node_modules/oxfmt/bin/oxfmt', '--check']),
   node('tables', ['--import', 'tsx', 'tools/lint/tables.ts']),
 ]);
-if (!isBuilt) fail('The content does not build.');
+if (!isBuilt) fail('The content could not be built. The reason is printed above.');
 // The browser tests wait for pages half of their time. The unit tests use it, also on two cores.
 const tests = await Promise.all([
   vitest('browser tests', ['--config', 'tests/browser/vitest.config.ts']),
-  vitest('unit tests', [], { priority: MODEST }),
+  vitest('unit tests', [], { priority: LOW_PRIORITY }),
 ]);
-const isWell = ![...quick, ...tests].includes(false);
-console.log(isWell ? 'all is well' : '\nSome checks failed.');
+const havePassed = ![...quick, ...tests].includes(false);
+console.log(havePassed ? 'All checks passed.' : '\nSome checks failed. Their output is printed above.');
 // `process.exit` could cut off the output of a failed step.
-process.exitCode = isWell ? 0 : 1;
+process.exitCode = havePassed ? 0 : 1;

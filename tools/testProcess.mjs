@@ -1,4 +1,4 @@
-// Runs in every process of the tests before its own code.
+// Loaded into every process of the tests before its own code.
 import { isMainThread } from 'node:worker_threads';
 import { endWithParent } from './endWith.mjs';
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { tooNewIn } from './tooNew';
 
-it('finds in scripts and pages what older phones lack, and nothing else', () => {
+it('finds code that older phones do not support, and nothing else', () => {
   const cases: [code: string, found: string | undefined][] = [
     ['signal.throwIfAborted();', '.throwIfAborted('],
     ['fetch(url, { signal: AbortSignal.timeout(5000) })', 'AbortSignal.timeout'],
@@ -9,7 +9,7 @@ it('finds in scripts and pages what older phones lack, and nothing else', () => 
     ['requestIdleCallback(tidy)', 'requestIdleCallback'],
     ['/(?<=:)\\d+/.exec(text)', '(?<='],
     ['#game { height: 100dvh }', '0dvh'],
-    // Asked for first, added by the game, or a function of the game itself.
+    // These are checked before their use, added by the game, or functions of the game itself.
     ['picture.convertToBlob?.() ?? list.at(-1)', undefined],
     ['this.requestIdleCallback(); tally.groupBy.size', undefined],
     ['/(?<name>a)(?:b)/', undefined],

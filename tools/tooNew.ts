@@ -1,5 +1,7 @@
-/** What browsers have learnt since iOS 15.0, by its owner. Browser tests play without any of it. */
-const SINCE: Record<string, string> = {
+/**
+ * Functions that browsers have got since iOS 15.0, by the object that has them. Browser tests run without all of them.
+ */
+const NEWER_FUNCTIONS: Record<string, string> = {
   Array: 'fromAsync',
   'Array.prototype': 'at findLast findLastIndex toReversed toSorted toSpliced with',
   'Uint8Array.prototype': 'at findLast findLastIndex toReversed toSorted with setFromBase64 setFromHex toBase64 toHex',
@@ -50,37 +52,43 @@ const SINCE: Record<string, string> = {
     'AsyncDisposableStack Atomics BroadcastChannel CompressionStream DecompressionStream DisposableStack Float16Array HTMLDialogElement Highlight ImageDecoder Iterator Notification OffscreenCanvas SharedArrayBuffer SharedWorker Temporal URLPattern VideoDecoder VideoFrame WebTransport cancelIdleCallback cookieStore navigation reportError requestIdleCallback scheduler structuredClone trustedTypes',
 };
 
-const NOT_REFUSED = new Set(
+const NOT_SEARCHED = new Set(
   [
     // src/engine/platform/olderPhones.ts adds them.
     'at findLast findLastIndex hasOwn structuredClone',
-    // PixiJS looks first whether they are there.
+    // PixiJS checks whether they exist before it uses them.
     'cancelVideoFrameCallback captureStackTrace gpu OffscreenCanvas requestVideoFrameCallback',
-    // Other objects have functions of that name: only the browser tests tell them apart.
+    // Other objects have functions with the same names. A search cannot tell them apart, but the browser tests fail
+    // where they are missing.
     'bytes drop every filter find flatMap forEach isContextLost map reason reduce reset resize roundRect some take toArray toHex transfer union with',
   ].flatMap((names) => names.split(' ')),
 );
 
-/** In regular expressions and styles; newer syntax of scripts is rewritten by the build. */
-const SYNTAX = [/\(\?<[=!]/, /\(\?[ims-]+:/, /\d[dls]v[hw]\b/, /:has\(/, /@(container|layer|scope)\b/];
+/** New syntax of regular expressions and styles. The build does not rewrite it, as it does with that of scripts. */
+const NEWER_SYNTAX = [/\(\?<[=!]/, /\(\?[ims-]+:/, /\d[dls]v[hw]\b/, /:has\(/, /@(container|layer|scope)\b/];
 
-const all = Object.entries(SINCE).flatMap(([owner, names]) => names.split(' ').map((name) => ({ owner, name })));
+const newerFunctions = Object.entries(NEWER_FUNCTIONS).flatMap(([owner, names]) =>
+  names.split(' ').map((name) => ({ owner, name })),
+);
 
-function useOf({ owner, name }: { owner: string; name: string }): string {
+function patternOf({ owner, name }: { owner: string; name: string }): string {
   if (owner === 'window') return `(?<![.\\w$'"])${name}(?=[.(])`;
   return owner.endsWith('.prototype') ? `\\.${name}\\(` : `\\b${owner}\\.${name}\\b`;
 }
 
-const REFUSED = new RegExp(
-  [...all.filter(({ name }) => !NOT_REFUSED.has(name)).map(useOf), ...SYNTAX.map(({ source }) => source)].join('|'),
+const TOO_NEW = new RegExp(
+  [
+    ...newerFunctions.filter(({ name }) => !NOT_SEARCHED.has(name)).map(patternOf),
+    ...NEWER_SYNTAX.map(({ source }) => source),
+  ].join('|'),
 );
 
-/** The first thing in a script or page that phones with iOS 15.0 would stumble over. */
-export const tooNewIn = (code: string): string | undefined => REFUSED.exec(code)?.[0];
+/** The first function or syntax in a script or page that phones with iOS 15.0 do not support. */
+export const tooNewIn = (code: string): string | undefined => TOO_NEW.exec(code)?.[0];
 
-/** A script that makes a browser as old as these phones. */
-export const FORGET = `for (const { owner, name } of ${JSON.stringify(all)}) {
+/** A script that removes the newer functions, so that a browser supports only what these phones do. */
+export const REMOVE_NEWER_FUNCTIONS = `for (const { owner, name } of ${JSON.stringify(newerFunctions)}) {
   const holder = owner.split('.').reduce((at, key) => at?.[key], window);
-  // What all lists or documents have stands further up.
+  // Inherited functions belong to an object further up the prototype chain.
   for (let at = holder; at; at = Object.getPrototypeOf(at)) delete at[name];
 }`;

@@ -1,15 +1,18 @@
 import type { Plugin } from 'vite';
 import { LANGUAGE, translate } from '../server/core/translation';
 
-/** What stands between tags, the description, and quotes with more than one word or a capital. */
-const TEXTS =
+/**
+ * Texts for players: between tags, in the description, and in quotes if they have several words or begin with a capital
+ * letter.
+ */
+const PLAYER_TEXTS =
   /(?<=<(?:title|p|noscript)\b[^>]*>)[^<>]+(?=<)|(?<=name="description" content=")[^"]+|(?<=')(?:[A-Z][a-z]+|[A-Z{][^'\n]* [^'\n]*)(?=')/g;
 
-export const pageTexts = (html: string): string[] => html.match(TEXTS) ?? [];
+export const pageTexts = (html: string): string[] => html.match(PLAYER_TEXTS) ?? [];
 
-/** The texts of the page around the game, in the game's language. */
+/** Translates the texts of the page around the game. */
 export function translatedPage(): Plugin {
-  const put = (text: string, at: number, html: string) =>
+  const translateText = (text: string, at: number, html: string) =>
     translate(text).replace(/[<&'"]/g, (sign) => {
       const code = sign.codePointAt(0)!.toString(16);
       return html[at - 1] === "'" ? `\\u{${code}}` : `&#x${code};`;
@@ -21,7 +24,7 @@ export function translatedPage(): Plugin {
       handler: (html) =>
         LANGUAGE
           ? html
-              .replace(TEXTS, put)
+              .replace(PLAYER_TEXTS, translateText)
               .replace('lang="en"', `lang="${LANGUAGE.split('_')[0]}"`)
               .replace("'es_es'", `'${LANGUAGE}'`)
           : html,

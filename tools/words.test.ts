@@ -30,7 +30,7 @@ function textsIn(object: UiObject): string[] {
   return object instanceof UiComponent ? object.children.flatMap(textsIn) : [];
 }
 
-it('one table translates every screen', () => {
+it('a translated language table leaves no English text on any screen', () => {
   const addresses = JSON.parse(readFileSync('build/res/fg/index.json', 'utf8')) as string[];
   const english = addresses.flatMap((address) => {
     const view = UiPackage.createByUrl(`ui://${address}`)!;
@@ -41,7 +41,7 @@ it('one table translates every screen', () => {
   expect(english).toEqual([]);
 });
 
-it('cells that mix texts with keys keep these', () => {
+it('in cells that mix texts and keys only the texts are translated', () => {
   const cell = (table: string, id: string | number, column: string) => {
     const { key, data } = translated(table);
     return data.find((row) => row[0] === id)![key.indexOf(column)];
@@ -53,7 +53,7 @@ it('cells that mix texts with keys keep these', () => {
   expect(() => withComma('GameConfig')).toThrow('"Day, month" stands among other texts');
 });
 
-it('a new list keeps what is translated, and says what a changed text was', () => {
+it('a new list for translators keeps translations, and notes what a changed text was before', () => {
   expect(
     listFor(
       ['Buy', 'Sell', 'Sell all'],
@@ -73,11 +73,11 @@ it('a new list keeps what is translated, and says what a changed text was', () =
   ]);
 });
 
-it('texts that are translated by their numbers say it, too', () => {
+it('texts that are translated by id also note what a changed text was before', () => {
   const [[id, , english, meaning], ...others] = numberedRows([]);
   const note = 'before: Nobody = Niemand';
   const changed = numberedRows([[id, 'Niemand', 'Nobody', meaning]]);
   expect(changed).toEqual([[id, '', english, meaning, note], ...others]);
-  // Whoever makes the list again before he translates still reads it.
+  // The note stays when the list is made again before the text is translated.
   expect(numberedRows(changed)).toEqual(changed);
 });

@@ -7,22 +7,22 @@ import { DEVELOPERS_SCREENS, screenTexts } from './content/screenTexts';
 import { filesOf, readSchema, readTable, tableNames } from './content/tables';
 import { pageTexts } from './translatedPage';
 
-/** What the game server and drawings say without a table: `translate('…')`. */
-const SAID = /\btranslate\(\s*(?:'((?:\\.|[^'\\])*)'|"([^"]*)")/g;
+/** Texts that the game server and the drawing tools take from no table: `translate('…')`. */
+const TRANSLATE_CALL = /\btranslate\(\s*(?:'((?:\\.|[^'\\])*)'|"([^"]*)")/g;
 
-const said = (folder: string): string[] =>
+const textsInCode = (folder: string): string[] =>
   readdirSync(folder, { recursive: true, encoding: 'utf8' })
     .filter((file) => file.endsWith('.ts') && !/(\.test|translation|words)\.ts$/.test(file))
-    .flatMap((file) => [...readFileSync(join(folder, file), 'utf8').matchAll(SAID)])
+    .flatMap((file) => [...readFileSync(join(folder, file), 'utf8').matchAll(TRANSLATE_CALL)])
     .map(([, single, double]) => single?.replaceAll("\\'", "'") ?? double);
 
 function tableTexts(): string[] {
   const schema = readSchema();
   const names = filesOf(schema);
-  const found: string[] = [];
+  const texts: string[] = [];
   for (const file of tableNames())
-    mapTable(readTable(file), names.get(file)!, schema, (text) => (found.push(text), text));
-  return found;
+    mapTable(readTable(file), names.get(file)!, schema, (text) => (texts.push(text), text));
+  return texts;
 }
 
 /** Every English text that players read, once each. */
@@ -31,33 +31,36 @@ export const allTexts = (ofScreens = screenTexts()): string[] => [
     ...pageTexts(readFileSync('host/index.html', 'utf8')),
     ...ofScreens,
     ...tableTexts(),
-    ...said('server'),
-    ...said('tools'),
+    ...textsInCode('server'),
+    ...textsInCode('tools'),
   ]),
 ];
 
 type Row = [english: string | number, translation: string, ...notes: string[]];
 
 /**
- * The list for translators: what they have translated stays, also what the game says no more. A new text in the place of one
- * that is gone says what that was.
+ * The list for translators. Translations stay, even those of texts that the game no longer uses. If a new text is in
+ * the place of a removed one, a note shows the old text.
  */
 export function listFor(texts: string[], before: Row[]): Row[] {
   const places = new Map(before.map(([english], place) => [english, place]));
   const now = new Set<string | number>(texts);
-  let last = -1;
+  let lastPlace = -1;
   const rows = texts.map((text): Row => {
     const place = places.get(text);
-    if (place !== undefined) return before[(last = place)];
-    const [old, translation] = before[last + 1] ?? [];
+    if (place !== undefined) return before[(lastPlace = place)];
+    const [old, translation] = before[lastPlace + 1] ?? [];
     if (!old || !translation || now.has(old)) return [text, ''];
-    last++;
+    lastPlace++;
     return [text, '', `before: ${old} = ${translation}`];
   });
   return [...rows, ...before.filter(([english, translation]) => translation && !now.has(english))];
 }
 
-/** Texts of the language table whose English means something else in other places. They are translated by their numbers. */
+/**
+ * Texts of the language table that have another meaning there than elsewhere. They are translated by id, and the list
+ * shows this meaning.
+ */
 const OTHER_MEANINGS: Record<number, string> = {
   601277: 'held by nobody, or with nothing to do',
   9900300: 'so many soldiers fell',
@@ -78,7 +81,8 @@ export function numberedRows(before: Row[]): Row[] {
 }
 
 function writeList(language = ''): void {
-  if (!/^[a-z]{2}_[a-z]{2}$/.test(language)) throw new StartError('Which language? npm run words -- pl_pl');
+  if (!/^[a-z]{2}_[a-z]{2}$/.test(language))
+    throw new StartError('Name the language, for example: npm run words -- pl_pl');
   const path = join(LANGUAGES, `${language}.json`);
   const before = existsSync(path) ? readJson<{ data: Row[] }>(path).data : [];
   const others = before.filter(([english]) => !(english in OTHER_MEANINGS));

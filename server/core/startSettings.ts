@@ -14,19 +14,19 @@ export function startSettings(env: Environment) {
     const text = env[name]?.trim() || String(usual);
     const value = Number(text);
     if (!(value >= min && value <= max) || value % step)
-      throw new StartError(`${name} is ${meaning}, from ${min} to ${max}; "${text}" is not.`);
+      throw new StartError(`${name} must be ${meaning} from ${min} to ${max}, not "${text}".`);
     return value;
   }
   const editions = splitList(env.EDITIONS ?? '').map((text) => text.trim());
   const wrong = editions.find((text) => !/^[1-9]\d*$/.test(text));
   if (wrong !== undefined)
-    throw new StartError(`EDITIONS lists numbers of channels, as in 101,111; "${wrong}" is none.`);
+    throw new StartError(`EDITIONS must be a list of channel numbers such as 101,111; "${wrong}" is not a number.`);
   return {
-    port: number('PORT', 8081, 0, 65_535, 'the number of a port'),
+    port: number('PORT', 8081, 0, 65_535, 'a number'),
     /** The port on which pages look for the server. */
-    gamePort: number('GAME_PORT', 8081, 1, 65_535, 'the number of a port'),
-    lords: number('LORDS', 2000, 0, FIRST_UID - FIRST_COMPUTER_PLAYER, 'how many lords live beside the players'),
-    zone: number('ZONE', 0, -12, 14, 'how many hours your days lie east of UTC, such as 2, -5 or 5.5', 0.25),
+    gamePort: number('GAME_PORT', 8081, 1, 65_535, 'a number'),
+    lords: number('LORDS', 2000, 0, FIRST_UID - FIRST_COMPUTER_PLAYER, 'the number of computer players,'),
+    zone: number('ZONE', 0, -12, 14, 'your time zone in hours east of UTC, such as 2, -5 or 5.5,', 0.25),
     editions: editions.map(Number),
   };
 }
@@ -49,12 +49,12 @@ export function listenError(error: NodeJS.ErrnoException, port: number, host: st
     case 'EADDRINUSE':
       return new StartError(`Port ${port} is in use. End the other program, or choose another port: PORT=…`);
     case 'EACCES':
-      return new StartError(`The system does not give port ${port} to this user. Choose another port: PORT=…`);
+      return new StartError(`This user may not open port ${port}. Choose another port: PORT=…`);
     case 'ENOTFOUND':
     case 'EADDRNOTAVAIL':
     case 'EAI_AGAIN':
     case 'EINVAL':
-      return new StartError(`HOST is an address of this machine, as 127.0.0.1 is; "${host}" is none.`);
+      return new StartError(`HOST must be an address of this machine, such as 127.0.0.1, not "${host}".`);
     default:
       return error;
   }

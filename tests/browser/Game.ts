@@ -2,7 +2,7 @@ import { mkdirSync } from 'node:fs';
 import { chromium, type Page } from 'playwright-core';
 import { expect, inject, onTestFinished } from 'vitest';
 import { getCurrentTest } from 'vitest/suite';
-import { FORGET } from '../../tools/tooNew';
+import { REMOVE_NEWER_FUNCTIONS } from '../../tools/tooNew';
 import type { checkAll } from '../gallery/gallery';
 import type { checkPanels } from '../gallery/panels';
 import { Finger } from './Finger';
@@ -120,7 +120,7 @@ export class Game {
       await page.close();
       expect(game.errors, 'errors in the console of the page').toEqual([]);
     });
-    await page.addInitScript(FORGET);
+    await page.addInitScript(REMOVE_NEWER_FUNCTIONS);
     await page.addInitScript(saveWork);
     if (account) {
       await page.addInitScript(
