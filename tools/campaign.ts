@@ -24,7 +24,7 @@ import { openWorld } from './pace/world';
  * Power in thousands with which players beat the last stage (the keep) of each city. From the middle of the campaign
  * on, careful players have it at about the level that opens the city. Others need a siege.
  */
-const NEEDED = [
+const POWER_FOR_CITY = [
   50, 118, 130, 155, 176, 212, 250, 288, 321, 356, 387, 416, 442, 470, 511, 552, 604, 656, 704, 748, 804, 933, 985,
   1022,
 ];
@@ -53,7 +53,7 @@ const POWER_FOR_CITY_HERO = [
   78,
   93,
   190,
-  ...NEEDED.slice(5, 14),
+  ...POWER_FOR_CITY.slice(5, 14),
   493,
   511,
   527,
@@ -219,7 +219,7 @@ function neededOnMainLine(id: number): number {
   const places = rowsFrom(stageId(city, 1), (stage) => row('FBCITY', stage)).length;
   const place = placeOfStage(id) + 1;
   const share = FIRST_STAGE_SHARE + ((1 - FIRST_STAGE_SHARE) * (place - 1)) / (places - 1);
-  const needed = NEEDED[city - 2] + share * (NEEDED[city - 1] - NEEDED[city - 2]);
+  const needed = POWER_FOR_CITY[city - 2] + share * (POWER_FOR_CITY[city - 1] - POWER_FOR_CITY[city - 2]);
   const isLast = city >= EASY_WAY_FROM;
   const wayFactor =
     city === CITY_OF_FIRST_LOSS ? FIRST_LOSS_WAY_FACTOR : isLast || city <= EASY_WAY_UNTIL ? EASY_WAY_FACTOR : 1;

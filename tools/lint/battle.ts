@@ -15,16 +15,19 @@ const EVENTS = new Set(
     .filter(([name]) => name.startsWith('WHEN_'))
     .map(([, value]) => value as string),
 );
-/** Rows that only run as a further link of another skill. */
-const LINK = 'chain';
+/** Skills with this `when` run only after another skill that names them in `nxt`. */
+const ONLY_AS_LINK = 'chain';
 const BUFF_KEYS = new Set([
   ...BattleBuffConfig.AddHpBuffArr,
   ...Object.entries(BattleBuffConfig)
     .filter(([name, value]) => name.startsWith('BUFF_') && typeof value === 'string')
     .map(([, value]) => value as string),
 ]);
-/** Events that a skill's own effect can raise again: without a pause or a limit two such skills never stop answering each other. */
-const ECHOES = new Set([
+/**
+ * Events that the effect of a skill can raise again. Two such skills without a pause or a limit would answer each other
+ * forever.
+ */
+const REPEATABLE_EVENTS = new Set([
   'onhurt',
   'onhurt_sk',
   'onhurt_normal',
@@ -44,21 +47,21 @@ const ECHOES = new Set([
   'enemyoneverysec',
   'fallbuff',
 ]);
-/** Pixels between those who are hit and where a full-screen effect shows. */
-const FARTHEST = 150;
-const HOOKS = new Set(['', 'addatk', 'atk', 'addhurt', 'hurt', 'shield']);
-/** The battle keeps values of its own under these names, and a row is copied over them. */
+/** Largest distance in pixels between the targets and a full-screen effect. */
+const LARGEST_OFFSET = 150;
+const BUFF_HANDLERS = new Set(['', 'addatk', 'atk', 'addhurt', 'hurt', 'shield']);
+/** Columns that would overwrite values of the battle itself, because it copies the whole row into each buff. */
 const RESERVED_BUFF_COLUMNS = ['value1', 'value2', 'time', 'index', 'params', 'organizer', 'skill', 'ext'];
 
 const isEmpty = (cell: unknown): boolean =>
   cell === undefined || cell === null || cell === '' || cell === 0 || cell === '0' || cell === -1;
 const list = (cell: unknown, separator = ','): string[] => (isEmpty(cell) ? [] : String(cell).split(separator));
 
-type Wrong = (text: string) => void;
-type Known = (column: string, names: { has(name: string): boolean }, name?: unknown) => void;
+type Report = (text: string) => void;
+type CheckName = (column: string, names: { has(name: string): boolean }, name?: unknown) => void;
 
-/** The tables of battles, and the names by which their rows are called. */
-function battlesOf(tables: BattleTables) {
+/** The battle tables with their rows by key, and the list of the problems found. */
+function readBattleTables(tables: BattleTables) {
   const problems: string[] = [];
   const rows = (name: string): Row[] => {
     const table = tables[name];
@@ -71,9 +74,9 @@ function battlesOf(tables: BattleTables) {
     tables,
     problems,
     rows,
-    /** Notes what is wrong with a row. */
+    /** Returns a function that reports a problem in this row. */
     at:
-      (table: string, id: unknown): Wrong =>
+      (table: string, id: unknown): Report =>
       (text) =>
         problems.push(`${table} ${id}: ${text}`),
     heroes: keysOf('Hero'),
@@ -85,15 +88,18 @@ function battlesOf(tables: BattleTables) {
     places: new Map(rows('SkAction').map((row) => [row.id, list(row.screen_cfg2, '|')])),
     buffs: new Map(rows('Buff').map((row) => [String(row.key), row])),
     skills,
-    /** Skills that follow another one. */
+    /** Ids of skills that follow another one. */
     linked: new Set([...skills.values()].filter((row) => !isEmpty(row.nxt)).map((row) => String(row.nxt))),
   };
 }
-type Battles = ReturnType<typeof battlesOf>;
+type Battles = ReturnType<typeof readBattleTables>;
 
-/** Names that lead nowhere fail silently in a battle: a skill never fires, a buff does nothing. Gives one line for each. */
+/**
+ * Finds names in the battle tables that lead nowhere. In a battle they fail silently: a skill never fires, or a buff
+ * does nothing. Returns one line per problem.
+ */
 export function lintBattle(tables: BattleTables): string[] {
-  const battles = battlesOf(tables);
+  const battles = readBattleTables(tables);
   for (const table of ['Skill', 'ArmySkill'])
     for (const row of battles.rows(table)) lintSkill(battles, row, battles.at(table, row.id));
   lintBuffs(battles);
@@ -104,79 +110,81 @@ export function lintBattle(tables: BattleTables): string[] {
   return battles.problems;
 }
 
-function lintSkill(battles: Battles, row: Row, wrong: Wrong): void {
-  const known: Known = (column, names, name = row[column]) => {
-    if (!isEmpty(name) && !names.has(String(name))) wrong(`${column} "${name}" is unknown`);
+function lintSkill(battles: Battles, row: Row, report: Report): void {
+  const checkName: CheckName = (column, names, name = row[column]) => {
+    if (!isEmpty(name) && !names.has(String(name))) report(`${column} "${name}" is unknown`);
   };
-  lintTrigger(battles, row, wrong);
-  lintTargets(battles, row, wrong, known);
-  lintJudges(row, wrong, known);
-  lintAction(battles, row, wrong);
+  lintTrigger(battles, row, report);
+  lintTargets(battles, row, report, checkName);
+  lintJudges(row, report, checkName);
+  lintAction(battles, row, report);
   if (!isEmpty(row.isactive)) {
     const [who, id] = String(row.isactive).split(':');
     if (!(who === 'myhero' ? battles.heroes : who === 'myarmy' ? battles.armies : new Set<string>()).has(id))
-      wrong(`isactive "${row.isactive}" leads nowhere`);
+      report(`isactive "${row.isactive}" names no hero or army`);
   }
   const seen = new Set<string>();
   for (let next = String(row.id); battles.skills.has(next); next = String(battles.skills.get(next)!.nxt)) {
     if (seen.has(next)) {
-      wrong(`its chain returns to ${next}`);
+      report(`its chain returns to ${next}`);
       break;
     }
     seen.add(next);
   }
 }
 
-function lintTrigger({ linked }: Battles, row: Row, wrong: Wrong): void {
+function lintTrigger({ linked }: Battles, row: Row, report: Report): void {
   const isLink = linked.has(String(row.id));
-  if (!EVENTS.has(row.when) && !(row.when === LINK && isLink)) wrong(`when "${row.when}" is unknown`);
-  if (isLink && row.when === BattleSkillConfig.WHEN_NORMAL) wrong('a link of the kind "normal" never runs');
-  if (row.when === BattleSkillConfig.WHEN_TEAMONPOWER) wrong('nothing raises "teamonpower"');
-  if (!Number(row.count)) wrong('a count of 0 never casts');
-  if (ECHOES.has(row.when) && row.count === -1 && !(Number(row.cdTime) >= 500))
-    wrong(`"${row.when}" needs a cdTime of at least 500, or a count`);
+  if (!EVENTS.has(row.when) && !(row.when === ONLY_AS_LINK && isLink)) report(`when "${row.when}" is unknown`);
+  if (isLink && row.when === BattleSkillConfig.WHEN_NORMAL)
+    report('a skill that follows another one never runs with when "normal"');
+  if (row.when === BattleSkillConfig.WHEN_TEAMONPOWER) report('nothing raises "teamonpower"');
+  if (!Number(row.count)) report('a count of 0 never casts');
+  if (REPEATABLE_EVENTS.has(row.when) && row.count === -1 && !(Number(row.cdTime) >= 500))
+    report(`"${row.when}" needs a cdTime of at least 500, or a count`);
 }
 
-function lintTargets({ skActions, skills, places }: Battles, row: Row, wrong: Wrong, known: Known): void {
+function lintTargets({ skActions, skills, places }: Battles, row: Row, report: Report, checkName: CheckName): void {
   const selectors = {
     has: (name: string) => SkillTargetScript.selectors.has(name) || SkillTargetScript.specialKinds.has(name),
   };
-  if (isEmpty(row.object)) wrong('object is missing');
-  known('object', selectors);
-  known('object2', SkillTargetScript.selectors);
-  known('postobj', SkillTargetScript.selectors);
+  if (isEmpty(row.object)) report('object is missing');
+  checkName('object', selectors);
+  checkName('object2', SkillTargetScript.selectors);
+  checkName('postobj', SkillTargetScript.selectors);
   if (!isEmpty(row.postobj) && SkillTargetScript.specialKinds.has(row.object))
-    wrong(`postobj finds nobody where "${row.object}" does not`);
-  known('action', SkillActionScript.actions);
-  known('preAction', PreActionScript.kinds);
-  known('skAction', skActions);
-  known('nxt', skills);
-  // The same cells guide the special player.
-  const isFar = (place: string) => place.split(',', 2).some((way) => Math.abs(Number(way)) > FARTHEST);
-  if (!isEmpty(row.fulleff) && places.get(row.skAction)?.some(isFar)) wrong('fulleff would show beside the field');
+    report(`postobj has no effect with object "${row.object}"`);
+  checkName('action', SkillActionScript.actions);
+  checkName('preAction', PreActionScript.kinds);
+  checkName('skAction', skActions);
+  checkName('nxt', skills);
+  // Only full-screen effects are checked. Other effects use the same column of SkAction differently.
+  const isFar = (place: string) => place.split(',', 2).some((way) => Math.abs(Number(way)) > LARGEST_OFFSET);
+  if (!isEmpty(row.fulleff) && places.get(row.skAction)?.some(isFar))
+    report('fulleff would appear outside of the battlefield');
   if (row.object === 'by_propex')
     for (const [, operator] of list(row.objParam).map((entry) => entry.split(':'))) {
       if (operator && !/^\d+$/.test(operator) && !OPERATORS.includes(operator))
-        wrong(`operator "${operator}" is unknown`);
+        report(`operator "${operator}" is unknown`);
     }
   if (['by_prop', 'by_propex'].includes(row.object) && !list(row.objParam)[0]?.startsWith('side:'))
-    wrong('the conditions must begin with a side');
+    report('the conditions must begin with a side');
 }
 
-function lintJudges(row: Row, wrong: Wrong, known: Known): void {
+function lintJudges(row: Row, report: Report, checkName: CheckName): void {
   for (const [judges, params, steps] of [
     ['judge', 'judgeParam', 'judgelvparam'],
     ['objudge', 'objudgeparam', 'objudgeparamlv'],
   ]) {
     const names = list(row[judges], '|');
-    for (const name of names) known(judges, SkillJudgeScript, name);
+    for (const name of names) checkName(judges, SkillJudgeScript, name);
     names.forEach((name, i) => {
       const values = String(row[params] ?? '').split('|')[i] ?? '';
       if (['everysec', 'byrate', 'fallbuff'].includes(name) && values === '')
-        wrong(`"${name}" needs a value in ${params}`);
+        report(`"${name}" needs a value in ${params}`);
     });
     lintSteps(
-      wrong,
+      report,
       steps,
       row[steps],
       '|',
@@ -189,12 +197,18 @@ function lintJudges(row: Row, wrong: Wrong, known: Known): void {
 
 const ATTRIBUTES = new BattleUnitData() as Row;
 
-/** Checks the values of an action or a buff by the names that `parameters.ts` gives them. */
-function lintParameters({ buffs, skills }: Battles, what: string, values: string[], names: string, wrong: Wrong): void {
-  const all = list(names, ', ');
-  const needed = all.filter((name) => !name.startsWith('['));
-  if (values.length < needed.length || values.length > all.length) {
-    wrong(`"${what}" takes ${names || 'nothing'}, not ${values.length} values`);
+/** Checks the values of an action or a buff against the parameter names in `parameters.ts`. */
+function lintParameters(
+  { buffs, skills }: Battles,
+  what: string,
+  values: string[],
+  names: string,
+  report: Report,
+): void {
+  const parameters = list(names, ', ');
+  const needed = parameters.filter((name) => !name.startsWith('['));
+  if (values.length < needed.length || values.length > parameters.length) {
+    report(`"${what}" takes ${names || 'nothing'}, not ${values.length} values`);
     return;
   }
   const exists: Record<string, (key: string) => boolean> = {
@@ -202,64 +216,65 @@ function lintParameters({ buffs, skills }: Battles, what: string, values: string
     buff: (key) => ['all', '-1'].includes(key) || buffs.has(key.split('-')[0]),
     skill: (key) => skills.has(key),
   };
-  (values.length === all.length ? all : needed).forEach((name, i) => {
+  (values.length === parameters.length ? parameters : needed).forEach((name, i) => {
     const kind = name.replace(/[[\]]|s$/g, '');
-    // Some lists have "_" between their keys, and some keys within themselves.
+    // Some lists have "_" between their keys, and some keys contain "_".
     const keys = values[i].split('|').flatMap((key) => (exists[kind]?.(key) ? [] : key.split('_')));
-    for (const key of keys) if (exists[kind] && !exists[kind](key)) wrong(`"${what}": there is no ${kind} "${key}"`);
+    for (const key of keys) if (exists[kind] && !exists[kind](key)) report(`"${what}": there is no ${kind} "${key}"`);
   });
 }
 
-function lintAction(battles: Battles, row: Row, wrong: Wrong): void {
+function lintAction(battles: Battles, row: Row, report: Report): void {
   const { summons } = battles;
   const cell = String(row.actParam ?? '');
   const params = cell ? cell.split(row.action === BattleSkillConfig.ACTION_CHANGEPROP ? '_' : ',') : [];
-  lintSteps(wrong, 'lvparam', row.lvparam, '', [params.length]);
+  lintSteps(report, 'lvparam', row.lvparam, '', [params.length]);
   const names = ACTION_PARAMETERS[row.action];
   const isBuff = row.action === BattleSkillConfig.ACTION_ADDBUFF;
-  if (names !== undefined) lintParameters(battles, row.action, isBuff ? params.slice(0, 2) : params, names, wrong);
+  if (names !== undefined) lintParameters(battles, row.action, isBuff ? params.slice(0, 2) : params, names, report);
   switch (row.action) {
     case BattleSkillConfig.ACTION_ADDBUFF:
-      lintBuff(battles, params, wrong);
+      lintBuff(battles, params, report);
       break;
     case BattleSkillConfig.ACTION_CALLHERO:
-      if (!summons.has(params[0])) wrong(`there is no SummonNPC ${params[0]}`);
+      if (!summons.has(params[0])) report(`there is no SummonNPC ${params[0]}`);
       break;
     case BattleSkillConfig.ACTION_CHANGEPROP:
-      if (row.object !== BattleSkillConfig.TARGET_SELF) wrong('"changeprop" changes the caster: object must be "self"');
+      if (row.object !== BattleSkillConfig.TARGET_SELF)
+        report('"changeprop" changes the caster: object must be "self"');
       break;
     case BattleSkillConfig.ACTION_CALLTEAMDEAD:
       if (![BattleSkillConfig.TARGET_ONETEAMDEAD, BattleSkillConfig.TARGET_MYHERODEAD].includes(row.object))
-        wrong('"callteamdead" finds the dead only through "oneteamdead" or "myherodead"');
+        report('"callteamdead" finds the dead only through "oneteamdead" or "myherodead"');
       break;
     default:
   }
 }
 
-/** A buff that a skill adds. */
-function lintBuff(battles: Battles, [key, time, ...params]: string[], wrong: Wrong): void {
+/** Checks the buff that a skill adds. */
+function lintBuff(battles: Battles, [key, time, ...params]: string[], report: Report): void {
   const buff = battles.buffs.get(key.split('-')[0]);
   if (!buff) return;
-  if (!(Number(time) > 0)) wrong('a buff needs a time');
+  if (!(Number(time) > 0)) report('a buff needs a time');
   const changes = buff.addfunc === 'propchange';
-  lintParameters(battles, buff.key, params, changes ? 'rate, plus' : (BUFF_PARAMETERS[buff.key] ?? ''), wrong);
+  lintParameters(battles, buff.key, params, changes ? 'rate, plus' : (BUFF_PARAMETERS[buff.key] ?? ''), report);
 }
 
 function lintBuffs({ tables, buffs, problems }: Battles): void {
   for (const column of tables.Buff?.key ?? [])
     if (RESERVED_BUFF_COLUMNS.includes(column))
       problems.push(`Buff: the column "${column}" would overwrite the battle's own value`);
-  if (tables.Buff && tables.Buff.data.length !== buffs.size) problems.push('Buff: a key stands there twice');
+  if (tables.Buff && tables.Buff.data.length !== buffs.size) problems.push('Buff: a key occurs twice');
   for (const [key, row] of buffs) {
-    const wrong = (text: string) => problems.push(`Buff ${key}: ${text}`);
+    const report = (text: string) => problems.push(`Buff ${key}: ${text}`);
     for (const column of ['addfunc', 'delfunc', 'timefunc'])
-      if (row[column] && !BuffActionScript.scripts.has(row[column])) wrong(`${column} "${row[column]}" is unknown`);
-    if (!HOOKS.has(row.handletime)) wrong(`handletime "${row.handletime}" is unknown`);
+      if (row[column] && !BuffActionScript.scripts.has(row[column])) report(`${column} "${row[column]}" is unknown`);
+    if (!BUFF_HANDLERS.has(row.handletime)) report(`handletime "${row.handletime}" is unknown`);
     else if (
       row.handletime &&
       !(row.handletime.endsWith('atk') ? BuffActionScript.atkScripts : BuffActionScript.hpScripts).has(key)
     )
-      wrong('no script bears its key');
+      report('there is no script with this key');
     if (
       !row.handletime &&
       !row.addfunc &&
@@ -268,20 +283,20 @@ function lintBuffs({ tables, buffs, problems }: Battles): void {
       !BUFF_KEYS.has(key) &&
       Number(row.func) !== BattleBuffConfig.BUFF_OVER
     )
-      wrong('does nothing');
-    if (![0, 1, 3].includes(Number(row.isHarm))) wrong(`isHarm ${row.isHarm} is unknown`);
+      report('does nothing');
+    if (![0, 1, 3].includes(Number(row.isHarm))) report(`isHarm ${row.isHarm} is unknown`);
     if (Number(row.isHarm) === BattleBuffConfig.BUFF_EFFECT_DYNAMIC && isEmpty(row.praJudgment))
-      wrong('a dynamic buff needs praJudgment');
+      report('a dynamic buff needs praJudgment');
     for (const next of list(row.turnbuff).slice(0, 1))
-      if (!buffs.has(next.split(':')[0])) wrong(`turnbuff "${next}" is unknown`);
+      if (!buffs.has(next.split(':')[0])) report(`turnbuff "${next}" is unknown`);
   }
 }
 
-function lintUnit({ jobs, skills }: Battles, row: Row, wrong: Wrong): void {
-  if (!jobs.has(String(row.job))) wrong(`there is no HeroJob ${row.job}`);
-  if (!/^\d+,\d+$/.test(row.size)) wrong(`size "${row.size}" is no "halfWidth,height"`);
-  if (!isEmpty(row.skPt) && String(row.skPt).split('|').length !== 5) wrong('skPt needs five points');
-  // Refinement draws from base ids: each has a plain and an awakened skill.
+function lintUnit({ jobs, skills }: Battles, row: Row, report: Report): void {
+  if (!jobs.has(String(row.job))) report(`there is no HeroJob ${row.job}`);
+  if (!/^\d+,\d+$/.test(row.size)) report(`size "${row.size}" must be "halfWidth,height"`);
+  if (!isEmpty(row.skPt) && String(row.skPt).split('|').length !== 5) report('skPt needs five points');
+  // Refinement draws from these base ids. Each needs a plain skill (01) and an awakened one (02).
   const drawn = list(row.sk1)
     .flatMap((tier) => tier.split('|'))
     .flatMap((base) => [`${base}01`, `${base}02`]);
@@ -292,53 +307,53 @@ function lintUnit({ jobs, skills }: Battles, row: Row, wrong: Wrong): void {
     ...drawn,
   ]) {
     if (!isEmpty(id) && !skills.has(id) && !String(row.sk).split(',')[2]?.includes(id))
-      wrong(`there is no skill ${id}`);
+      report(`there is no skill ${id}`);
   }
 }
 
 function lintSummons(battles: Battles): void {
   for (const row of battles.rows('SummonNPC')) {
-    const wrong = battles.at('SummonNPC', row.id);
+    const report = battles.at('SummonNPC', row.id);
     if (!(Number(row.type) === 1 ? battles.heroes : battles.armies).has(String(row.heroId)))
-      wrong(`there is no unit ${row.heroId} of type ${row.type}`);
+      report(`there is no unit ${row.heroId} of type ${row.type}`);
     for (const id of String(row.sk)
       .split(/[,|]/)
       .map((entry) => entry.split(':').pop()!))
-      if (!battles.skills.has(id)) wrong(`there is no skill ${id}`);
+      if (!battles.skills.has(id)) report(`there is no skill ${id}`);
   }
 }
 
-/** Effects, battlefields and formations. */
+/** Checks effects, battlefields and formations. */
 function lintFields(battles: Battles): void {
   for (const row of battles.rows('SkAction')) {
     if (!isEmpty(row.dmg_cfg) && !String(row.dmg_cfg).includes(':'))
       battles.at('SkAction', row.id)('without a colon only the first digit of dmg_cfg counts');
   }
   for (const row of battles.rows('BattleMap')) {
-    const wrong = battles.at('BattleMap', row.id);
-    if (String(row.heropos).split('|').length !== 6) wrong('heropos needs six places');
-    if (String(row.priority).split('|').length !== 6) wrong('priority needs six lists');
+    const report = battles.at('BattleMap', row.id);
+    if (String(row.heropos).split('|').length !== 6) report('heropos needs six places');
+    if (String(row.priority).split('|').length !== 6) report('priority needs six lists');
   }
   for (const row of battles.rows('Formation')) {
-    const wrong = battles.at('Formation', row.id);
-    if (!/^1\d{7}$/.test(String(row.skip))) wrong(`skip "${row.skip}" needs eight digits, the first a 1`);
-    if (Number(row.map) !== -1 && !battles.maps.has(String(row.map))) wrong(`there is no BattleMap ${row.map}`);
-    if (!(Number(row.totaltime) > 0) || !(Number(row.speedup) >= 1)) wrong('a battle needs a time and a speed');
+    const report = battles.at('Formation', row.id);
+    if (!/^1\d{7}$/.test(String(row.skip))) report(`skip "${row.skip}" needs eight digits, the first a 1`);
+    if (Number(row.map) !== -1 && !battles.maps.has(String(row.map))) report(`there is no BattleMap ${row.map}`);
+    if (!(Number(row.totaltime) > 0) || !(Number(row.speedup) >= 1)) report('a battle needs a time and a speed');
     for (const [key] of list(row.limitSkills, '|')
       .flatMap((rule) => rule.split(','))
       .map((pair) => pair.split(':'))) {
-      if (!['side', 'when', 'judge', 'action', 'buff'].includes(key)) wrong(`limitSkills knows no "${key}"`);
+      if (!['side', 'when', 'judge', 'action', 'buff'].includes(key)) report(`limitSkills knows no "${key}"`);
     }
   }
 }
 
-/** Growth by level: "place:step" entries, places from 1. */
-function lintSteps(wrong: Wrong, column: string, cell: unknown, groups: string, sizes: number[]): void {
+/** Checks how parameters grow with the level: entries "place:step", with places from 1. */
+function lintSteps(report: Report, column: string, cell: unknown, groups: string, sizes: number[]): void {
   (groups ? String(cell ?? '').split(groups) : [String(cell ?? '')]).forEach((group, i) => {
     for (const entry of list(group)) {
       const [place, step] = entry.split(':').map(Number);
       if (!(place >= 1 && place <= (sizes[i] ?? 0)) || Number.isNaN(step))
-        wrong(`${column} "${entry}" grows no parameter`);
+        report(`${column} "${entry}" raises no existing parameter`);
     }
   });
 }

@@ -5,14 +5,17 @@ import { Lesson } from '../../src/core/Lesson';
 import { rowsOf } from './rows';
 import type { Tables } from './tables';
 
-const NO_EFFECTS = ['EFF_PLAY_FRAME_TIME', 'EFF_DISPLAY'];
+const NOT_EFFECT_IDS = ['EFF_PLAY_FRAME_TIME', 'EFF_DISPLAY'];
 
-/** Rows that code asks for by itself. Without them nothing happens, and nobody is told: so all of their ids stand in one place. */
-const KINDS = [
+/**
+ * Rows that the code uses by their ids. A missing row would fail silently. So all these ids are in `home`, where this
+ * check finds them; `elsewhere` finds ids that other files write out.
+ */
+const CHECKED_IDS = [
   {
     tables: ['Effect'],
     home: 'BattleConfig',
-    ids: Object.entries(BattleConfig).filter(([name]) => name.startsWith('EFF_') && !NO_EFFECTS.includes(name)),
+    ids: Object.entries(BattleConfig).filter(([name]) => name.startsWith('EFF_') && !NOT_EFFECT_IDS.includes(name)),
     elsewhere: /\bplay\w*Eff\w*\(\s*'?(\d+|(?!EFF_)[A-Z][A-Z_]+\b)/g,
   },
   {
@@ -24,22 +27,22 @@ const KINDS = [
 ];
 
 export function lintIdsOfCode(tables: Tables): string[] {
-  return KINDS.flatMap(({ tables: names, home, ids }) =>
+  return CHECKED_IDS.flatMap(({ tables: names, home, ids }) =>
     names.flatMap((name) => {
       const known = new Set(rowsOf(tables, name).map((row) => Number(Object.values(row)[0])));
       return ids
         .filter(([, id]) => !known.has(Number(id)))
         .map(
-          ([constant, id]) => `content/tables/${name}.json has no row ${id}, which code asks for (${home}.${constant})`,
+          ([constant, id]) => `content/tables/${name}.json has no row ${id}, which the code uses (${home}.${constant})`,
         );
     }),
   );
 }
 
-/** Ids that a file keeps for itself, where nobody looks for their rows. */
+/** Finds ids in a file that belong into the common place, because no check looks for their rows here. */
 export const findOwnIds = (file: string, source: string): string[] =>
-  KINDS.flatMap(({ home, elsewhere }) =>
-    [...source.matchAll(elsewhere)].map(([, id]) => `${file}: ${id} should stand in ${home}, where its row is checked`),
+  CHECKED_IDS.flatMap(({ home, elsewhere }) =>
+    [...source.matchAll(elsewhere)].map(([, id]) => `${file}: ${id} belongs into ${home}, where its row is checked`),
   );
 
 export const lintOwnIds = (): string[] =>

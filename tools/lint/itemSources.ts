@@ -2,30 +2,33 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { splitList } from '../../src/core/splitList';
 import { MONSTER_ID_BASE } from '../../src/fieldmap/rules';
-import { grouped, numbersIn, type Row, rowsOf } from './rows';
+import { groupBy, numbersIn, type Row, rowsOf } from './rows';
 import type { Tables } from './tables';
 
-/** Where the shop opens by itself. */
-const MARKET = '8';
-/** Windows that sell goods of one kind. */
-const SHOPS: Record<number, string> = {
+/** Type of the shop that opens without a parameter. */
+const DEFAULT_SHOP = '8';
+/** Windows that sell goods of one shop type. */
+const SHOP_OF_PANEL: Record<number, string> = {
   [PanelManageIdx.ARMY_SHOP]: '22',
   [PanelManageIdx.INSTANCE_YXYZ_SHOP]: '33',
   [PanelManageIdx.ARENA_SHOP]: '26',
 };
-/** Equipment, gems, notes, stones of the temple and materials are made from others. */
-const MADE = [5, 6, 11, 13, GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL];
-/** Columns that take things instead of giving them. */
-const PRICES = /cost|price|things|visitNum|assemble|rebirth|rules/i;
+/** Types of items that players make from other items: equipment, gems, notes, stones of the temple and materials. */
+const CRAFTED_TYPES = [5, 6, 11, 13, GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL];
+/** Columns whose items are a price and not a reward. */
+const PRICE_COLUMNS = /cost|price|things|visitNum|assemble|rebirth|rules/i;
 const PRICE_TABLES = ['HeroTrain', 'MusicScore'];
-/** What rules give without a table: season money, cards, the first look of a city, titles, the chests and caskets of legions; and what stands for all heroes and all troops. */
-const BY_RULES = new Set(
+/**
+ * Items that the game's rules give without a table: season money, cards, the first appearance of the city, titles, and
+ * the chests and caskets of legions. The last two ids mean all heroes and all troops.
+ */
+const GIVEN_BY_RULES = new Set(
   '10008 10009 10010 10011 10037 20106 20108 20109 20110 20111 20112 20881 20882 20883 20884 20885 29005 30150 30251 30252 30255 30258 30261 30262 30263 30264 30265 70000 121000'
     .split(' ')
     .map(Number),
 );
-/** The tables that pay where players are sent. */
-const PAYS: Record<number, string[]> = {
+/** Tables with the rewards of the windows to which players are sent. */
+const REWARD_TABLES: Record<number, string[]> = {
   [PanelManageIdx.LEGION_INFO_DLG]: [
     'FactionMission',
     'FactionPersonMission',
@@ -44,23 +47,25 @@ const PAYS: Record<number, string[]> = {
 };
 const REWARD = /\b3:(\d+):/g;
 
-/** Every item can be had, says where, and is given there. */
+/** Checks that every item has a source, and that each source that it names really gives it. */
 export function lintItemSources(tables: Tables): string[] {
-  const sources = grouped(rowsOf(tables, 'DropFrom'), ({ from }) => from);
-  const isGiven = givers(tables);
+  const sources = groupBy(rowsOf(tables, 'DropFrom'), ({ from }) => from);
+  const givesItem = sourceCheck(tables);
   const given = rewardsIn(
     tables,
     Object.keys(tables).filter((name) => !PRICE_TABLES.includes(name) && name !== 'Item'),
   );
   return rowsOf(tables, 'Item').flatMap((item) => {
     const place = `content/tables/Item.json, row ${item.id} (${item.name})`;
-    const known = sources.get(item.drop);
+    const itemSources = sources.get(item.drop);
     const id = Number(item.id);
     return [
-      ...(given.has(id) || BY_RULES.has(id) || MADE.includes(Number(item.type)) ? [] : [`${place}: nobody can get it`]),
-      ...(known ? [] : [`${place}, drop: it names no source of DropFrom.json`]),
-      ...(known ?? [])
-        .filter((source) => !isGiven(item, source))
+      ...(given.has(id) || GIVEN_BY_RULES.has(id) || CRAFTED_TYPES.includes(Number(item.type))
+        ? []
+        : [`${place}: no source gives it`]),
+      ...(itemSources ? [] : [`${place}, drop: DropFrom.json has no such source`]),
+      ...(itemSources ?? [])
+        .filter((source) => !givesItem(item, source))
         .map(({ id: source, name }) => `${place}, drop: "${name}" (${source}) does not give it`),
     ];
   });
@@ -70,19 +75,19 @@ function rewardsIn(tables: Tables, names: readonly string[]): Set<number> {
   const rewards = new Set<number>();
   for (const name of names) {
     const { key, data } = tables[name] ?? { key: [], data: [] };
-    const columns = key.flatMap((column, i) => (PRICES.test(column) ? [] : [i]));
+    const columns = key.flatMap((column, i) => (PRICE_COLUMNS.test(column) ? [] : [i]));
     for (const row of data)
       for (const i of columns) for (const [, id] of String(row[i]).matchAll(REWARD)) rewards.add(Number(id));
   }
   return rewards;
 }
 
-/** Better materials are joined from the simplest. */
-const simplest = ({ id, type }: Row): string =>
+/** Better materials are combined from the simplest one of their kind, so it is enough if a source gives that. */
+const simplestMaterial = ({ id, type }: Row): string =>
   String(Number(type) === GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL ? Math.floor(Number(id) / 10) * 10 + 1 : id);
 
-/** Whether a source gives an item, as far as tables can tell. */
-function givers(tables: Tables): (item: Row, source: Row) => boolean {
+/** Returns a function that checks whether a source gives an item, as far as the tables tell. */
+function sourceCheck(tables: Tables): (item: Row, source: Row) => boolean {
   const ids = (name: string, ...columns: string[]) =>
     new Set(rowsOf(tables, name).flatMap((row) => columns.flatMap((column) => numbersIn(row[column]))));
   const givenBy = (name: string, column: string) =>
@@ -92,9 +97,11 @@ function givers(tables: Tables): (item: Row, source: Row) => boolean {
   const pools = ids('RateShow', 'item');
   const heroBySoul = new Map(rowsOf(tables, 'Hero').map(({ id, needSoul }) => [String(needSoul), String(id)]));
   const hosts = ids('City', 'heroId');
-  const drops = grouped(rowsOf(tables, 'FBCityHero'), ({ id }) => Math.floor(Number(id) / 100) % 1000);
+  const drops = groupBy(rowsOf(tables, 'FBCityHero'), ({ id }) => Math.floor(Number(id) / 100) % 1000);
   const monsters = givenBy('HlMapElement', 'data');
-  const paid = new Map(Object.entries(PAYS).map(([panel, names]) => [Number(panel), rewardsIn(tables, names)]));
+  const paid = new Map(
+    Object.entries(REWARD_TABLES).map(([panel, names]) => [Number(panel), rewardsIn(tables, names)]),
+  );
   const levels: Record<number, Map<string, Set<string>>> = {
     [PanelManageIdx.INSTANCE_YXSL]: givenBy('FBHeroInst', 'rewards_show'),
     [PanelManageIdx.INSTANCE_JDZY]: givenBy('FBClassicSection', 'rewards'),
@@ -107,7 +114,7 @@ function givers(tables: Tables): (item: Row, source: Row) => boolean {
     const panel = Number(String(pl_id).split(':')[1]);
     switch (panel) {
       case PanelManageIdx.SHOP_DLG:
-        return sold.has(`${key === 'tab' ? value : MARKET}:${item}`);
+        return sold.has(`${key === 'tab' ? value : DEFAULT_SHOP}:${item}`);
       case PanelManageIdx.TASK_DLG:
         return daily.has(item);
       case PanelManageIdx.PUB_DLG:
@@ -127,15 +134,15 @@ function givers(tables: Tables): (item: Row, source: Row) => boolean {
         return splitList(value, '_').every((level) => levels[panel].get(level)?.has(item));
       case PanelManageIdx.RMAP_SHOW_EXPLORE:
         return splitList(/monsterLvS:([\d_]+)/.exec(String(pl_param))?.[1], '_').every((level) =>
-          monsters.get(String(MONSTER_ID_BASE + Number(level)))?.has(simplest(wanted)),
+          monsters.get(String(MONSTER_ID_BASE + Number(level)))?.has(simplestMaterial(wanted)),
         );
       case PanelManageIdx.LEGION_BAOKU:
         return sold.has(
           `${value === '1' ? GameDataConfig.SHOP_TYPE_FACTION : GameDataConfig.SHOP_TYPE_TREASURE}:${item}`,
         );
       default:
-        if (paid.has(panel)) return BY_RULES.has(Number(id)) || paid.get(panel)!.has(Number(id));
-        return !SHOPS[panel] || Number(type) === 0 || sold.has(`${SHOPS[panel]}:${item}`);
+        if (paid.has(panel)) return GIVEN_BY_RULES.has(Number(id)) || paid.get(panel)!.has(Number(id));
+        return !SHOP_OF_PANEL[panel] || Number(type) === 0 || sold.has(`${SHOP_OF_PANEL[panel]}:${item}`);
     }
   };
 }

@@ -53,19 +53,19 @@ const shop = (column: string, cell: unknown, parameters = 'city:1') =>
   ).problems;
 
 it.each([
-  ['item', '3:101:5,4:1001:1|3:102:1', '3:101', 'is no reward'],
+  ['item', '3:101:5,4:1001:1|3:102:1', '3:101', 'is not a reward'],
   ['item', '', '3:999:1', 'names row 999 of ITEM'],
-  ['prop', 'atk_0_12,defPer_500', 'atk', 'is no attribute'],
+  ['prop', 'atk_0_12,defPer_500', 'atk', 'is not an attribute'],
   ['prop', '', 'def_0_5,luck_0_5', 'names the attribute "luck"'],
-  ['open', 'fun:20201', 'level 5', 'is no condition'],
-  ['link', '2:340', 'bag', 'is no link'],
+  ['open', 'fun:20201', 'level 5', 'is not a condition'],
+  ['link', '2:340', 'bag', 'is not a link'],
   ['link', '-1', '2:341', 'there is no panel 341'],
   ['link', '3:0', '1:0', 'no link may lead to scene 1'],
   ['links', '-1:340|3:0', '3:0|1:0', 'no link may lead to scene 1'],
   ['icon', 'crossed-swords', 'crossed-sword', 'no emblem'],
   ['paid', 2, 3, 'is not 0, 1 or 2'],
   ['ids', '101,102', '101,9', 'ITEM has no row 9'],
-])('%s may hold %j, but not %j', (column, good, bad, problem) => {
+])('%s may be %j, but not %j', (column, good, bad, problem) => {
   expect(shop(column, good)).toEqual([]);
   expect(shop(column, bad)).toEqual([
     expect.stringMatching(new RegExp(`^content/tables/Shop.json, row 1, ${column}: .*${problem}`)),
@@ -76,13 +76,13 @@ it.each([
   ['3:0', 'close:1,cityOrMAX:99', 'close:1'],
   ['2:0', 'bd_next:1', ''],
   ['-1:340|3:0', 'tab:1|city:2', 'tab:1|close:1'],
-])('a link to %s says where, as in %j', (link, good, bad) => {
+])('a link to %s must name a place, as in %j', (link, good, bad) => {
   const column = link.includes('|') ? 'links' : 'link';
   expect(shop(column, link, good)).toEqual([]);
   expect(shop(column, link, bad)).toEqual([expect.stringContaining('names no place')]);
 });
 
-it('names the place of every other fault, and tables that are still to come', () => {
+it('names the place of every other problem, and tables that do not exist yet', () => {
   const { problems, missing } = lintTables(
     {
       Item: {
@@ -99,13 +99,13 @@ it('names the place of every other fault, and tables that are still to come', ()
   expect(problems).toEqual([
     'content/tables/Item.json: schema.json does not know the column "nme"',
     'content/tables/Item.json, row 101: 2 cells for 3 columns',
-    'content/tables/Item.json, row 101: this key stands there twice',
+    'content/tables/Item.json, row 101: this key occurs twice',
     'content/tables/Itm.json: schema.json does not know this table',
   ]);
   expect([...missing]).toEqual(['Language']);
 });
 
-it('finds texts that screens name in vain, and ids that several files write out', () => {
+it('finds missing texts of screens, and ids that several files write out', () => {
   const tables = {
     Language: {
       key: ['id', 'name'],
@@ -129,23 +129,23 @@ it('finds texts that screens name in vain, and ids that several files write out'
   expect(findRepeatedIds(sources, tables)).toEqual([
     'a.ts:1: 100001 has the name Text.SWORD',
     'b.ts:2: give each id a line of its own',
-    'b.ts:1: 100003 stands in a.ts:3 too; name it in src/core/texts.ts',
+    'b.ts:1: 100003 is also in a.ts:3; give it a name in src/core/texts.ts',
   ]);
 });
 
-it('finds rows that code asks for in vain, and ids that it keeps where nobody looks', () => {
+it('finds missing rows that code uses, and ids that no check would find', () => {
   const steps = { key: ['step'], data: Object.values(Lesson).map((step) => [step]) };
   const effects = Object.entries(BattleConfig).flatMap(([name, id]) => (name.startsWith('EFF_') ? [[id]] : []));
   const tables = { Effect: { key: ['id'], data: effects }, Guide_A: steps, Guide_B: steps };
   expect(lintIdsOfCode(tables)).toEqual([]);
   expect(lintIdsOfCode({ ...tables, Effect: { key: ['id'], data: effects.filter(([id]) => id !== 80) } })).toEqual([
-    'content/tables/Effect.json has no row 80, which code asks for (BattleConfig.EFF_CHEER)',
+    'content/tables/Effect.json has no row 80, which the code uses (BattleConfig.EFF_CHEER)',
   ]);
   expect(
     findOwnIds('a.ts', "playEffect(EFF_CHEER); playHomeEffect('183', at); x.RunGuide(STEP); RunGuide(step);"),
   ).toEqual([
-    'a.ts: 183 should stand in BattleConfig, where its row is checked',
-    'a.ts: STEP should stand in Lesson, where its row is checked',
+    'a.ts: 183 belongs into BattleConfig, where its row is checked',
+    'a.ts: STEP belongs into Lesson, where its row is checked',
   ]);
   const items = {
     key: ['id', 'btns', 'pl_id'],
@@ -158,7 +158,7 @@ it('finds rows that code asks for in vain, and ids that it keeps where nobody lo
   expect(lintGoButtons({ Item: items })).toEqual([expect.stringContaining('row 2: its "Go" leads nowhere')]);
 });
 
-it('finds what nobody can get, and sources that do not give it', () => {
+it('finds items without a source, and sources that do not give the item', () => {
   const shop = `-1:${PanelManageIdx.SHOP_DLG}`;
   const hunt = `4:${PanelManageIdx.RMAP_SHOW_EXPLORE}`;
   const tables = {
@@ -191,9 +191,9 @@ it('finds what nobody can get, and sources that do not give it', () => {
     Mission: { key: ['id', 'rewards'], data: [[1, '3:30003:1']] },
   };
   expect(lintItemSources(tables)).toEqual([
-    'content/tables/Item.json, row 30002 (Bow): nobody can get it',
+    'content/tables/Item.json, row 30002 (Bow): no source gives it',
     'content/tables/Item.json, row 30002 (Bow), drop: "Market" (7) does not give it',
-    'content/tables/Item.json, row 30003 (Axe), drop: it names no source of DropFrom.json',
+    'content/tables/Item.json, row 30003 (Axe), drop: DropFrom.json has no such source',
     'content/tables/Item.json, row 500022 (Hide), drop: "Beasts" (9) does not give it',
   ]);
 });

@@ -10,7 +10,10 @@ import { readSchema, readTable, tableNames, type ColumnSchema, type Table, type 
 
 export type Tables = Record<string, Table>;
 
-/** What the checks found: `problems` must be mended, `missing` names tables that others point to and nobody has written yet. */
+/**
+ * Results of the checks. `problems` must be fixed. `missing` has the names of tables that others refer to and that do
+ * not exist yet.
+ */
 interface Findings {
   problems: string[];
   missing: Set<string>;
@@ -30,138 +33,162 @@ const PANELS = new Set<unknown>([
   0,
   -1,
 ]);
-/** Where a link may lead; -1 stays in the scene. */
+/** Scenes to which links may lead; -1 stays in the current scene. */
 const SCENES = new Set([-1, SceneType.HOME, SceneType.WMAP, SceneType.RMAP]);
-/** Whoever is there already would only see a window close. */
-const NEEDS_PLACE = [`${SceneType.HOME}:0`, `${SceneType.WMAP}:0`];
+/**
+ * These links open a scene without a window. They must name a place in it, or a player who is already there would only
+ * see a window close.
+ */
+const LINKS_WITH_PLACE = [`${SceneType.HOME}:0`, `${SceneType.WMAP}:0`];
 const PLACE = /(^|[,|])(bd_\w+|city|cityOrMAX):/;
-/** Where the id of a reward leads, by its kind. */
+/** The table that the id of a reward refers to, by the kind of the reward. */
 const REWARD_TABLES: Record<string, string> = {
   [GameDataConfig.COST_TYPE_ITEM]: 'ITEM',
   [GameDataConfig.COST_TYPE_HERO]: 'HERO',
   [GameDataConfig.COST_TYPE_ARMY]: 'ARMY',
 };
 
+/** What the check of a cell needs to know beside the cell. */
+interface CellContext {
+  /** Names of all attributes. */
+  attributes: ReadonlySet<string>;
+  /** The parameters (`pl_param`) of the link in the same row. */
+  parameters: string;
+  /** Whether a table has a row with this id. */
+  exists(table: string, id: string): boolean;
+}
+
+/** Returns what is wrong with a cell, or null. `text` is the cell as text. */
+type CellCheck = (text: string, context: CellContext, column: ColumnSchema, cell: unknown) => string | null;
+
+/** The checks by the type of the column. All other types are checked as texts. */
+const CELL_CHECKS: Record<string, CellCheck> = {
+  int: (text) => (isWhole(text) ? null : `"${text}" is not a whole number`),
+  number: (text) => (isNumber(text) ? null : `"${text}" is not a number`),
+  language: (text, { exists }) => (text === '0' || exists('LANGUAGE', text) ? null : `there is no text ${text}`),
+  list: (text, context, column) =>
+    first(text.split(','), (entry) => checkCell(column.of ?? 'text', context, column, entry)),
+  groups: (text, context, column, cell) =>
+    column.of && typeof cell === 'string'
+      ? first(text.split('|'), (entry) => checkCell(column.of!, context, column, entry))
+      : checkText(text, context, column, cell),
+  reward: (text, { exists }) =>
+    first(text.split(/[,|;]/), (entry) => {
+      if (isEmpty(entry)) return null;
+      if (!REWARD.test(entry)) return `"${entry}" is not a reward (type:id:count)`;
+      const [kind, id] = entry.split(':');
+      const table = REWARD_TABLES[kind];
+      return !table || exists(table, id) ? null : `the reward names row ${id} of ${table}, which does not exist`;
+    }),
+  attribute: (text, { attributes }) =>
+    first(text.split(/[,|;]/), (entry) => {
+      if (isEmpty(entry)) return null;
+      if (!ATTRIBUTE.test(entry)) return `"${entry}" is not an attribute (key_per10000_flat)`;
+      const [key] = entry.split('_');
+      return attributes.has(key.replace(/^(Dif|Hero)|Per$/g, ''))
+        ? null
+        : `neither Property nor PropertyS names the attribute "${key}"`;
+    }),
+  condition: (text, { exists }) =>
+    first(text.split(/[|;]/), (entry) => {
+      if (isEmpty(entry) || entry === '0') return null;
+      if (!CONDITION.test(entry)) return `"${entry}" is not a condition (fun:id, lv:n or type:limit:value)`;
+      return !entry.startsWith('fun:') || exists('FUNCTION_LV', entry.slice(4))
+        ? null
+        : `there is no function ${entry.slice(4)}`;
+    }),
+  emblem: (text) => (hasEmblem(text) ? null : `there is no emblem "${text}"; game-icons.net shows them all`),
+  link(text, { parameters }) {
+    if (!LINK.test(text)) return `"${text}" is not a link (scene:panel)`;
+    if (!SCENES.has(parseInt(text))) return `no link may lead to scene ${parseInt(text)}`;
+    if (LINKS_WITH_PLACE.includes(text) && !PLACE.test(parameters)) return `"${text}" names no place (pl_param)`;
+    return PANELS.has(Number(text.split(':').pop())) ? null : `there is no panel ${text.split(':').pop()}`;
+  },
+};
+
+const checkText: CellCheck = (text, _context, column, cell) => {
+  if (typeof cell !== 'string') return `${text} is a number where the column holds texts`;
+  return column.words !== undefined || !SENTENCE.test(text)
+    ? null
+    : `"${text}" reads like a text for players. Add "words" to this column in schema.json, so that it is translated`;
+};
+
+/** Returns what is wrong with one value of this type, or null. An empty cell is always valid. */
+function checkCell(type: string, context: CellContext, column: ColumnSchema, cell: unknown): string | null {
+  if (isEmpty(cell) || column.none?.some((none) => String(none) === String(cell))) return null;
+  const text = String(cell);
+  if (!type.startsWith('id:')) return (CELL_CHECKS[type] ?? checkText)(text, context, column, cell);
+  const table = type.slice(3);
+  return text === '0' || text === '-1' || context.exists(table, text) ? null : `${table} has no row ${text}`;
+}
+
 export function lintTables(tables: Tables, schema: Record<string, TableSchema>): Findings {
   const problems: string[] = [];
   const missing = new Set<string>();
-  const byFile = new Map(
+  const schemaOfFile = new Map(
     Object.values(schema).flatMap((one) => [one.file, ...(one.family ?? [])].map((file) => [file, one] as const)),
   );
-  const keys = new Map(
+  const rowIds = new Map(
     Object.entries(tables).map(([name, table]) => [name, new Set(table.data.map((row) => String(row[0])))]),
   );
-
-  const cells = (table: string, column: string) =>
+  const valuesIn = (table: string, column: string) =>
     tables[table]?.data.map((row) => String(row[tables[table].key.indexOf(column)])) ?? [];
-  const attributes = new Set([...cells('Property', 'prop'), ...cells('PropertyS', 'source')]);
-
-  let current = '';
-  /** Of the row's link. */
-  let parameters = '';
-  const exists = (table: string, id: string): boolean => {
-    const file = schema[table]?.file ?? table;
-    const known = keys.get(file);
-    if (!known) missing.add(file);
-    // A table with the columns of another one points to its own rows.
-    return !known || known.has(id) || (byFile.get(current)?.like === table && keys.get(current)!.has(id));
-  };
-
-  /** What is wrong with one value of this type; an empty cell is never wrong. */
-  const check = (type: string, column: ColumnSchema, cell: unknown): string | null => {
-    if (isEmpty(cell) || column.none?.some((none) => String(none) === String(cell))) return null;
-    const text = String(cell);
-    if (type.startsWith('id:'))
-      return text === '0' || text === '-1' || exists(type.slice(3), text)
-        ? null
-        : `${type.slice(3)} has no row ${text}`;
-    switch (type) {
-      case 'int':
-        return isWhole(text) ? null : `"${text}" is no whole number`;
-      case 'number':
-        return isNumber(text) ? null : `"${text}" is no number`;
-      case 'language':
-        return text === '0' || exists('LANGUAGE', text) ? null : `there is no text ${text}`;
-      case 'list':
-        return first(text.split(','), (entry) => check(column.of ?? 'text', column, entry));
-      case 'reward':
-        return first(text.split(/[,|;]/), (entry) => {
-          if (isEmpty(entry)) return null;
-          if (!REWARD.test(entry)) return `"${entry}" is no reward (type:id:count)`;
-          const [kind, id] = entry.split(':');
-          const table = REWARD_TABLES[kind];
-          return !table || exists(table, id) ? null : `the reward names row ${id} of ${table}, which does not exist`;
-        });
-      case 'attribute':
-        return first(text.split(/[,|;]/), (entry) => {
-          if (isEmpty(entry)) return null;
-          if (!ATTRIBUTE.test(entry)) return `"${entry}" is no attribute (key_per10000_flat)`;
-          const [key] = entry.split('_');
-          return attributes.has(key.replace(/^(Dif|Hero)|Per$/g, ''))
-            ? null
-            : `neither Property nor PropertyS names the attribute "${key}"`;
-        });
-      case 'condition':
-        return first(text.split(/[|;]/), (entry) => {
-          if (isEmpty(entry) || entry === '0') return null;
-          if (!CONDITION.test(entry)) return `"${entry}" is no condition (fun:id, lv:n or type:limit:value)`;
-          return !entry.startsWith('fun:') || exists('FUNCTION_LV', entry.slice(4))
-            ? null
-            : `there is no function ${entry.slice(4)}`;
-        });
-      case 'emblem':
-        return hasEmblem(text) ? null : `there is no emblem "${text}"; game-icons.net shows them all`;
-      case 'link':
-        if (!LINK.test(text)) return `"${text}" is no link (scene:panel)`;
-        if (!SCENES.has(parseInt(text))) return `no link may lead to scene ${parseInt(text)}`;
-        if (NEEDS_PLACE.includes(text) && !PLACE.test(parameters)) return `"${text}" names no place (pl_param)`;
-        return PANELS.has(Number(text.split(':').pop())) ? null : `there is no panel ${text.split(':').pop()}`;
-      case 'groups':
-        return column.of && typeof cell === 'string'
-          ? first(text.split('|'), (entry) => check(column.of!, column, entry))
-          : check('text', column, cell);
-      default:
-        if (typeof cell !== 'string') return `${text} is a number where the column holds texts`;
-        return column.words !== undefined || !SENTENCE.test(text)
-          ? null
-          : `"${text}" reads like a text for players: schema.json must say "words", or nobody translates it`;
-    }
-  };
+  const attributes = new Set([...valuesIn('Property', 'prop'), ...valuesIn('PropertyS', 'source')]);
 
   for (const [name, table] of Object.entries(tables)) {
-    const known = byFile.get(name);
-    current = name;
-    const file = `content/tables/${name}.json`;
-    if (!known) {
-      problems.push(`${file}: schema.json does not know this table`);
+    const tableSchema = schemaOfFile.get(name);
+    const path = `content/tables/${name}.json`;
+    if (!tableSchema) {
+      problems.push(`${path}: schema.json does not know this table`);
       continue;
     }
-    const columns = { ...(known.like ? schema[known.like].columns : {}), ...known.columns };
-    if (table.key[0] !== known.key) problems.push(`${file}: the first column must be "${known.key}"`);
-    table.key.forEach((column, at) => {
-      if (!columns[column]) problems.push(`${file}: schema.json does not know the column "${column}"`);
-      if (table.key.indexOf(column) !== at) problems.push(`${file}: the column "${column}" stands there twice`);
-    });
-    const seen = new Set<string>();
-    for (const row of table.data) {
-      const place = `${file}, row ${row[0]}`;
-      if (row.length !== table.key.length)
-        problems.push(`${place}: ${row.length} cells for ${table.key.length} columns`);
-      if (seen.has(String(row[0]))) problems.push(`${place}: this key stands there twice`);
-      seen.add(String(row[0]));
-      parameters = String(row[table.key.indexOf('pl_param')]);
-      table.key.forEach((column, at) => {
-        const known = columns[column];
-        const wrong = known && (check(known.type, known, row[at]) ?? offChoice(known, row[at]));
-        if (wrong) problems.push(`${place}, ${column}: ${wrong}`);
-      });
-    }
+    const exists = (other: string, id: string): boolean => {
+      const file = schema[other]?.file ?? other;
+      const ids = rowIds.get(file);
+      if (!ids) missing.add(file);
+      // A table that has the columns of another one may refer to its own rows instead.
+      return !ids || ids.has(id) || (tableSchema.like === other && rowIds.get(name)!.has(id));
+    };
+    const columns = { ...(tableSchema.like ? schema[tableSchema.like].columns : {}), ...tableSchema.columns };
+    if (table.key[0] !== tableSchema.key) problems.push(`${path}: the first column must be "${tableSchema.key}"`);
+    problems.push(...lintColumns(table, columns, path), ...lintRows(table, columns, path, { attributes, exists }));
   }
   return { problems, missing };
 }
 
-/** Formats such as "0 or 1" name all there is to choose from. */
-function offChoice({ format = '' }: ColumnSchema, cell: unknown): string | null {
+const lintColumns = ({ key }: Table, columns: Record<string, ColumnSchema>, path: string): string[] =>
+  key.flatMap((column, at) => [
+    ...(columns[column] ? [] : [`${path}: schema.json does not know the column "${column}"`]),
+    ...(key.indexOf(column) === at ? [] : [`${path}: the column "${column}" occurs twice`]),
+  ]);
+
+function lintRows(
+  { key, data }: Table,
+  columns: Record<string, ColumnSchema>,
+  path: string,
+  context: Omit<CellContext, 'parameters'>,
+): string[] {
+  const problems: string[] = [];
+  const seen = new Set<string>();
+  for (const row of data) {
+    const place = `${path}, row ${row[0]}`;
+    if (row.length !== key.length) problems.push(`${place}: ${row.length} cells for ${key.length} columns`);
+    if (seen.has(String(row[0]))) problems.push(`${place}: this key occurs twice`);
+    seen.add(String(row[0]));
+    const parameters = String(row[key.indexOf('pl_param')]);
+    key.forEach((name, at) => {
+      const column = columns[name];
+      const problem =
+        column &&
+        (checkCell(column.type, { ...context, parameters }, column, row[at]) ?? notAmongChoices(column, row[at]));
+      if (problem) problems.push(`${place}, ${name}: ${problem}`);
+    });
+  }
+  return problems;
+}
+
+/** Checks formats such as "0 or 1", which list all allowed values. */
+function notAmongChoices({ format = '' }: ColumnSchema, cell: unknown): string | null {
   const choice = /^\d+(, \d+)* or \d+$/.test(format) ? format.split(/, | or /) : null;
   return !choice || isEmpty(cell) || choice.includes(String(cell)) ? null : `${cell} is not ${format}`;
 }
@@ -174,8 +201,11 @@ function first<T>(entries: T[], check: (entry: T) => string | null): string | nu
   return null;
 }
 
-/** Every file beside this one may export `lint…(tables)`, which answers one line for each thing that is wrong. */
-async function topics(): Promise<((tables: Tables) => string[])[]> {
+/**
+ * Loads the other checks. Every file in this folder may export functions `lint…(tables)` that return one line per
+ * problem.
+ */
+async function loadChecks(): Promise<((tables: Tables) => string[])[]> {
   const files = readdirSync(import.meta.dirname).filter(
     (file) => file.endsWith('.ts') && !file.endsWith('.test.ts') && file !== 'tables.ts',
   );
@@ -194,7 +224,7 @@ async function topics(): Promise<((tables: Tables) => string[])[]> {
 if (process.argv[1]?.endsWith('tables.ts')) {
   const tables = Object.fromEntries(tableNames().map((name) => [name, readTable(name)]));
   const { problems, missing } = lintTables(tables, readSchema());
-  for (const check of await topics()) problems.push(...check(tables));
+  for (const check of await loadChecks()) problems.push(...check(tables));
   if (missing.size)
     console.log(`Not checked, since these tables are not written yet: ${[...missing].sort().join(', ')}`);
   for (const problem of problems) console.log(problem);

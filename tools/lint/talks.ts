@@ -1,10 +1,10 @@
 import { rowsOf } from './rows';
 import type { Tables } from './tables';
 
-/** Before the battle that the tutorial shows. */
-const TUTORIAL = 11;
+/** The talk before the battle that the tutorial shows. No stage names it. */
+const TUTORIAL_TALK = 11;
 
-/** Every talk that a stage names is written, and every talk is heard somewhere. */
+/** Checks that every talk that a stage names exists, and that every talk is used. */
 export function lintTalks(tables: Tables): string[] {
   const stages = ['FBCity_A', 'FBCityHero'].flatMap((table) => rowsOf(tables, table).map((row) => ({ table, row })));
   const named = stages.flatMap(({ table, row }) =>
@@ -13,13 +13,13 @@ export function lintTalks(tables: Tables): string[] {
     ),
   );
   const written = new Set(rowsOf(tables, 'Conversation_A').map(({ gp }) => gp));
-  const heard = new Set<unknown>([TUTORIAL, ...named.map(({ group }) => group)]);
+  const usedTalks = new Set<unknown>([TUTORIAL_TALK, ...named.map(({ group }) => group)]);
   return [
     ...named
       .filter(({ group }) => !written.has(group))
       .map(({ group, place }) => `${place}: there is no talk ${group}`),
     ...[...written]
-      .filter((group) => !heard.has(group))
-      .map((group) => `content/tables/Conversation_A.json: nobody hears talk ${group}`),
+      .filter((group) => !usedTalks.has(group))
+      .map((group) => `content/tables/Conversation_A.json: no stage uses talk ${group}`),
   ];
 }

@@ -4,16 +4,16 @@ import type { Tables } from './tables';
 
 const TEXTS = 'src/core/texts.ts';
 const SETTINGS = 'src/core/settings.ts';
-const NAMED = /^ {2}([A-Z]\w+): (\d+),$/gm;
-/** An id that a file names for itself or writes into a call. Smaller numbers may be anything. */
-const OWN = /^(?:export )?const \w+(?:: \w+)? = (\d{6,});$|\b\w+\((\d{6,})[,)]/gm;
+const NAMED_ID = /^ {2}([A-Z]\w+): (\d+),$/gm;
+/** An id that a file writes into a constant or a call. Smaller numbers may mean anything and are not checked. */
+const WRITTEN_OUT_ID = /^(?:export )?const \w+(?:: \w+)? = (\d{6,});$|\b\w+\((\d{6,})[,)]/gm;
 
-/** Several constants in one: their ids would hide in the list. */
-const PACKED = /^(?:export )?const \[[^\]]*\](?:: [^=]+)? = \[\s*\d{6,}/gm;
+/** Several ids in one constant, which the pattern above would miss. */
+const IDS_IN_ONE_CONSTANT = /^(?:export )?const \[[^\]]*\](?:: [^=]+)? = \[\s*\d{6,}/gm;
 
 const lineOf = (text: string, at: number): number => text.slice(0, at).split('\n').length;
 
-/** Texts that screens name and the table lacks. In code the compiler finds them. */
+/** Finds ids of texts that a screen names but the language table does not have. In code the compiler finds them. */
 export function findTexts(file: string, text: string, tables: Tables): string[] {
   const known = new Set(tables.Language?.data.map((row) => String(row[0])));
   return [...text.matchAll(/"@(\d+)/g)]
@@ -21,21 +21,22 @@ export function findTexts(file: string, text: string, tables: Tables): string[] 
     .map(({ 1: id, index }) => `${file}:${lineOf(text, index)}: Language has no row ${id}`);
 }
 
-/** Ids that stand in several files without the one name that all of them could use. */
+/** Finds ids that several files write out although they should share one name. */
 export function findRepeatedIds(sources: Record<string, string>, tables: Tables): string[] {
   const [texts, settings] = ['Language', 'GameConfig'].map(
     (table) => new Set(tables[table]?.data.map((row) => String(row[0]))),
   );
   const names = new Map<string, string>();
-  for (const [, name, id] of sources[TEXTS].matchAll(NAMED)) names.set(id, `Text.${name}`);
-  // A bare number that is both is a text: for the setting the compiler asks for its name.
-  for (const [, name, id] of sources[SETTINGS].matchAll(NAMED)) if (!texts.has(id)) names.set(id, `Setting.${name}`);
+  for (const [, name, id] of sources[TEXTS].matchAll(NAMED_ID)) names.set(id, `Text.${name}`);
+  // A number that is the id of both a text and a setting counts as a text: for settings the compiler requires the name
+  // anyway.
+  for (const [, name, id] of sources[SETTINGS].matchAll(NAMED_ID)) if (!texts.has(id)) names.set(id, `Setting.${name}`);
   const places = new Map<string, string>();
   const problems: string[] = [];
   for (const [file, source] of Object.entries(sources)) {
-    for (const { index } of source.matchAll(PACKED))
+    for (const { index } of source.matchAll(IDS_IN_ONE_CONSTANT))
       problems.push(`${file}:${lineOf(source, index)}: give each id a line of its own`);
-    for (const match of source.matchAll(OWN)) {
+    for (const match of source.matchAll(WRITTEN_OUT_ID)) {
       const id = match[1] ?? match[2];
       if (!texts.has(id) && !settings.has(id)) continue;
       const place = `${file}:${lineOf(source, match.index)}`;
@@ -43,7 +44,7 @@ export function findRepeatedIds(sources: Record<string, string>, tables: Tables)
       if (names.has(id)) problems.push(`${place}: ${id} has the name ${names.get(id)}`);
       else if (!other) places.set(id, place);
       else if (!other.startsWith(`${file}:`))
-        problems.push(`${place}: ${id} stands in ${other} too; name it in ${texts.has(id) ? TEXTS : SETTINGS}`);
+        problems.push(`${place}: ${id} is also in ${other}; give it a name in ${texts.has(id) ? TEXTS : SETTINGS}`);
     }
   }
   return problems;
