@@ -10,8 +10,8 @@ import { battleTables } from '../src/battle/testing/sampleBattle';
 import { BattleType } from '../src/core/BattleType';
 import { cityOfStage, placeOfStage, rowsFrom, stageId, SOLDIERS_FACTOR } from '../src/worldmap/rules';
 import { readTable } from './content/tables';
-import { firstLoss, readBooks } from './pace/firstLoss';
-import type { Lord } from './pace/Lord';
+import { fightUntilLoss, useAllBooks } from './pace/firstLoss';
+import type { Bot } from './pace/Bot';
 import { openWorld } from './pace/world';
 
 /**
@@ -108,22 +108,22 @@ interface Tester {
 async function simulateTesters(overlooks: number): Promise<Tester[][]> {
   const teamsOfPlayers: Tester[][] = [];
   for (const luck of SEEDS) {
-    const { server, lords, goTo } = await openWorld(luck);
-    for (const lord of lords) {
+    const { server, bots, goTo } = await openWorld(luck);
+    for (const bot of bots) {
       const teams: Tester[] = [];
       teamsOfPlayers.push(teams);
-      lord.overlooks = overlooks;
-      const { battle } = lord;
-      lord.battle = (type, instId) => {
-        teams.push(testerOf(lord));
-        return battle.call(lord, type, instId);
+      bot.missedShare = overlooks;
+      const { battle } = bot;
+      bot.battle = (type, instId) => {
+        teams.push(testerOf(bot));
+        return battle.call(bot, type, instId);
       };
     }
     for (let day = 0; day < PLAYED_DAYS; day++)
-      for (const lord of lords)
-        lord.habits.hours.forEach((hour, visit) => {
+      for (const bot of bots)
+        bot.habits.hours.forEach((hour, visit) => {
           goTo(day, hour);
-          lord.play(!visit);
+          bot.play(!visit);
         });
     await server.close();
   }
@@ -132,16 +132,16 @@ async function simulateTesters(overlooks: number): Promise<Tester[][]> {
 
 /** A player who has lost for the first time and has then followed the advice of the game. */
 async function simulateFirstLoss(): Promise<Tester> {
-  const { server, lords } = await openWorld(SEEDS[0]);
-  const [lord] = lords;
-  firstLoss(lord);
-  readBooks(lord);
-  const tester = testerOf(lord);
+  const { server, bots } = await openWorld(SEEDS[0]);
+  const [bot] = bots;
+  fightUntilLoss(bot);
+  useAllBooks(bot);
+  const tester = testerOf(bot);
   await server.close();
   return tester;
 }
 
-function testerOf({ player, power }: Lord): Tester {
+function testerOf({ player, power }: Bot): Tester {
   const anyOpponent: NpcTeam = { stage: '', level: 1, power: 1 };
   const { atkInfos, atkBaseArr } = siegeOf(player, strongestTeam(player), anyOpponent, BattleType.COMBAT_TYPE_ZX);
   return { power, side: { atkInfos, atkBaseArr } };
@@ -200,9 +200,9 @@ const shownAt = (needed: number) => 100 * Math.round((10 * needed) / POWER_MARGI
  * Measures the strongest team that players with the needed power beat. `share` is the power of the testers, as a share
  * of the needed power.
  */
-function measureOpponents({ id, needed }: Stage, lords: readonly Tester[][], share = 1): Opponents {
+function measureOpponents({ id, needed }: Stage, bots: readonly Tester[][], share = 1): Opponents {
   const powerGap = ({ power }: Tester) => Math.abs(power - 1000 * needed);
-  const players = lords
+  const players = bots
     .map((teams) => teams.reduce((best, team) => (powerGap(team) < powerGap(best) ? team : best)))
     .sort((a, b) => powerGap(a) - powerGap(b))
     .slice(0, TESTERS_PER_STAGE);
@@ -240,7 +240,7 @@ const heroFights = stagesOf(
   (id) => POWER_FOR_CITY_HERO[cityOfStage(id) - 1] * HERO_FIGHT_FACTORS[placeOfStage(id)],
 );
 const testerAfterLoss = await simulateFirstLoss();
-const lords = [...(await simulateTesters(MISSED_BY_BEGINNERS)), ...(await simulateTesters(0))];
+const bots = [...(await simulateTesters(MISSED_BY_BEGINNERS)), ...(await simulateTesters(0))];
 useTables(battleTables());
 
 const stageOfFirstLoss = mainLine.findLast(({ id }) => cityOfStage(id) === CITY_OF_FIRST_LOSS)!.id;
@@ -250,7 +250,7 @@ const measureStages = (stages: readonly Stage[]) =>
       stage.id,
       stage.id === stageOfFirstLoss
         ? measureOpponents(stage, [[testerAfterLoss]], testerAfterLoss.power / (1000 * stage.needed))
-        : measureOpponents(stage, lords),
+        : measureOpponents(stage, bots),
     ]),
   );
 const cities = measureStages(mainLine);

@@ -2,8 +2,8 @@ import { FOOD, GOLD, SILVER } from '../server/player/attributes';
 import { countInBag } from '../server/player/rewards';
 import { table } from '../server/core/tables';
 import { cityOfStage } from '../src/worldmap/rules';
-import { DONE, type Lord } from './pace/Lord';
-import { playModes, reachedIn } from './pace/modes';
+import { CAMPAIGN_WON, type Bot } from './pace/Bot';
+import { playModes, progressOf } from './pace/modes';
 import { openWorld } from './pace/world';
 
 const NEVER_OPENS = 999;
@@ -19,19 +19,19 @@ const days = Number(process.argv[2] ?? 60);
 async function main(): Promise<void> {
   // These battles are sent without proof, and the server warns about each. Its own result counts.
   console.warn = () => {};
-  const { server, lords, goTo } = await openWorld(SEED);
-  const opened = lords.map(() => new Map<number, number>());
-  const stages = lords.map(() => [{ won: 0, day: 0, halt: '' }]);
+  const { server, bots, goTo } = await openWorld(SEED);
+  const opened = bots.map(() => new Map<number, number>());
+  const stages = bots.map(() => [{ won: 0, day: 0, halt: '' }]);
   for (let day = 1; day <= days; day++) {
     for (let hour = 0; hour < 24; hour++) {
-      for (const lord of lords) {
-        if (!lord.habits.hours.includes(hour)) continue;
+      for (const bot of bots) {
+        if (!bot.habits.hours.includes(hour)) continue;
         goTo(day - 1, hour);
-        lord.play(hour === lord.habits.hours[0]);
+        bot.play(hour === bot.habits.hours[0]);
       }
     }
-    lords.filter(({ habits }) => habits.thorough).forEach(playModes);
-    lords.forEach(({ level, stages: won, halt }, i) => {
+    bots.filter(({ habits }) => habits.thorough).forEach(playModes);
+    bots.forEach(({ level, stagesWon: won, stopReason: halt }, i) => {
       for (let reached = level; reached > 0 && !opened[i].has(reached); reached--) opened[i].set(reached, day);
       const last = stages[i].at(-1)!;
       if (won > last.won) stages[i].push({ won, day, halt });
@@ -41,16 +41,16 @@ async function main(): Promise<void> {
       console.log(`\nday ${day}`);
       console.table(
         Object.fromEntries(
-          lords.map((lord) => [
-            lord.habits.name,
+          bots.map((bot) => [
+            bot.habits.name,
             {
-              level: lord.level,
-              power: lord.power,
-              city: lord.city,
-              silver: countInBag(lord.player, SILVER),
-              food: countInBag(lord.player, FOOD),
-              gold: countInBag(lord.player, GOLD),
-              'stopped by': lord.halt,
+              level: bot.level,
+              power: bot.power,
+              city: bot.city,
+              silver: countInBag(bot.player, SILVER),
+              food: countInBag(bot.player, FOOD),
+              gold: countInBag(bot.player, GOLD),
+              'stopped by': bot.stopReason,
             },
           ]),
         ),
@@ -58,30 +58,32 @@ async function main(): Promise<void> {
     }
   }
   console.log(`\nmore than ${LONGEST_DAYS_AT_STAGE} days at the same stage`);
-  lords.forEach(({ habits, city }, i) => {
+  bots.forEach(({ habits, city }, i) => {
     const delays = stages[i].flatMap(({ day, halt }, at) => {
       const next = stages[i][at + 1]?.day ?? days + 1;
-      return next - day - 1 > LONGEST_DAYS_AT_STAGE && halt !== DONE ? [`days ${day + 1}-${next - 1} (${halt})`] : [];
+      return next - day - 1 > LONGEST_DAYS_AT_STAGE && halt !== CAMPAIGN_WON
+        ? [`days ${day + 1}-${next - 1} (${halt})`]
+        : [];
     });
     const end = stages[i].at(-1)!;
     console.log(
-      `  ${habits.name}: ${delays.join(', ') || 'never'}${end.halt === DONE ? `; the last city fell on day ${end.day}` : `; in city ${city}`}`,
+      `  ${habits.name}: ${delays.join(', ') || 'never'}${end.halt === CAMPAIGN_WON ? `; the last city fell on day ${end.day}` : `; in city ${city}`}`,
     );
   });
   console.log('\nstages of the main campaign lost at the first try, by city');
-  for (const { habits, lostAtFirst } of lords) {
+  for (const { habits, lostAtFirst } of bots) {
     const cities = new Map<number, number>();
     for (const stage of lostAtFirst) cities.set(cityOfStage(stage), (cities.get(cityOfStage(stage)) ?? 0) + 1);
     const list = [...cities].map(([city, count]) => `${city}: ${count}`).join(', ');
     console.log(`  ${habits.name}: ${lostAtFirst.length}${list && ` (${list})`}`);
   }
   console.log('\nday of level 10, 20, 32, 60');
-  lords.forEach(({ habits }, i) =>
+  bots.forEach(({ habits }, i) =>
     console.log(`  ${habits.name}: ${[10, 20, 32, 60].map((lv) => opened[i].get(lv) ?? '-').join(', ')}`),
   );
-  printResources(lords);
+  printResources(bots);
   console.log('\nprogress in battle modes');
-  for (const lord of lords) console.log(`  ${lord.habits.name}: ${reachedIn(lord) || 'none'}`);
+  for (const bot of bots) console.log(`  ${bot.habits.name}: ${progressOf(bot) || 'none'}`);
   console.log('\nfunctions open on day (careful, usual, lazy)');
   const functions = [...table('FUNCTION_LV').values()].filter(({ lv, icon }) => lv < NEVER_OPENS && icon);
   for (const { name, lv } of functions.sort((a, b) => a.lv - b.lv))
@@ -90,8 +92,8 @@ async function main(): Promise<void> {
 }
 
 /** Prints what thorough players never spend, what piles up, and what they always spend at once. */
-function printResources(lords: Lord[]): void {
-  const thorough = lords.filter(({ habits }) => habits.thorough);
+function printResources(bots: Bot[]): void {
+  const thorough = bots.filter(({ habits }) => habits.thorough);
   const itemsWhere = (fits: (gained: number, spent: number) => boolean) =>
     [...table('ITEM').values()]
       .filter(({ id }) =>
@@ -100,7 +102,7 @@ function printResources(lords: Lord[]): void {
           return gained > 0 && fits(gained, spent);
         }),
       )
-      .map(({ id, name }) => `${name} ${thorough.map((lord) => short(countInBag(lord.player, id))).join('/')}`)
+      .map(({ id, name }) => `${name} ${thorough.map((bot) => short(countInBag(bot.player, id))).join('/')}`)
       .join(', ');
   console.log(`\nnever spent: ${itemsWhere((_, spent) => !spent) || 'nothing'}`);
   console.log(`\npiles up: ${itemsWhere((gained, spent) => spent > 0 && spent < gained / 2) || 'nothing'}`);

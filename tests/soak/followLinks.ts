@@ -23,7 +23,7 @@ import { TimeAxisLogic } from '../../src/events/TimeAxisLogic';
 import { FunctionMissionData } from '../../src/tasks/FunctionMissionData';
 import { GuideMissionLogic, MissionState } from '../../src/tasks/GuideMissionLogic';
 import { sourcesOf } from '../../src/ui/widgets/itemSources';
-import { Lord, USUAL } from '../../tools/pace/Lord';
+import { Bot, USUAL } from '../../tools/pace/Bot';
 import { openWorld } from '../../tools/pace/world';
 import { startClient } from './client';
 import { settle } from './openWindows';
@@ -72,10 +72,10 @@ const player = server.login({ address: '' } as never, { passport: ACCOUNT, passw
 
 /** He plays until he has just reached the level: what it brought lies unused. */
 function grow(): void {
-  const lord = new Lord(server, player, USUAL);
+  const lord = new Bot(server, player, USUAL);
   const there = new Error('there');
-  lord.ask = (name, request) => {
-    const reply = Lord.prototype.ask.call(lord, name, request as never);
+  lord.send = (name, request) => {
+    const reply = Bot.prototype.send.call(lord, name, request as never);
     if (lord.level >= level) throw there;
     return reply as never;
   };

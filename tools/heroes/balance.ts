@@ -4,8 +4,8 @@ import { battleTables, rowsOf, sampleSetup, type SampleOptions } from '../../src
 import { seeded } from '../../src/core/seeded';
 
 /**
- * How often each hero and each troop type wins, over random line-ups of equal level and grades.
- * `npm run balance -- 10000` fights more than the usual 4,000 battles; with fewer, luck alone brings some outside the limits.
+ * Prints how often each hero and each troop type wins, in random teams of equal level and grades. `npm run balance --
+ * 10000` fights 10,000 battles instead of 4,000. With fewer, chance alone puts some outside of the limits.
  */
 const battles = Number(process.argv[2] ?? 4000);
 const LOWEST = 42;
@@ -13,19 +13,19 @@ const HIGHEST = 58;
 
 console.debug = () => {};
 
-class Record {
-  private readonly fought = new Map<number, { won: number; of: number }>();
+class WinRates {
+  private readonly battlesById = new Map<number, { won: number; of: number }>();
 
   add(id: number, won: boolean): void {
-    const own = this.fought.get(id) ?? { won: 0, of: 0 };
-    this.fought.set(id, { won: own.won + Number(won), of: own.of + 1 });
+    const counts = this.battlesById.get(id) ?? { won: 0, of: 0 };
+    this.battlesById.set(id, { won: counts.won + Number(won), of: counts.of + 1 });
   }
 
-  /** One line for each grade, the strongest first, and who is outside the limits. */
+  /** Prints one line for each grade, the strongest first, and the names outside of the limits. */
   print(title: string, table: string): void {
     console.log(`\n${title}, wins in %`);
     const rates = rowsOf(table).flatMap(({ id, name, potential }) => {
-      const record = this.fought.get(id);
+      const record = this.battlesById.get(id);
       return record ? [{ name, potential, share: (100 * record.won) / record.of }] : [];
     });
     for (const grade of [2, 3, 4, 5, 6]) {
@@ -35,12 +35,12 @@ class Record {
         .map(({ name, share }) => `${name} ${share.toFixed(0)}`);
       if (line.length) console.log(`  ${grade}: ${line.join(', ')}`);
     }
-    const unfair = rates.filter(({ share }) => share < LOWEST || share > HIGHEST).map(({ name }) => name);
-    console.log(unfair.length ? `  Outside ${LOWEST}-${HIGHEST} %: ${unfair.join(', ')}` : '  Fair.');
+    const outside = rates.filter(({ share }) => share < LOWEST || share > HIGHEST).map(({ name }) => name);
+    console.log(outside.length ? `  Outside ${LOWEST}-${HIGHEST} %: ${outside.join(', ')}` : '  Fair.');
   }
 }
 
-/** Whoever took part in one battle of two equal teams has won it or lost it. */
+/** Fights a battle of two equal teams and counts a victory or a defeat for each unit. */
 function fight(options: SampleOptions, count: (unit: CampaignHeroAndArmyInfo, won: boolean) => void): void {
   const setup = sampleSetup({ ...options, even: true });
   const attackerWon = runBattle(setup, battleTables()).star > 0;
@@ -48,12 +48,12 @@ function fight(options: SampleOptions, count: (unit: CampaignHeroAndArmyInfo, wo
   for (const unit of setup.defInfos) count(unit, !attackerWon);
 }
 
-const heroes = new Record();
+const heroes = new WinRates();
 for (let seed = 1; seed <= battles; seed++) fight({ seed }, ({ heroInfo }, won) => heroes.add(heroInfo.defId, won));
 heroes.print('heroes', 'Hero');
 
-// All troops of one battle are of one grade, whoever leads them.
-const troops = new Record();
+// All troops in a battle have the same grade.
+const troops = new WinRates();
 const armies = rowsOf('Army');
 for (let seed = 1; seed <= battles / 2; seed++) {
   const random = seeded(seed);

@@ -5,105 +5,105 @@ import { isOpen } from '../../server/player/functions';
 import { heroesByPower, heroesOf, troopUid, troopsOf } from '../../server/heroes/heroes';
 import { canPay, parseRewards } from '../../server/player/rewards';
 import { row, type Row, table } from '../../server/core/tables';
-import type { Lord } from './Lord';
+import type { Bot } from './Bot';
 
 const HERO = 4;
-const MANY = 50;
-const LEADERS = 5;
+const MOST_REPEATS = 50;
+const TEAM_SIZE = 5;
 const SUIT = 1;
 const UNION_LINES = [1, 2, 3, 4];
 const ONLY_ONCE = 1;
-const MONEY = [GOLD, SILVER];
-const MOST_BOUGHT = 10;
+const COMMON_CURRENCIES = [GOLD, SILVER];
+const MOST_PURCHASES = 10;
 
-const bestOf = ({ player }: Lord) => heroesByPower(player).slice(0, LEADERS);
+const strongestHeroes = ({ player }: Bot) => heroesByPower(player).slice(0, TEAM_SIZE);
 
-/** What red dots lead everybody to: new heroes and troops, and what his best heroes can rise in. */
-export function followDots(lord: Lord): void {
-  const { player } = lord;
-  for (const { id } of table('HERO').values()) lord.ask('ProtoHero_HeroCompositeReq', { heroDefId: id });
-  for (const { id } of table('ARMY').values()) lord.ask('ProtoBarracks_BarracksActivateSoldierReq', { soldierId: id });
-  const leaders = bestOf(lord);
-  const taken = new Set(leaders.map(({ hero }) => hero.troop));
+/** Follows the red dots, as all players do: activates new heroes and troops, and improves the strongest heroes. */
+export function followDots(bot: Bot): void {
+  const { player } = bot;
+  for (const { id } of table('HERO').values()) bot.send('ProtoHero_HeroCompositeReq', { heroDefId: id });
+  for (const { id } of table('ARMY').values()) bot.send('ProtoBarracks_BarracksActivateSoldierReq', { soldierId: id });
+  const leaders = strongestHeroes(bot);
+  const usedTroops = new Set(leaders.map(({ hero }) => hero.troop));
   for (const { hero } of leaders) {
-    const free = !hero.troop && Object.values(troopsOf(player)).find(({ id }) => !taken.has(id));
+    const free = !hero.troop && Object.values(troopsOf(player)).find(({ id }) => !usedTroops.has(id));
     if (free) {
-      taken.add(free.id);
-      give(lord, hero, free.id);
+      usedTroops.add(free.id);
+      assignTroop(bot, hero, free.id);
     }
     const heroUid = BigInt(hero.uid);
-    lord.repeat('ProtoHero_HeroUpgradeQualityReq', { heroUid }, MANY);
-    lord.repeat('ProtoHero_HeroActivateTalentReq', { heroUid, mode: 1 }, MANY);
-    if (!hero.job) lord.ask('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 100 * row('HERO', hero.id)!.job + 1 });
-    lord.repeat('ProtoHero_HeroUpJobLvReq', { heroUid }, MANY);
-    for (const type of UNION_LINES) lord.repeat('ProtoHero_UpgradeHeroAttackReq', { heroUid, type }, MANY);
+    bot.repeat('ProtoHero_HeroUpgradeQualityReq', { heroUid }, MOST_REPEATS);
+    bot.repeat('ProtoHero_HeroActivateTalentReq', { heroUid, mode: 1 }, MOST_REPEATS);
+    if (!hero.job) bot.send('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 100 * row('HERO', hero.id)!.job + 1 });
+    bot.repeat('ProtoHero_HeroUpJobLvReq', { heroUid }, MOST_REPEATS);
+    for (const type of UNION_LINES) bot.repeat('ProtoHero_UpgradeHeroAttackReq', { heroUid, type }, MOST_REPEATS);
     if (!troopsOf(player)[hero.troop]) continue;
     const armyUid = BigInt(troopUid(player, hero.troop));
-    for (const type of SUPPORT_ROOTS) lord.repeat('ProtoBarracks_ArmyUpgradeStuntReq', { armyUid, type }, MANY);
-    lord.repeat(
+    for (const type of SUPPORT_ROOTS) bot.repeat('ProtoBarracks_ArmyUpgradeStuntReq', { armyUid, type }, MOST_REPEATS);
+    bot.repeat(
       'ProtoBarracks_BarracksRefinementSoldierReq',
       { soldierId: hero.troop, unlocks: [0, 1, 2], skillIndex: [1, 2, 3, 4] },
-      MANY,
+      MOST_REPEATS,
     );
   }
 }
 
-/** What else makes a lord stronger: whoever is thorough looks after it each day. */
-export function improve(lord: Lord): void {
-  arm(lord, bestOf(lord));
-  trade(lord);
+/** Makes all other improvements. Thorough players do so each day, others only after a defeat. */
+export function improveThoroughly(bot: Bot): void {
+  assignBestTroops(bot, strongestHeroes(bot));
+  buyFromModeShops(bot);
   for (const { id } of table('HEROYUAN').values())
-    lord.repeat('ProtoHero_HeroUpgradeHeroYuanLvReq', { heroYuanUid: id }, MANY);
-  for (const hero of Object.values(heroesOf(lord.player)))
-    lord.ask('ProtoHero_HeroUpgradePictureReq', { type: HERO, uid: BigInt(hero.uid) });
-  if (isOpen(lord.player, FunctionManageIdx.TACTICAL)) plan(lord);
-  lord.ask('ProtoSmithy_IntensifyAllPartReq', { suitId: SUIT });
-  lord.repeat('ProtoPlayer_PlayerUpgradeZhanguReq', {}, MANY);
-  lord.repeat('ProtoPlayer_PlayerWushengUpgradeReq', { type: ONLY_ONCE }, MANY);
-  lord.repeat('ProtoWeapon_WeaponUseItemUpLvReq', { num: 1 }, MANY);
-  for (const { id } of table('HORSE').values()) lord.ask('ProtoPlayer_PlayerActiveMountReq', { mountId: id });
-  lord.repeat('ProtoPlayer_PlayerMountUpRankReq', {}, MANY);
+    bot.repeat('ProtoHero_HeroUpgradeHeroYuanLvReq', { heroYuanUid: id }, MOST_REPEATS);
+  for (const hero of Object.values(heroesOf(bot.player)))
+    bot.send('ProtoHero_HeroUpgradePictureReq', { type: HERO, uid: BigInt(hero.uid) });
+  if (isOpen(bot.player, FunctionManageIdx.TACTICAL)) learnTactics(bot);
+  bot.send('ProtoSmithy_IntensifyAllPartReq', { suitId: SUIT });
+  bot.repeat('ProtoPlayer_PlayerUpgradeZhanguReq', {}, MOST_REPEATS);
+  bot.repeat('ProtoPlayer_PlayerWushengUpgradeReq', { type: ONLY_ONCE }, MOST_REPEATS);
+  bot.repeat('ProtoWeapon_WeaponUseItemUpLvReq', { num: 1 }, MOST_REPEATS);
+  for (const { id } of table('HORSE').values()) bot.send('ProtoPlayer_PlayerActiveMountReq', { mountId: id });
+  bot.repeat('ProtoPlayer_PlayerMountUpRankReq', {}, MOST_REPEATS);
 }
 
-const give = (lord: Lord, hero: { uid: number }, troop: number) =>
-  lord.ask('ProtoHero_HeroBindArmyReq', {
+const assignTroop = (bot: Bot, hero: { uid: number }, troop: number) =>
+  bot.send('ProtoHero_HeroBindArmyReq', {
     heroUid: BigInt(hero.uid),
-    armyUid: BigInt(troopUid(lord.player, troop)),
+    armyUid: BigInt(troopUid(bot.player, troop)),
   });
 
-/** Each of his best heroes leads the troops that suit him best. */
-function arm(lord: Lord, leaders: ReturnType<typeof heroesByPower>): void {
-  const free = new Map(Object.values(troopsOf(lord.player)).map((troop) => [troop.id, row('ARMY', troop.id)!]));
+/** Gives each of the strongest heroes the troop that suits him best. */
+function assignBestTroops(bot: Bot, leaders: ReturnType<typeof heroesByPower>): void {
+  const free = new Map(Object.values(troopsOf(bot.player)).map((troop) => [troop.id, row('ARMY', troop.id)!]));
   for (const { hero } of leaders) {
-    const worth = ({ id, addition, quality }: Row<'ARMY'>) =>
-      matchOf(addition, row('HERO', hero.id)!) * SHARE_FACTORS[quality] * (1 + troopsOf(lord.player)[id].star / 5);
-    const [best] = [...free.values()].sort((a, b) => worth(b) - worth(a));
+    const valueOf = ({ id, addition, quality }: Row<'ARMY'>) =>
+      matchOf(addition, row('HERO', hero.id)!) * SHARE_FACTORS[quality] * (1 + troopsOf(bot.player)[id].star / 5);
+    const [best] = [...free.values()].sort((a, b) => valueOf(b) - valueOf(a));
     if (!best) return;
     free.delete(best.id);
-    if (hero.troop !== best.id) give(lord, hero, best.id);
+    if (hero.troop !== best.id) assignTroop(bot, hero, best.id);
   }
 }
 
-/** What trials, towers and hunts have paid buys what their shops sell. */
-function trade(lord: Lord): void {
+/** Spends what trials, towers and hunts have paid in the shops of these modes. */
+function buyFromModeShops(bot: Bot): void {
   for (const { id, type, cost, sell } of table('SHOP').values())
-    if (sell && !MONEY.includes(parseRewards(cost)[0]?.id))
-      for (let i = 0; i < MOST_BOUGHT && canPay(lord.player, cost); i++)
-        if (!lord.ask('ProtoShop_ShopBuyShopItemReq', { shopType: type, shopId: id, buyTimes: 1, flowerCard: 0 }))
+    if (sell && !COMMON_CURRENCIES.includes(parseRewards(cost)[0]?.id))
+      for (let i = 0; i < MOST_PURCHASES && canPay(bot.player, cost); i++)
+        if (!bot.send('ProtoShop_ShopBuyShopItemReq', { shopType: type, shopId: id, buyTimes: 1, flowerCard: 0 }))
           break;
 }
 
-/** Tactics, with whoever is free on their sites. */
-function plan(lord: Lord): void {
-  const idle = heroesByPower(lord.player).map(({ hero }) => BigInt(hero.uid));
+/** Learns tactics and puts idle heroes on their sites. */
+function learnTactics(bot: Bot): void {
+  const idle = heroesByPower(bot.player).map(({ hero }) => BigInt(hero.uid));
   for (const { id, skill } of table('METHOD').values()) {
     if (skill) {
-      lord.ask('ProtoTactical_TacticalUnlockTacticalReq', { tid: id });
+      bot.send('ProtoTactical_TacticalUnlockTacticalReq', { tid: id });
       while (
-        lord.ask('ProtoTactical_TacticalUpgradeTacticalReq', { tid: id }) ??
-        lord.ask('ProtoTactical_TacticalUpgradeTacticalLvReq', { tid: id })
+        bot.send('ProtoTactical_TacticalUpgradeTacticalReq', { tid: id }) ??
+        bot.send('ProtoTactical_TacticalUpgradeTacticalLvReq', { tid: id })
       );
-    } else if (lord.ask('ProtoTactical_TacticalUnlockAssistedSiteReq', { id }) && idle.length)
-      lord.ask('ProtoTactical_TacticalReplaceHeroReq', { id, heroUid: idle.shift()! });
+    } else if (bot.send('ProtoTactical_TacticalUnlockAssistedSiteReq', { id }) && idle.length)
+      bot.send('ProtoTactical_TacticalReplaceHeroReq', { id, heroUid: idle.shift()! });
   }
 }

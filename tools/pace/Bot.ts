@@ -1,0 +1,387 @@
+import { attributesOf, FOOD, LEVEL, POWER, SILVER } from '../../server/player/attributes';
+import { landsOf } from '../../server/home/city';
+import { Context } from '../../server/core/Context';
+import { equipmentOf, EQUIPMENT_PLACES } from '../../server/items/equipment';
+import { isOpen } from '../../server/player/functions';
+import type { GameServer } from '../../server/core/GameServer';
+import { handlerOf, sendAfterAnswer, runAnsweredHandlers } from '../../server/core/handlers';
+import { heroesByPower, teamPower, troopsOf } from '../../server/heroes/heroes';
+import type { Player } from '../../server/core/Player';
+import { Refusal } from '../../server/core/Refusal';
+import { bagOf, countInBag, parseRewards } from '../../server/player/rewards';
+import { row, table } from '../../server/core/tables';
+import { CONQUEST, strongestTeam } from '../../server/heroes/teams';
+import { BattleType } from '../../src/core/BattleType';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import type { Reply, Request, RequestName } from '../../src/proto/Proto';
+import { POOL_KINDS } from '../../src/recruit/poolRules';
+import { PubTab } from '../../src/recruit/PubTab';
+import { heroFightId, stageId } from '../../src/worldmap/rules';
+import { followDots, improveThoroughly } from './growth';
+
+/** How a bot plays. */
+interface PlayingHabits {
+  name: string;
+  /** Hours of the day at which the bot logs in. */
+  hours: number[];
+  /** Largest number of battles in one visit. */
+  battles: number;
+  /** Whether the bot also improves what no red dot points to. */
+  thorough: boolean;
+}
+
+export const CAREFUL: PlayingHabits = { name: 'careful', hours: [8, 12, 18, 22], battles: 30, thorough: true };
+export const USUAL: PlayingHabits = { name: 'usual', hours: [8, 20], battles: 15, thorough: true };
+export const LAZY: PlayingHabits = { name: 'lazy', hours: [20], battles: 6, thorough: false };
+
+/** Reason to stop when the whole campaign is won. */
+export const CAMPAIGN_WON = 'no city is left';
+const LOST_BATTLE = 'lost';
+
+const DAILY = 1;
+const ACHIEVEMENT = 2;
+const CLAIMABLE = 1;
+const CHAPTER_REWARD = 999;
+const RECRUITS_AT_ONCE = 5;
+const MOST_REPEATS = 300;
+const FIRST_SUIT = 1;
+const SWEEPS_PER_BATTLE = 20;
+const TEAM_SIZE = 5;
+const ONE_LEVEL = 1;
+const TEN_RECRUITS = 10;
+/** Types of the shops where the bot buys: the market and the caravan. */
+const SHOPS = [8, 16];
+const MOST_PURCHASES = 10;
+const SILVER_RESERVE = 100_000;
+/** Items that the bot has in this number are not bought again. */
+const ENOUGH_ITEMS = 500;
+const RETRY_POWER_FACTOR = 1.02;
+/** Requests that every player sends: lists of missions, and battles. */
+const NEVER_MISSED = /Info|Bat/;
+
+/** A simulated player without a client. The bot sends the requests that the game's windows would offer to a person. */
+export class Bot {
+  /** Why the last battles ended. */
+  stopReason = '';
+  /** Gained and spent amounts by item id. */
+  readonly ledger = new Map<number, { gained: number; spent: number }>();
+  /** Share of the possible improvements that the bot misses, as new players do. */
+  missedShare = 0;
+  /** Stages of the main campaign that were lost at the first try. */
+  readonly lostAtFirst: number[] = [];
+  private lastTried = 0;
+  /**
+   * The bot's power at its last battle against the hero of a city, by the id of the battle. It tries again only when it
+   * is stronger.
+   */
+  private readonly powerAtLastTry = new Map<number, number>();
+  private lastAmounts: Record<string, number> = {};
+
+  constructor(
+    readonly server: GameServer,
+    readonly player: Player,
+    readonly habits: PlayingHabits,
+  ) {
+    this.send('ProtoPlayer_PlayerLoginReq', { loginAdd: '' });
+    this.lastAmounts = this.currentAmounts();
+  }
+
+  get level(): number {
+    return attributesOf(this.player)[LEVEL];
+  }
+
+  get power(): number {
+    return (attributesOf(this.player)[POWER] = teamPower(this.player));
+  }
+
+  /** One visit: collects what is ready, improves what it can, and fights up to `habits.battles` battles. */
+  play(isFirstToday: boolean): void {
+    this.collect();
+    if (isFirstToday) {
+      followDots(this);
+      // After a defeat even careless players follow the advice of the defeat window.
+      if (this.habits.thorough || this.stopReason.startsWith(LOST_BATTLE)) improveThoroughly(this);
+    }
+    this.improveTeam();
+    this.stopReason = '';
+    for (let i = 0; i < this.habits.battles; i++) {
+      if (!this.fight()) break;
+      this.claimRewards();
+      this.improveTeam();
+    }
+    this.fightCityHeroes();
+    this.collect();
+    this.improveTeam();
+  }
+
+  /** Sends a request to the server. Returns null if the server refuses it. */
+  send<N extends RequestName>(name: N, request: Partial<Request<N>>): Reply<N> | null {
+    if (this.missedShare && !NEVER_MISSED.test(name) && Math.random() < this.missedShare) return null;
+    const context = new Context(this.server, this.player);
+    try {
+      const reply = handlerOf(name)!(request as never, context) ?? {};
+      runAnsweredHandlers(name, context, request, reply);
+      sendAfterAnswer(context);
+      return reply as Reply<N>;
+    } catch (error) {
+      if (error instanceof Refusal) return null;
+      throw error;
+    } finally {
+      if (context.before.length) this.updateLedger();
+    }
+  }
+
+  repeat<N extends RequestName>(name: N, request: Partial<Request<N>>, most = MOST_REPEATS): void {
+    for (let i = 0; i < most && this.send(name, request); i++);
+  }
+
+  private currentAmounts(): Record<string, number> {
+    return { ...bagOf(this.player), ...attributesOf(this.player) };
+  }
+
+  private updateLedger(): void {
+    const before = this.lastAmounts;
+    const now = this.currentAmounts();
+    this.lastAmounts = now;
+    for (const id of Object.keys({ ...before, ...now })) {
+      const change = (now[id] ?? 0) - (before[id] ?? 0);
+      if (!change) continue;
+      const entry = this.ledger.get(Number(id)) ?? { gained: 0, spent: 0 };
+      if (change > 0) entry.gained += change;
+      else entry.spent -= change;
+      this.ledger.set(Number(id), entry);
+    }
+  }
+
+  // Collecting and spending
+
+  private collect(): void {
+    const { player, habits } = this;
+    for (const id of Object.keys(landsOf(player)))
+      this.send('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: Number(id) });
+    this.build();
+    this.claimRewards();
+    this.spendMoney();
+    this.repeat('ProtoHero_HeroGetGenRecruitReq', { recruitNum: RECRUITS_AT_ONCE });
+    for (const tab of [PubTab.Senior, PubTab.Army_Normal, PubTab.Army_Senior])
+      this.repeat('ProtoHero_HeroGoldOneRecruitReq', { type: POOL_KINDS[tab] });
+    for (const [id, count] of Object.entries(bagOf(player)))
+      if (count > 0 && row('ITEM', id)?.type === GameDataConfig.ITEM_TYPE_USE)
+        this.send('ProtoItem_ItemUseItemReq', {
+          itemInfo: [{ itemId: Number(id), num: BigInt(count), buyNum: 0, shopId: 0 }] as never,
+          itemDefStr: '',
+        });
+    if (!habits.thorough) return;
+    this.send('ProtoPlayer_PlayerGetComRwdSignReq', { key: 'cityPass', value: '' });
+    for (const tech of table('TECH_PROGRESS').values())
+      this.send('ProtoManor_ManorTechUpgradeReq', { techId: tech.parent, techLv: tech.lv });
+  }
+
+  private build(): void {
+    const lands = landsOf(this.player);
+    for (const [id, { build, level }] of Object.entries(lands))
+      this.send('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', {
+        manorId: Number(id),
+        buildId: build,
+        buildLv: level + 1,
+      });
+    for (const { unlock } of table('BUILD_NUM').values())
+      for (const plot of unlock.split(',').map(Number))
+        if (plot && !lands[plot])
+          for (const buildId of [15, 14, 16, 17, 18])
+            this.send('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', { manorId: plot, buildId, buildLv: 1 });
+  }
+
+  private claimRewards(): void {
+    const missions = this.send('ProtoMission_MissionGetGuideMissionInfoReq', {})!.infos;
+    for (const { defId, state } of missions)
+      if (state === CLAIMABLE && defId % 1000 && defId % 1000 !== CHAPTER_REWARD)
+        this.send('ProtoMission_MissionGetGuideMissionRewardReq', { defId });
+    for (const { defId } of missions)
+      if (defId % 1000 === CHAPTER_REWARD) this.send('ProtoMission_MissionGetGuideMissionRewardReq', { defId });
+    const lists = this.send('ProtoMission_MissionGetAllMissionInfoReq', {})!.allMissionData;
+    for (const mtype of [DAILY, ACHIEVEMENT])
+      for (const { mId, status } of Object.values(lists[mtype].missionData))
+        if (status === CLAIMABLE)
+          this.send('ProtoMission_MissionAcqMissionRewardReq', { mtype, mId: [mId], getall: 1 });
+    for (const { condition } of table('MISSION_BOX').values())
+      this.send('ProtoMission_MissionGetActiveNumRewardReq', { activeNum: condition });
+    for (let cityId = 1; cityId <= this.city; cityId++) {
+      this.send('ProtoInstance_InstanceGetStarRewardReq', { cityId, pos: -1 });
+      this.send('ProtoInstance_InstanceGetStepRewardReq', { cityId });
+    }
+  }
+
+  // Improving the team
+
+  /** Spends gold on recruiting heroes, and silver on items that improve them. */
+  private spendMoney(): void {
+    const { player } = this;
+    while (this.send('ProtoHero_HeroBuyRecruitItemReq', { type: POOL_KINDS[PubTab.Senior], num: TEN_RECRUITS }))
+      this.send('ProtoHero_HeroGoldTenRecruitReq', { type: POOL_KINDS[PubTab.Senior] });
+    for (const { id, type, item, cost } of table('SHOP').values())
+      if (
+        SHOPS.includes(type) &&
+        parseRewards(cost)[0]?.id === SILVER &&
+        countInBag(player, parseRewards(item)[0].id) < ENOUGH_ITEMS
+      )
+        for (let i = 0; i < MOST_PURCHASES && countInBag(player, SILVER) > SILVER_RESERVE; i++)
+          if (!this.send('ProtoShop_ShopBuyShopItemReq', { shopType: type, shopId: id, buyTimes: 1, flowerCard: 0 }))
+            break;
+  }
+
+  private improveTeam(): void {
+    const { player, habits } = this;
+    this.useBooks();
+    for (const { hero } of heroesByPower(player).slice(0, 5)) {
+      const heroUid = BigInt(hero.uid);
+      this.repeat('ProtoHero_HeroUpStarReq', { heroUid, star: hero.star + 1 });
+      if (isOpen(player, FunctionManageIdx.HERO_SKILL)) this.send('ProtoHero_HeroOneKeyUpSkillReq', { heroUid });
+      this.send('ProtoHero_HeroOneKeyTrainReq', { heroUid });
+      this.send('ProtoHero_HeroUpRankReq', { heroUid });
+      if (!hero.troop) continue;
+      this.send('ProtoBarracks_BarracksUpgradeSoldierStarReq', { soldierId: hero.troop });
+    }
+    this.repeat('ProtoPlayer_PlayerUpgradePrestigeReq', {});
+    this.repeat('ProtoPlayer_PlayerUpgradeMilitaryReq', {});
+    if (habits.thorough || this.stopReason.startsWith(LOST_BATTLE)) this.equip();
+    this.send('ProtoCampaign_CampaignBatsetupReq', { type: CONQUEST, heroStr: strongestTeam(player) });
+  }
+
+  /**
+   * Uses experience books for the hero or troop of the team with the lowest level, where a book raises the level most.
+   */
+  private useBooks(): void {
+    for (let i = 0; i < MOST_REPEATS; i++) {
+      const team = heroesByPower(this.player).slice(0, TEAM_SIZE);
+      const lessons = team.flatMap(({ hero }) => {
+        const troop = troopsOf(this.player)[hero.troop];
+        return [
+          {
+            level: hero.level,
+            useBook: () => this.send('ProtoHero_HeroUseItemUpLvReq', { heroUid: BigInt(hero.uid), mode: 0 }),
+          },
+          ...(troop
+            ? [
+                {
+                  level: troop.level,
+                  useBook: () =>
+                    this.send('ProtoBarracks_BarracksUpgradeSoldierReq', {
+                      soldierId: troop.id,
+                      upgradeType: ONE_LEVEL,
+                    }),
+                },
+              ]
+            : []),
+        ];
+      });
+      const lowest = lessons.reduce((least, lesson) => (lesson.level < least.level ? lesson : least));
+      if (!lowest.useBook()) return;
+    }
+  }
+
+  private equip(): void {
+    const equipment = equipmentOf(this.player);
+    for (const place of EQUIPMENT_PLACES) {
+      const rule = row('EQUIPRULE', 10 * FIRST_SUIT + place)!;
+      const worn = Object.values(equipment.pieces).some(({ id, suit }) => suit && id % 10 === place);
+      const made =
+        !worn &&
+        this.send('ProtoSmithy_SmithyForgingEquipReq', {
+          equipId: rule.id,
+          items: parseRewards(rule.rules).map(({ id }) => id + 1),
+        });
+      if (made) this.send('ProtoSmithy_SmithyQuickSaveEquipReq', { suitId: FIRST_SUIT, equipId: [made.equipUid] });
+    }
+  }
+
+  // Battles
+
+  /** Number of won stages. */
+  get stagesWon(): number {
+    const cities = this.player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>);
+    return Object.values(cities).reduce((sum, { stars }) => sum + stars.length, 0);
+  }
+
+  /** The city whose stages the bot fights now. */
+  get city(): number {
+    const cities = this.player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>);
+    let city = 1;
+    while (
+      row('FBCITY', stageId(city, 1)) &&
+      row('FBCITY', stageId(city, (cities[city]?.stars.length ?? 0) + 1)) === undefined
+    )
+      city++;
+    return city;
+  }
+
+  private fight(): boolean {
+    const { city, player } = this;
+    const won = player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>)[city]?.stars.length ?? 0;
+    const stage = row('FBCITY', stageId(city, won + 1));
+    if (!stage) return this.stopFighting(CAMPAIGN_WON);
+    if (!this.battle(BattleType.COMBAT_TYPE_ZX, stage.id) && !this.tryAgain(stage.id)) {
+      const { openlv = 0 } = row('CITY', city) ?? {};
+      if (this.level < openlv) return this.stopFighting(`city ${city} needs level ${openlv}`);
+      if (attributesOf(player)[FOOD] < 2000) return this.stopFighting('no food');
+      return this.stopFighting(`${LOST_BATTLE} to ${stage.power_show} power in city ${city}`);
+    }
+    return true;
+  }
+
+  /** Repeats a lost battle, since luck differs. Thorough players also replace one of the strongest heroes each time. */
+  private tryAgain(stage: number): boolean {
+    const { player } = this;
+    if (!this.habits.thorough) return [2, 3].some(() => this.battle(BattleType.COMBAT_TYPE_ZX, stage));
+    const best = heroesByPower(player);
+    return [4, 3, 2].some((droppedPlace) => {
+      const team = best.filter((_, i) => i !== droppedPlace);
+      this.send('ProtoCampaign_CampaignBatsetupReq', { type: CONQUEST, heroStr: strongestTeam(player, team) });
+      return this.battle(BattleType.COMBAT_TYPE_ZX, stage);
+    });
+  }
+
+  private stopFighting(reason: string): false {
+    this.stopReason = reason;
+    return false;
+  }
+
+  /** Fights a battle and returns whether it was won. Also false if the server does not allow it. */
+  battle(type: number, instId: number): boolean {
+    if (!this.send('ProtoCampaign_CampaignBatValidReq', { type, instId, params: '' })) return false;
+    const isWon = !!this.send('ProtoCampaign_CampaignBattleCallBackReq', { type, instId, star: 3, validStr: '-' })
+      ?.star;
+    if (type === BattleType.COMBAT_TYPE_ZX && instId !== this.lastTried) {
+      this.lastTried = instId;
+      if (!isWon) this.lostAtFirst.push(instId);
+    }
+    return isWon;
+  }
+
+  private fightCityHero(fight: number): boolean {
+    const { power } = this;
+    if (power < RETRY_POWER_FACTOR * (this.powerAtLastTry.get(fight) ?? 0)) return false;
+    this.powerAtLastTry.set(fight, power);
+    return this.battle(BattleType.COMBAT_TYPE_YXZ, fight);
+  }
+
+  /** Spends the remaining food on battles against the heroes of cleared cities, who give badges and souls. */
+  private fightCityHeroes(): void {
+    const cities = this.player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>);
+    for (let city = this.city - 1; city > 0; city--) {
+      for (
+        let number = (cities[city]?.heroStars.length ?? 0) + 1;
+        row('FBCITYHERO', heroFightId(city, number));
+        number++
+      )
+        if (!this.fightCityHero(heroFightId(city, number))) break;
+      for (let place = cities[city]?.heroStars.length ?? 0; place > 0; place--)
+        this.send('ProtoInstance_InstanceMopupInstReq', {
+          instId: heroFightId(city, place),
+          num: SWEEPS_PER_BATTLE,
+          itemInfo: '0:0',
+        });
+    }
+  }
+}
