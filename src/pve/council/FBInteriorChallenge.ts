@@ -19,7 +19,7 @@ import { challengeProgress } from '../challengeTasks/challengeProgress';
 import { drawChallenge } from '../challengeTasks/challengeRow';
 import { TurnOverData } from '../turnOver/TurnOverData';
 import { NO_TEAM_FITS_TEXT, orderSweeps } from './councilOrders';
-import { FBInteriorLogic } from './FBInteriorLogic';
+import { ANY_FUNCTION, FBInteriorLogic } from './FBInteriorLogic';
 import { interiorModes, MODE_CHANGES } from './interiorModes';
 import { countFields, FBInteriorID } from './interiorRules';
 
@@ -112,7 +112,8 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
       chosen === ALL_FUNCTIONS ? this.summary(period) : sortByState(ChallengeTaskData.inst.getMapInfo(chosen, period));
     view.getChild('lis_item').numItems = this.tasks.length;
     view.getChild('text_num_day').text = view.getChild('text_num_week').text = this.progressOf(period);
-    const red = (kind: Period) => FBInteriorLogic.isShowRedDot_Challenge(chosen === ALL_FUNCTIONS ? -1 : chosen, kind);
+    const red = (kind: Period) =>
+      FBInteriorLogic.isShowRedDot_Challenge(chosen === ALL_FUNCTIONS ? ANY_FUNCTION : chosen, kind);
     TABS.forEach((name, kind) => view.getChild(name).showRedPoint(red(kind)));
     const claim = view.getChild('btn_ok');
     claim.enabled = red(period);
@@ -155,7 +156,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
       id === ALL_FUNCTIONS
         ? TemplateReader.getLanguageById(Text.ALL)
         : (FunctionManage.inst.getMixFunctionTm(id)?.name ?? '');
-    item.showRedPoint(FBInteriorLogic.isShowRedDot_Challenge(id === ALL_FUNCTIONS ? -1 : id));
+    item.showRedPoint(FBInteriorLogic.isShowRedDot_Challenge(id === ALL_FUNCTIONS ? ANY_FUNCTION : id));
     item.offAll(this);
     item.onClick(this, () => {
       this.selectedFunction = id;

@@ -22,6 +22,7 @@ const { API } = Proto;
 const CRITICAL_TEXT = 919007;
 /** Means all parts of a mode. Only the endless trial has two: 0 the climb, 1 the elite stages. */
 const ALL_PARTS = -1;
+export const ANY_FUNCTION = -1;
 const ALL_CARDS_FIELD = 2;
 const DO_NOT_ASK_FIELD = 3;
 
@@ -241,9 +242,9 @@ export class FBInteriorLogic {
   }
 
   /** Whether tasks of a function can be claimed; without `functionId`, tasks of any unlocked function. */
-  static isShowRedDot_Challenge(functionId = ALL_PARTS, period?: Period): boolean {
+  static isShowRedDot_Challenge(functionId = ANY_FUNCTION, period?: Period): boolean {
     const { inst } = ChallengeTaskData;
-    if (functionId !== ALL_PARTS) return inst.isShowRedP(functionId, period);
+    if (functionId !== ANY_FUNCTION) return inst.isShowRedP(functionId, period);
     const functions = TemplateReader.getTemplateArray(TemplateReader.MISSION_CHALLENGE).map(({ funid }) => funid);
     return [...new Set(functions)].some((id) => !!FunctionManage.inst.IsOpen(id) && inst.isShowRedP(id, period));
   }

@@ -115,14 +115,32 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   }
 
   private update(): void {
-    const { view, stage } = this;
+    const { stage } = this;
     if (!InstanceWJSLLogic.m_data || !stage) return;
-    const { curPass, maxPass, lastPassPower, canSweep, ownRank } = this.progress;
+    const { maxPass, aryRank } = this.progress;
     if (maxPass !== this.maxPassOfRanking) {
       this.maxPassOfRanking = maxPass;
       InstanceWJSLLogic.sendGetRank(SHORT_RANKING);
     }
-    const isEnd = !this.stages[curPass - 1];
+    this.showButtons(stage);
+    this.followProgress();
+    this.showPage();
+    this.view.getChild('lst_rank').numItems = Math.min(aryRank.length, SHORT_RANKING);
+    this.showRecords(stage);
+    this.showRewards(stage);
+    this.showMilestones();
+    this.showRedDots();
+    if (this.m_isViewMoreRank && aryRank.length > 0) this.openRanking();
+  }
+
+  /** The player has passed all stages. */
+  private get isAtEnd(): boolean {
+    return !this.stages[this.progress.curPass - 1];
+  }
+
+  private showButtons(stage: EndlessStage): void {
+    const { view } = this;
+    const { maxPass, lastPassPower, canSweep } = this.progress;
     const isBox = stage.type === BOX;
     view.setPage('c_state', isBox ? 1 : 0);
     view.setPage('c_new', maxPass ? 0 : 1);
@@ -134,17 +152,25 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     note.visible = !canSweep;
     note.text = resetNote(resets);
     const fight = view.getChild('btn_fight');
-    fight.enabled = !isEnd && !(isBox && canSweep);
+    fight.enabled = !this.isAtEnd && !(isBox && canSweep);
     fight.title = TemplateReader.getLanguageById(isBox ? (fight.enabled ? Text.CLAIM : Text.CLAIMED) : Text.FIGHT);
     const isReady = fight.enabled && lastPassPower >= stage.power_show && CharData.lv >= stage.fblv;
     fight.setPage('c_ani', isReady ? 1 : 0);
     batch.showRedPoint(batch.enabled && (canSweep || !isReady));
-    const pages = pagesOf(isEnd ? maxPass : curPass, maxPass, this.stages.length);
+  }
+
+  /** Opens the page with the current stage if that is on another page than before. */
+  private followProgress(): void {
+    const { curPass, maxPass } = this.progress;
+    const pages = pagesOf(this.isAtEnd ? maxPass : curPass, maxPass, this.stages.length);
     this.m_nListMaxValue = pages.end;
     if (pages.first !== this.currentPage) this.m_nListStarValue = this.currentPage = pages.first;
-    this.showPage();
-    view.getChild('lst_rank').numItems = Math.min(this.progress.aryRank.length, SHORT_RANKING);
-    view.getChild('text_pass').text = String(isEnd ? maxPass : curPass);
+  }
+
+  private showRecords(stage: EndlessStage): void {
+    const { view } = this;
+    const { curPass, maxPass, lastPassPower, ownRank } = this.progress;
+    view.getChild('text_pass').text = String(this.isAtEnd ? maxPass : curPass);
     view.getChild('text_myrank').text = ownRank ? String(ownRank) : '--';
     view.getChild('text_best').text = TemplateReader.getLanguageById2(STAGE_TEXT, maxPass);
     view.getChild('text_pt').text = ComFunConfig.frameValue2(stage.power_show);
@@ -152,14 +178,15 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     ownPower.text = ComFunConfig.frameValue2(lastPassPower);
     ownPower.color =
       lastPassPower >= stage.power_show ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-    const isFirst = stage.id > maxPass;
-    view.getChild('text_drop').text = TemplateReader.getLanguageById(
+  }
+
+  private showRewards(stage: EndlessStage): void {
+    const isBox = stage.type === BOX;
+    const isFirst = stage.id > this.progress.maxPass;
+    this.view.getChild('text_drop').text = TemplateReader.getLanguageById(
       isBox ? IN_THE_CHEST_TEXT : isFirst ? FIRST_REWARD_TEXT : DROPS_TEXT,
     );
-    fillRewards(view.getChild('list_drop'), isFirst || isBox ? stage.rewards : stage.rewards_show);
-    this.showMilestones();
-    this.showRedDots();
-    if (this.m_isViewMoreRank && this.progress.aryRank.length > 0) this.openRanking();
+    fillRewards(this.view.getChild('list_drop'), isFirst || isBox ? stage.rewards : stage.rewards_show);
   }
 
   private showRedDots(): void {

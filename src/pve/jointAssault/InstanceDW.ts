@@ -20,6 +20,7 @@ import { showChallengeButton } from '../challengeTasks/challengeButton';
 import { buyAttempts, hasAttempt } from '../instanceFight';
 import { InstanceDWLogic, INVITED } from './InstanceDWLogic';
 import { turnPage } from '../turnPage';
+import { PasswordUse } from './InstanceDWPasswordParam';
 
 const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_DW;
 const HELP_TEXT = 9900134;
@@ -164,6 +165,7 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
   }
 
   private create({ id }: PassRow): void {
-    if (hasAttempt(BATTLE_TYPE)) openPanel(PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD, { type: 0, passID: id });
+    if (hasAttempt(BATTLE_TYPE))
+      openPanel(PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD, { type: PasswordUse.CREATE, passID: id });
   }
 }

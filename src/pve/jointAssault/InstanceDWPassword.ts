@@ -1,15 +1,12 @@
 import { TemplateReader } from '../../core/TemplateReader';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { InstanceDWLogic } from './InstanceDWLogic';
-import type { InstanceDWPasswordParam } from './InstanceDWPasswordParam';
+import { type InstanceDWPasswordParam, PasswordUse } from './InstanceDWPasswordParam';
 
 const TEAM_PASSWORD_TEXT = 905032;
 const UP_TO_SIX_TEXT = 905035;
 const JOIN_TEAM_OF_TEXT = 905030;
 const PASSWORD_TEXT = 905031;
-const CREATE = 0;
-const JOIN = 1;
-const CHANGE = 2;
 
 /** Asks for the password of a room: for a new room, to join one, or to change it. */
 export class InstanceDWPassword extends QF_Window<'Common/Win2_InputMBox2'> {
@@ -29,13 +26,13 @@ export class InstanceDWPassword extends QF_Window<'Common/Win2_InputMBox2'> {
   override onDisplay(record: InstanceDWPasswordParam): boolean {
     this.record = record;
     const { type, roomData } = record;
-    this.input.text = type === CHANGE ? (roomData?.password ?? '') : '';
-    if (type === JOIN && !roomData?.password) {
+    this.input.text = type === PasswordUse.CHANGE ? (roomData?.password ?? '') : '';
+    if (type === PasswordUse.JOIN && !roomData?.password) {
       this.send('');
       return false;
     }
     super.onDisplay(record);
-    const isJoining = type === JOIN;
+    const isJoining = type === PasswordUse.JOIN;
     this.setTitle({
       strTitle: isJoining
         ? TemplateReader.getLanguageById2(JOIN_TEAM_OF_TEXT, roomData?.aryPlayer[0]?.name)
@@ -52,8 +49,8 @@ export class InstanceDWPassword extends QF_Window<'Common/Win2_InputMBox2'> {
 
   private send(password: string): void {
     const { type, passID, roomData } = this.record;
-    if (type === CREATE) InstanceDWLogic.sendCreateRoom(passID, password);
-    else if (type === CHANGE) InstanceDWLogic.sendPassword(password);
+    if (type === PasswordUse.CREATE) InstanceDWLogic.sendCreateRoom(passID, password);
+    else if (type === PasswordUse.CHANGE) InstanceDWLogic.sendPassword(password);
     else if (roomData) InstanceDWLogic.sendAddRoom(roomData.roomUID, password);
   }
 }

@@ -1,8 +1,15 @@
 import { ComPublicData } from '../../core/ComPublicData';
 import type { InstanceDWRoomData } from './InstanceDWLogic';
 
+/** What the password is for. */
+export enum PasswordUse {
+  CREATE,
+  JOIN,
+  CHANGE,
+}
+
 export class InstanceDWPasswordParam extends ComPublicData {
-  type = 0;
+  type = PasswordUse.CREATE;
   passID = 0;
   roomData: InstanceDWRoomData | null = null;
 }

@@ -32,6 +32,7 @@ import {
   LEGION_CHAT,
   WORLD_CHAT,
 } from './InstanceDWLogic';
+import { PasswordUse } from './InstanceDWPasswordParam';
 
 const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_DW;
 const HELP_TEXT = 905002;
@@ -68,7 +69,9 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     for (const name of ['btn_set', 'img_key'] as const)
       view
         .getChild(name)
-        .onClick(this, () => openPanel(PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD, { type: 2, roomData: this.room }));
+        .onClick(this, () =>
+          openPanel(PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD, { type: PasswordUse.CHANGE, roomData: this.room }),
+        );
   }
 
   override onClickHelp(): void {

@@ -16,6 +16,7 @@ import { ROOM_PLACES } from './assaultRules';
 import { buyAttempts, hasAttempt } from '../instanceFight';
 import { InstanceDWLogic, type InstanceDWRoomData } from './InstanceDWLogic';
 import type { InstanceDWTeamListData } from './InstanceDWTeamListData';
+import { PasswordUse } from './InstanceDWPasswordParam';
 
 const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_DW;
 const TEAM_OF_TEXT = 905023;
@@ -40,7 +41,7 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
         this,
         () =>
           hasAttempt(BATTLE_TYPE) &&
-          openPanel(PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD, { type: 0, passID: this.record.passID }),
+          openPanel(PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD, { type: PasswordUse.CREATE, passID: this.record.passID }),
       );
   }
 
@@ -111,7 +112,8 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
   }
 
   private join(roomData: InstanceDWRoomData): void {
-    if (this.mayJoin(roomData.passID)) openPanel(PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD, { type: 1, roomData });
+    if (this.mayJoin(roomData.passID))
+      openPanel(PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD, { type: PasswordUse.JOIN, roomData });
     else buyAttempts(BATTLE_TYPE);
   }
 

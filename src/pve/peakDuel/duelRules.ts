@@ -5,11 +5,14 @@ import { splitList, splitPlaces } from '../../core/splitList';
 
 /** Rules of the peak duels, shared with the game server. */
 
+const MONDAY = 1;
+const SUNDAY = 7;
+
 /** Duels are closed from Sunday 21:00 to Monday 07:00. */
 export function isDuelOpen(now: number): boolean {
   const weekday = weekdayOf(dayNumber(now));
   const hour = (now - midnight(now)) / HOUR;
-  return !(weekday === 7 && hour > 21) && !(weekday === 1 && hour < 7);
+  return !(weekday === SUNDAY && hour > 21) && !(weekday === MONDAY && hour < 7);
 }
 
 /** Number of heroes who can fight at a time. */

@@ -48,6 +48,13 @@ const valuesOf = (pairs: readonly Pair[]): Record<number, number> =>
   Object.fromEntries(pairs.map(({ id, str }) => [id, Number(str)]));
 const lastStage = (pairs: readonly Pair[]) => pairs.at(-1)?.id ?? 0;
 
+/** State of a reward for stars. */
+export enum RewardState {
+  OPEN,
+  CLAIMABLE,
+  CLAIMED,
+}
+
 /** Guards of a chapter. */
 export class PlayerGroupItemData {
   constructor(
@@ -327,14 +334,15 @@ export class InstanceZSXYLogic {
     return Object.values(InstanceZSXYLogic.data.trialsInfo).includes(MOST_STARS);
   }
 
-  static stateOfReward(star: number): 0 | 1 | 2 {
+  static stateOfReward(star: number): RewardState {
     const { starRewardStr, maxStar } = InstanceZSXYLogic.data;
-    return hasId(starRewardStr, star) ? 2 : maxStar >= star ? 1 : 0;
+    if (hasId(starRewardStr, star)) return RewardState.CLAIMED;
+    return maxStar >= star ? RewardState.CLAIMABLE : RewardState.OPEN;
   }
 
   static checkGetMallReward(): boolean {
     return TemplateReader.getTemplateArray(TemplateReader.FB_WEST_REWARDS).some(
-      ({ star }) => InstanceZSXYLogic.stateOfReward(star) === 1,
+      ({ star }) => InstanceZSXYLogic.stateOfReward(star) === RewardState.CLAIMABLE,
     );
   }
 

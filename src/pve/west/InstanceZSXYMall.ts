@@ -6,10 +6,10 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { InstanceZSXYLogic } from './InstanceZSXYLogic';
+import { InstanceZSXYLogic, RewardState } from './InstanceZSXYLogic';
 
 /** Sort order of the states: rewards to claim, then those not reached, then claimed ones. */
-const STATE_ORDER = [1, 0, 2];
+const STATE_ORDER = [RewardState.CLAIMABLE, RewardState.OPEN, RewardState.CLAIMED];
 
 /** Rewards for the total of the player's best stars. */
 export class InstanceZSXYMall extends QF_Window<'FuBen/WestStarReward'> {
@@ -49,7 +49,7 @@ export class InstanceZSXYMall extends QF_Window<'FuBen/WestStarReward'> {
     );
     fillRewards(item.getChild('lst_item'), rewards);
     const button = item.getChild('btn_get');
-    button.showRedPoint(state === 1);
+    button.showRedPoint(state === RewardState.CLAIMABLE);
     button.offAll(this);
     button.onClick(this, () => InstanceZSXYLogic.sendCampaignGetFbWestStarsAward(id));
   }
