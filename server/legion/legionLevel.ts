@@ -1,5 +1,5 @@
 import { Text } from '../../src/core/texts';
-import { NAME_PRICE, NOTICE_LENGTH } from '../../src/legion/rules';
+import { NAME_PRICE, NOTICE_LENGTH, LevelMission } from '../../src/legion/rules';
 import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
 import { GOLD } from '../player/attributes';
 import { courtOf } from '../court/court';
@@ -26,9 +26,6 @@ import { translate } from '../core/translation';
 const SECONDS_BETWEEN_RECRUITMENTS = 3600;
 const RECRUIT_LINE = 1;
 const KEPT_ENTRIES = 60;
-/** Level missions: number of members, and their power. */
-const MEMBERS_MISSION = 1018;
-const POWER_MISSION = 1021;
 
 // The journal
 
@@ -132,8 +129,8 @@ export function onLevelMission(kind: number, count: (server: GameServer, legion:
   missionCounters.set(kind, count);
 }
 
-onLevelMission(MEMBERS_MISSION, (_server, { members }) => Object.keys(members).length);
-onLevelMission(POWER_MISSION, (server, { uid }) => legionPowers(server)[uid]);
+onLevelMission(LevelMission.MEMBERS, (_server, { members }) => Object.keys(members).length);
+onLevelMission(LevelMission.POWER, (server, { uid }) => legionPowers(server)[uid]);
 
 const countsOf = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'counts', () => ({}) as Record<string, number>);

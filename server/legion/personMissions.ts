@@ -1,3 +1,4 @@
+import { PrestigeReward } from '../../src/legion/rules';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { WEEK } from '../../src/core/day';
 import { nextPrice } from '../../src/core/nextPrice';
@@ -23,7 +24,6 @@ import { row, setting, table } from '../core/tables';
 import { translate } from '../core/translation';
 
 const MISSIONS_OFFERED = 4;
-const WEEKLY_BOXES = 2;
 
 interface Mission {
   id: number;
@@ -44,7 +44,8 @@ interface PersonMissions {
   boxes: number[];
 }
 
-const weeklyBoxes = () => [...table('FACTION_PRESTIGE_REWARD').values()].filter(({ type }) => type === WEEKLY_BOXES);
+const weeklyBoxes = () =>
+  [...table('FACTION_PRESTIGE_REWARD').values()].filter(({ type }) => type === PrestigeReward.WEEKLY_BOX);
 
 const ofThisWeek = ofPeriod<PersonMissions>(
   'personMissions',

@@ -1,3 +1,4 @@
+import { PrestigeReward } from '../../src/legion/rules';
 import { ofWeek } from '../core/weekly';
 import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
@@ -35,7 +36,8 @@ const byTotal = (all: All) => (a: number | string, b: number | string) =>
   (all[b]?.total ?? 0) - (all[a]?.total ?? 0) || (all[a]?.since ?? 0) - (all[b]?.since ?? 0);
 
 /** Weekly goals of a legion's prestige, with a reward for each member. */
-export const prestigeGoals = () => [...table('FACTION_PRESTIGE_REWARD').values()].filter(({ type }) => type === 1);
+export const prestigeGoals = () =>
+  [...table('FACTION_PRESTIGE_REWARD').values()].filter(({ type }) => type === PrestigeReward.LEGION);
 
 const GOALS_TITLE = translate("Goals of the legion's prestige");
 

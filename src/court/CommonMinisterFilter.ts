@@ -21,7 +21,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import type { LegionMemberData } from '../legion/LegionMemberData';
-import { type Direction, type MemberKey, memberOrder } from '../legion/memberOrder';
+import { type Direction, type MemberKey, memberOrder, sortPage } from '../legion/memberOrder';
 import { Job } from '../legion/rules';
 import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
@@ -228,10 +228,10 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
 
   /** Sorts by a column: the first tap sorts ascending, the second descending. */
   private sortBy(chosen: keyof typeof COLUMNS): void {
-    const isAscending = this.view.getChild(chosen).getController('status').selectedIndex !== 2;
+    const direction: Direction = this.sortKeys[COLUMNS[chosen]] === 1 ? -1 : 1;
     for (const name of COLUMN_NAMES)
-      this.view.getChild(name).setPage('status', name !== chosen ? 0 : isAscending ? 2 : 1);
-    this.sortKeys = { [COLUMNS[chosen]]: isAscending ? 1 : -1 };
+      this.view.getChild(name).setPage('status', sortPage(name === chosen ? direction : 0));
+    this.sortKeys = { [COLUMNS[chosen]]: direction };
     this.members = [];
     this.update();
   }

@@ -24,6 +24,14 @@ const KEYS_PER_SERVER = 1000;
 
 const isAnnouncedOrOpen = (stage: TreasureStage) => stage === TreasureStage.ANNOUNCED || stage === TreasureStage.OPEN;
 
+/** State of the powers of the posts at court; also pages of "c_open". */
+export enum PowersState {
+  ACTIVE,
+  INACTIVE,
+  /** Inactive, but the player is the king and can activate them. */
+  CAN_ACTIVATE,
+}
+
 /** The legion that holds the throne of the player's server. */
 export function kingsLegion(): LegionBaseInfo | undefined {
   const { LegionData } = ManageBasis.classes;
@@ -100,21 +108,21 @@ export class PalaceData {
     (this.MinisterPowerInfo ??= new BaseMinisterPowerClass()).isActivate = isActivate;
   }
 
-  /** State of the posts' powers: 0 active, 1 inactive, 2 inactive and the player can activate them. */
-  checkMinisterPowerIsOpen(): number {
-    if (this.MinisterPowerInfo?.isActivate === 1) return 0;
-    return isKing() ? 2 : 1;
+  checkMinisterPowerIsOpen(): PowersState {
+    if (this.MinisterPowerInfo?.isActivate === 1) return PowersState.ACTIVE;
+    return isKing() ? PowersState.CAN_ACTIVATE : PowersState.INACTIVE;
   }
 
   checkMinisterPowerBtn(): boolean {
     return (
-      this.checkMinisterPowerIsOpen() === 2 && FunctionManage.inst.IsOpen(FunctionManageIdx.PALACE_MINISTER_INFORATION)
+      this.checkMinisterPowerIsOpen() === PowersState.CAN_ACTIVATE &&
+      FunctionManage.inst.IsOpen(FunctionManageIdx.PALACE_MINISTER_INFORATION)
     );
   }
 
   getMinisterPowerRed(): boolean {
     const state = this.checkMinisterPowerIsOpen();
-    if (state) return state === 2;
+    if (state !== PowersState.ACTIVE) return state === PowersState.CAN_ACTIVATE;
     return TemplateReader.getTemplateArray(TemplateReader.MINISTER).some(({ id }) =>
       this.getBaseMinisterPowerRedById(id),
     );
@@ -122,7 +130,7 @@ export class PalaceData {
 
   /** Whether the player can pay for the next level of a post's power. */
   getBaseMinisterPowerRedById(post: number): boolean {
-    if (this.checkMinisterPowerIsOpen()) return false;
+    if (this.checkMinisterPowerIsOpen() !== PowersState.ACTIVE) return false;
     const cost = this.MinisterPowerInfo?.arySortMyPower.find(({ id }) => id === post)?.cost;
     return canPay(cost);
   }

@@ -21,7 +21,7 @@ import { LegionBaseInfo } from './LegionBaseInfo';
 import type { LegionHarvestData } from './LegionHarvestData';
 import { LegionInteriorData, type LegionInteriorGiftData } from './LegionInteriorData';
 import type { LegionMemberData } from './LegionMemberData';
-import { LegionMission_Daily } from './LegionMission_Daily';
+import { LegionMission_Daily, MissionKind } from './LegionMission_Daily';
 import { LegionMission_Person } from './LegionMission_Person';
 import { LegionMission_Prestige } from './LegionMission_Prestige';
 import type {
@@ -51,6 +51,10 @@ import {
   TAG_LENGTH,
   Wage,
   isUnderWay,
+  CITY_MISSIONS,
+  COUNTED_CITY_MISSIONS,
+  LevelMission,
+  PrestigeReward,
 } from './rules';
 
 type Right = Exclude<keyof TableRows['FACTION_JOB'], 'id' | 'name' | 'power' | 'desc'>;
@@ -59,6 +63,21 @@ const HOURS_TEXT = 105199;
 const MINUTES_TEXT = 106165;
 const SIGN_COLOURS = ['#f1d7cf', '#ffe7b0', '#c98f3a', '#b8422e', '#4f9f7c', '#4677b0', '#9a62c9', '#12161d'];
 const MISSION_DONE = 1;
+
+export enum LegionUpgrade {
+  NOT_YET,
+  /** The legion has enough experience, but not all missions are done. */
+  MISSIONS_OPEN,
+  READY,
+}
+
+/** Missions for which `isMissionShowRedDot` looks; also the first tabs of their window. */
+enum MissionTopic {
+  ANY = -1,
+  DAILY,
+  PERSONAL,
+  PRESTIGE,
+}
 
 /** Data of the player's legion, and the public data of all others. The handlers of the legion's messages fill it. */
 export class LegionData {
@@ -568,36 +587,26 @@ export class LegionData {
         state === MISSION_DONE ? undefined : TemplateReader.getTemplateById(TemplateReader.FACTION_TASK, id);
       if (!missionRow) return false;
       const [first, second = ''] = missionRow.param.split(',');
-      switch (missionRow.missiontype) {
-        case 1001:
-        case 1002:
-          return Number(first) === city;
-        case 1011:
-        case 1012:
-        case 1013:
-        case 1014:
-        case 1015:
-          return Number(second) === city;
-        case 1003:
-          return second.split(':').some((kind) => Number(kind) < 0 || Number(kind) === type);
-        case 1004:
-          return Number(second) < 0 || Number(second) === type;
-        default:
-          return false;
-      }
+      const { missiontype: mission } = missionRow;
+      if (CITY_MISSIONS.includes(mission)) return Number(first) === city;
+      if (COUNTED_CITY_MISSIONS.includes(mission)) return Number(second) === city;
+      const countsLevel = (level: string) => Number(level) < 0 || Number(level) === type;
+      if (mission === LevelMission.HOLD_CITIES) return second.split(':').some(countsLevel);
+      return mission === LevelMission.WIN_CITY_WARS && countsLevel(second);
     });
   }
 
-  /** 0 no upgrade yet, 1 enough experience but open missions, 2 ready to upgrade. */
-  static isLegionUpExpMullDot(): 0 | 1 | 2 {
+  /** Whether the player can raise the legion's level, and what is missing. */
+  static isLegionUpExpMullDot(): LegionUpgrade {
     const { inst } = LegionData;
     const missions = inst.m_aryLegionMissionGetLv;
-    if (!inst.factionJudge('upgrade') || !inst.nextLevel || inst.m_nExp < inst.nextLevel.exp || !missions) return 0;
-    return missions.every(({ state }) => state === MISSION_DONE) ? 2 : 1;
+    if (!inst.factionJudge('upgrade') || !inst.nextLevel || inst.m_nExp < inst.nextLevel.exp || !missions)
+      return LegionUpgrade.NOT_YET;
+    return missions.every(({ state }) => state === MISSION_DONE) ? LegionUpgrade.READY : LegionUpgrade.MISSIONS_OPEN;
   }
 
   static isLegionUpRedDot(): boolean {
-    return LegionData.inst.m_nExp > 0 && LegionData.isLegionUpExpMullDot() === 2;
+    return LegionData.inst.m_nExp > 0 && LegionData.isLegionUpExpMullDot() === LegionUpgrade.READY;
   }
 
   // Red dots
@@ -679,57 +688,58 @@ export class LegionData {
     );
   }
 
-  /** `kind`: -1 any, 0 the legion's daily missions, 1 the player's own missions, 2 prestige. */
-  static isMissionShowRedDot(kind = -1): boolean {
-    const includes = (one: number) => kind === -1 || kind === one;
+  static isMissionShowRedDot(kind = MissionTopic.ANY): boolean {
+    const includes = (topic: MissionTopic) => kind === MissionTopic.ANY || kind === topic;
     return (
-      (includes(0) && LegionData.isMissionDailyShowRedDot()) ||
-      (includes(1) && LegionData.isShowRedDot_MissionPerson()) ||
-      (includes(2) && LegionData.isPrestigeShowRedDot())
+      (includes(MissionTopic.DAILY) && LegionData.isMissionDailyShowRedDot()) ||
+      (includes(MissionTopic.PERSONAL) && LegionData.isShowRedDot_MissionPerson()) ||
+      (includes(MissionTopic.PRESTIGE) && LegionData.isPrestigeShowRedDot())
     );
   }
 
   private static isPrestigeShowRedDot(): boolean {
     const { prestige, strState } = LegionData.inst.m_pLegionMission_Prestige;
     const taken = splitList(strState).map(Number);
-    return prestigeRewards(1).some(({ id, point }) => prestige >= point && !taken.includes(id));
+    return prestigeRewards(PrestigeReward.LEGION).some(({ id, point }) => prestige >= point && !taken.includes(id));
   }
 
-  /** Whether new missions have been set since the player last looked. `kind`: 1 public, 2 private, -1 both. */
-  static isMissionDailyShowRedDot(kind = -1): boolean {
-    return SEEN_MISSIONS.some(([one, key]) => {
-      const settled = LegionData.inst.m_pLegionMission_Daily.settled(one);
-      return (kind === -1 || kind === one) && settled !== '' && settled !== GameLocalStorage.getItem(key);
+  /** Whether new missions have been set since the player last looked. */
+  static isMissionDailyShowRedDot(kind = MissionKind.BOTH): boolean {
+    return SEEN_MISSIONS.some(([missions, key]) => {
+      const settled = LegionData.inst.m_pLegionMission_Daily.settled(missions);
+      return (
+        (kind === MissionKind.BOTH || kind === missions) && settled !== '' && settled !== GameLocalStorage.getItem(key)
+      );
     });
   }
 
-  static hideMissionDailyShowRedDot(kind = -1): void {
+  static hideMissionDailyShowRedDot(kind = MissionKind.BOTH): void {
     const shown = LegionData.isMissionDailyShowRedDot(kind);
-    for (const [one, key] of SEEN_MISSIONS)
-      if (kind === -1 || kind === one)
-        GameLocalStorage.setItem(key, LegionData.inst.m_pLegionMission_Daily.settled(one));
+    for (const [missions, key] of SEEN_MISSIONS)
+      if (kind === MissionKind.BOTH || kind === missions)
+        GameLocalStorage.setItem(key, LegionData.inst.m_pLegionMission_Daily.settled(missions));
     if (shown) GameEventManager.event(GameEventType.LEGION_MISSION_DAILY_UPDATE);
   }
 
-  static isShowRedDot_MissionPerson(kind = -1): boolean {
-    if (kind === 2 || !LegionData.isHaveLegion()) return false;
+  static isShowRedDot_MissionPerson(kind = MissionTopic.ANY): boolean {
+    if (kind === MissionTopic.PRESTIGE || !LegionData.isHaveLegion()) return false;
     const { completeValue, aryState, prestige, aryItem } = LegionData.inst.m_pLegionMission_Person;
     const now = CharData.time;
     const missionsPerDay = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
     const lastLookTime = Number(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_VIEW_MISSION_PERSON_TIME));
     return (
       (completeValue < missionsPerDay && !(lastLookTime && TimeUtil.isSameDay(lastLookTime, now))) ||
-      prestigeRewards(2).some(({ point }, i) => aryState[i] !== 1 && prestige >= point) ||
+      prestigeRewards(PrestigeReward.WEEKLY_BOX).some(({ point }, i) => aryState[i] !== 1 && prestige >= point) ||
       aryItem.some(({ aryHeroID, finishTime }) => aryHeroID.length > 0 && finishTime <= now)
     );
   }
 }
 
 const SEEN_MISSIONS = [
-  [1, SysGameConfig.GAME_STORAGE_LEGION_TASK_PUBLIC_ID],
-  [2, SysGameConfig.GAME_STORAGE_LEGION_TASK_PRIVATE_ID],
+  [MissionKind.PUBLIC, SysGameConfig.GAME_STORAGE_LEGION_TASK_PUBLIC_ID],
+  [MissionKind.PRIVATE, SysGameConfig.GAME_STORAGE_LEGION_TASK_PRIVATE_ID],
 ] as const;
 
-function prestigeRewards(type: 1 | 2): TableRows['FACTION_PRESTIGE_REWARD'][] {
+function prestigeRewards(type: PrestigeReward): TableRows['FACTION_PRESTIGE_REWARD'][] {
   return TemplateReader.getTemplateArray(TemplateReader.FACTION_PRESTIGE_REWARD).filter((row) => row.type === type);
 }

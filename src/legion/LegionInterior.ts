@@ -22,9 +22,9 @@ import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { Page } from '../ui/framework/Page';
 import { CityData } from '../worldmap/CityData';
-import { LegionData } from './LegionData';
+import { LegionData, LegionUpgrade } from './LegionData';
 import { LegionLogic } from './LegionLogic';
-import type { LegionMission_DailyItem } from './LegionMission_Daily';
+import { type LegionMission_DailyItem, MissionKind } from './LegionMission_Daily';
 import type { LegionMission_PersonItem } from './LegionMission_Person';
 import { fillMarkedRewards, PERFECT_MARK, PERFECT_OWN_MARK } from './markedRewards';
 import { earnsPerfect } from './personMissions';
@@ -210,7 +210,9 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     item.setPage('cState', index);
     item.getChild('title').text = TemplateReader.getLanguageById(TAB_TITLES[index]);
     item.setPage('c_bubble', upgrade ? 2 : 0);
-    item.getChild('title1').text = TemplateReader.getLanguageById(upgrade === 1 ? MISSIONS_OPEN_TEXT : LEVEL_UP_TEXT);
+    item.getChild('title1').text = TemplateReader.getLanguageById(
+      upgrade === LegionUpgrade.MISSIONS_OPEN ? MISSIONS_OPEN_TEXT : LEVEL_UP_TEXT,
+    );
     item.setPage('c_crusade', crusade);
     item.showRedPoint(
       (index === 0 && LegionData.isHelpShowRedDot()) ||
@@ -271,10 +273,10 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     item.setPage('c_state', settlementTime ? 0 : 1);
     const city = cityName(aryCity[0]?.[0]);
     const done = aryCity.filter(([, state]) => state === 1).length;
-    const title = type === 1 ? name : TemplateReader.getLanguageById2(Text.HOLD, city);
+    const title = type === MissionKind.PUBLIC ? name : TemplateReader.getLanguageById2(Text.HOLD, city);
     item.getChild('text_name').text = settlementTime
       ? title + (aryCity.length ? ` (${ComFunConfig.frameColorCurrAndNeed(done, aryCity.length)})` : '')
-      : TemplateReader.getLanguageById2(type === 1 ? NEXT_PUBLIC_TEXT : NEXT_PRIVATE_TEXT, '');
+      : TemplateReader.getLanguageById2(type === MissionKind.PUBLIC ? NEXT_PUBLIC_TEXT : NEXT_PRIVATE_TEXT, '');
     const until = (text: TextId, time: number) =>
       TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(Math.max(0, time - now)));
     item.getChild('text_missiontime1').text = until(Text.MISSIONS_END_IN, settlementTime);

@@ -31,7 +31,7 @@ import type { LegionMemberData } from './LegionMemberData';
 import type { LegionApplyData } from './legionRecords';
 import { drawMemberRow } from './memberRow';
 import { openMember } from './memberActions';
-import { applicantOrder, type Direction, type MemberKey, memberOrder } from './memberOrder';
+import { applicantOrder, type Direction, type MemberKey, memberOrder, sortPage } from './memberOrder';
 import { Job, seatHolders, SeatKind, seatsOf } from './rules';
 
 const TABS: readonly TextId[] = [601382, 601226, 601227];
@@ -425,7 +425,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
 }
 
 function markSortKey(button: UiButton<'Common/sort_key'>, direction: Direction = 0): void {
-  button.setPage('status', direction === -1 ? 1 : direction === 1 ? 2 : 0);
+  button.setPage('status', sortPage(direction));
 }
 
 /** Text for the number of cities that the legion has and needs for a reputation level. */

@@ -1,6 +1,11 @@
 import type { Messages } from '../generated/proto/messages';
 
-const PUBLIC_TYPE = 1;
+/** Public missions are the same for all legions; private ones are those of one legion. */
+export enum MissionKind {
+  BOTH = -1,
+  PUBLIC = 1,
+  PRIVATE,
+}
 
 /** A mission of the legion, fulfilled by conquering or holding cities. */
 export class LegionMission_DailyItem {
@@ -52,17 +57,14 @@ export class LegionMission_Daily {
   static of(missions: readonly Messages['ProtoFaction.MissionInfo'][], prestige: number): LegionMission_Daily {
     const items = missions.map((info) => new LegionMission_DailyItem(info));
     return Object.assign(new LegionMission_Daily(), {
-      aryTaskPublic: items.filter(({ type }) => type === PUBLIC_TYPE),
-      aryTaskPrivate: items.filter(({ type }) => type !== PUBLIC_TYPE),
+      aryTaskPublic: items.filter(({ type }) => type === MissionKind.PUBLIC),
+      aryTaskPrivate: items.filter(({ type }) => type !== MissionKind.PUBLIC),
       prestige,
     });
   }
 
-  /**
-   * Missions whose cities have been chosen; with `open` also the next mission of each kind. `kind`: 1 public, 2
-   * private, -1 both.
-   */
-  getSortTask(kind = -1, open = true): LegionMission_DailyItem[] {
+  /** Missions whose cities have been chosen; with `open` also the next mission of each kind. */
+  getSortTask(kind = MissionKind.BOTH, open = true): LegionMission_DailyItem[] {
     const upToOpen = (items: LegionMission_DailyItem[]) => {
       const next = items.findIndex(({ settlementTime }) => !settlementTime);
       return next < 0 ? items : items.slice(0, open ? next + 1 : next);
@@ -70,16 +72,16 @@ export class LegionMission_Daily {
     const weight = ({ settlementTime, aryCity }: LegionMission_DailyItem) =>
       settlementTime ? Number(aryCity.some(([, state]) => !state)) : -1;
     return [
-      ...(kind === 2 ? [] : upToOpen(this.aryTaskPublic)),
-      ...(kind === 1 ? [] : upToOpen(this.aryTaskPrivate)),
+      ...(kind === MissionKind.PRIVATE ? [] : upToOpen(this.aryTaskPublic)),
+      ...(kind === MissionKind.PUBLIC ? [] : upToOpen(this.aryTaskPrivate)),
     ].sort((a, b) => weight(b) - weight(a) || a.type - b.type);
   }
 
   /**
    * Ids of the missions whose cities have been chosen, as text. Stored to find out whether the player has seen them.
    */
-  settled(kind: 1 | 2): string {
-    return (kind === 1 ? this.aryTaskPublic : this.aryTaskPrivate)
+  settled(kind: MissionKind.PUBLIC | MissionKind.PRIVATE): string {
+    return (kind === MissionKind.PUBLIC ? this.aryTaskPublic : this.aryTaskPrivate)
       .filter(({ settlementTime }) => settlementTime)
       .map(({ uid }) => uid)
       .sort((a, b) => a - b)

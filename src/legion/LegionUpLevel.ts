@@ -1,3 +1,4 @@
+import { CITY_MISSIONS, COUNTED_CITY_MISSIONS, LevelMission } from './rules';
 import { explain } from '../core/explain';
 import { cityName } from '../core/names';
 import { Text } from '../core/texts';
@@ -13,17 +14,14 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { LegionData } from './LegionData';
+import { LegionData, LegionUpgrade } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import { drawLevelField, LEVEL_FIELDS } from './levelFields';
 
 const HELP_TEXT = 9900122;
 const IN_BRACKETS_TEXT = 601820;
 const NEW_GOODS_SETTING = 915080;
-const AMOUNT_MISSIONS = [1021, 1022];
-const CITY_MISSIONS = [1001, 1002];
-const COUNTED_CITY_MISSIONS = [1011, 1012, 1013, 1014, 1015];
-const CITY_TYPE_MISSION = 1003;
+const AMOUNT_MISSIONS: readonly number[] = [LevelMission.POWER, 1022];
 
 /** Values for the placeholders in the title of a mission. */
 function missionValues({ missiontype, param }: Pick<TableRows['FACTION_TASK'], 'missiontype' | 'param'>) {
@@ -32,7 +30,7 @@ function missionValues({ missiontype, param }: Pick<TableRows['FACTION_TASK'], '
   if (AMOUNT_MISSIONS.includes(missiontype)) return [];
   if (CITY_MISSIONS.includes(missiontype)) return [cityName(first)];
   if (COUNTED_CITY_MISSIONS.includes(missiontype)) return [cityName(second), ...positive(Number(first))];
-  if (missiontype === CITY_TYPE_MISSION) return [first, ...positive(Number(second.split(':')[0]) % 10)];
+  if (missiontype === LevelMission.HOLD_CITIES) return [first, ...positive(Number(second.split(':')[0]) % 10)];
   return [first, ...positive(Number(second))];
 }
 
@@ -81,7 +79,7 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
     bar.text = `${m_nExp}/${nextLevel?.exp ?? '-'}`;
     view.getChild('lst_levelup').numItems = LEVEL_FIELDS.length;
     view.getChild('list_task').numItems = this.missions.length;
-    view.getChild('btn_up').enabled = LegionData.isLegionUpExpMullDot() === 2;
+    view.getChild('btn_up').enabled = LegionData.isLegionUpExpMullDot() === LegionUpgrade.READY;
     view.getChild('btn_up').showRedPoint(LegionData.isLegionUpRedDot());
     view.setPage('c_max', (nextLevel ? 0 : 1) + (hasNewGoods(m_nLevel + 1) ? 0 : 2));
   }

@@ -5,6 +5,8 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiLoader } from '../engine/ui/UiLoader';
 import { LegionData } from './LegionData';
 
+const TAG_AND_NAME = 2;
+const ONLY_TAG = 3;
 const DEFAULT_SIGN_COLOUR = '#f1d7cf';
 const COLOUR = /^(#|0x)?([\da-f]{3}){1,2}$/i;
 const KING_PAGE = 1;
@@ -17,8 +19,8 @@ export function formatLegionName(uid: number, mode = 0): string {
   if (!legion) return '';
   const tag = legion.strIconName ? `[${legion.strIconName}]` : '';
   const server = ManageBasis.CrossServerLogic.isCrossService() ? `[S${legion.serverId}]` : '';
-  if (mode === 3) return tag;
-  if (mode === 2) return ComFunConfig.getFormatName(legion.strIconName, legion.strName);
+  if (mode === ONLY_TAG) return tag;
+  if (mode === TAG_AND_NAME) return ComFunConfig.getFormatName(legion.strIconName, legion.strName);
   return server + (mode === 0 ? tag : '') + legion.strName;
 }
 

@@ -1,3 +1,4 @@
+import { PrestigeReward } from './rules';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -113,7 +114,7 @@ export function sendGetPersonWeekReward(weekId: number): void {
 
 export function recvGetPersonWeekReward({ weekId }: Reply<'ProtoFaction_FactionGetPersonWeekRewardReq'>): void {
   const boxes = TemplateReader.getTemplateArray(TemplateReader.FACTION_PRESTIGE_REWARD).filter(
-    ({ type }) => type === 2,
+    ({ type }) => type === PrestigeReward.WEEKLY_BOX,
   );
   const at = boxes.findIndex(({ id }) => id === weekId);
   if (at < 0) return;

@@ -3,6 +3,15 @@ import type { LegionApplyData } from './legionRecords';
 
 /** Sort direction: -1 descending, 1 ascending, 0 not sorted by this column. */
 export type Direction = -1 | 0 | 1;
+/** Pages of "status" of a column title. */
+enum SortPage {
+  NONE,
+  DESCENDING,
+  ASCENDING,
+}
+export const sortPage = (direction: Direction = 0): number =>
+  direction === -1 ? SortPage.DESCENDING : direction === 1 ? SortPage.ASCENDING : SortPage.NONE;
+
 export type MemberKey = 'job' | 'lv' | 'pt' | 'gx' | 'online';
 
 const by = (direction: Direction | undefined, a: number, b: number) => (direction ?? 0) * (a - b);

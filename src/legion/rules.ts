@@ -148,3 +148,23 @@ export function hourlyYield(rewards: string, bonus: number, period: number, hour
     })
     .join(',');
 }
+
+/** Kinds of missions for the next legion level, with the form of their `param`. */
+export enum LevelMission {
+  /** "count,level:level…" */
+  HOLD_CITIES = 1003,
+  /** "count,level" */
+  WIN_CITY_WARS = 1004,
+  MEMBERS = 1018,
+  POWER = 1021,
+}
+/** Level missions whose `param` is the id of a city. */
+export const CITY_MISSIONS = [1001, 1002];
+/** Level missions whose `param` is "count,city". */
+export const COUNTED_CITY_MISSIONS = [1011, 1012, 1013, 1014, 1015];
+
+/** Values of `type` in the table of prestige rewards. */
+export enum PrestigeReward {
+  LEGION = 1,
+  WEEKLY_BOX,
+}

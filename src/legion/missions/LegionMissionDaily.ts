@@ -22,7 +22,7 @@ import { CAPITAL, CityState, DECLARED_FROM } from '../../worldmap/cityRules';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 import { goToCity } from '../../worldmap/goToCity';
 import { LegionData } from '../LegionData';
-import type { LegionMission_DailyItem } from '../LegionMission_Daily';
+import { type LegionMission_DailyItem, MissionKind } from '../LegionMission_Daily';
 import { fillMarkedRewards, PERFECT_MARK } from '../markedRewards';
 import { isWarTime, hasRight, rally } from '../territory/cityActions';
 
@@ -35,6 +35,8 @@ const NOTHING_TEXT = 105674;
 const PART_TEXT = 601627;
 const ALL_TEXT = 601628;
 const HELP_TEXT = 9900183;
+/** Kinds of missions by tab. */
+const KINDS = [MissionKind.PUBLIC, MissionKind.PRIVATE];
 const WAR_FUNCTION = FunctionManageIdx.MAP_CITY_FIGHTING;
 
 type Row = UiOf<'Legion/com_TaskSow.lst_item_item'>;
@@ -85,11 +87,11 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
       const previousTab = this.shownTab;
       this.shownTab = kind;
       view.getChild('lst_item').scrollToView(0);
-      LegionData.hideMissionDailyShowRedDot(previousTab + 1);
+      LegionData.hideMissionDailyShowRedDot(KINDS[previousTab]);
     }
-    view.getChild('btn_a').showRedPoint(LegionData.isMissionDailyShowRedDot(1));
-    view.getChild('btn_b').showRedPoint(LegionData.isMissionDailyShowRedDot(2));
-    const sorted = daily.getSortTask(kind + 1);
+    view.getChild('btn_a').showRedPoint(LegionData.isMissionDailyShowRedDot(MissionKind.PUBLIC));
+    view.getChild('btn_b').showRedPoint(LegionData.isMissionDailyShowRedDot(MissionKind.PRIVATE));
+    const sorted = daily.getSortTask(KINDS[kind]);
     const shown = new Set(this.missions.map(({ uid }) => uid));
     // On a new day or another tab all missions are different: show them in their own order.
     const areSame = sorted.length === shown.size && sorted.every(({ uid }) => shown.has(uid));
@@ -112,7 +114,7 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     item.name = `mission_${mission.id}`;
     item.setPage('c_state', isOpen ? 0 : 1);
     item.setPage('c_double', isOpen && ratio2 > 1 ? 1 : 0);
-    item.setPage('c_new', LegionData.isMissionDailyShowRedDot(kind + 1) ? 1 : 0);
+    item.setPage('c_new', LegionData.isMissionDailyShowRedDot(KINDS[kind]) ? 1 : 0);
     item.getChild('text_name').text = !isOpen
       ? text(NEXT_MISSION_TEXTS[kind], '')
       : kind
@@ -170,7 +172,7 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
 
   override onHide(): void {
     super.onHide();
-    LegionData.hideMissionDailyShowRedDot(this.shownTab + 1);
+    LegionData.hideMissionDailyShowRedDot(KINDS[this.shownTab]);
   }
 }
 

@@ -1,3 +1,4 @@
+import { PrestigeReward } from '../rules';
 import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { costCount } from '../../core/costs';
@@ -94,7 +95,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
 
   private get boxes() {
     return TemplateReader.getTemplateArray(TemplateReader.FACTION_PRESTIGE_REWARD)
-      .filter(({ type }) => type === 2)
+      .filter(({ type }) => type === PrestigeReward.WEEKLY_BOX)
       .slice(0, BOXES.length);
   }
 

@@ -8,7 +8,7 @@ import { LegionData } from '../LegionData';
 import type { LegionMemberData } from '../LegionMemberData';
 import { drawMemberRow } from '../memberRow';
 import { openMember } from '../memberActions';
-import { type Direction, type MemberKey, prestigeOrder } from '../memberOrder';
+import { type Direction, type MemberKey, prestigeOrder, sortPage } from '../memberOrder';
 
 const COLUMNS: readonly MemberKey[] = ['job', 'lv', 'pt', 'gx', 'online'];
 
@@ -43,7 +43,7 @@ export class LegionMissionPrestige extends Page<'Legion/com_member'> {
     this.direction = direction;
     for (const one of COLUMNS) {
       const title: UiButton<'Common/sort_key'> = this.view.getChild(`btn_sort_${one}`);
-      title.setPage('status', one !== key ? 0 : direction === -1 ? 1 : 2);
+      title.setPage('status', sortPage(one === key ? direction : 0));
     }
     this.update();
   }

@@ -1,3 +1,4 @@
+import { PrestigeReward } from '../rules';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -17,7 +18,6 @@ import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import { formatLegionFlagName, updateLeginFlag } from '../legionNames';
 
-const LEGION_REWARD_TYPE = 1;
 const RANK_TEXT = 601621;
 const TODAY_TEXT = 601622;
 const PROGRESS_TEXT = 601624;
@@ -71,7 +71,7 @@ export class LegionMissionPrestigeTask extends Page<'Legion/com_LegionNum'> {
     view.getChild('text_AllNum').text = String(record.prestige);
     view.getChild('text_num').text = TemplateReader.getLanguageById2(TODAY_TEXT, record.todayPrestige);
     this.rows = TemplateReader.getTemplateArray(TemplateReader.FACTION_PRESTIGE_REWARD)
-      .filter(({ type }) => type === LEGION_REWARD_TYPE)
+      .filter(({ type }) => type === PrestigeReward.LEGION)
       .sort((a, b) => ORDER.indexOf(this.stateOf(a)) - ORDER.indexOf(this.stateOf(b)));
     view.getChild('lis_item').numItems = this.rows.length;
     this.updateTime();

@@ -10,7 +10,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { LEGION_CITY_WAR_TAB } from '../citywar/LEGION_CITY_WAR_TAB';
 import { LegionData } from '../LegionData';
-import type { LegionMission_DailyItem } from '../LegionMission_Daily';
+import { type LegionMission_DailyItem, MissionKind } from '../LegionMission_Daily';
 import { fillMarkedRewards, PERFECT_MARK } from '../markedRewards';
 
 type Block = UiOf<'Legion/LegionMap.com_task_info'>;
@@ -31,7 +31,7 @@ export class MapMissions {
   }
 
   update(): void {
-    this.missions = LegionData.inst.m_pLegionMission_Daily.getSortTask(-1, false);
+    this.missions = LegionData.inst.m_pLegionMission_Daily.getSortTask(MissionKind.BOTH, false);
     this.block.getChild('lst_info').numItems = this.missions.length;
     this.block.setPage('c_over', this.missions.length ? 0 : 1);
     this.updateTime();
@@ -52,7 +52,7 @@ export class MapMissions {
 
   private draw(index: number, item: Row): void {
     const mission = this.missions[index];
-    item.setPage('c_type', mission.type === 1 ? 0 : 1);
+    item.setPage('c_type', mission.type === MissionKind.PUBLIC ? 0 : 1);
     const cities = item.getChild('list_city');
     cities.itemRenderer = (at, city: City) => {
       const [id, state] = mission.aryCity[at];
