@@ -66,9 +66,9 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
   }
 
   private checkFun(): void {
-    const closed = this.m_aryNeedFun.findIndex((row) => !isOpen(row));
-    this.m_aryFun = closed < 0 ? [...this.m_aryNeedFun] : this.m_aryNeedFun.slice(0, closed + 1);
-    const next = closed < 0 ? undefined : this.m_aryNeedFun[closed + 1];
+    const firstClosed = this.m_aryNeedFun.findIndex((row) => !isOpen(row));
+    this.m_aryFun = firstClosed < 0 ? [...this.m_aryNeedFun] : this.m_aryNeedFun.slice(0, firstClosed + 1);
+    const next = firstClosed < 0 ? undefined : this.m_aryNeedFun[firstClosed + 1];
     if (next) this.m_aryFun.push({ ...next, hideLv: true });
     this.list.numItems = this.m_aryFun.length;
   }
@@ -98,12 +98,12 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
 
   /** Selects the first reward that can be claimed, otherwise the next function to unlock. */
   private scrowToView(animated: boolean): void {
-    let at = this.m_aryFun.findIndex(isClaimable);
-    if (at < 0) at = this.m_aryFun.findIndex((row) => !isOpen(row));
-    if (at >= 0) {
-      this.list.scrollToView(Math.max(at - 1, 0), animated, true);
-      this.list.selectedIndex = at;
-      this.m_curInfo = this.m_aryFun[at];
+    let index = this.m_aryFun.findIndex(isClaimable);
+    if (index < 0) index = this.m_aryFun.findIndex((row) => !isOpen(row));
+    if (index >= 0) {
+      this.list.scrollToView(Math.max(index - 1, 0), animated, true);
+      this.list.selectedIndex = index;
+      this.m_curInfo = this.m_aryFun[index];
     }
     this.updeteInfo();
   }

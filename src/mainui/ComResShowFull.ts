@@ -73,8 +73,8 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     for (const widget of this.m_mapResCom.values()) hideWidget(widget);
     const scene = ManageBasis.SceneManage.CurrSceneID;
     this.view.setPage('c_scene', scene);
-    const season = CrossServerLogic.inst.isCrossService();
-    this.aryResID = this.resourcesOf(scene, season)
+    const isSeason = CrossServerLogic.inst.isCrossService();
+    this.aryResID = this.resourcesOf(scene, isSeason)
       .filter((id) => id > 0 && CharData.getResIsOpen(id))
       .reverse();
     const shift = this.smallGame ? SysGameConfig.QL_GAME_CLOSE_DIF + SMALL_GAME_ROOM : 0;
@@ -86,7 +86,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
       }
       if (i === 0) this.setRowWidth(Math.max(widget.width, RESOURCE_WIDTH) * this.aryResID.length, widget.height);
       widget.visible = true;
-      widget.setType(season && scene !== SceneType.RMAP ? 1 : 0);
+      widget.setType(isSeason && scene !== SceneType.RMAP ? 1 : 0);
       widget.x = this.m_comRes.width - RESOURCE_WIDTH * (i + 1) - shift;
       widget.onDisplay();
     });

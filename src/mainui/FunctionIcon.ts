@@ -284,8 +284,8 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
       list.visible = true;
       list.numItems = entries.length;
     }
-    const first = this.m_aryListItem[0]?.icon.width ?? 0;
-    const width = longestRow ? first * longestRow + this.m_lstShow1.columnGap * (longestRow - 1) + 3 : 1;
+    const iconWidth = this.m_aryListItem[0]?.icon.width ?? 0;
+    const width = longestRow ? iconWidth * longestRow + this.m_lstShow1.columnGap * (longestRow - 1) + 3 : 1;
     // If all icons fit, both lists form one row.
     const fitsInOneRow = this.m_aryShow1.length + this.m_aryShow2.length <= iconsPerRow;
     const end = this.view.width - ARROW_WIDTH;
@@ -296,8 +296,8 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   }
 
   private drawFolder(): void {
-    const found = this.m_aryListItem.find(({ entry }) => entry.name === this.openFolder);
-    if (found?.entry.members) this.folder.open(found.entry.members, found.icon);
+    const openIcon = this.m_aryListItem.find(({ entry }) => entry.name === this.openFolder);
+    if (openIcon?.entry.members) this.folder.open(openIcon.entry.members, openIcon.icon);
     else this.folder.close();
   }
 

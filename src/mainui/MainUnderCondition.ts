@@ -239,12 +239,12 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
 
   aryConditionAdd(entry: Condition | null, holds: boolean, redraw = false): void {
     if (!entry) return;
-    const same = this.m_aryCondition.findIndex(
+    const existingIndex = this.m_aryCondition.findIndex(
       (other) => other.id === entry.id && other.TFInfo?.crusadeCityUid === entry.TFInfo?.crusadeCityUid,
     );
     if (!holds || (entry.red === 1 && this.had_display.has(usedKey(entry.id)))) {
-      if (same >= 0) this.m_aryCondition.splice(same, 1);
-    } else if (entry.mul === 1 || same < 0) {
+      if (existingIndex >= 0) this.m_aryCondition.splice(existingIndex, 1);
+    } else if (entry.mul === 1 || existingIndex < 0) {
       this.m_aryCondition.push(entry);
     }
     if (redraw) this.redraw();

@@ -104,10 +104,10 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
   }
 
   private play(): void {
-    const next = this.upcoming.length > 0;
+    const hasUpcoming = this.upcoming.length > 0;
     this.view.getChild('ani_flash').setPlaySettings(0, -1, 1);
-    this.view.setPage('c_function', next ? 0 : 1);
-    this.view.getTransition(next ? 'ani_active' : 'ani_active2').play();
+    this.view.setPage('c_function', hasUpcoming ? 0 : 1);
+    this.view.getTransition(hasUpcoming ? 'ani_active' : 'ani_active2').play();
   }
 
   private onRenderItem(index: number, row: UiObject): void {

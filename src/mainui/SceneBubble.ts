@@ -88,8 +88,9 @@ export class SceneBubble {
       .filter((row) => row.type === kind && isBubbleUseful(row.id))
       .map((row) => row.id);
     const ids = this.m_aryBubbleID;
-    const at = Math.round(Math.random() * (ids.length - 1));
-    this.m_nBubbleID = (ids.length > 1 && ids[at] === this.m_nBubbleID ? (ids[at - 1] ?? ids[at + 1]) : ids[at]) ?? -1;
+    const index = Math.round(Math.random() * (ids.length - 1));
+    this.m_nBubbleID =
+      (ids.length > 1 && ids[index] === this.m_nBubbleID ? (ids[index - 1] ?? ids[index + 1]) : ids[index]) ?? -1;
   }
 
   private playBubbleTransition(): void {

@@ -175,9 +175,9 @@ function openFourServerWar(): void {
     openPanel(P.AC_EVENT, { tab: 15 });
     return;
   }
-  const on = now >= war.getStarTime();
+  const isRunning = now >= war.getStarTime();
   openPanel(P.ACTIVITY_OPENING, {
-    ActivityNowID: on ? WAR_STARTED_NOTICE : WAR_ANNOUNCED_NOTICE,
-    ActivityStartTime: on ? war.getStarTime() : war.getActStarTime(),
+    ActivityNowID: isRunning ? WAR_STARTED_NOTICE : WAR_ANNOUNCED_NOTICE,
+    ActivityStartTime: isRunning ? war.getStarTime() : war.getActStarTime(),
   });
 }

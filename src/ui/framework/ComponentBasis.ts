@@ -356,24 +356,24 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
   getCompent(path: string): any {
     const [panelId, ...steps] = path.split('$');
     const panel = ManageBasis.PanelManage.getPanelById(Number(panelId));
-    let at: UiObject | null = (panel?.m_comBase as UiObject | undefined) ?? null;
-    for (let i = 0; i < steps.length && at; i++) {
+    let current: UiObject | null = (panel?.m_comBase as UiObject | undefined) ?? null;
+    for (let i = 0; i < steps.length && current; i++) {
       const [name, property, value] = steps[i].split('|');
-      if (at instanceof UiList) {
+      if (current instanceof UiList) {
         if (name === 'InstListId') {
           const list = ManageBasis.PanelManage.getPanelById(PanelManageIdx.INSTANCE_LIST);
-          return at.getChildAt(list?.getInstIndById(Number(steps[i + 1])) ?? -1) ?? at;
+          return current.getChildAt(list?.getInstIndById(Number(steps[i + 1])) ?? -1) ?? current;
         }
-        const child: UiObject | null = at.getChildAt(Number(name));
-        if (!child) return at;
-        at = child;
-        if (property && value) setData(at, property, value);
+        const child: UiObject | null = current.getChildAt(Number(name));
+        if (!child) return current;
+        current = child;
+        if (property && value) setData(current, property, value);
       } else {
-        at = (at as UiComponent).findChild?.(name) ?? null;
-        if (at && property && value) setData(at, property, value);
+        current = (current as UiComponent).findChild?.(name) ?? null;
+        if (current && property && value) setData(current, property, value);
       }
     }
-    return at;
+    return current;
   }
 
   protected get smallGame(): boolean {

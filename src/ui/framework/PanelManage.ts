@@ -252,8 +252,8 @@ export class PanelManage {
   private queueReward(panel: Panel, place: number, request: ShowRequest): void {
     const [pid, param] = request;
     // A request that waited for loading is repeated after each load: queue its record only once.
-    const known = [panel.panelData, ...this.waitingRewards.map(([, record]) => record)];
-    if (known.includes(param)) return;
+    const knownRecords = [panel.panelData, ...this.waitingRewards.map(([, record]) => record)];
+    if (knownRecords.includes(param)) return;
     this.waitingRewards.push(request);
     if (this.IsPanelShow(pid)) this.bringForward(panel, place);
   }
@@ -334,10 +334,10 @@ export class PanelManage {
 
   /** Number for the drawing order: a new one, or the kept one if the panel returns after a notice. */
   private orderFor(record: Record): number {
-    const kept = record && this.openOrder.get(record);
-    if (!kept) return ++this.lastOrder;
+    const previousOrder = record && this.openOrder.get(record);
+    if (!previousOrder) return ++this.lastOrder;
     this.openOrder.delete(record);
-    return kept;
+    return previousOrder;
   }
 
   /** Whether panel `one` was opened before panel `other`. Always false for objects that are not panels. */
@@ -712,9 +712,9 @@ export class PanelManage {
   }
 
   private holdBack(id: number, record: Record): void {
-    const kept = record ?? this.getPanelUIParam(id)!;
-    this.openOrder.set(kept, this.openOrder.get(this.getPanelById(id)!)!);
-    this.PanelConflictsArr.set(id, kept);
+    const heldRecord = record ?? this.getPanelUIParam(id)!;
+    this.openOrder.set(heldRecord, this.openOrder.get(this.getPanelById(id)!)!);
+    this.PanelConflictsArr.set(id, heldRecord);
   }
 
   /** Forgets a held-back panel, so that it does not open later. */

@@ -186,15 +186,15 @@ export class QF_SceneManage extends UiComponent {
     }
     // Find the latest earlier scene that may be entered.
     const top = this.IsChangeScene ? records.length : records.length - 1;
-    let at = top - 1;
-    while (at >= 0 && this.isFieldMapClosed(records[at].SceneId)) at--;
-    if (records.length < 2 || at < 0) {
+    let recordIndex = top - 1;
+    while (recordIndex >= 0 && this.isFieldMapClosed(records[recordIndex].SceneId)) recordIndex--;
+    if (records.length < 2 || recordIndex < 0) {
       console.debug('没有可供返回的场景');
       return false;
     }
     if (SysGameConfig.GUIDE_ONGOING) ManageBasis.PlayerLogic?.sendPlayerLogPanel('sd-返回之前场景');
-    const target = records[at];
-    records.length = at;
+    const target = records[recordIndex];
+    records.length = recordIndex;
     this.IsChangeScene = true;
     QF_SceneManage.JumpSceneHand = Callback.of(this, () => {
       this.reopenPanels(target.ShowPanel);

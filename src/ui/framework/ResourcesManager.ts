@@ -93,16 +93,16 @@ export class ResourcesManager {
       progress?.(1);
       complete?.run();
     };
-    const first = [
+    const filesToLoad = [
       ...packages.map((name): LoadItem => ({ url: `${ResConfig.UI_FGPackage}${name}.fui`, type: 'buffer', priority })),
       ...missing.map((file) => ({ priority, ...file })),
     ];
     loader.load(
-      first,
+      filesToLoad,
       Callback.of(this, (success: boolean) => {
         const pictures = packages.flatMap((name) => this.registerPackage(name));
         for (const { url } of missing) if (loader.has(url)) this.fileLoaded(url);
-        if (!success) this.reportFailure(first);
+        if (!success) this.reportFailure(filesToLoad);
         if (!pictures.length) {
           end();
           return;
@@ -136,13 +136,13 @@ export class ResourcesManager {
   /** Called when a panel was shown: keeps its packages among the `RECENT_PANELS_KEPT` recently used lists. */
   addReference(names: string[]): void {
     if (!names.length) return;
-    const kept = ResourcesManager.KeepReference;
+    const recentLists = ResourcesManager.KeepReference;
     const areAllKept = names
       .filter((name) => !GUI_PNG_NUMBER[name]?.lock)
-      .every((name) => kept.some((list) => list.includes(name)));
-    if (kept.length && areAllKept) return;
-    kept.push(names);
-    while (kept.length > RECENT_PANELS_KEPT) kept.shift();
+      .every((name) => recentLists.some((list) => list.includes(name)));
+    if (recentLists.length && areAllKept) return;
+    recentLists.push(names);
+    while (recentLists.length > RECENT_PANELS_KEPT) recentLists.shift();
   }
 
   /** Releases the textures of packages that no open, waiting or recently shown panel uses. */

@@ -26,8 +26,8 @@ export class SceneBasis<out K extends ComponentName = AnyComponent> extends Comp
   isLoopLowPerformance(): void {
     if (!this.isShowLowPerformanceTips) return;
     const { CharData } = ManageBasis;
-    const from = TemplateReader.getTemplateById(TemplateReader.PLAYER_SETTING, EASY_MODE_SETTING)?.lv ?? Infinity;
-    if (CharData.lv < from || CharData.RMapEasyModel || CharData.ShowEasyModel) return;
+    const minLevel = TemplateReader.getTemplateById(TemplateReader.PLAYER_SETTING, EASY_MODE_SETTING)?.lv ?? Infinity;
+    if (CharData.lv < minLevel || CharData.RMapEasyModel || CharData.ShowEasyModel) return;
     this.secondsSeen = 0;
     timer.loop(1000, this, this.LowPerformanceTips);
   }

@@ -97,8 +97,8 @@ export class SceneJumpAnim extends QF_Dialog<'SceneSwitch/Com_SceneSwitch'> {
 
   private choosePicture(ofTip: string): string {
     const season = ManageBasis.CrossServerLogic;
-    const first = season && season.changeAniNum++ === 0 ? askHostPage<string>('getSdkJumpSceneUrl') : undefined;
-    if (first) return first;
+    const hostPicture = season && season.changeAniNum++ === 0 ? askHostPage<string>('getSdkJumpSceneUrl') : undefined;
+    if (hostPicture) return hostPicture;
     return ofTip && loader.has(ResConfig.getSceneJumpInfoImage(ofTip)) ? ofTip : TemplateReader.getGameConfig(930019);
   }
 

@@ -11,7 +11,7 @@ const sprites = (node: Container): Sprite[] =>
   node instanceof Sprite ? [node] : node.children.flatMap((child) => sprites(child));
 
 const world = startPanels();
-const lord = root.addChild(new UiObject());
+const target = root.addChild(new UiObject());
 
 function row(): UiComponent {
   const list = root.addChild(new UiComponent());
@@ -25,7 +25,7 @@ it('flying rows keep their textures, whatever the time between two lists', () =>
   for (let time = 0, next = 0, wait = 700; time < 20_000; time += 100) {
     if (time === next && wait < 2200) {
       next += wait += 100;
-      TweenEffect.inst.ListItemMoveObj(row(), lord, null, null);
+      TweenEffect.inst.ListItemMoveObj(row(), target, null, null);
     }
     world.advance(100);
     const shown = sprites(root.node);
@@ -37,7 +37,7 @@ it('flying rows keep their textures, whatever the time between two lists', () =>
 
 it('hides rows only while their pictures fly', () => {
   const list = row();
-  TweenEffect.inst.ListItemMoveObj(list, lord, null, null);
+  TweenEffect.inst.ListItemMoveObj(list, target, null, null);
   const isSeen = () => list.children[0].visible;
   expect(isSeen()).toBe(false);
   world.advance(1000);

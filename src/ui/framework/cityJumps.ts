@@ -24,9 +24,9 @@ const isCleared = (city: City) => !!ManageBasis.classes.WorldMapData.getCityIsCl
 
 /** The cleared cities before the first city that is not cleared. */
 function clearedFirstCities(): City[] {
-  const all = cities();
-  const end = all.findIndex((city) => !isCleared(city));
-  return end < 0 ? all : all.slice(0, end);
+  const allCities = cities();
+  const firstUncleared = allCities.findIndex((city) => !isCleared(city));
+  return firstUncleared < 0 ? allCities : allCities.slice(0, firstUncleared);
 }
 
 function moveToRandomCity(candidates: City[]): void {
@@ -41,14 +41,14 @@ function moveToRandomCity(candidates: City[]): void {
  * city at war.
  */
 export function toFreeCity(orSecond = true): void {
-  const free = clearedFirstCities().filter(
+  const attackable = clearedFirstCities().filter(
     (city) =>
       city.getCityType() === CitySize.SMALL &&
       city.m_nMyType !== Side.DEFENCE &&
       !city.isDemonArmy(now(), true) &&
       !city.isMyLegion(),
   );
-  if (free.length || orSecond) moveToRandomCity(free);
+  if (attackable.length || orSecond) moveToRandomCity(attackable);
   else toCityAtWar();
 }
 

@@ -97,10 +97,10 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
       ComSlot.setComSlot(cell, `${ComSlot.TYPE_ADD}:111:1`, false).setOnClick(false);
     } else {
       const [kind] = entry.split(':').map(Number);
-      const being = kind === ComSlot.HERO || kind === ComSlot.ARMY;
-      ComSlot.setComSlot(cell, being ? entry.split(':').slice(0, 3).join(':') : entry, counts)
+      const isUnit = kind === ComSlot.HERO || kind === ComSlot.ARMY;
+      ComSlot.setComSlot(cell, isUnit ? entry.split(':').slice(0, 3).join(':') : entry, counts)
         .setOnClick(false)
-        .showNum(counts && !being);
+        .showNum(counts && !isUnit);
     }
     const { state, stone } = choice ? { state: 0, stone: false } : ownership(entry);
     cell.setPage('c_herostate', state);

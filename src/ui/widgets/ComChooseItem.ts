@@ -238,19 +238,19 @@ function progressOf(entry: string): Progress {
   switch (row.type) {
     case GameDataConfig.ITEM_TYPE_HERO_FRAGMENT: {
       const hero = HeroData.inst.getHeroById(subject);
-      const known = TemplateReader.getTemplateById(TemplateReader.HERO, subject);
+      const heroRow = TemplateReader.getTemplateById(TemplateReader.HERO, subject);
       const cost = (of: object, star: number, step: number) =>
         HeroData.getHeroSoulNum(of, TemplateReader.getHeroStarById(star), step);
-      if (!hero) return unlockProgress(id, known ? cost(known, known.star, 1) : 0);
+      if (!hero) return unlockProgress(id, heroRow ? cost(heroRow, heroRow.star, 1) : 0);
       return nextStarProgress(id, hero.star, ownedCount, () => cost(hero, hero.star + 1, 0));
     }
     case GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT: {
       const troop = CampData.inst.getCamp(subject);
       if (row.funid !== 1 || !troop) return nothing;
-      const known = TemplateReader.getTemplateById(TemplateReader.ARMY, subject);
+      const troopRow = TemplateReader.getTemplateById(TemplateReader.ARMY, subject);
       const cost = (of: object, star: number, step: number) =>
         CampData.inst.getArmySoulNum(of, TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, star), step);
-      if (troop.uid < 1) return unlockProgress(id, known ? cost(known, known.initStar, 1) : 0);
+      if (troop.uid < 1) return unlockProgress(id, troopRow ? cost(troopRow, troopRow.initStar, 1) : 0);
       return nextStarProgress(id, troop.star, ownedCount, () => cost(troop, troop.star + 1, 0));
     }
     case GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL:

@@ -32,7 +32,7 @@ interface Shown {
   pressY: number;
 }
 
-const SOUND = 119;
+const NOTICE_SOUND = 119;
 /** A third notice would cover buttons of the windows below. */
 const MAX_NOTICES = 2;
 /** Distance between a notice and the close button beside it, in pixels of the design. */
@@ -73,7 +73,7 @@ export class ComNotice extends QF_Window {
     card.on('down', this, this.onPress, [notice]);
     this.addChild(card);
     this.fill(notice);
-    QF_SoundManager.playOtherSound(SOUND);
+    QF_SoundManager.playOtherSound(NOTICE_SOUND);
     this.notices.push(notice);
     card.getTransition('fadeIn').play(Callback.of(this, this.fadeOut, [notice]));
     return true;

@@ -41,7 +41,7 @@ export class CommonBulletScreen extends ComponentBasis {
     const bullet = this.take(data, kind);
     this.bulletNum++;
     bullet.lane = ComFunConfig.randRange(0, this.lanes - 1);
-    const before = this.activeBullets.findLast((other) => other.lane === bullet.lane);
+    const previousBullet = this.activeBullets.findLast((other) => other.lane === bullet.lane);
     this.activeBullets.push(bullet);
     const start = this.laneStart(bullet.lane);
     let end = { x: this.host.width - stage.width, y: start.y };
@@ -55,7 +55,7 @@ export class CommonBulletScreen extends ComponentBasis {
       const speed = Number(TemplateReader.getTemplateById(TemplateReader.NOTICE, data.noticeId)?.ani_type) || 0;
       if (speed > 0) {
         time = (stage.width / speed) * 1000;
-        bullet.delay = this.delayAfter(before, speed);
+        bullet.delay = this.delayAfter(previousBullet, speed);
       }
       bullet.setXY(stage.width, start.y);
       // Move further by the length of the notice, so that its end leaves the screen too. Keep the speed.

@@ -121,8 +121,8 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
 
   override onDisplay(record: ObtainItemDialogData): boolean {
     if (!ManageBasis.classes.LegionData.isHaveLegion()) {
-      const kept = record.item.filter((entry) => !isLegionItem(entry));
-      record.item.splice(0, record.item.length, ...kept);
+      const allowedItems = record.item.filter((entry) => !isLegionItem(entry));
+      record.item.splice(0, record.item.length, ...allowedItems);
     }
     const entries = [...record.item, ...record.aryEquip];
     if (record.cState !== STATE_FORGED && !entries[0]) {
@@ -330,17 +330,17 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
       return;
     }
     const [kind, id, count, owned] = entry.split(':').map(Number);
-    const being = GameDataConfig.formatCostType(kind);
-    if (being === GameDataConfig.COST_TYPE_HERO || being === GameDataConfig.COST_TYPE_ARMY) {
+    const unitKind = GameDataConfig.formatCostType(kind);
+    if (unitKind === GameDataConfig.COST_TYPE_HERO || unitKind === GameDataConfig.COST_TYPE_ARMY) {
       if (owned === 1) {
         ComSlot.createEx(cell, { ...soulsOf(kind, id, count), isClick: true });
         return;
       }
-      const hero = being === GameDataConfig.COST_TYPE_HERO;
+      const hero = unitKind === GameDataConfig.COST_TYPE_HERO;
       const row = TemplateReader.getTemplateById(hero ? TemplateReader.HERO : TemplateReader.ARMY, id) as
         | { potential: number; quality?: number }
         | undefined;
-      const slot = ComSlot.setComSlot(cell, `${being}:${id}:0`, false);
+      const slot = ComSlot.setComSlot(cell, `${unitKind}:${id}:0`, false);
       slot.setcolorByQuality(Number(hero ? row?.potential : row?.quality) + 1);
       // A slot would show this count as a level, so set it separately.
       if (kind !== GameDataConfig.COST_TYPE_HERO_STAR && count > 1) slot.setNum(count);

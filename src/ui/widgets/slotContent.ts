@@ -44,9 +44,9 @@ export const slotPictures = (folder: string): string[] => [
 export function slotContent(kind: number, id: number | string): SlotContent {
   const content: SlotContent = { name: '', quality: 0, picture: '', tab: NO_TAB, piece: 0, second: '', country: 0 };
   if (kind === GameDataConfig.COST_TYPE_ITEM) return itemContent(content, id);
-  const being = GameDataConfig.formatCostType(kind);
-  if (being === GameDataConfig.COST_TYPE_HERO || being === GameDataConfig.COST_TYPE_ARMY) {
-    const hero = being === GameDataConfig.COST_TYPE_HERO;
+  const unitKind = GameDataConfig.formatCostType(kind);
+  if (unitKind === GameDataConfig.COST_TYPE_HERO || unitKind === GameDataConfig.COST_TYPE_ARMY) {
+    const hero = unitKind === GameDataConfig.COST_TYPE_HERO;
     const row = TemplateReader.getTemplateById(hero ? TemplateReader.HERO : TemplateReader.ARMY, id);
     content.picture = hero ? ResConfig.getHeroHeadUrl(id) : ResConfig.getArmyHeadUrl(id);
     content.name = row?.name ?? '';
@@ -90,9 +90,9 @@ export function slotContent(kind: number, id: number | string): SlotContent {
 }
 
 function itemContent(content: SlotContent, wanted: number | string): SlotContent {
-  const known = TemplateReader.getTemplateById(TemplateReader.ITEM, wanted);
-  const id = known ? wanted : UNKNOWN_ITEM;
-  const row = known ?? TemplateReader.getTemplateById(TemplateReader.ITEM, id);
+  const knownRow = TemplateReader.getTemplateById(TemplateReader.ITEM, wanted);
+  const id = knownRow ? wanted : UNKNOWN_ITEM;
+  const row = knownRow ?? TemplateReader.getTemplateById(TemplateReader.ITEM, id);
   if (!row) return { ...content, picture: ResConfig.getUItemIconUrl(id) };
   const [icon, second = ''] = (row.icon ?? '').split(',');
   const type = row.type;
