@@ -6,13 +6,13 @@ import { holidayOf } from './holiday';
 import { choiceText, claimPack, packState, sellPack } from './packs';
 import { rowsOf, type Run } from './schedule';
 import { signDays } from './signDays';
-import { dayOfRun, morningOf } from '../../src/core/day';
+import { dayOfRun, startOfGameDay } from '../../src/core/day';
 import { CLAIMABLE, type Deeds, fillText, onActivity, OPEN, TAKEN } from './state';
 import type { Context } from '../core/Context';
 import { dailyCountsOf, gameDay, countUpTo } from '../core/daily';
 import { Deed, onDeed } from '../tasks/deeds';
 import { need } from '../core/Refusal';
-import { give, pay, multiplyRewards, together } from '../player/rewards';
+import { give, pay, multiplyRewards, mergeRewards } from '../player/rewards';
 import { numberSetting, type Row } from '../core/tables';
 
 const withCoin = (text: unknown, run: Run) => fillText(String(text), run.define.itemid);
@@ -119,7 +119,7 @@ const TOO_LATE = 101;
 function boardOf(run: Run, { counters }: Deeds) {
   const boards = [...rowsOf(run, 'HolidayCard').values()];
   // Before the activity begins, players see the first board.
-  return boards[(dayOfRun(run.start, morningOf(counters.day)) - 1) % boards.length];
+  return boards[(dayOfRun(run.start, startOfGameDay(counters.day)) - 1) % boards.length];
 }
 
 onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD, {
@@ -140,6 +140,6 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD, {
     counters.every = 1;
     if (award === IN_TIME) counters.perfect = 1;
     counters.games++;
-    return { row: award, reward: withCoin(together(won.filter(Boolean)), run) };
+    return { row: award, reward: withCoin(mergeRewards(won.filter(Boolean)), run) };
   },
 });

@@ -10,7 +10,7 @@ import { countSince, steps } from './steps';
 import { Deed } from '../tasks/deeds';
 import { onlineToday } from '../player/onlineTime';
 import { need } from '../core/Refusal';
-import { pay, together } from '../player/rewards';
+import { pay, mergeRewards } from '../player/rewards';
 
 // Activities for new players: first payment, online time, sign-in for a week, three days of missions
 
@@ -20,7 +20,7 @@ onActivity(
     table: 'PayFirst',
     goal: ({ id }, run) => Number(splitList(run.define.param)[id - 1]),
     count: (context, run, deeds) => countSince(context, run, deeds, Deed.PAID),
-    pays: ({ rewards, rewards_hero: hero }) => together([hero, rewards]),
+    pays: ({ rewards, rewards_hero: hero }) => mergeRewards([hero, rewards]),
   }),
 );
 

@@ -1,5 +1,5 @@
 import { ActivityDefineType } from '../../src/core/ActivityDefineType';
-import { DAY, DAY_TURN, dayNumber, HOUR, midnight, weekdayOf } from '../../src/core/day';
+import { DAY, GAME_DAY_START, dayNumber, HOUR, midnight, weekdayOf } from '../../src/core/day';
 import type { TableRows } from '../../src/core/TableRows';
 import { Text } from '../../src/core/texts';
 import type { Context } from '../core/Context';
@@ -59,7 +59,7 @@ function nextSpan(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): 
   if (started === 0) return null;
   if (started !== undefined && now < started + (length || Infinity))
     return [started, length ? started + length : NO_END];
-  const opening = midnight(openedAt) + (plan.opentime ? DAY_TURN : 0);
+  const opening = midnight(openedAt) + (plan.opentime ? GAME_DAY_START : 0);
   switch (plan.type) {
     case When.ALWAYS:
       return [opening, NO_END];

@@ -19,7 +19,7 @@ import { gameDay } from '../core/daily';
 import { Deed } from '../tasks/deeds';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
-import { give, ITEM, pay, together } from '../player/rewards';
+import { give, ITEM, pay, mergeRewards } from '../player/rewards';
 import { numberSetting, type Row, setting } from '../core/tables';
 
 const PANEL = PanelManageIdx.ACTIVITY_WARORDER;
@@ -132,7 +132,7 @@ on('ProtoActivity_ActivityWarOrderGetRewardReq', ({ activityId, awardId }, conte
   const deeds = deedsOf(context.player, run);
   const open = openAwardsOf(run, deeds).filter((one) => !awardId || one === awardId);
   need(open.length, Text.NOT_REACHED);
-  const rewardStr = together(open.map((award) => rewardOf(run, award)));
+  const rewardStr = mergeRewards(open.map((award) => rewardOf(run, award)));
   deeds.records.push(...open);
   give(context, rewardStr);
   sendActivityChanges(context, run);

@@ -36,7 +36,7 @@ import {
 import type { Player } from '../core/Player';
 import { need, Refusal, refuse } from '../core/Refusal';
 import { readTable, row } from '../core/tables';
-import { experienceFactor, together, withExperienceFactor } from '../player/rewards';
+import { experienceFactor, mergeRewards, withExperienceFactor } from '../player/rewards';
 import { MailKind, sendMail } from '../social/mails';
 import { teamOf } from '../heroes/teams';
 import { troopSkills } from '../troops/troops';
@@ -399,7 +399,7 @@ function endInAbsence({ server, player, before }: Context): void {
         kind: MailKind.SYSTEM,
         title: title.replace(/ ?\{.*/, '') || translate('The battle of your team'),
         text: win ? translate('Your team fought on without you to the end.') : won,
-        rewards: together(context.spoils!),
+        rewards: mergeRewards(context.spoils!),
         sender: translate('Your captains'),
       });
     });

@@ -1,5 +1,5 @@
 import type { CampaignHeroAndArmyInfo } from '../../src/battle/sim/types';
-import { helps } from '../../src/core/attributeScope';
+import { attributeHelps } from '../../src/core/attributeScope';
 import type { Prop } from '../../src/core/readProps';
 import { row } from '../core/tables';
 
@@ -7,7 +7,7 @@ import { row } from '../core/tables';
 export function strengthen(side: readonly CampaignHeroAndArmyInfo[], props: readonly Prop[]): void {
   for (const { heroInfo, armyInfo } of side) {
     const template = row('HERO', heroInfo.defId);
-    const helpful = props.filter(({ kind }) => template && helps(kind, template));
+    const helpful = props.filter(({ kind }) => template && attributeHelps(kind, template));
     for (const info of armyInfo ? [heroInfo, armyInfo] : [heroInfo]) {
       const values = info.props!;
       const health = values.hp / values.maxhp;

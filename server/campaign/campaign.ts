@@ -21,7 +21,7 @@ import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { MailKind, sendMail } from '../social/mails';
-import { give, countInBag, pay, parseRewards, multiplyRewards, together } from '../player/rewards';
+import { give, countInBag, pay, parseRewards, multiplyRewards, mergeRewards } from '../player/rewards';
 import { onSign } from '../player/signs';
 import { memoize, numberSetting, row, table } from '../core/tables';
 import { feedTeam } from '../heroes/teams';
@@ -270,7 +270,7 @@ function saveVictory(context: Context, type: number, stage: number, stars: numbe
     give(context, row('CITY', id)?.ext_rewards ?? '');
   }
   return isFirst
-    ? together([mainLineDrops(id, place, 1), row('FBCITY', stage)!.ext_rewards2])
+    ? mergeRewards([mainLineDrops(id, place, 1), row('FBCITY', stage)!.ext_rewards2])
     : mainLineDrops(id, place, REPEATED_STAGE_PAY.percent / 100);
 }
 
@@ -301,7 +301,7 @@ on('ProtoInstance_InstanceGetStarRewardReq', ({ cityId, pos }, context) => {
   );
   need(city && open.length);
   for (const { i } of open) city.taken[i] = '1';
-  const reward = together(open.map((tier) => tier.reward));
+  const reward = mergeRewards(open.map((tier) => tier.reward));
   give(context, reward);
   return { cityId, pos, reward };
 });
@@ -378,7 +378,7 @@ onSign('cityPass', (value, { player, now }, signs) => {
     signs[`cityPass_${id}`] = String(since && passed < longest ? now - (passed % city.bonuscd) : now);
   }
   need(bonuses.length, Text.STAGES_BEFORE_FIRST);
-  return together(bonuses);
+  return mergeRewards(bonuses);
 });
 
 /** Developer command: wins all stages before this place with three stars. */

@@ -7,7 +7,7 @@ import type { GameServer } from '../core/GameServer';
 import { changeGroup, type Group, groupsOf } from '../troops/groups';
 import type { Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
-import { together } from '../player/rewards';
+import { mergeRewards } from '../player/rewards';
 
 // Troop groups with automatic orders, which continue while their player is offline.
 
@@ -92,7 +92,7 @@ export function addJournalEntry(
   const log = { landId: text, params: values.join(','), changeTime: Math.floor(time), rewardStr };
   store.journal = [log, ...store.journal].slice(0, LONGEST_JOURNAL);
   if (rewardStr) {
-    store.rewards = together([store.rewards, rewardStr].filter(Boolean));
+    store.rewards = mergeRewards([store.rewards, rewardStr].filter(Boolean));
     store.count++;
   }
   changePlayer(server, player, (context) => {

@@ -6,7 +6,7 @@ import { BattleType } from '../../src/core/BattleType';
 import { MINUTE } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { Text, type TextId } from '../../src/core/texts';
-import { MOST_HEROES } from '../../src/core/teamPlaces';
+import { MAX_TEAM_HEROES } from '../../src/core/teamPlaces';
 import { battleFood } from '../../src/hero/teams/teamRules';
 import { NPC_LEGION, Side } from '../../src/worldmap/cityRules';
 import { attributesOf, FOOD, LEVEL } from '../player/attributes';
@@ -187,7 +187,7 @@ function findWar(
 // Turns: after each turn in a city a group is paid and needs food
 
 const foodOf = (player: Player): string =>
-  `${ITEM}:${FOOD}:${battleFood(BattleType.COMBAT_TYPE_GCZ, MOST_HEROES, row('HEROLV', attributesOf(player)[LEVEL])?.needFood ?? 0)}`;
+  `${ITEM}:${FOOD}:${battleFood(BattleType.COMBAT_TYPE_GCZ, MAX_TEAM_HEROES, row('HEROLV', attributesOf(player)[LEVEL])?.needFood ?? 0)}`;
 
 function payFood(server: GameServer, player: Player): boolean {
   const cost = foodOf(player);

@@ -1,4 +1,4 @@
-import { DAY, DAY_TURN, HOUR, midnight } from '../../src/core/day';
+import { DAY, GAME_DAY_START, HOUR, midnight } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { nextRound } from '../../src/events/counterattack/counterattackRules';
@@ -55,7 +55,7 @@ export function cycleOf({ now, openedAt = now }: Clock): Cycle {
     rounds,
     over,
     closes: over + DAY,
-    reset: start + (last.day + last.days - chapters[FIRST_CHAPTER - 1].day) * DAY + DAY_TURN,
+    reset: start + (last.day + last.days - chapters[FIRST_CHAPTER - 1].day) * DAY + GAME_DAY_START,
     ends: start + DAYS_BETWEEN_STARTS * DAY,
   };
 }

@@ -14,7 +14,7 @@ import { MailKind, sendMail } from '../social/mails';
 import { profileOf } from '../player/profile';
 import { rankScores } from '../core/ranked';
 import { payRankPrize } from '../social/rankPrizes';
-import { multiplyRewards, together } from '../player/rewards';
+import { multiplyRewards, mergeRewards } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, type Row } from '../core/tables';
 import { countClearedCities } from '../campaign/campaign';
@@ -172,7 +172,7 @@ onCity({
           template: DEFENDED_TEMPLATE,
           title: cityRow(city.id).name,
           text: `${cityRow(city.id).name},${army.name}`,
-          rewards: together([multiplyRewards(army.reward, army.num), extraReward]),
+          rewards: mergeRewards([multiplyRewards(army.reward, army.num), extraReward]),
           sender: translate('The Chancellor'),
         });
     }

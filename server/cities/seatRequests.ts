@@ -1,11 +1,11 @@
 import { BattleConfig } from '../../src/battle/sim/BattleConfig';
 import type { BattleSetup } from '../../src/battle/sim/types';
-import { DAY, HOUR, midnight, MINUTE, morningOf } from '../../src/core/day';
+import { DAY, HOUR, midnight, MINUTE, startOfGameDay } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { readProps } from '../../src/core/readProps';
 import { seeded } from '../../src/core/seeded';
 import { Setting } from '../../src/core/settings';
-import { MOST_HEROES } from '../../src/core/teamPlaces';
+import { MAX_TEAM_HEROES } from '../../src/core/teamPlaces';
 import { Text } from '../../src/core/texts';
 import { isPostWon, isRestHour, OfficeAction, postsOf, postType, teamsFor } from '../../src/worldmap/seatRules';
 import { attributesOf, LEVEL, POWER } from '../player/attributes';
@@ -440,7 +440,8 @@ function drawFavours(server: GameServer, day: number): void {
   for (let i = numberSetting(Setting.FAVOURED_CITIES); i > 0; i--)
     seats.favours[cities.splice(Math.floor(random() * cities.length), 1)[0]] = 101 + Math.floor(random() * 3);
   const changed = new Set([...Object.keys(before), ...Object.keys(seats.favours)].map(Number));
-  for (const key of Object.keys(seats.all)) if (changed.has(placeOf(key)[0])) renewPay(server, key, morningOf(day));
+  for (const key of Object.keys(seats.all))
+    if (changed.has(placeOf(key)[0])) renewPay(server, key, startOfGameDay(day));
   for (const cityId of changed)
     server.pushToAll('ProtoCityPos_CityPosCommonReq', {
       type: OfficeAction.FAVOUR_CHANGED,
@@ -473,7 +474,7 @@ const guardPower = (key: string) =>
 
 /** Divides the best heroes among `count` teams, the strongest heroes first. */
 function divideIntoTeams(best: ReturnType<typeof heroesByPower>, count: number): string[] {
-  const size = Math.min(MOST_HEROES, Math.max(1, Math.floor(best.length / count)));
+  const size = Math.min(MAX_TEAM_HEROES, Math.max(1, Math.floor(best.length / count)));
   return Array.from({ length: count }, (_, i) =>
     best
       .slice(i * size, (i + 1) * size)
@@ -517,7 +518,7 @@ addHabit(DAY, (lord, { server, now, random }) => {
     const isTooStrong = holder
       ? attributesOf(lord)[POWER] * luck < attributesOf(holder)[POWER]
       : best()
-          .slice(0, count * MOST_HEROES)
+          .slice(0, count * MAX_TEAM_HEROES)
           .reduce((sum, { power }) => sum + power, 0) *
           luck <
         guardPower(key);

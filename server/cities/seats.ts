@@ -19,7 +19,7 @@ import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { changePlayer } from '../core/reach';
 import { eachDay, renewWhenChanged } from '../core/renewals';
-import { multiplyRewards, together } from '../player/rewards';
+import { multiplyRewards, mergeRewards } from '../player/rewards';
 import { memoize, row, type Row, setting, table } from '../core/tables';
 import { translate } from '../core/translation';
 
@@ -246,7 +246,7 @@ function payOf(server: GameServer, key: string, holder: Player): string {
     favour: row('CITYOFFICER', seatsOf(server).favours[city] ?? 0)?.money,
     legion: legion && cityById(server, city)?.owner === legion ? setting(Setting.LEGION_PAY) : '',
   });
-  return together(lines.map(({ reward }) => reward));
+  return mergeRewards(lines.map(({ reward }) => reward));
 }
 
 /** Seconds in office until `now`, but no longer than the term, which may have ended while the server was stopped. */
@@ -261,7 +261,7 @@ export function settlePay(server: GameServer, key: string, now: number): void {
   const until = seat.since + secondsInOffice(server, key, now);
   const minutes = Math.max(0, Math.floor((until - seat.paidFrom) / MINUTE));
   const office = officeOf(holder);
-  if (minutes) office.aside = together([office.aside, multiplyRewards(seat.pay, minutes)]);
+  if (minutes) office.aside = mergeRewards([office.aside, multiplyRewards(seat.pay, minutes)]);
   seat.paidFrom += minutes * MINUTE;
   seat.pay = payOf(server, key, holder);
 }

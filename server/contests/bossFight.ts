@@ -22,7 +22,7 @@ import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { changePlayer } from '../core/reach';
-import { repayGold, together } from '../player/rewards';
+import { repayGold, mergeRewards } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, table } from '../core/tables';
 import { countDeed, Deed } from '../tasks/deeds';
@@ -310,7 +310,7 @@ function mailUnclaimedRewards(server: GameServer): void {
       kind: MailKind.SYSTEM,
       title: translate('Rewards of the boss'),
       text: translate('You left these rewards behind.'),
-      rewards: together(rewards.map(({ rewards }) => rewards)),
+      rewards: mergeRewards(rewards.map(({ rewards }) => rewards)),
       sender: translate('The Master of the Hunt'),
     });
   }

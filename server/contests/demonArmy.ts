@@ -26,7 +26,7 @@ import { profileOf } from '../player/profile';
 import { rankScores } from '../core/ranked';
 import { ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
-import { give, together } from '../player/rewards';
+import { give, mergeRewards } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import type { DeepReadonly } from '../core/Slices';
 import { table } from '../core/tables';
@@ -224,7 +224,7 @@ onBattle(TYPE, {
       // The battle began yesterday, and its army is gone. Rewards up to `best` have already been mailed, so give only
       // those above it.
       const newPrizes = prizesAt(level).filter((prize) => prize.damage > best && prize.damage <= damage);
-      const dropStr = together(newPrizes.map(({ reward }) => reward));
+      const dropStr = mergeRewards(newPrizes.map(({ reward }) => reward));
       give(context, dropStr);
       return { dropStr, params: `${damage},${Math.max(damage, best)}` };
     }

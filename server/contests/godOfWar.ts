@@ -4,7 +4,7 @@ import { payRankPrize } from '../social/rankPrizes';
 import { HOUR } from '../../src/core/day';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { MOST_HEROES, PLACES } from '../../src/core/teamPlaces';
+import { MAX_TEAM_HEROES, TEAM_PLACES } from '../../src/core/teamPlaces';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
@@ -131,14 +131,14 @@ function fighterOf(player: Player, server: GameServer): Fighter {
 
 /** Distributes the strongest heroes evenly over three teams. Returns null if the player has too few heroes. */
 function strongestTeams(player: Player): number[][] | null {
-  const best = heroesByPower(player).slice(0, TEAMS * MOST_HEROES);
-  if (best.length < TEAMS * MOST_HEROES) return null;
+  const best = heroesByPower(player).slice(0, TEAMS * MAX_TEAM_HEROES);
+  if (best.length < TEAMS * MAX_TEAM_HEROES) return null;
   return Array.from({ length: TEAMS }, (_, team) =>
     best.filter((_hero, i) => i % TEAMS === team).map(({ hero }) => hero.uid),
   );
 }
 
-const fitsPlaces = (team: number[]): boolean => team.length <= PLACES;
+const fitsPlaces = (team: number[]): boolean => team.length <= TEAM_PLACES;
 
 const teamsOf = (player: Player, server: GameServer): string[] | null => {
   const saved = readTeams(fighterOf(player, server).teams);
@@ -151,7 +151,7 @@ const teamsOf = (player: Player, server: GameServer): string[] | null => {
 function needTeams(player: Player, text: string): string[] {
   const teams = readTeams(text);
   const placed = teams.map((team) => team.filter((uid) => uid > 0));
-  const isFull = (team: number[], i: number) => fitsPlaces(team) && placed[i].length === MOST_HEROES;
+  const isFull = (team: number[], i: number) => fitsPlaces(team) && placed[i].length === MAX_TEAM_HEROES;
   need(teams.length === TEAMS && teams.every(isFull), Text.NO_TEAM);
   const heroUids = placed.flat();
   need(new Set(heroUids).size === heroUids.length && heroUids.every((uid) => heroesOf(player)[uid]), Text.NO_TEAM);
@@ -378,7 +378,7 @@ on('ProtoClash_ClashGetRewardReq', ({ id }, context) => {
 // Computer players
 
 addHabit(6 * HOUR, (computerPlayer, { server, random }) => {
-  if (!mayEnter(computerPlayer) || Object.keys(heroesOf(computerPlayer)).length < TEAMS * MOST_HEROES) return;
+  if (!mayEnter(computerPlayer) || Object.keys(heroesOf(computerPlayer)).length < TEAMS * MAX_TEAM_HEROES) return;
   const opponents = fightersOf(seasonOf(server));
   const rival = server.playerByUid(opponents[Math.floor(random() * opponents.length)] ?? 0);
   const [ownScore, rivalScore] = [computerPlayer.uid, rival?.uid ?? 0].map((uid) => scoreOf(server, uid));

@@ -5,7 +5,7 @@ import type { BattleSetup } from '../../src/battle/sim/types';
 import { BattleType } from '../../src/core/BattleType';
 import { readProps } from '../../src/core/readProps';
 import { Setting } from '../../src/core/settings';
-import { MOST_HEROES, PLACES } from '../../src/core/teamPlaces';
+import { MAX_TEAM_HEROES, TEAM_PLACES } from '../../src/core/teamPlaces';
 import { Text } from '../../src/core/texts';
 import { FULL_HEALTH } from '../../src/pve/expedition/expeditionRules';
 import type { Init } from '../../src/proto/codec';
@@ -268,7 +268,7 @@ on('ProtoActivity_ActArenaTeamUpReq', ({ teamId, teamStr }, { server, player, no
   need(isFor(player, contestOf(server)), Text.NOT_OPEN);
   need(contestOf(server).status !== ArenaStatus.CLOSED && teamId >= 1 && teamId <= TEAMS, Text.NOT_OPEN);
   need(
-    uids.length === PLACES && heroUids.length <= MOST_HEROES && new Set(heroUids).size === heroUids.length,
+    uids.length === TEAM_PLACES && heroUids.length <= MAX_TEAM_HEROES && new Set(heroUids).size === heroUids.length,
     Text.NO_TEAM,
   );
   need(

@@ -3,7 +3,7 @@ import { payRankPrize } from '../social/rankPrizes';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY, HOUR } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { MOST_HEROES } from '../../src/core/teamPlaces';
+import { MAX_TEAM_HEROES } from '../../src/core/teamPlaces';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { admits } from '../../src/hero/teams/banRules';
@@ -148,7 +148,7 @@ const strongestAdmitted = (player: Player, temple: number): Hero[] =>
   heroesByPower(player)
     .map(({ hero }) => hero)
     .filter((hero) => admits(ruleOf(temple), [judgeHero(hero)]))
-    .slice(0, MOST_HEROES);
+    .slice(0, MAX_TEAM_HEROES);
 
 /** The player's saved team if the temple admits it, otherwise his strongest heroes that are admitted. */
 function teamFor(player: Player, temple: number, saved = teamsOf(player)[BATTLE]): string {

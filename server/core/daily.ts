@@ -1,10 +1,10 @@
-import { gameDay, morningOf } from '../../src/core/day';
+import { gameDay, startOfGameDay } from '../../src/core/day';
 import type { Player } from './Player';
 
 export { gameDay };
 
 /** When the next game day begins, in server seconds. */
-export const nextDay = (now: number): number => morningOf(gameDay(now) + 1);
+export const nextDay = (now: number): number => startOfGameDay(gameDay(now) + 1);
 
 /** The player's counters for things that are limited each day. They start at 0 when a new day begins. */
 export function dailyCountsOf(player: Player, now: number): Record<string, number> {

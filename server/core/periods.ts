@@ -1,4 +1,4 @@
-import { HOUR, MINUTE, morningOf, WEEK } from '../../src/core/day';
+import { HOUR, MINUTE, startOfGameDay, WEEK } from '../../src/core/day';
 import { GameConfig } from '../../src/core/GameConfig';
 import { tryStep } from './atOnce';
 import type { GameServer } from './GameServer';
@@ -54,7 +54,7 @@ function endsAt(server: GameServer): Ends {
 function firstEnds(server: GameServer, time: number): Ends {
   const { world } = server;
   // Worlds of older servers only contain the last day on which the server was running.
-  const awake = world.has('rankPrizes') ? morningOf(world.look('rankPrizes', () => ({ day: 0 })).day + 1) : time;
+  const awake = world.has('rankPrizes') ? startOfGameDay(world.look('rankPrizes', () => ({ day: 0 })).day + 1) : time;
   return endsAt(serverAt(server, Math.min(time, lastMomentBefore(awake))));
 }
 

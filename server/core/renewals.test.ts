@@ -6,7 +6,7 @@ import { ActivityLogic } from '../../src/activity/ActivityLogic';
 import { fillLoginManagers } from '../../src/app/loginManagers';
 import { loginWaves } from '../../src/app/loginWaves';
 import { fillManagers } from '../../src/app/managers';
-import { DAY, DAY_TURN, HOUR, WEEK } from '../../src/core/day';
+import { DAY, GAME_DAY_START, HOUR, WEEK } from '../../src/core/day';
 import { ManageBasis } from '../../src/core/ManageBasis';
 import { DynastyLogic } from '../../src/court/DynastyLogic';
 import { PalaceData } from '../../src/court/PalaceData';
@@ -209,7 +209,7 @@ it.each<[event: string, changed: (keyof ReturnType<typeof told>)[], seconds: num
     'the day of the war of four servers',
     ['wars', 'report'],
     10,
-    () => (server.clockOffset += Math.floor(server.season!.start / DAY + 6) * DAY + DAY_TURN - 3 - server.now),
+    () => (server.clockOffset += Math.floor(server.season!.start / DAY + 6) * DAY + GAME_DAY_START - 3 - server.now),
   ],
   ['the end of a season', ['season'], 40, () => (server.clockOffset += server.season!.end - 3 - server.now)],
   [

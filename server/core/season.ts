@@ -1,4 +1,4 @@
-import { DAY, DAY_TURN, midnight } from '../../src/core/day';
+import { DAY, GAME_DAY_START, midnight } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { startedByHand, seenByHand } from './byHand';
 import type { GameServer } from './GameServer';
@@ -42,7 +42,7 @@ type Clock = Pick<GameServer, 'now' | 'openedAt' | 'world'>;
 function byCalendar({ now, openedAt }: Clock, later = 0): Season {
   const { param, time } = row('ACTIVITY_PLAN', SEASON_PLAN)!;
   const [first, every] = param.split(',').map(Number);
-  const opening = midnight(openedAt) + DAY_TURN + first * DAY;
+  const opening = midnight(openedAt) + GAME_DAY_START + first * DAY;
   const count = Math.floor((now - opening) / (every * DAY)) + later;
   const start = opening + count * every * DAY;
   return { issue: count + 1, start, end: start + time };

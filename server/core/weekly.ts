@@ -1,4 +1,4 @@
-import { morningOf, WEEK, weekdayOf } from '../../src/core/day';
+import { startOfGameDay, WEEK, weekdayOf } from '../../src/core/day';
 import { gameDay } from './daily';
 import type { GameServer } from './GameServer';
 import { onPeriodEnd } from './periods';
@@ -6,7 +6,7 @@ import { onPeriodEnd } from './periods';
 /** When the game day of this week's Monday begins, in server seconds. */
 export function weekStart(now: number): number {
   const day = gameDay(now);
-  return morningOf(day + 1 - weekdayOf(day));
+  return startOfGameDay(day + 1 - weekdayOf(day));
 }
 
 /** The number of the weekly season of the contests. The first week of the world has number 1. */

@@ -12,7 +12,7 @@ import { mailboxOf } from '../social/mails';
 import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
 import { table } from '../core/tables';
-import { together } from '../player/rewards';
+import { mergeRewards } from '../player/rewards';
 import { worldOf } from '../testing/worldOf';
 
 const UNCLAIMED = 'What you had still to claim';
@@ -89,7 +89,7 @@ it('pays the best players at the end of a plan, and sends each player his unclai
     ({ type, deed }) => type === 11 && deed === Deed.BATTLE_WON,
   );
   expect(mails.flatMap(({ title, rewards }) => (title === UNCLAIMED ? rewards : []))).toEqual([
-    together(ownMissions.map(({ Rewards }) => Rewards)),
+    mergeRewards(ownMissions.map(({ Rewards }) => Rewards)),
   ]);
   expect(ask({ type: 0, id: 0 })).toMatchObject({ season: 2, serPro: 0, rwdStr: '{}' });
 });

@@ -26,7 +26,7 @@ import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
 import { need, Refusal } from '../core/Refusal';
-import { countInBag, parseRewards, together } from '../player/rewards';
+import { countInBag, parseRewards, mergeRewards } from '../player/rewards';
 import { numberSetting } from '../core/tables';
 import { onAutoDispatch } from '../cities/autoDispatch';
 import { orderMarch } from './treasureMap';
@@ -154,7 +154,7 @@ on('ProtoGroups_GroupsRecallQHMarchReq', ({ groupUids }, { server, player }) => 
 });
 
 setExpectedRewards((server, player) =>
-  together(
+  mergeRewards(
     autoGroupsOf(player, AutoState.RMAP).flatMap((group) => {
       const march = marchByKey(server, keyOf(group));
       const site = march && siteAt(server, march.target);

@@ -2,7 +2,7 @@ import { BEST_CART, cargo, hoursOf, rateOf } from '../../src/events/escortRules'
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { midnight } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
-import { PLACES } from '../../src/core/teamPlaces';
+import { TEAM_PLACES } from '../../src/core/teamPlaces';
 import { cellCentre } from '../../src/fieldmap/grid';
 import { MarchKind } from '../../src/fieldmap/rules';
 import { wayLength } from '../../src/fieldmap/ways';
@@ -16,7 +16,7 @@ import { anyComputerPlayer } from '../lords/lords';
 import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
-import { parseRewards, together } from '../player/rewards';
+import { parseRewards, mergeRewards } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { row, setting } from '../core/tables';
 import { CONQUEST, teamOf } from '../heroes/teams';
@@ -157,7 +157,7 @@ export function marchTimes(): number[] {
  */
 export function sendCart(server: GameServer, owner: Player, uids: readonly string[], quality: number): boolean {
   const { start, city, reward2: extra } = row('EXPRESS', quality)!;
-  const places = Array.from({ length: PLACES }, (_, place) => uids[place] ?? EMPTY_PLACE).join(',');
+  const places = Array.from({ length: TEAM_PLACES }, (_, place) => uids[place] ?? EMPTY_PLACE).join(',');
   const group = { uid: 0, heroes: places, figures: [0, 0] as [number, number] };
   const { now } = server;
   const march = newMarch(owner, group, placeOfArea(Number(start)), now);
@@ -210,7 +210,7 @@ function raid(server: GameServer, raider: March, march: March, now: number): voi
   const loot = won ? row('EXPRESS', cart.quality)!.rewards3 : '';
   const before = rewardOf(cart);
   if (won) {
-    raider.goods = together([raider.goods, loot]);
+    raider.goods = mergeRewards([raider.goods, loot]);
     cart.raids++;
     cart.rate *= REWARD_AFTER_RAID;
     const textParams = [raider.leader.name, march.leader.name];

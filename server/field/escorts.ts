@@ -2,7 +2,7 @@ import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
-import { MOST_HEROES } from '../../src/core/teamPlaces';
+import { MAX_TEAM_HEROES } from '../../src/core/teamPlaces';
 import { Text } from '../../src/core/texts';
 import { BEST_CART, cargo, SYSTEM_CART, SYSTEM_STAGE } from '../../src/events/escortRules';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
@@ -71,7 +71,7 @@ on('ProtoEscort_EscortEscortMarchSetOffReq', ({ ownHeroIdsStr }, context) => {
   const uids = membersOf(ownHeroIdsStr);
   const onTheRoad = marchesOf(server, player).flatMap(({ cart, team }) => (cart ? team : []));
   const heroes = heroesOf(player);
-  need(uids.length && uids.length <= MOST_HEROES && new Set(uids).size === uids.length, Text.NO_TEAM);
+  need(uids.length && uids.length <= MAX_TEAM_HEROES && new Set(uids).size === uids.length, Text.NO_TEAM);
   need(
     uids.every((uid) => heroes[uid] && !onTheRoad.some((member) => member.uid === Number(uid))),
     Text.ON_DUTY,

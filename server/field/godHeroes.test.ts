@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { Legends } from '../../src/events/godHeroRules';
-import { DAY, DAY_TURN, HOUR } from '../../src/core/day';
+import { DAY, GAME_DAY_START, HOUR } from '../../src/core/day';
 import type { RequestName } from '../../src/proto/Proto';
 import { attributesOf, GOLD, LEVEL, POWER } from '../player/attributes';
 import { Context } from '../core/Context';
@@ -23,8 +23,8 @@ import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 
 const OPENED = 20_000 * DAY;
-const FOURTH_CHAPTER = OPENED + 28 * DAY + DAY_TURN;
-const HUNT = OPENED + 50 * DAY + DAY_TURN;
+const FOURTH_CHAPTER = OPENED + 28 * DAY + GAME_DAY_START;
+const HUNT = OPENED + 50 * DAY + GAME_DAY_START;
 
 interface Answer {
   godHeroInfo: { elementId: number; godHeroCoordinateStr: string; godHeroState: number; receivePlayerUids: number[] }[];

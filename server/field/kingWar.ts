@@ -1,7 +1,7 @@
 import { Setting } from '../../src/core/settings';
-import { DAY_TURN, midnight } from '../../src/core/day';
+import { GAME_DAY_START, midnight } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
-import { MOST_HEROES } from '../../src/core/teamPlaces';
+import { MAX_TEAM_HEROES } from '../../src/core/teamPlaces';
 import { cellKey, type Point } from '../../src/fieldmap/grid';
 import type { Context } from '../core/Context';
 import { sendAlarms } from './alarms';
@@ -156,7 +156,7 @@ renewWhenChanged('ProtoFactionKing_FactionKingGetFactionsInfoReq', sharedReplyOf
 /** The servers in the war of four servers. Clients receive them from the morning of its day on. */
 function groupOfFour(server: GameServer) {
   const groupInfo = serversOf(server, true);
-  const morning = midnight(server.now) + DAY_TURN;
+  const morning = midnight(server.now) + GAME_DAY_START;
   return groupInfo.length && server.now >= morning
     ? { factions: { [KING_WAR]: { groupInfo } }, activityStartTime: morning * 1000 }
     : {};
@@ -295,7 +295,7 @@ function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
   const heroes = heroesOf(player);
   // All players on the map receive `key` and `figures`, so only the usual form is accepted.
   need(key === `${uids.join(',')},0` && FIGURES.test(figures), Text.NO_TARGET);
-  need(uids.length > 0 && uids.length <= MOST_HEROES && new Set(uids).size === uids.length, Text.NO_TARGET);
+  need(uids.length > 0 && uids.length <= MAX_TEAM_HEROES && new Set(uids).size === uids.length, Text.NO_TARGET);
   need(
     uids.every((uid) => heroes[uid] && !busy.has(uid)),
     Text.NO_TARGET,

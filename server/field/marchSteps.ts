@@ -13,7 +13,7 @@ import type { Player } from '../core/Player';
 import { arriveHome, groupsOf } from '../troops/groups';
 import { changePlayer } from '../core/reach';
 import { MailKind, sendMail } from '../social/mails';
-import { canPay, give, rewardsInWords, ITEM, pay, parseRewards, together } from '../player/rewards';
+import { canPay, give, rewardsInWords, ITEM, pay, parseRewards, mergeRewards } from '../player/rewards';
 import { numberSetting } from '../core/tables';
 import { Work, countSeasonWork } from '../season/rivalry';
 import { TREASURE, wayTo } from './land';
@@ -228,7 +228,7 @@ export function storeGathered(server: GameServer, march: March, now: number): vo
   if (amount <= 0) return;
   march.since = now;
   const [, item] = siteRow(site).data.split(':').map(Number);
-  march.goods = together([march.goods, `3:${item}:${amount}`].filter(Boolean));
+  march.goods = mergeRewards([march.goods, `3:${item}:${amount}`].filter(Boolean));
   const owner = item === FOOD ? groupOwner(server, march) : null;
   if (owner) countFood(server, owner, amount);
   // A march that is recalled early counts its time, but no full load.
@@ -315,7 +315,7 @@ export function showFight(
 /** A strike at a legendary hero counts for the hunt even if he survives. The team returns home wounded. */
 function strikeAtLegend(server: GameServer, march: March, now: number): void {
   const goods = strikeLegend(server, march, strengthOf(march) * luck(), now);
-  march.goods = together([march.goods, goods].filter(Boolean));
+  march.goods = mergeRewards([march.goods, goods].filter(Boolean));
   hurt(server, march, LOSS_AGAINST_LEGEND);
   // Clients show the hero until the end of the fight, even if this strike has defeated him.
   sendSite(server, cellKey(march.target.x, march.target.y), siteAt(server, march.target) ? 0 : now + FIGHT_SECONDS);
@@ -338,7 +338,7 @@ function hunt(server: GameServer, march: March, site: Site, now: number): void {
   const booty = won && quarry && owner ? takeBounty(owner, quarry, server.now) : dropOf(site);
   if (won) {
     hurt(server, march, (LARGEST_LOSS_OF_WINNER * monsterStrength) / teamStrength);
-    march.goods = together([march.goods, booty].filter(Boolean));
+    march.goods = mergeRewards([march.goods, booty].filter(Boolean));
     removeSite(server, key);
     if (!quarry) saveHuntedLevel(server, march, siteRow(site).lv);
     countSeasonWork(server, march.leader.uid, Work.HUNT, 1, { [`${Detail.MONSTERS_OF_LEVEL}_${siteRow(site).lv}`]: 1 });
@@ -426,7 +426,7 @@ function search(server: GameServer, march: March, site: Site, now: number): void
     return;
   }
   const key = cellKey(march.target.x, march.target.y);
-  march.goods = together([march.goods, dropOf(site)].filter(Boolean));
+  march.goods = mergeRewards([march.goods, dropOf(site)].filter(Boolean));
   changeSite(server, key, { opened: [...site.opened, uid] });
   countSeasonWork(server, uid, Work.TREASURE);
   if (site.isCoffer) sendCoffers(server);

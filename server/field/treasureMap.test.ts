@@ -3,7 +3,7 @@ import { HeroState } from '../../src/citywar/HeroState';
 import { type Rows, setPlot } from '../../src/fieldmap/plotRows';
 import { areaCells, cellCentre, cellKey, cellOfKey, type Point } from '../../src/fieldmap/grid';
 import { distanceBetween } from '../../src/fieldmap/ways';
-import { DAY, DAY_TURN } from '../../src/core/day';
+import { DAY, GAME_DAY_START } from '../../src/core/day';
 import { Detail } from '../../src/pvp/seasonRules';
 import { SystemConfigurationDefineType as Setting } from '../../src/player/SystemConfigurationDefineType';
 import { decode, encode, type RequestName } from '../../src/proto/Proto';
@@ -199,7 +199,7 @@ it('a team that arrives after the start of a new day gathers food, even if the l
   const target = nearest(Kind.RESOURCE, ({ id }) => id > 1100 && id < 1200);
   send(target);
   const own = march()!;
-  own.until = (gameDay(server.now) + 1) * DAY + DAY_TURN + 1;
+  own.until = (gameDay(server.now) + 1) * DAY + GAME_DAY_START + 1;
   clock(own.until - server.now);
   expect(own.status).toBe(Status.COLLECTS);
 });

@@ -1,10 +1,10 @@
 import { isBoss } from '../../src/battle/isBoss';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { helps } from '../../src/core/attributeScope';
-import { type Prop, readProps, sumUp } from '../../src/core/readProps';
+import { attributeHelps } from '../../src/core/attributeScope';
+import { type Prop, readProps, sumProps } from '../../src/core/readProps';
 import { splitList } from '../../src/core/splitList';
-import { MOST_HEROES } from '../../src/core/teamPlaces';
+import { MAX_TEAM_HEROES } from '../../src/core/teamPlaces';
 import {
   fieldValues,
   growthOf,
@@ -181,7 +181,7 @@ const commonPropsCache = new WeakMap<Player, { text: string; props: Prop[] }>();
 export function commonProps(player: Player): Prop[] {
   const text = bonusesOf(player, 'heroes');
   let cached = commonPropsCache.get(player);
-  if (cached?.text !== text) commonPropsCache.set(player, (cached = { text, props: sumUp(readProps(text)) }));
+  if (cached?.text !== text) commonPropsCache.set(player, (cached = { text, props: sumProps(readProps(text)) }));
   return cached.props;
 }
 
@@ -198,7 +198,7 @@ function trainingProps(job: unknown, { rank, trained }: Hero): Prop[] {
       for (const slot of TRAINING_SLOTS) if (step < rank || trained[slot - 1]) cells.push(training?.[`prop${slot}`]);
       if (step < rank) cells.push(row('HEROUPGRADE', step)?.prop);
     }
-    trainingPropsCache.set(key, (props = sumUp(cells.flatMap(readProps))));
+    trainingPropsCache.set(key, (props = sumProps(cells.flatMap(readProps))));
   }
   return props;
 }
@@ -252,7 +252,7 @@ function strengthOf(hero: Hero, player: Player, common = commonProps(player)): {
   for (const name of ['atk', 'def', 'maxhp'] as const) values[name] = (values[name] ?? 0) + (level?.[name] ?? 0);
   for (const props of propsGiven(hero, player, common))
     for (const { key, share, flat, kind } of props) {
-      if (!template || !helps(kind, template)) continue;
+      if (!template || !attributeHelps(kind, template)) continue;
       values[key] = (values[key] ?? 0) + flat;
       shares[key] = (shares[key] ?? 0) + share / 10000;
     }
@@ -364,7 +364,7 @@ export function countPower(player: Player, best = heroesByPower(player)): number
 
 /** Power of the player's strongest team. */
 export function teamPower(player: Player, best = heroesByPower(player)): number {
-  return powerOfStrongest(player, best, MOST_HEROES);
+  return powerOfStrongest(player, best, MAX_TEAM_HEROES);
 }
 
 /** The hero whose skill is in this place: the exchange partner, or the hero himself. */

@@ -1,5 +1,5 @@
 import { Text } from '../../src/core/texts';
-import { GUARD, guardsToFront, MOST_HEROES, PLACES } from '../../src/core/teamPlaces';
+import { GUARD_JOB, guardsToFront, MAX_TEAM_HEROES, TEAM_PLACES } from '../../src/core/teamPlaces';
 import { battleFood, battleTypeOf, teamSize } from '../../src/hero/teams/teamRules';
 import { attributesOf, FOOD, LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
@@ -26,11 +26,11 @@ export function setDefaultTeam(player: Player, best: ReturnType<typeof heroesByP
 export function strongestTeam(player: Player, best = heroesByPower(player)): string {
   const isCloseFighter = (id: number) => Number(row('HERO', id)?.type === CLOSE_FIGHTER);
   const team = best
-    .slice(0, MOST_HEROES)
+    .slice(0, MAX_TEAM_HEROES)
     .map(({ hero }) => hero)
     .sort((a, b) => isCloseFighter(b.id) - isCloseFighter(a.id));
-  const places = Array.from({ length: PLACES }, (_, i) => team.at(i));
-  guardsToFront(places, (hero) => row('HERO', hero?.id ?? 0)?.job === GUARD);
+  const places = Array.from({ length: TEAM_PLACES }, (_, i) => team.at(i));
+  guardsToFront(places, (hero) => row('HERO', hero?.id ?? 0)?.job === GUARD_JOB);
   return places.map((hero) => hero?.uid ?? -1).join(',');
 }
 
@@ -42,7 +42,7 @@ export function saveTeam(context: Context, type: number, text: string): string {
   const uids = text.split(',').map(Number);
   const placed = uids.filter((uid) => uid > 0);
   const heroes = heroesOf(context.player);
-  need(uids.length === PLACES && placed.length >= min && placed.length <= max, Text.NO_TEAM);
+  need(uids.length === TEAM_PLACES && placed.length >= min && placed.length <= max, Text.NO_TEAM);
   need(new Set(placed).size === placed.length && placed.every((uid) => heroes[uid]), Text.NO_TEAM);
   const team = uids.map((uid) => (uid > 0 ? uid : -1)).join(',');
   if (formation.save === 1) teamsOf(context.player)[type] = team;

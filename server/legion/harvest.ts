@@ -11,7 +11,7 @@ import { type Legion, needLegion, onGreeting, onLegionInfo } from './legions';
 import { owedToLeavers } from './legionShares';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { give, together } from '../player/rewards';
+import { give, mergeRewards } from '../player/rewards';
 import { specialtyOf } from '../cities/specialties';
 import { numberSetting, row, table } from '../core/tables';
 import { translate } from '../core/translation';
@@ -89,7 +89,7 @@ function takeHarvest(context: Context, legion: Legion, cityId = 0): string {
   const { server, player, now } = context;
   if (isSeason(context)) {
     const cities = citiesOf(server, legion.uid).filter(({ id }) => !cityId || id === cityId);
-    return together(cities.map((city) => harvestOf(context, legion, city)).filter(Boolean));
+    return mergeRewards(cities.map((city) => harvestOf(context, legion, city)).filter(Boolean));
   }
   const lastHarvest = lastHarvestOf(context, legion);
   const points = dominionOf(server, legion.uid);
@@ -104,7 +104,7 @@ function takeHarvest(context: Context, legion: Legion, cityId = 0): string {
     Math.random() < CHANCE_PER_HOUR ? (finds[Math.floor(Math.random() * finds.length)]?.item ?? '') : '',
   ).filter(Boolean);
   lastHarvest.time = Math.floor(now);
-  return together([hourlyYield(level.in_reward, bonus, numberSetting(Setting.BASE_HOUR), hours), ...found]);
+  return mergeRewards([hourlyYield(level.in_reward, bonus, numberSetting(Setting.BASE_HOUR), hours), ...found]);
 }
 
 on('ProtoFaction_FactionHarvestReq', ({ cityId }, context) => {
@@ -130,7 +130,7 @@ on('ProtoFaction_FactionGetSpecialtyBoxReq', (_request, context) => {
   need(cities.length && !today.specialties);
   today.specialties = 1;
   const goods = cities.map(({ id }) => specialtyOf(id, now));
-  const rewardStr = together(goods.map(({ itemId, itemNum }) => `3:${itemId}:${itemNum}`));
+  const rewardStr = mergeRewards(goods.map(({ itemId, itemNum }) => `3:${itemId}:${itemNum}`));
   give(context, rewardStr);
   return { rewardStr };
 });

@@ -4,7 +4,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { WEEK } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
-import { MOST_HEROES } from '../../src/core/teamPlaces';
+import { MAX_TEAM_HEROES } from '../../src/core/teamPlaces';
 import { Text } from '../../src/core/texts';
 import { highestBox, BOXES } from '../../src/legion/boss/bossRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
@@ -37,7 +37,7 @@ import type { Player } from '../core/Player';
 import { fairPower } from '../player/powers';
 import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
-import { give, together } from '../player/rewards';
+import { give, mergeRewards } from '../player/rewards';
 import { numberSetting, row, type Row, table } from '../core/tables';
 import { teamsOf } from '../heroes/teams';
 import { translate } from '../core/translation';
@@ -108,7 +108,13 @@ function payLastWeek(server: GameServer, last: Hunts): void {
   for (const [uid, hunt] of Object.entries(last)) {
     const legion = legionByUid(server, Number(uid));
     for (const member of legion ? playersOf(legion) : [])
-      sendShare(server, member, UNCLAIMED_MAIL, CHESTS_TITLE, together(takeAllBoxes(hunt, boxesOf(server, member))));
+      sendShare(
+        server,
+        member,
+        UNCLAIMED_MAIL,
+        CHESTS_TITLE,
+        mergeRewards(takeAllBoxes(hunt, boxesOf(server, member))),
+      );
   }
   payLegions(server, hunters(server, last), RANK_PRIZES.boss, translate('Legions by their boss'));
 }
@@ -323,7 +329,7 @@ councilSweeps.set(FBInteriorID.JTSL, {
     const { boss } = huntOf(server, needLegion(context));
     const uids = splitList(splitList(orders, '|')[boss - Number(first)]);
     need(
-      uids.length <= MOST_HEROES &&
+      uids.length <= MAX_TEAM_HEROES &&
         new Set(uids).size === uids.length &&
         uids.every((uid) => Object.hasOwn(heroesOf(player), uid)),
     );
@@ -362,7 +368,7 @@ on('ProtoFactionBoss_FactionBossDrawRewardReq', ({ instId, site, type }, context
   const ready = boxesToTake(hunt, drawn, instId);
   const taken = type === ALL_OPEN_BOXES ? ready : ready.filter((one) => one === site);
   need(boss && taken.length);
-  const reward = together(takeBoxes(drawn, instId, taken));
+  const reward = mergeRewards(takeBoxes(drawn, instId, taken));
   give(context, reward);
   context.push('ProtoFactionBoss_FactionBossGetMainInfoReq', info(context, legion));
   return { reward };

@@ -24,7 +24,7 @@ import { MISSION_MAIL, playersOf, sendShare } from './legionShares';
 import { earnPrestige } from './prestige';
 import { onPeriodEnd } from '../core/periods';
 import { need } from '../core/Refusal';
-import { multiplyRewards, together } from '../player/rewards';
+import { multiplyRewards, mergeRewards } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, type Row, table } from '../core/tables';
 import { sendLegionInfo } from './legion';
@@ -120,7 +120,7 @@ function payMission(server: GameServer, legion: Legion, mission: Mission): void 
   const ratio = ratioOf(server, mission);
   const done = mission.cities.filter((city) => isDone(server, legion, mission, city)).length;
   if (!done) return;
-  const share = multiplyRewards(together([reward, done === mission.cities.length ? perfect : '']), ratio);
+  const share = multiplyRewards(mergeRewards([reward, done === mission.cities.length ? perfect : '']), ratio);
   for (const member of playersOf(legion)) sendShare(server, member, MISSION_MAIL, name, share);
   earnPrestige(server, legion, prestige);
   sendPrestige(server, legion);

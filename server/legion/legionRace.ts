@@ -13,7 +13,7 @@ import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { payRankPrize } from '../social/rankPrizes';
 import { need } from '../core/Refusal';
-import { give, parseRewards, together } from '../player/rewards';
+import { give, parseRewards, mergeRewards } from '../player/rewards';
 import { type Row, table } from '../core/tables';
 
 const SHOWN_PLAYERS = 20;
@@ -63,7 +63,7 @@ function payLastWeek(server: GameServer, last: Race): void {
         member,
         UNCLAIMED_MAIL,
         race.name,
-        together(takeRewards(race, score, takenGoalsOf(server, member, last))),
+        mergeRewards(takeRewards(race, score, takenGoalsOf(server, member, last))),
       );
   }
 }

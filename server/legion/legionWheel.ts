@@ -7,7 +7,7 @@ import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
 import { type Legion, legionDaily, legionOf, levelRow, needLegion, sendToLegion } from './legions';
 import { need } from '../core/Refusal';
-import { give, ITEM, pay, together } from '../player/rewards';
+import { give, ITEM, pay, mergeRewards } from '../player/rewards';
 import { setting, table } from '../core/tables';
 
 /** How often the first box can be won: without a limit. Clients show no number for this value. */
@@ -53,7 +53,7 @@ on('ProtoFaction_FactionTurntableAwardsReq', ({ num }, context) => {
   need(isOpen(player, FunctionManageIdx.LEGION_TURNTABLE) && (num === 1 || num === TEN_DRAWS));
   pay(context, setting(num === TEN_DRAWS ? Setting.TEN_DRAWS : Setting.ONE_DRAW));
   const won = draw(context, legion, num);
-  const turntableAwards = together(won.map((box) => `${ITEM}:${prizeItems()[box - 1]}:1`));
+  const turntableAwards = mergeRewards(won.map((box) => `${ITEM}:${prizeItems()[box - 1]}:1`));
   give(context, turntableAwards);
   const turntableMap = boxesLeft(server, legion);
   sendToLegion(server, legion, (other) => {

@@ -19,7 +19,7 @@ import { owedToLeavers } from './legionShares';
 import type { Player } from '../core/Player';
 import { nothingOwed, ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
-import { give, ITEM, pay, parseRewards, together } from '../player/rewards';
+import { give, ITEM, pay, parseRewards, mergeRewards } from '../player/rewards';
 import { row, setting, table } from '../core/tables';
 import { translate } from '../core/translation';
 
@@ -138,7 +138,7 @@ const isPerfect = (player: Player, mission: Mission): boolean =>
 /** Ends a mission and returns its rewards. */
 function endMission(player: Player, missions: PersonMissions, mission: Mission): string {
   const { rewards, rewards_perfect: more } = row('FACTION_PERSON_MISSION', mission.id)!;
-  const earned = together([rewards, mission.isPerfect || isPerfect(player, mission) ? more : '']);
+  const earned = mergeRewards([rewards, mission.isPerfect || isPerfect(player, mission) ? more : '']);
   missions.all = missions.all.filter((one) => one !== mission);
   missions.prestige += parseRewards(earned)
     .filter(({ id }) => id === GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE)

@@ -3,7 +3,7 @@ import { ofWeek } from '../core/weekly';
 import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { table } from '../core/tables';
-import { together } from '../player/rewards';
+import { mergeRewards } from '../player/rewards';
 import { everyLegion, type Legion, legionByUid } from './legions';
 import {
   owedToLeavers,
@@ -51,7 +51,13 @@ function payLastWeek(server: GameServer, last: All, next: All): void {
   for (const [uid, { members, total }] of Object.entries(last)) {
     const legion = legionByUid(server, Number(uid));
     for (const player of legion ? playersOf(legion) : [])
-      sendShare(server, player, UNCLAIMED_MAIL, GOALS_TITLE, together(takeRewards(total, takenGoals(server, player))));
+      sendShare(
+        server,
+        player,
+        UNCLAIMED_MAIL,
+        GOALS_TITLE,
+        mergeRewards(takeRewards(total, takenGoals(server, player))),
+      );
     const prestige = (next[uid] = newPrestige());
     for (const [member, { now }] of Object.entries(members)) if (now) prestige.members[member] = { now: 0, last: now };
   }

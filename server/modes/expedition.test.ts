@@ -4,7 +4,7 @@ import { DAY } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { boxesOf, STAGES } from '../../src/pve/expedition/expeditionRules';
 import { setting } from '../core/tables';
-import { together } from '../player/rewards';
+import { mergeRewards } from '../player/rewards';
 import { mailboxOf } from '../social/mails';
 import { attributesOf, LEVEL } from '../player/attributes';
 import './expedition';
@@ -64,7 +64,7 @@ it('each chest is opened once or sent by mail; a run can be swept once, up to th
   expeditionOf(player).passed = STAGES;
   ask('ProtoCampaign_CampaignExpeditionResetReq');
   const closed = [...boxesOf(setting(Setting.VALOUR_BOXES))].filter(([stage]) => stage !== 3);
-  expect(letters().map(({ rewards }) => rewards)).toEqual([together(closed.map(([, { rewards }]) => rewards))]);
+  expect(letters().map(({ rewards }) => rewards)).toEqual([mergeRewards(closed.map(([, { rewards }]) => rewards))]);
   server.now += DAY;
   ask('ProtoCampaign_CampaignExpeditionResetReq');
   expect(letters()).toHaveLength(1);

@@ -23,7 +23,7 @@ import { nameOf } from '../lords/names';
 import type { Player } from '../core/Player';
 import { fairPower } from '../player/powers';
 import { need } from '../core/Refusal';
-import { give, together } from '../player/rewards';
+import { give, mergeRewards } from '../player/rewards';
 import { MailKind, sendMail } from '../social/mails';
 import { numberSetting, row, setting, table } from '../core/tables';
 import { takeWounds, withWounds, type Wounds } from '../battle/wounds';
@@ -172,7 +172,7 @@ function resetRun(context: Context): void {
       kind: MailKind.SYSTEM,
       title: translate('Chests of the expedition'),
       text: translate('You set out anew, my lord, and these chests were still closed. They are yours.'),
-      rewards: together(boxRewards),
+      rewards: mergeRewards(boxRewards),
       sender: translate('The Chancellor'),
     });
   Object.assign(run, newRun(player), { seed: run.seed + 1 });

@@ -12,7 +12,7 @@ import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
 import { allowLongTexts } from '../core/lengths';
 import { need, Refusal } from '../core/Refusal';
-import { give, together } from '../player/rewards';
+import { give, mergeRewards } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 
 const CRITICAL = 2;
@@ -78,7 +78,7 @@ onWithoutBattle('ProtoPlayer_PlayerInteriorMopupReq', ({ atkInfo }, context) => 
       give(context, rewards.join());
       return [...rewards, ...rewards];
     });
-    return drops.length ? [[key, { awards: together(drops), crits }] as const] : [];
+    return drops.length ? [[key, { awards: mergeRewards(drops), crits }] as const] : [];
   });
   need(awards.length, Text.NOTHING_TO_SWEEP);
   return { awards: Object.fromEntries(awards) };

@@ -6,7 +6,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { readProps } from '../../src/core/readProps';
 import { Setting } from '../../src/core/settings';
-import { MOST_HEROES, PLACES } from '../../src/core/teamPlaces';
+import { MAX_TEAM_HEROES, TEAM_PLACES } from '../../src/core/teamPlaces';
 import { Text } from '../../src/core/texts';
 import { addDueSweeps } from '../../src/pve/breakingRanks/breakingRules';
 import { FULL_HEALTH } from '../../src/pve/expedition/expeditionRules';
@@ -216,13 +216,15 @@ on('ProtoCampaign_CampaignExplorationCreTeamReq', ({ teamArrStr }, context) => {
   const wanted = readTeams(teamArrStr);
   const placed = wanted.map((team) => team.filter((uid) => uid > 0));
   const heroUids = placed.flat();
-  need(wanted.length === TEAMS && wanted.every(({ length }) => length <= PLACES), Text.NO_TEAM);
-  need(heroUids.length && placed.every(({ length }) => length <= MOST_HEROES), Text.NO_TEAM);
+  need(wanted.length === TEAMS && wanted.every(({ length }) => length <= TEAM_PLACES), Text.NO_TEAM);
+  need(heroUids.length && placed.every(({ length }) => length <= MAX_TEAM_HEROES), Text.NO_TEAM);
   need(
     new Set(heroUids).size === heroUids.length && heroUids.every((uid) => heroesOf(context.player)[uid]),
     Text.NO_TEAM,
   );
-  hunt.teams = wanted.map((team) => Array.from({ length: PLACES }, (_, place) => (team[place] > 0 ? team[place] : -1)));
+  hunt.teams = wanted.map((team) =>
+    Array.from({ length: TEAM_PLACES }, (_, place) => (team[place] > 0 ? team[place] : -1)),
+  );
 });
 
 /** Opens the map. This request also begins a run. */

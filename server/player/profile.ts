@@ -1,4 +1,4 @@
-import { TAVO } from '../../src/core/PlatformType';
+import { TAVO_PLATFORMS } from '../../src/core/PlatformType';
 import type { GameServer } from '../core/GameServer';
 import { translate } from '../core/translation';
 import type { Player } from '../core/Player';
@@ -23,7 +23,7 @@ export interface Profile {
 export const firstName = ({ uid }: Player): string => translate('Lord {s1}', uid);
 
 /** Whether the player's heroes learn skills by training instead of by stars. */
-export const learnsByTraining = (player: Player): boolean => TAVO.includes(String(profileOf(player).edition));
+export const learnsByTraining = (player: Player): boolean => TAVO_PLATFORMS.includes(String(profileOf(player).edition));
 
 /** Whether rewards for binding a phone or rating the app are given. Only the apps of channels offer these functions. */
 export const hasApps = ({ forDevelopers, editions }: Pick<GameServer, 'forDevelopers' | 'editions'>): boolean =>

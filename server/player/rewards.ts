@@ -1,6 +1,6 @@
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { together } from '../../src/core/together';
+import { mergeRewards } from '../../src/core/mergeRewards';
 import { attributesOf, changeAttribute, changeAttributes, EXPERIENCE, GOLD, LEVEL } from './attributes';
 import type { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
@@ -57,7 +57,7 @@ export function multiplyRewards(text: string, count: number): string {
     .join(',');
 }
 
-export { together };
+export { mergeRewards };
 
 /**
  * Gives the rewards in a text and pushes the changes to the client. The handler puts the text itself into the reply.

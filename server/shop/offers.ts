@@ -19,7 +19,7 @@ import { eachDay, renewWhenChanged } from '../core/renewals';
 import { cardUntil } from './cardDays';
 import { onPaid } from './payments';
 import { need } from '../core/Refusal';
-import { give, pay, parseRewards, multiplyRewards, together } from '../player/rewards';
+import { give, pay, parseRewards, multiplyRewards, mergeRewards } from '../player/rewards';
 import { numberSetting, row, type Row, table } from '../core/tables';
 import { reachedCount } from '../tasks/guideMissions';
 import { translate } from '../core/translation';
@@ -312,7 +312,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
       deeds.taken[one] = 1;
       deeds.counters[`paid_${one}`] = 0;
     }
-    return { row: open[0].id, reward: together(open.map(({ rewards }) => rewards)) };
+    return { row: open[0].id, reward: mergeRewards(open.map(({ rewards }) => rewards)) };
   },
   /** Packs for the remaining days of the card. Today's packs are claimed like others. */
   owed({ now }, run, deeds) {
@@ -481,7 +481,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_CONTINUE_RECHARGE, {
 /** The last day also brings the prize of the whole activity. */
 const everyDayPayments = payingDays(WHOLE_AMOUNTS, (run, day) => {
   const { days, prizes } = payRows(run);
-  return together([day, ...(day === days.at(-1) ? prizes : [])].map(({ rewards }) => rewards));
+  return mergeRewards([day, ...(day === days.at(-1) ? prizes : [])].map(({ rewards }) => rewards));
 });
 
 /** Shown in a dialog, and in a window of its own when servers are merged. */

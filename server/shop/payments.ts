@@ -8,7 +8,7 @@ import { onRequest, onPlayerOnline } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
 import { need, Refusal } from '../core/Refusal';
-import { pay, together } from '../player/rewards';
+import { pay, mergeRewards } from '../player/rewards';
 import { MailKind, sendMail } from '../social/mails';
 import { type Row, row } from '../core/tables';
 import { addVipPoints } from '../player/vip';
@@ -149,7 +149,7 @@ function fulfilOrder(context: Context, { product: id, ext, holds }: Order): void
   const { product, purchase } = saleOf(context, id, ext);
   const before = context.given.length;
   deliver(context, purchase, id, holds);
-  unseenPurchases(context.player).push({ name: purchase.name, goods: together(context.given.slice(before)) });
+  unseenPurchases(context.player).push({ name: purchase.name, goods: mergeRewards(context.given.slice(before)) });
   addVipPoints(context, product.num);
   countDeed(context, Deed.PAID, product.num);
   for (const then of paidCallbacks) then(context, product);

@@ -2,7 +2,7 @@ import type { Context } from '../core/Context';
 import { afterEachAnswer } from '../core/handlers';
 import { later } from '../core/later';
 import { isOwed, type Owed, owedTo } from '../core/records';
-import { together } from '../player/rewards';
+import { mergeRewards } from '../player/rewards';
 import { type Letter, MailKind, sendMail } from './mails';
 import { translate } from '../core/translation';
 
@@ -23,7 +23,7 @@ export function mailRewards({ server, player }: Pick<Context, 'server' | 'player
     kind: MailKind.SYSTEM,
     title: translate('What you had still to claim'),
     text: translate('This was still yours to claim, my lord: {s1}.', Object.keys(rewards).join('; ')),
-    rewards: together(allRewards),
+    rewards: mergeRewards(allRewards),
     waitsForEver: true,
     sender: translate('The Chancellor'),
   });

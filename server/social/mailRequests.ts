@@ -23,7 +23,7 @@ import {
 } from './mails';
 import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
-import { give, together } from '../player/rewards';
+import { give, mergeRewards } from '../player/rewards';
 import { numberSetting } from '../core/tables';
 
 const MAILS_A_DAY_SETTING = 1001004;
@@ -62,7 +62,7 @@ on('ProtoMail_MailOnekeyAcqMailRewardReq', ({ type }, context) => {
   const waiting = mails.filter(({ attachment }) => attachment === Attachment.WAITING);
   for (const mail of mails) mail.read = true;
   for (const mail of waiting) mail.attachment = Attachment.CLAIMED;
-  const rewards = together(waiting.map((mail) => mail.rewards!));
+  const rewards = mergeRewards(waiting.map((mail) => mail.rewards!));
   give(context, rewards);
   return { items: mailItems(rewards), ids: mails.map(({ uid }) => uid) };
 });

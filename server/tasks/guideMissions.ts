@@ -4,7 +4,7 @@ import { countDeed, Deed, deedCountsOf } from './deeds';
 import { afterEachAnswer, on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { give, together } from '../player/rewards';
+import { give, mergeRewards } from '../player/rewards';
 import { row, table } from '../core/tables';
 
 const FINAL = 999;
@@ -96,7 +96,7 @@ const awardOf = (chapter: number) => row('GUIDEMISSION', 1000 * chapter)!.bigAwa
 function takeAwards(player: Player, chapters: number[]): string {
   const progress = missionProgressOf(player);
   progress.awards = [...(progress.awards ?? []), ...chapters];
-  return together(chapters.map(awardOf));
+  return mergeRewards(chapters.map(awardOf));
 }
 
 on('ProtoMission_MissionGetGuideMissionInfoReq', (_request, { player }) => missionInfo(player));
@@ -116,7 +116,7 @@ on('ProtoMission_MissionGetGuideMissionRewardReq', ({ defId }, context) => {
     rewardStr = row('GUIDEMISSION', defId)!.item;
     // After the last chapter there is no window left in which to claim its `bigAward`, so give it now.
     if (defId % 1000 === FINAL && !row('GUIDEMISSION', defId + 1))
-      rewardStr = together([rewardStr, takeAwards(player, waitingAwards(player))]);
+      rewardStr = mergeRewards([rewardStr, takeAwards(player, waitingAwards(player))]);
     if (defId % 1000 === FINAL) {
       progress.chapter++;
       progress.claimed = [];

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
-import { DAY, DAY_TURN } from '../../src/core/day';
+import { DAY, GAME_DAY_START } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import type { Reply, RequestName } from '../../src/proto/Proto';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
@@ -70,7 +70,7 @@ it('a chapter counts and gives rewards from its first morning on', () => {
   expect(mission(ANNA, 202)).toMatchObject({ progress: 6, status: 1 });
   countTogether(server as never, Deed.GAVE_TO_LEGION, 100);
   expect([claim(ANNA, 202), claimChapter(ANNA, 2)]).toEqual([refused, refused]);
-  server.now = OPENED + 21 * DAY + DAY_TURN;
+  server.now = OPENED + 21 * DAY + GAME_DAY_START;
   expect(mission(ANNA, 201)).toMatchObject({ progress: 0 });
   expect(claim(ANNA, 202)).toEqual({ type: SERVER, mId: 202 });
   server.now += 30 * DAY;
@@ -85,7 +85,7 @@ it('sends unclaimed rewards once when the chapters end, and nothing to later pla
   for (const city of held.slice(0, 6)) city.owner = 5;
   settleEndedPeriods(server as never);
   const letters = (who: number) => Object.values(mailboxOf(players[who], server.now).mails).slice(1);
-  server.now = OPENED + 40 * DAY + DAY_TURN;
+  server.now = OPENED + 40 * DAY + GAME_DAY_START;
   settleEndedPeriods(server as never);
   for (const city of held) city.owner = 0;
   players[BORIS].record.created = server.now;

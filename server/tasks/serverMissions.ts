@@ -1,4 +1,4 @@
-import { DAY, DAY_TURN, HOUR, midnight, MINUTE } from '../../src/core/day';
+import { DAY, GAME_DAY_START, HOUR, midnight, MINUTE } from '../../src/core/day';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
@@ -18,7 +18,7 @@ import { changePlayer } from '../core/reach';
 import { renewWhenChanged } from '../core/renewals';
 import { onPeriodEnd } from '../core/periods';
 import { need } from '../core/Refusal';
-import { give, together } from '../player/rewards';
+import { give, mergeRewards } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { row, type Row, table } from '../core/tables';
 import { countClearedCities } from '../campaign/campaign';
@@ -64,7 +64,7 @@ export function chaptersOf({ openedAt }: Pick<GameServer, 'openedAt'>): Chapter[
 }
 
 function chaptersFrom(openedAt: number): Chapter[] {
-  const opening = midnight(openedAt) + DAY_TURN;
+  const opening = midnight(openedAt) + GAME_DAY_START;
   return [...table('ServerChapter').values()].map(({ id, type, day, days, chapterreward, rewards }) => ({
     id,
     type,
@@ -247,7 +247,7 @@ function endChapters(context: Context): void {
     text: '',
     sender: translate('The Chancellor'),
   };
-  sendMail(server, player, { ...letter, rewards: together(rewards) });
+  sendMail(server, player, { ...letter, rewards: mergeRewards(rewards) });
 }
 
 onLogin(endChapters);

@@ -6,7 +6,7 @@ import { countVictory } from '../battle/battles';
 import { countDeed, Deed } from './deeds';
 import '../campaign/campaign';
 import '../player/signRequests';
-import { together } from '../player/rewards';
+import { mergeRewards } from '../player/rewards';
 import { countKills } from './tasks';
 import { sendAfterAnswer, sendAtLogin } from '../core/handlers';
 import { passSecond } from '../core/seconds';
@@ -84,7 +84,7 @@ it('rewards kills once a day, from the required level on; unclaimed rewards are 
   sendAtLogin(login);
   sendAfterAnswer(login);
   const left = [row('FACTION_KILL_REWARD', 102), ...[201, 202].map((id) => row('BATTLE_KILL_REWARD', id))];
-  expect(mailboxOf(player, server.now).mails.at(-1)?.rewards).toBe(together(left.map((goal) => goal!.reward)));
+  expect(mailboxOf(player, server.now).mails.at(-1)?.rewards).toBe(mergeRewards(left.map((goal) => goal!.reward)));
 });
 
 it('missions of functions follow the player’s progress, one function after another', () => {

@@ -17,7 +17,7 @@ import { profileOf } from '../player/profile';
 import { prizeFor } from '../social/rankPrizes';
 import { ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
-import { give, multiplyRewards, together } from '../player/rewards';
+import { give, multiplyRewards, mergeRewards } from '../player/rewards';
 import { onSign } from '../player/signs';
 import { rankBy } from '../core/Standings';
 import { memoize, row, table } from '../core/tables';
@@ -207,7 +207,7 @@ on('ProtoMission_MissionAcqMissionRewardReq', ({ mtype, mId, getall }, context) 
   } else {
     achievementsClaimedBy(player).push(...paid);
   }
-  give(context, together(paid.map((id) => row(isDaily ? 'MISSION' : 'ACHIEVE', id)!.rewards)));
+  give(context, mergeRewards(paid.map((id) => row(isDaily ? 'MISSION' : 'ACHIEVE', id)!.rewards)));
   return { mtype, mId: ids, getall, activeNum: activePointsOf(context) };
 });
 

@@ -15,7 +15,7 @@ import { heroesOf, onTeamPower } from '../heroes/heroes';
 import { boughtProducts, onSale } from '../shop/payments';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { canPay, give, ITEM, pay, parseRewards, together } from '../player/rewards';
+import { canPay, give, ITEM, pay, parseRewards, mergeRewards } from '../player/rewards';
 import { numberSetting, row, setting } from '../core/tables';
 import { drumOf, powerOfProps, type Score, scoreRow, noVoices } from './temple';
 import { sendHeroProps } from '../heroes/heroRequests';
@@ -162,7 +162,7 @@ function refund(score: number, { step, voices }: Score): string {
     scoreRow(score, done)!.upcost,
   ]);
   voices.forEach((sings, place) => sings && paid.push(voicePrice(score, step + 1, place + 1)));
-  return parseRewards(together(paid.filter(Boolean)))
+  return parseRewards(mergeRewards(paid.filter(Boolean)))
     .filter(({ count }) => count > 1)
     .map(({ type, id, count }) => `${type}:${id}:${Math.floor(count / 2)}`)
     .join(',');

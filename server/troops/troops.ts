@@ -1,4 +1,4 @@
-import { helps } from '../../src/core/attributeScope';
+import { attributeHelps } from '../../src/core/attributeScope';
 import { readProps } from '../../src/core/readProps';
 import { Setting } from '../../src/core/settings';
 import {
@@ -55,7 +55,7 @@ function countAttributes(troop: Troop, bonus: string): Attributes {
   const added: Record<string, [share: number, flat: number]> = {};
   const template = row('ARMY', troop.id);
   for (const { key, share, flat, kind } of readProps(`${row('ARMYSTAR', troop.star)?.prop ?? ''},${bonus}`)) {
-    if (!template || !helps(kind, template)) continue;
+    if (!template || !attributeHelps(kind, template)) continue;
     const [shares, flats] = added[key] ?? [0, 0];
     added[key] = [shares + share, flats + flat];
   }

@@ -6,7 +6,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { together } from '../core/together';
+import { mergeRewards } from '../core/mergeRewards';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
 import { CharData } from '../player/CharData';
@@ -180,7 +180,7 @@ export class ActivityInfo {
    * rewards.
    */
   rememberClaim(award: number, reward: string, count: number): void {
-    this.lastClaim = { award: String(award), reward: together(Array.from({ length: count }, () => reward)) };
+    this.lastClaim = { award: String(award), reward: mergeRewards(Array.from({ length: count }, () => reward)) };
   }
 
   /**

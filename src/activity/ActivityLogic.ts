@@ -16,8 +16,8 @@ import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
-import { ANNOUNCED_SINGLY, type FunctionRow } from '../core/functionTargets';
-import { isRemembered, TOLD } from '../core/seenList';
+import { ANNOUNCED_IN_OWN_WINDOW, type FunctionRow } from '../core/functionTargets';
+import { isInSeenList, ANNOUNCED_LIST } from '../core/seenList';
 import { LoginLogic } from '../net/LoginLogic';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
@@ -548,7 +548,8 @@ export class ActivityLogic {
   }
 
   private static queueIcon(id: number): void {
-    if (!isRemembered(TOLD, id) && !ActivityLogic.aryPopPanel.includes(id)) ActivityLogic.aryPopPanel.push(id);
+    if (!isInSeenList(ANNOUNCED_LIST, id) && !ActivityLogic.aryPopPanel.includes(id))
+      ActivityLogic.aryPopPanel.push(id);
   }
 
   // Windows that open automatically
@@ -581,7 +582,7 @@ export class ActivityLogic {
    */
   addPopActPanelFunicon(functions: readonly FunctionRow[]): void {
     for (const { id, window } of functions)
-      if (window === ANNOUNCED_SINGLY && !FunctionManage.inst.IsOpen(id)) ActivityLogic.queueIcon(id);
+      if (window === ANNOUNCED_IN_OWN_WINDOW && !FunctionManage.inst.IsOpen(id)) ActivityLogic.queueIcon(id);
   }
 
   // Members that are defined in files of their own

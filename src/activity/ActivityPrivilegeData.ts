@@ -6,7 +6,7 @@ import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { ifFree } from '../core/unasked';
+import { openIfFree } from '../core/openWhenFree';
 import type { Reply } from '../proto/Proto';
 
 /** State of the player's glory privilege. */
@@ -49,7 +49,8 @@ export class ActivityPrivilegeData {
       this.showNewsLater();
     if (before !== GloryState.TRIAL || this.stateRYTX !== GloryState.TRIAL_OVER) return;
     const isInCoinRain = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP);
-    if (isInCoinRain || !ifFree('urgent', () => openPanel(PanelManageIdx.ACTIVITY_PRIVILEGE_MB))) this.showNewsLater();
+    if (isInCoinRain || !openIfFree('urgent', () => openPanel(PanelManageIdx.ACTIVITY_PRIVILEGE_MB)))
+      this.showNewsLater();
   }
 
   /** Called when the player has read that the trial has begun or ended. */

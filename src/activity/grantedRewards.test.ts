@@ -4,7 +4,7 @@ import { ActivityDefineType } from '../core/ActivityDefineType';
 import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
-import { line } from '../core/testing/sentRequests';
+import { connection } from '../core/testing/sentRequests';
 import { ActivityLogic } from './ActivityLogic';
 import type { ActivityInfo } from './ActivityInfo';
 import { grantedReward } from './grantedRewards';
@@ -48,7 +48,7 @@ beforeAll(() => {
     Army: { key: ['id', 'needSoul'], data: [[101, 141101]] },
   });
   vi.spyOn(CharData, 'getCurServerTime').mockImplementation(() => 1000);
-  Object.assign(ManageBasis, { CharData, ActivityLogic: ActivityLogic.inst, GameSocket: line });
+  Object.assign(ManageBasis, { CharData, ActivityLogic: ActivityLogic.inst, GameSocket: connection });
 });
 
 beforeEach(() => activities.clear());

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, it } from 'vitest';
 import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
-import { noteSeen } from '../core/seenToday';
+import { markSeenToday } from '../core/seenToday';
 import { INN_LEVEL } from '../recruit/innRules';
 import '../recruit/register';
 import { PubLogic } from '../recruit/PubLogic';
@@ -41,7 +41,7 @@ it.each([
 it('shows the notice of an event only once, even after another login', () => {
   Object.assign(activity, { status: 1, startTime: NOW - 200 });
   const next = nextNotice(NOW)!;
-  noteSeen(storageKeyOf(next.notice, next));
+  markSeenToday(storageKeyOf(next.notice, next));
   forgetNotices();
   expect(nextNotice(NOW)).toBeNull();
   activity.startTime = NOW - 100;

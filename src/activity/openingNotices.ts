@@ -6,12 +6,12 @@ import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
-import { isSeenToday, noteSeen } from '../core/seenToday';
+import { isSeenToday, markSeenToday } from '../core/seenToday';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
-import { ifFree } from '../core/unasked';
+import { openIfFree } from '../core/openWhenFree';
 import { Callback } from '../engine/Callback';
 import { EscortData } from '../events/EscortData';
 import { NpcCounterattackLogic } from '../events/NpcCounterattackLogic';
@@ -164,7 +164,7 @@ export function nextNotice(now = CharData.time): ({ notice: Notice } & Due) | nu
 
 /** `force` skips the check for a free moment. The automatic windows after a login have their own limit. */
 export function ShowActivityOpeningPanel(force = false): boolean {
-  return force ? showDueNotice(true) : ifFree('offer', () => showDueNotice(false));
+  return force ? showDueNotice(true) : openIfFree('offer', () => showDueNotice(false));
 }
 
 function showDueNotice(force: boolean): boolean {
@@ -192,7 +192,7 @@ function showDueNotice(force: boolean): boolean {
       Callback.of(null, (_panel: unknown, isShown: boolean) => {
         if (!isShown) return;
         isShowOpenPrompt.set(notice.id, notice.id % 100);
-        noteSeen(storageKeyOf(notice, next));
+        markSeenToday(storageKeyOf(notice, next));
       }),
     );
     return true;

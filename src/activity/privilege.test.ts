@@ -6,7 +6,7 @@ import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { Requests } from '../core/Requests';
-import { line } from '../core/testing/sentRequests';
+import { connection } from '../core/testing/sentRequests';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
@@ -50,7 +50,7 @@ beforeAll(() => {
     GameConfig: { key: ['id', 'data'], data: [[108040, '10,45']] },
   });
   ManageBasis.CharData = { time: NOW } as never;
-  ManageBasis.GameSocket = line as never;
+  ManageBasis.GameSocket = connection as never;
   ManageBasis.SceneManage = scene as never;
   ManageBasis.PanelManage = {
     IsPanelShow: () => false,

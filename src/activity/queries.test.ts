@@ -10,7 +10,7 @@ import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx as PANEL } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
-import { line } from '../core/testing/sentRequests';
+import { connection } from '../core/testing/sentRequests';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { startHeadless, type World } from '../engine/testing/headless';
@@ -74,7 +74,7 @@ const table = (key: string[], ...data: unknown[][]) => ({ key, data });
 beforeAll(() => {
   world = startHeadless();
   ManageBasis.CharData = CharData;
-  ManageBasis.GameSocket = line as never;
+  ManageBasis.GameSocket = connection as never;
   TemplateReader.useTables({
     Rows: table(['id', 'cost', 'sort', 'rewards'], [1, '3:50:5,3:51:1', 2, ''], [2, '', 1, '3:40:1'], [3, '', 3, '']),
     Sale: table(

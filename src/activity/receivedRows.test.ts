@@ -1,6 +1,6 @@
 import { beforeAll, expect, it } from 'vitest';
 import { ManageBasis } from '../core/ManageBasis';
-import { line } from '../core/testing/sentRequests';
+import { connection } from '../core/testing/sentRequests';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
 import { HeroData } from '../hero/heroes/HeroData';
@@ -24,7 +24,7 @@ import { ActivityTreasureExp } from './windows/treasure';
 beforeAll(async () => {
   await loadPanelCode();
   startPanels({ PreheatShop: table('id item') }, { isColorGoldSwitch: () => false });
-  Object.assign(ManageBasis, { ActivityLogic: ActivityLogic.inst, GameSocket: line });
+  Object.assign(ManageBasis, { ActivityLogic: ActivityLogic.inst, GameSocket: connection });
   Object.assign(ManageBasis.classes, { BagData, CampData, HeroData });
 });
 

@@ -1,5 +1,5 @@
 import { canPay } from '../core/costs';
-import { goesOn } from '../core/goesOn';
+import { isRepeatedTap } from '../core/isRepeatedTap';
 import { prompt } from '../core/prompt';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
@@ -32,7 +32,7 @@ export function drawStateButton(button: StateButton, status: number, { title, go
     [CLAIMABLE]: TemplateReader.getLanguageById(Text.CLAIM),
     [CLAIMED]: TemplateReader.getLanguageById(Text.CLAIMED),
   };
-  const leadOn = go && (() => void (goesOn() || go()));
+  const leadOn = go && (() => void (isRepeatedTap() || go()));
   const press = [leadOn, claim, null][status] ?? null;
   drawButton(button, status, texts[status], press);
   button.showRedPoint(status === CLAIMABLE);
@@ -66,7 +66,7 @@ export function drawSaleButton(button: StateButton, status: number, sale: Sale, 
     const title = text ? TemplateReader.getLanguageById2(text, price) : priceOf(product);
     drawButton(button, FOR_SALE, title, () => {
       // A player who claims one reward after the other must not start a payment by mistake.
-      if (goesOn()) return;
+      if (isRepeatedTap()) return;
       const order = typeof ext === 'function' ? ext() : ext;
       if (order !== null) RechargeLogic.sendPlayerRechargeReq({ id: product, ext: order });
     });

@@ -19,7 +19,7 @@ import { Proto } from '../proto/Proto';
 import { ActivityLogic } from './ActivityLogic';
 import { ActivityRankData } from './ActivityRankData';
 import { ActivityResultInfo } from './ActivityResultInfo';
-import { line, sent } from '../core/testing/sentRequests';
+import { connection, sent } from '../core/testing/sentRequests';
 
 const NOW = 100 * DAY + 12 * 3600;
 const UID = 77;
@@ -117,7 +117,7 @@ beforeAll(() => {
     CharData,
     ActivityLogic: inst,
     SdkProcess: { platform: '' },
-    GameSocket: line,
+    GameSocket: connection,
     DataStatistics: {
       TaskUpload: (...report: unknown[]) => reports.push(report),
       ShopUpload: (...report: unknown[]) => reports.push(report),

@@ -30,7 +30,7 @@ import { BattleType } from '../core/BattleType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { FLOWN, remember } from '../core/seenList';
+import { FLOWN_BUTTONS_LIST, addToSeenList } from '../core/seenList';
 import { parseTable } from '../core/parseTable';
 import { SceneType } from '../core/SceneType';
 import { Requests } from '../core/Requests';
@@ -229,7 +229,7 @@ it('keeps the open page and its buttons after a reconnection', async () => {
   ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
   await logIn();
   // Marks the button as seen, so that it does not fly in.
-  remember(FLOWN, 'Recruit_BtnGet');
+  addToSeenList(FLOWN_BUTTONS_LIST, 'Recruit_BtnGet');
   const { inst: panels } = PanelManage;
   const seen = () => [
     panels.showPanelArr.map(({ name }) => name).join(),

@@ -1,7 +1,7 @@
 import { BattleType } from '../core/BattleType';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { goesOn } from '../core/goesOn';
+import { isRepeatedTap } from '../core/isRepeatedTap';
 import { guideDone, thenGuideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
@@ -13,7 +13,7 @@ import { prompt } from '../core/prompt';
 import { RechargeTab } from '../core/RechargeTab';
 import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { MOST_HEROES } from '../core/teamPlaces';
+import { MAX_TEAM_HEROES } from '../core/teamPlaces';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
@@ -199,7 +199,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
   private onClickJump(uid: number): void {
     const group = PlayerGroupsData.inst.getGroupsArray().find(({ nUID }) => nUID === uid);
     // A repeated tap would do the opposite: the button that has just sent a group now withdraws it.
-    if (!group || goesOn()) return;
+    if (!group || isRepeatedTap()) return;
     this.m_isAutoClose = false;
     switch (this.pageOf(group)) {
       case DispatchPage.FIGHTING_HERE:
@@ -295,7 +295,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
   private onDispatch(group: PlayerGroupsItemData): void {
     const { nType } = this.m_param;
     if (nType === HeroState.CITY_WAR || nType === HeroState.CAMP) {
-      const demandNum = HeroData.getCombatNeedFood(MOST_HEROES, BattleType.COMBAT_TYPE_GCZ);
+      const demandNum = HeroData.getCombatNeedFood(MAX_TEAM_HEROES, BattleType.COMBAT_TYPE_GCZ);
       if (CharData.armyFood < demandNum)
         openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: SysGameConfig.PLAYER_ATTR_FOOD, demandNum });
       else if (nType === HeroState.CAMP) LegionLogic.sendBarracksDispatch(group.nUID);

@@ -1,6 +1,6 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { goesOn } from '../core/goesOn';
+import { isRepeatedTap } from '../core/isRepeatedTap';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { timer } from '../engine/Timers';
@@ -97,7 +97,7 @@ export class Force_Groups extends Page<'Force/Force_Team'> {
     const group = PlayerGroupsData.inst.getGroupsByUID(uid);
     const isFirst = button === 0;
     // A repeated tap would do something else: the button that has just called a group home now dismisses it.
-    if (!group || (isFirst && goesOn())) return;
+    if (!group || (isFirst && isRepeatedTap())) return;
     switch (pageOf(group)) {
       case GroupPage.IDLE:
         if (isFirst) PlayerGroupsLogic.sendGroupsDismissGroupsReq(uid);

@@ -18,7 +18,7 @@ import { PlayerGroupsData } from './PlayerGroupsData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 import '../player/testing/player';
 import { Side } from '../worldmap/cityRules';
-import { line, sent } from '../core/testing/sentRequests';
+import { connection, sent } from '../core/testing/sentRequests';
 
 const { API } = Proto;
 const boxes: MessageBoxData[] = [];
@@ -62,7 +62,7 @@ beforeEach(() => {
     },
   });
   Object.assign(ManageBasis, {
-    GameSocket: line,
+    GameSocket: connection,
     PanelManage: {
       getPanelUIParam: () => ({}),
       showPanel: (id: number, record: MessageBoxData & { des: string }) => {

@@ -11,7 +11,7 @@ import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
-import { line, sent } from '../core/testing/sentRequests';
+import { connection, sent } from '../core/testing/sentRequests';
 
 const { API } = Proto;
 const HERO = 1001;
@@ -30,7 +30,7 @@ beforeEach(() => {
     },
   });
   Object.assign(ManageBasis, {
-    GameSocket: line,
+    GameSocket: connection,
     PanelManage: {
       getPanelUIParam: () => ({}),
       IsPanelShow: () => false,

@@ -2,12 +2,12 @@
 import { nextPrice } from '../core/nextPrice';
 import { Setting, type SettingId } from '../core/settings';
 import { splitList } from '../core/splitList';
-import { MOST_HEROES } from '../core/teamPlaces';
+import { MAX_TEAM_HEROES } from '../core/teamPlaces';
 
 /** Number of full troop groups that so many heroes form. */
-export const fullGroups = (heroes: number): number => Math.floor(heroes / MOST_HEROES);
+export const fullGroups = (heroes: number): number => Math.floor(heroes / MAX_TEAM_HEROES);
 
-/** Whether the player can form another group. The first one can have fewer than `MOST_HEROES` heroes. */
+/** Whether the player can form another group. The first one can have fewer than `MAX_TEAM_HEROES` heroes. */
 export const mayFormGroup = (groups: number, heroes: number): boolean => !groups || groups < fullGroups(heroes);
 
 /** Price of a group's next revival. The price per hero rises with each revival. */

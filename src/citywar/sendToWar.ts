@@ -1,7 +1,7 @@
 import { MessageBoxID } from '../core/MessageBoxID';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
-import { otherAnswer } from '../core/otherAnswer';
+import { leftButtonAnswer } from '../core/leftButtonAnswer';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -49,7 +49,7 @@ export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: num
     IsMaskClick: false,
     content: TemplateReader.getLanguageById(Text.ASK_RALLY, [inst.getSurplusJihuoValue(), inst.getMaxJihuoValue()]),
     okHandler: Callback.of(null, dispatch, [true]),
-    ...otherAnswer(Text.NO, Callback.of(null, dispatch, [false])),
+    ...leftButtonAnswer(Text.NO, Callback.of(null, dispatch, [false])),
   });
 }
 

@@ -3,7 +3,7 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiLoader } from '../engine/ui/UiLoader';
 import type { UiObject } from '../engine/ui/UiObject';
 import { type Attributes, attributeValue, parseAttributes, propName } from './attr';
-import { helps } from './attributeScope';
+import { attributeHelps } from './attributeScope';
 import { DAY } from './day';
 import { GameDataConfig } from './GameDataConfig';
 import { GameLocalStorage } from './GameLocalStorage';
@@ -127,7 +127,7 @@ export class ComFunConfig {
     country: number,
     sex: number,
   ): T[] {
-    return records.filter(({ type }) => helps(type, { job, country, sex }));
+    return records.filter(({ type }) => attributeHelps(type, { job, country, sex }));
   }
 
   // Lists in texts

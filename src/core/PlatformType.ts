@@ -15,7 +15,7 @@ export enum PlatformType {
 }
 
 /** Where heroes learn by training instead of stars. */
-export const TAVO: readonly string[] = [
+export const TAVO_PLATFORMS: readonly string[] = [
   PlatformType.Tavo_Android,
   PlatformType.Tavo_Android_New,
   PlatformType.Tavo_Ios,

@@ -8,7 +8,7 @@ import { GameEventManager } from './GameEventManager';
 import { GameEventType } from './GameEventType';
 import { ManageBasis } from './ManageBasis';
 import { Requests } from './Requests';
-import { line, sent } from './testing/sentRequests';
+import { connection, sent } from './testing/sentRequests';
 
 const USE = Proto.API.ProtoItem_ItemUseItemReq;
 const OTHER = Proto.API.ProtoItem_ItemGetItemInfoReq;
@@ -17,7 +17,7 @@ let failed: unknown[][];
 
 beforeAll(() => {
   world = startHeadless();
-  ManageBasis.GameSocket = line as never;
+  ManageBasis.GameSocket = connection as never;
   GameEventManager.on(GameEventType.REQUEST_FAILED, null, (...data: unknown[]) => failed.push(data));
 });
 
@@ -63,10 +63,10 @@ it('what the new day changes is asked for within a while, and soon for whoever l
   expect(askedAfter(5000)).toBe(0);
   isLooking = true;
   expect([askedAfter(1000), askedAfter(20_000)]).toEqual([1, 0]);
-  line.connected = false;
+  connection.connected = false;
   ask();
   expect(askedAfter(30_000), 'the line died while his device slept').toBe(0);
-  line.connected = true;
+  connection.connected = true;
   expect(askedAfter(1000)).toBe(1);
   vi.restoreAllMocks();
 });
@@ -110,7 +110,7 @@ it('takes an answer that was lost with the line once, and knows then what has ne
   Requests.send(USE, null, { context: 'a purchase' });
   const purchase = sent.length;
   Requests._lost();
-  line.isCaughtUp = false;
+  connection.isCaughtUp = false;
   const told: unknown[] = [];
   Requests.afterMissed(() => told.push('all'));
   const again = () =>
@@ -120,7 +120,7 @@ it('takes an answer that was lost with the line once, and knows then what has ne
   Requests._lost();
   again();
   Requests._caughtUp();
-  line.isCaughtUp = true;
+  connection.isCaughtUp = true;
   Requests.afterMissed(() => told.push('nothing more'));
   expect(told).toEqual(['a purchase', 'all', 'nothing more']);
 });
@@ -147,9 +147,9 @@ it('puts a question again when a window opens later, until it is answered or the
 it('asks no more often than every ten seconds, and never while it waits or is not in', () => {
   let ticks = 0;
   const tick = () => askWhenDue(OTHER, () => (ticks++, Requests.send(OTHER)));
-  line.connected = false;
+  connection.connected = false;
   tick();
-  line.connected = true;
+  connection.connected = true;
   tick();
   world.advance(11000);
   tick();

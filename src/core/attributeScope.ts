@@ -20,7 +20,7 @@ export function attributeScope(kind: number | string | undefined): Scope | null 
 }
 
 /** Whether an attribute of a kind helps a hero or troop type. */
-export function helps(
+export function attributeHelps(
   kind: number | string | undefined,
   unit: { job: unknown; country: unknown; sex: unknown },
 ): boolean {

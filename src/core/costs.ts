@@ -1,7 +1,7 @@
 import { ManageBasis } from './ManageBasis';
 import { payableSteps, type Step } from './payableSteps';
 import { splitList } from './splitList';
-import { together } from './together';
+import { mergeRewards } from './mergeRewards';
 
 /** The count of one entry of a cost, "type:id:count,…". */
 export function costCount(cost: unknown, entry = 0): number {
@@ -28,8 +28,8 @@ export function hasSilverFor(cost: unknown): boolean {
 }
 
 /** The steps of a press that goes on while the player can pay, and their price together. Where he lacks something for each of them, the first one. */
-export function nextPress(...series: (readonly Step[])[]): { count: number; cost: string } {
+export function affordableSteps(...series: (readonly Step[])[]): { count: number; cost: string } {
   const payable = payableSteps(series, (id) => ManageBasis.CharData.getResValue(id));
   const steps = payable.length ? payable : series.flat().slice(0, 1);
-  return { count: steps.length, cost: together(steps.map(({ cost }) => cost)) };
+  return { count: steps.length, cost: mergeRewards(steps.map(({ cost }) => cost)) };
 }

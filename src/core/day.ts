@@ -6,7 +6,7 @@ export const HOUR = 3600;
 export const DAY = 86_400;
 export const WEEK = 7 * DAY;
 /** Game days turn at five in the morning. */
-export const DAY_TURN = 5 * HOUR;
+export const GAME_DAY_START = 5 * HOUR;
 
 // Days and weeks are those of the server's calendar, for client and server alike.
 
@@ -17,9 +17,9 @@ export const dayNumber = (time: number): number => Math.floor((time + zone()) / 
 /** When that day began. */
 export const midnight = (time: number): number => dayNumber(time) * DAY - zone();
 
-export const gameDay = (time: number): number => dayNumber(time - DAY_TURN);
+export const gameDay = (time: number): number => dayNumber(time - GAME_DAY_START);
 /** The first moment of a game day. */
-export const morningOf = (gameDay: number): number => gameDay * DAY + DAY_TURN - zone();
+export const startOfGameDay = (gameDay: number): number => gameDay * DAY + GAME_DAY_START - zone();
 
 /** 1 Monday to 7 Sunday, of the number of a day: the first one was a Thursday. */
 export const weekdayOf = (day: number): number => ((day + 3) % 7) + 1;

@@ -6,7 +6,7 @@ export const channel = (): string => String(hostPage.testchannel || ManageBasis.
 
 let told = '';
 /** With each login a server may say whose rules hold there; "" leaves it to the channel. */
-export const takeEdition = (name: string): void => void (told = name);
+export const setEdition = (name: string): void => void (told = name);
 
 /** The channel whose rules hold. */
 export const edition = (): string => told || channel();

@@ -6,7 +6,7 @@ export type FunctionRow = RowOf<'FunctionLv_A'>;
 
 const ANNOUNCED = 2;
 /** Such a function has a window of its own when it opens, from which its icon flies to its place. */
-export const ANNOUNCED_SINGLY = 4;
+export const ANNOUNCED_IN_OWN_WINDOW = 4;
 
 export function functionRows(): FunctionRow[] {
   return TemplateReader.getTemplateArray(TemplateReader.FUNCTION_LV);
@@ -19,16 +19,21 @@ export function functionTargets(): FunctionRow[] {
     .sort((a, b) => a.lv - b.lv);
 }
 
-export function isTaken(row: FunctionRow): boolean {
+export function isRewardClaimed(row: FunctionRow): boolean {
   return !!ManageBasis.CharData.FunGotIds?.includes(row.id);
 }
 
 /** Open, with a reward that waits. Nothing can be claimed before the server has told what was. */
-export function isClaimable(row: FunctionRow): boolean {
-  return !!ManageBasis.CharData.FunGotIds && !!row.targetReward && !isTaken(row) && FunctionManage.inst.IsOpen(row.id);
+export function isRewardClaimable(row: FunctionRow): boolean {
+  return (
+    !!ManageBasis.CharData.FunGotIds &&
+    !!row.targetReward &&
+    !isRewardClaimed(row) &&
+    FunctionManage.inst.IsOpen(row.id)
+  );
 }
 
 /** May be announced before it opens. */
-export function isComing(row: FunctionRow): boolean {
+export function isAnnouncedEarly(row: FunctionRow): boolean {
   return row.lv > ManageBasis.CharData.lv && row.asTarget === ANNOUNCED;
 }

@@ -11,4 +11,4 @@ export function keepRows<T>(shown: readonly T[], now: readonly T[], idOf: (row: 
 }
 
 /** Where rows cannot keep their places: for so long, in milliseconds, nothing that has moved takes a press that was on its way to something else. */
-export const TO_READ = 500;
+export const MOVED_ROW_LOCK_MS = 500;

@@ -1,10 +1,10 @@
-import { chain } from './chain';
+import { followChain } from './followChain';
 import { type RowOf, TemplateReader } from './TemplateReader';
 
 /** The last step of a lesson of the tutorial, which says that it has been given; 0 when it has no end. */
 export function lessonEnd(guideId: number | string): number {
   const step = (id: number | string) => TemplateReader.getTemplateById(TemplateReader.GUIDE, id);
   const isLast = (row: RowOf<typeof TemplateReader.GUIDE>) => row.next === -1 || row.action === 'MaskEnd';
-  const last = chain(step(guideId), (row) => (isLast(row) ? null : step(row.next))).at(-1);
+  const last = followChain(step(guideId), (row) => (isLast(row) ? null : step(row.next))).at(-1);
   return last && isLast(last) ? last.step : 0;
 }

@@ -18,7 +18,7 @@ export function readProps(text: unknown): Prop[] {
 }
 
 /** Each attribute once. */
-export function sumUp(props: readonly Prop[]): Prop[] {
+export function sumProps(props: readonly Prop[]): Prop[] {
   const sums = new Map<string, Prop>();
   for (const prop of props) {
     const key = `${prop.key}_${prop.kind}`;

@@ -19,6 +19,6 @@ function seen(): string[] {
 /** Whether it has come up by itself today, in this login or an earlier one. */
 export const isSeenToday = (what: string): boolean => seen().includes(what);
 
-export function noteSeen(what: string): void {
+export function markSeenToday(what: string): void {
   if (!isSeenToday(what)) GameLocalStorage.setItem(KEY, JSON.stringify({ day: today(), what: [...seen(), what] }));
 }

@@ -13,7 +13,7 @@ import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
 import { Setting } from '../core/settings';
-import { showLand } from '../core/showLand';
+import { showMap } from '../core/showMap';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { DynastyLogic } from '../court/DynastyLogic';
@@ -278,7 +278,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
   }
 
   private GoTo(): void {
-    if (FIGHT_STATES.includes(this.state as State)) showLand(SceneType.HEGEMONY);
+    if (FIGHT_STATES.includes(this.state as State)) showMap(SceneType.HEGEMONY);
   }
 
   private onActivity(changed?: { activityId: number }): void {

@@ -11,11 +11,11 @@ import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
-import { isSeenToday, noteSeen } from '../core/seenToday';
+import { isSeenToday, markSeenToday } from '../core/seenToday';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { ifFree, whenFree } from '../core/unasked';
+import { openIfFree, openWhenFree } from '../core/openWhenFree';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { timer } from '../engine/Timers';
 import { LegionData } from '../legion/LegionData';
@@ -195,7 +195,7 @@ export class ServerMissionLogic {
   }
 
   private announceWhenFree(): void {
-    whenFree('news', this.announceChapter);
+    openWhenFree('news', this.announceChapter);
   }
 
   private readonly announceChapter = () => this.popPanelPrelude(true, true);
@@ -232,7 +232,7 @@ export class ServerMissionLogic {
     if (isWarForThrone() && (show ? this.showThrone(popUp) : popUp(false, P.SERVER_MISSION))) return true;
     const isSeason = !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);
     if ((!this.isFirstRound() && !isSeason) || isSeenToday(MISSIONS_SEEN_KEY)) return false;
-    if (show) noteSeen(MISSIONS_SEEN_KEY);
+    if (show) markSeenToday(MISSIONS_SEEN_KEY);
     return popUp(show, P.SERVER_MISSION);
   }
 
@@ -249,7 +249,7 @@ export class ServerMissionLogic {
     }
     const isAtHand = ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION) && !isSeasonAhead();
     let isShown = false;
-    ifFree(isAtHand ? 'urgent' : 'result', () => {
+    openIfFree(isAtHand ? 'urgent' : 'result', () => {
       this.m_nActivePopDynastyTime = start;
       isShown = this.showThrone((_show, panel, record) => ManageBasis.PanelManage.showPanel(panel, record));
     });

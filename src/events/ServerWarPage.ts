@@ -4,7 +4,7 @@ import { GameEventType } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
-import { showLand } from '../core/showLand';
+import { showMap } from '../core/showMap';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -76,7 +76,7 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     view
       .getChild('btn_more')
       .onClick(this, () => openPanel(PanelManageIdx.DYNASTY_RANKING_REWARD, { param: war.prizes }));
-    view.getChild('btn_go').onClick(this, () => showLand(SceneType.HEGEMONY));
+    view.getChild('btn_go').onClick(this, () => showMap(SceneType.HEGEMONY));
     const help = view.getChild('btn_help');
     help.onClick(this, () =>
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {

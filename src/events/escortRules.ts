@@ -1,6 +1,6 @@
 import { HOUR } from '../core/day';
 import { splitList } from '../core/splitList';
-import { together } from '../core/together';
+import { mergeRewards } from '../core/mergeRewards';
 
 // Rules of escorts, shared by client and server.
 
@@ -11,7 +11,7 @@ export const SYSTEM_STAGE = 1001;
 
 /** Rewards of a cart: adds up equal items, multiplies them by `rate` and rounds up. */
 export function cargo(rewards: readonly string[], rate: number): string {
-  return splitList(together(rewards))
+  return splitList(mergeRewards(rewards))
     .map((piece) => {
       const [kind, id, count] = piece.split(':');
       // Removes rounding errors: 100 × 1.1 is a little more than 110.

@@ -5,7 +5,7 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import * as prompts from '../core/prompt';
 import { SceneType } from '../core/SceneType';
-import { ifFree } from '../core/unasked';
+import { openIfFree } from '../core/openWhenFree';
 import { Text } from '../core/texts';
 import { stage } from '../engine/Stage';
 import type { UiObject } from '../engine/ui/UiObject';
@@ -120,7 +120,7 @@ it('no news comes up while the buttons of a building are open', () => {
   Object.assign(ManageBasis.SceneManage, { CurrSceneID: SceneType.HOME });
   const isOpen = () => {
     world.advance(5000);
-    return ifFree('news', () => true);
+    return openIfFree('news', () => true);
   };
   expect(isOpen()).toBe(true);
   map['eventSeeBuildOpen'](FIRST_FARM);

@@ -17,7 +17,7 @@ import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
-import { whenFree } from '../core/unasked';
+import { openWhenFree } from '../core/openWhenFree';
 import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
@@ -293,7 +293,7 @@ export class ManorLogic {
       // A device that slept knows nothing of what has been built meanwhile.
       ManorLogic.sendGetManorInfo();
       GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_POP_VIEW_BUILD_AUTO_CREATE_RESULT, '1');
-      whenFree('result', ManorLogic.showAutoMaticResult);
+      openWhenFree('result', ManorLogic.showAutoMaticResult);
     }
     GameEventManager.event(E.BUILD_AUTO_CREATE_UPDATE);
   }

@@ -3,7 +3,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { currentGuideStep } from '../core/guide';
 import { openPanel } from '../core/openPanel';
-import { otherAnswer } from '../core/otherAnswer';
+import { leftButtonAnswer } from '../core/leftButtonAnswer';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
@@ -61,7 +61,7 @@ export function wornEquip(item: BagItem): void {
           IsParameters: true,
         }
       : more
-        ? { content: text(WEAR_SET_TOO_TEXT), okHandler: send(true), ...otherAnswer(Text.NO, send(false)) }
+        ? { content: text(WEAR_SET_TOO_TEXT), okHandler: send(true), ...leftButtonAnswer(Text.NO, send(false)) }
         : { content: text(SET_WORN_ELSEWHERE_TEXT), okHandler: send(false) };
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, question);
 }

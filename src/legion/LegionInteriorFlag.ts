@@ -1,4 +1,4 @@
-import { followNews } from '../core/followNews';
+import { keepPlayerEdits } from '../core/keepPlayerEdits';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ResConfig } from '../core/ResConfig';
@@ -68,7 +68,7 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
     const { lastFlag: before, currentFlag: flown } = this;
     if (flown.join() === before.join()) return;
     this.lastFlag = flown;
-    this.showFlag(followNews(this.chosen, before, flown));
+    this.showFlag(keepPlayerEdits(this.chosen, before, flown));
   }
 
   private showFlag([cloth, sign, colour]: Flag): void {

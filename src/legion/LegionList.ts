@@ -1,7 +1,7 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { goesOn } from '../core/goesOn';
+import { isRepeatedTap } from '../core/isRepeatedTap';
 import { keepRows } from '../core/keepRows';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -314,7 +314,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
 
   onClickApply(row: LegionListData): void {
     // Ignore a double tap: it would apply and withdraw at once.
-    if (goesOn()) return;
+    if (isRepeatedTap()) return;
     if (row.isApply()) {
       LegionLogic.sendJoin({ legionUID: row.m_nUID, state: 0 });
       return;

@@ -1,7 +1,7 @@
 import { explain } from '../core/explain';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { DAY } from '../core/day';
-import { followNews } from '../core/followNews';
+import { keepPlayerEdits } from '../core/keepPlayerEdits';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
@@ -280,7 +280,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
   private updateRequirements(): void {
     const { lastRequirements: entryBefore, requirements: entryNow } = this;
     this.lastRequirements = entryNow;
-    this.showRequirements(followNews(this.chosenRequirements, entryBefore, entryNow));
+    this.showRequirements(keepPlayerEdits(this.chosenRequirements, entryBefore, entryNow));
     this.enableSave();
   }
 

@@ -1,6 +1,6 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { goesOn } from '../core/goesOn';
+import { isRepeatedTap } from '../core/isRepeatedTap';
 import { keepRows } from '../core/keepRows';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -118,5 +118,5 @@ function listedSkills(): LegionSkillData[] {
 function toggleLock({ m_nID: id, m_nState }: LegionSkillData): void {
   if (!LegionData.inst.factionJudge('lockskill')) prompt(Text.SKILL_LOCKED);
   else if (!LegionData.isAllowLock(id)) prompt(NOT_NOW_TEXT);
-  else if (!goesOn()) LegionLogic.sendSetSkillState({ id, state: m_nState ? 0 : 1 });
+  else if (!isRepeatedTap()) LegionLogic.sendSetSkillState({ id, state: m_nState ? 0 : 1 });
 }

@@ -8,7 +8,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
-import { ifFree } from '../core/unasked';
+import { openIfFree } from '../core/openWhenFree';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
@@ -66,7 +66,7 @@ export function recvFire({ fireTimes, cityId, playerUid }: Reply<'ProtoFaction_F
   // Windows of cities show the number of calls that are left.
   GameEventManager.event(E.CITY_UPDATE, [cityId]);
   if (!cityName(cityId) || num(playerUid) === CharData.playerUid) return;
-  ifFree('result', () =>
+  openIfFree('result', () =>
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
       content: TemplateReader.getLanguageById2(GO_TO_RALLY_TEXT, cityName(cityId)),

@@ -17,7 +17,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
-import { ifFree } from '../core/unasked';
+import { openIfFree } from '../core/openWhenFree';
 import { Callback } from '../engine/Callback';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
@@ -144,7 +144,7 @@ function showNewJob(): void {
     if (mark) openPanel(PanelManageIdx.LEGION_JOB_CHANGE);
   };
   if (!mark) showPost();
-  else ifFree(ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LEGION_INFO_DLG) ? 'urgent' : 'news', showPost);
+  else openIfFree(ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LEGION_INFO_DLG) ? 'urgent' : 'news', showPost);
 }
 
 export function sendCreate(name: string, iconName: string, iconStr: string): void {

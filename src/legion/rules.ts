@@ -1,4 +1,4 @@
-import { DAY, DAY_TURN } from '../core/day';
+import { DAY, GAME_DAY_START } from '../core/day';
 import { splitList } from '../core/splitList';
 
 export enum Job {
@@ -41,7 +41,7 @@ export const MOST_APPLICATIONS = 5;
 
 /** Start and end of the game day that contains `now`. */
 export function dayAround(now: number, midnight: number): [start: number, end: number] {
-  const turn = midnight + DAY_TURN;
+  const turn = midnight + GAME_DAY_START;
   const start = now < turn ? turn - DAY : turn;
   return [start, start + DAY];
 }

@@ -11,7 +11,7 @@ import { PlayerLogic } from '../player/PlayerLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import type { ComFunOpenParam } from './ComFunOpenParam';
-import { type FunctionRow, isClaimable, isTaken } from '../core/functionTargets';
+import { type FunctionRow, isRewardClaimable, isRewardClaimed } from '../core/functionTargets';
 
 const OPEN_NOW = Text.OPEN_NOW;
 const NOW_OPEN_TEXT = 105755;
@@ -76,7 +76,7 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
   private checkState(row: FunctionRow & { hideLv?: boolean }): State {
     if (row.hideLv) return State.TEASER;
     if (!isOpen(row)) return State.CLOSED;
-    return !row.targetReward || isTaken(row) ? State.TAKEN : State.CLAIMABLE;
+    return !row.targetReward || isRewardClaimed(row) ? State.TAKEN : State.CLAIMABLE;
   }
 
   private onRender(index: number, row: UiObject): void {
@@ -98,7 +98,7 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
 
   /** Selects the first reward that can be claimed, otherwise the next function to unlock. */
   private scrowToView(animated: boolean): void {
-    let index = this.m_aryFun.findIndex(isClaimable);
+    let index = this.m_aryFun.findIndex(isRewardClaimable);
     if (index < 0) index = this.m_aryFun.findIndex((row) => !isOpen(row));
     if (index >= 0) {
       this.list.scrollToView(Math.max(index - 1, 0), animated, true);

@@ -12,7 +12,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Proto } from '../proto/Proto';
-import { type FunctionRow, functionTargets, isClaimable, isComing } from '../core/functionTargets';
+import { type FunctionRow, functionTargets, isRewardClaimable, isAnnouncedEarly } from '../core/functionTargets';
 import { Page } from '../ui/framework/Page';
 
 const UNFOLD_SECONDS_SETTING = 105025;
@@ -52,8 +52,8 @@ export class FunctionNotice extends Page<'MainInterface/MainInterface_Notice'> {
 
   LvUPupdate(): void {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.FUNCTION_NOTICE)) return;
-    const claimable = this.m_needFunNotice.find(isClaimable);
-    const row = this.m_needFunNotice.find(isComing) ?? claimable ?? null;
+    const claimable = this.m_needFunNotice.find(isRewardClaimable);
+    const row = this.m_needFunNotice.find(isAnnouncedEarly) ?? claimable ?? null;
     this.m_curFunNotice = row;
     const { view } = this;
     view.getChild('ani_circle').visible = !!claimable;
@@ -63,7 +63,7 @@ export class FunctionNotice extends Page<'MainInterface/MainInterface_Notice'> {
     }
     this.fold(UNFOLDED);
     view.getChild('text_name').text = row.name;
-    view.getChild('text_lv').text = isComing(row)
+    view.getChild('text_lv').text = isAnnouncedEarly(row)
       ? TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, row.lv)
       : TemplateReader.getLanguageById(Text.REWARD_READY);
     view.getChild('text_function').text = row.function;

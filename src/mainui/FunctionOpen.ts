@@ -23,7 +23,7 @@ import { FunctionIcon } from './FunctionIcon';
 import type { FunctionOpenData } from './FunctionOpenData';
 import { type FunctionRow, functionRows } from '../core/functionTargets';
 import { MainUnderUI } from './MainUnderUI';
-import { FLOWN, remember, TOLD } from '../core/seenList';
+import { FLOWN_BUTTONS_LIST, addToSeenList, ANNOUNCED_LIST } from '../core/seenList';
 
 /** Functions of the bottom bar. The icon of the first one never flies. */
 const MAINUNDER_BUTTON_FUNCTION_ID: F[] = [
@@ -95,12 +95,12 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
       }
     } else if (record.actId) {
       this.m_actInfo = ActivityLogic.inst.getData(record.actId);
-      remember(TOLD, record.actId);
+      addToSeenList(ANNOUNCED_LIST, record.actId);
     } else if (record.funInfo) {
       this.m_flyFunInfo = record.funInfo;
       this.m_tarCom = record.tarCom;
       this.m_str_btnKey = record.str_btnKey;
-      remember(TOLD, record.funInfo.id);
+      addToSeenList(ANNOUNCED_LIST, record.funInfo.id);
     }
     const afterLevel = this.m_aryFunction.length > 0;
     this.view.setPage('c_type', afterLevel ? 0 : 1);
@@ -261,7 +261,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     Tween.clearAll(this.emblem);
     this.landing?.dispose();
     this.landing = null;
-    if (this.m_flyType === 1 && this.m_str_btnKey) remember(FLOWN, this.m_str_btnKey);
+    if (this.m_flyType === 1 && this.m_str_btnKey) addToSeenList(FLOWN_BUTTONS_LIST, this.m_str_btnKey);
     const presentedId = this.m_actInfo?.activityId ?? this.m_flyFunInfo?.id ?? 0;
     const waiting = ActivityLogic.aryPopPanel.indexOf(presentedId);
     if (waiting >= 0) ActivityLogic.aryPopPanel.splice(waiting, 1);

@@ -29,8 +29,8 @@ import { ChatSimple } from './ChatSimple';
 import type { ComResShowFull } from './ComResShowFull';
 import { FunctionIcon } from './FunctionIcon';
 import { FunctionNotice } from './FunctionNotice';
-import { functionTargets, isClaimable, isComing } from '../core/functionTargets';
-import { ifFree } from '../core/unasked';
+import { functionTargets, isRewardClaimable, isAnnouncedEarly } from '../core/functionTargets';
+import { openIfFree } from '../core/openWhenFree';
 import { type HudComponent, hudGroups } from '../ui/framework/hudGroups';
 import { MainUIInfo } from './MainUIInfo';
 import { MainUnderCondition } from './MainUnderCondition';
@@ -235,7 +235,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
 
   private updateTime(): void {
     if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM))
-      ifFree('news', () => this.checkPopActPanel());
+      openIfFree('news', () => this.checkPopActPanel());
   }
 
   /** Presents one new activity or function. */
@@ -366,5 +366,5 @@ function fullSize(child: UiObject): { width: number; height: number } {
 }
 
 function hasNotice(): boolean {
-  return !!CharData.FunGotIds && functionTargets().some((row) => isClaimable(row) || isComing(row));
+  return !!CharData.FunGotIds && functionTargets().some((row) => isRewardClaimable(row) || isAnnouncedEarly(row));
 }

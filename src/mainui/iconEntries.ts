@@ -10,7 +10,7 @@ import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { TAVO } from '../core/PlatformType';
+import { TAVO_PLATFORMS } from '../core/PlatformType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
@@ -24,7 +24,7 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { TriggerGiftLogic } from '../shop/TriggerGiftLogic';
 import { TriggerShopLogic } from '../shop/TriggerShopLogic';
-import { ANNOUNCED_SINGLY, type FunctionRow, functionRows } from '../core/functionTargets';
+import { ANNOUNCED_IN_OWN_WINDOW, type FunctionRow, functionRows } from '../core/functionTargets';
 import { getActivityTime } from './getActivityTime';
 import { isShowRedDot, nameOfFunction } from './hudNames';
 
@@ -125,7 +125,7 @@ export function collectEntries(buttons: readonly FunctionRow[], flying: number):
   const dynasty = isDynastyListed || !FunctionManage.inst.IsOpen(F.DYNASTY_HEGMONY) ? null : dynastyContest();
   if (dynasty) collect(dynasty, dynasty.define!.iconsort_left);
   for (const row of functions)
-    if (isFunctionShown(row) && !(row.window === ANNOUNCED_SINGLY && isAnnounced(row.id)))
+    if (isFunctionShown(row) && !(row.window === ANNOUNCED_IN_OWN_WINDOW && isAnnounced(row.id)))
       collect(functionEntry(row), row.sort);
   return entries;
 }
@@ -156,7 +156,7 @@ function isFunctionShown({ id }: FunctionRow): boolean {
   return (
     !(FollowGifts && BindPhoneRewards) &&
     SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC &&
-    TAVO.includes(ManageBasis.SdkProcess.platform)
+    TAVO_PLATFORMS.includes(ManageBasis.SdkProcess.platform)
   );
 }
 

@@ -1,6 +1,6 @@
 import { ClientVersion } from '../core/ClientVersion';
 import { ComFunConfig } from '../core/ComFunConfig';
-import { channel, takeEdition } from '../core/edition';
+import { channel, setEdition } from '../core/edition';
 import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
 import { handlers, loginHooks, resetHooks } from '../core/features';
 import { GameConfig } from '../core/GameConfig';
@@ -219,7 +219,7 @@ export class LoginLogic {
       GameDataConfig.IS_RESET_SERVETMISSION = false;
     }
     SysGameConfig.Platform = reply.oper;
-    takeEdition(reply.edition);
+    setEdition(reply.edition);
     SysGameConfig.TempVersion = String(reply.tempVer);
     LoginLogic.takeChannelLook(reply.oper);
     GameDataConfig.IS_WHITE_USER = LoginLogic.isWhitelist();

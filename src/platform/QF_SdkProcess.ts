@@ -7,7 +7,7 @@ import { askHostPage, hostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { PlatformType, TAVO } from '../core/PlatformType';
+import { PlatformType, TAVO_PLATFORMS } from '../core/PlatformType';
 import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -252,7 +252,7 @@ export class QF_SdkProcess {
   }
 
   copyOfficialAccounts(): void {
-    this.bridge?.call('CopyOfficialAccounts', TAVO.includes(this.platform) ? TAVO_ACCOUNT : '');
+    this.bridge?.call('CopyOfficialAccounts', TAVO_PLATFORMS.includes(this.platform) ? TAVO_ACCOUNT : '');
   }
 
   openWeb(address: string): void {

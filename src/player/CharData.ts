@@ -1,6 +1,6 @@
 import type { ActivityLogic } from '../activity/ActivityLogic';
 import { canPay } from '../core/costs';
-import { DAY, DAY_TURN } from '../core/day';
+import { DAY, GAME_DAY_START } from '../core/day';
 import { channel, edition } from '../core/edition';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -15,7 +15,7 @@ import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { PlatformType, TAVO } from '../core/PlatformType';
+import { PlatformType, TAVO_PLATFORMS } from '../core/PlatformType';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { ResConfig } from '../core/ResConfig';
@@ -220,7 +220,7 @@ export class CharData {
   /** The next turn of the game day, which is at five in the morning. */
   static getDayResetTime(): number {
     const now = CharData.time;
-    const today = TimeUtil.getMidNightTime(now) + DAY_TURN;
+    const today = TimeUtil.getMidNightTime(now) + GAME_DAY_START;
     return today > now ? today : today + DAY;
   }
 
@@ -357,7 +357,7 @@ export class CharData {
     const since = Math.floor(Number(sign.split('_')[0]) / 1000);
     if (mode === 1) return TimeUtil.isToday(since);
     if (mode !== 2) return true;
-    let start = TimeUtil.getMidNightTime() + DAY_TURN;
+    let start = TimeUtil.getMidNightTime() + GAME_DAY_START;
     if (TimeUtil.getTimeHours(TimeUtil.curStimeStamp) < 5) start -= DAY;
     return start <= since && since < start + DAY;
   }
@@ -570,7 +570,7 @@ export class CharData {
   }
 
   static isTV(): boolean {
-    return TAVO.includes(edition());
+    return TAVO_PLATFORMS.includes(edition());
   }
 
   static isFY(): boolean {
@@ -729,7 +729,7 @@ export class CharData {
   private static timeUpdate(): void {
     const now = CharData.time;
     CharData.m_lastEverydayResetTime ||= CharData.m_loginServerTime;
-    let next = TimeUtil.getMidNightTime(now) + DAY_TURN;
+    let next = TimeUtil.getMidNightTime(now) + GAME_DAY_START;
     while (next <= CharData.m_lastEverydayResetTime) next += DAY;
     if (now < next || !ManageBasis.GameSocket.isAlive()) return;
     CharData.m_lastEverydayResetTime = next;

@@ -6,7 +6,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { whenFree } from '../core/unasked';
+import { openWhenFree } from '../core/openWhenFree';
 import { Proto, type Reply } from '../proto/Proto';
 
 const { API } = Proto;
@@ -51,7 +51,7 @@ export class CrossSettlementLogic {
     GameEventManager.eventMsg(API.ProtoCrossRank_CrossServerResultReq, reply);
     // At the first login `PopPanelLogic` shows the result, in turn with other news.
     if (inst.crossShowState && ManageBasis.classes.LoginLogic.IsReconnect)
-      whenFree('result', CrossSettlementLogic.show);
+      openWhenFree('result', CrossSettlementLogic.show);
   }
 
   private static show(): void {

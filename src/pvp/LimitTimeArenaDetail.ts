@@ -6,7 +6,7 @@ import { GameEventType as E } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Setting } from '../core/settings';
-import { MOST_HEROES } from '../core/teamPlaces';
+import { MAX_TEAM_HEROES } from '../core/teamPlaces';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
@@ -96,7 +96,7 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
       `${Number((bonus?.prop ?? '').split('_')[1] ?? 0) / 100}%`,
     );
     view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(holder.gs);
-    fillHeroes(view.getChild('soldier_list'), details?.m_heroInfo ?? [], MOST_HEROES);
+    fillHeroes(view.getChild('soldier_list'), details?.m_heroInfo ?? [], MAX_TEAM_HEROES);
     view.setPage('c_state', holder.playerUid === CharData.playerUid ? 0 : 1);
   }
 

@@ -4,7 +4,7 @@ import { FunctionManage } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
-import { catchRequests, line, sent } from '../core/testing/sentRequests';
+import { catchRequests, connection, sent } from '../core/testing/sentRequests';
 import { startHeadless } from '../engine/testing/headless';
 import { Proto } from '../proto/Proto';
 import { ArenaLogic } from './ArenaLogic';
@@ -14,7 +14,7 @@ afterEach(() => ArenaLogic.clearData());
 it('requests the arena data after each login, also after a reconnection', () => {
   const world = startHeadless();
   catchRequests();
-  Object.assign(ManageBasis, { GameSocket: line });
+  Object.assign(ManageBasis, { GameSocket: connection });
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   ArenaLogic.receiveLogin();
   for (const logins of [1, 2]) {

@@ -1,4 +1,4 @@
-import { DAY, DAY_TURN, HOUR, midnight, WEEK } from '../core/day';
+import { DAY, GAME_DAY_START, HOUR, midnight, WEEK } from '../core/day';
 
 export const TEMPLES = 6;
 
@@ -14,7 +14,7 @@ export const templeOfDay = (open: number, now: number): number =>
   Math.min(TEMPLES, Math.floor((now - opensAt(open, 1)) / DAY) + 1);
 
 /** Each day a temple opens in the morning; it closes in the evening at `hour`. */
-export const opensAt = (open: number, temple: number): number => midnight(open) + (temple - 1) * DAY + DAY_TURN;
+export const opensAt = (open: number, temple: number): number => midnight(open) + (temple - 1) * DAY + GAME_DAY_START;
 export const closesAt = (open: number, temple: number, hour: number): number =>
   midnight(open) + (lastDay(temple) - 1) * DAY + hour * HOUR;
 

@@ -10,7 +10,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { FLOWN, isRemembered } from '../core/seenList';
+import { FLOWN_BUTTONS_LIST, isInSeenList } from '../core/seenList';
 import { CharData } from '../player/CharData';
 
 // The way to the subscription that brings draws every day.
@@ -36,7 +36,7 @@ export function refreshRecuitSub(item: Pool, offered: boolean, inView: boolean):
   const funInfo = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, FunctionManageIdx.RECRUIT);
   const flies =
     inView &&
-    !isRemembered(FLOWN, KEY) &&
+    !isInSeenList(FLOWN_BUTTONS_LIST, KEY) &&
     !!funInfo &&
     openPanel(PanelManageIdx.FUNCTION_OPEN, {
       ignoreHidePanle: true,

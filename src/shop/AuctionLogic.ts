@@ -1,7 +1,7 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { goesOn } from '../core/goesOn';
+import { isRepeatedTap } from '../core/isRepeatedTap';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
@@ -111,7 +111,7 @@ export class AuctionLogic {
 
   /** Begins to watch a listing, or ends it. A double tap does not do both. */
   static sendFocusOnAuctionItem(uid: number): void {
-    if (goesOn() && uid === AuctionLogic.lastWatched) return;
+    if (isRepeatedTap() && uid === AuctionLogic.lastWatched) return;
     AuctionLogic.lastWatched = uid;
     const status = AuctionData.inst.AAuctionUid.has(uid) ? STOP_WATCHING : WATCH;
     const body = { auctionUid: BigInt(uid), status };

@@ -37,7 +37,7 @@ import '../ui/widgets/register';
 import './register';
 import { RechargeLogic } from './RechargeLogic';
 import { ShopLogic } from './ShopLogic';
-import { line, sent } from '../core/testing/sentRequests';
+import { connection, sent } from '../core/testing/sentRequests';
 
 Object.assign(ManageBasis.classes, { LegionData });
 
@@ -94,7 +94,7 @@ beforeAll(async () => {
   ManageBasis.CharData = CharData;
   Object.assign(ManageBasis.classes, { BagData });
   Object.assign(ManageBasis, {
-    GameSocket: line,
+    GameSocket: connection,
     PropertySLogic: { getTotalAttr: () => 0 },
     TweenEffect: { createGetItemEffect: fly },
     DataStatistics: { ShopUpload: () => {}, OpenPanel: () => {}, ClosePanel: () => {} },

@@ -12,7 +12,7 @@ import { Proto } from '../proto/Proto';
 import { VipData } from './VipData';
 import { VipLogic } from './VipLogic';
 import '../player/testing/player';
-import { line, sent } from '../core/testing/sentRequests';
+import { connection, sent } from '../core/testing/sentRequests';
 
 const BUY = Proto.API.ProtoCampaign_CampaignTogetherBuyPurchaseReq;
 const { COMBAT_TYPE_JJC: ARENA, COMBAT_TYPE_TOWER: TOWER, COMBAT_TYPE_LEGION_BOSS: BOSS } = BattleType;
@@ -43,7 +43,7 @@ beforeEach(() => {
   Object.assign(ManageBasis, {
     CharData: { vipLv: 1 },
     PanelManage: { getPanelUIParam: () => ({}), showPanel: (id: number, record: object) => shown.push(id, record) },
-    GameSocket: line,
+    GameSocket: connection,
   });
   Requests.clearData();
   inst.clearData();

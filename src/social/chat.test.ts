@@ -29,7 +29,7 @@ import { ChatLogic } from './ChatLogic';
 import './chatRegister';
 import { ChatTypeInterface as Channel } from './ChatTypeInterface';
 import { citiesToTokens, tokensToLinks } from './cityTokens';
-import { line, sent } from '../core/testing/sentRequests';
+import { connection, sent } from '../core/testing/sentRequests';
 
 const { API } = Proto;
 const ME = 7;
@@ -56,7 +56,7 @@ beforeAll(async () => {
     ),
   });
   vi.spyOn(CharData, 'playerUid', 'get').mockReturnValue(ME);
-  ManageBasis.GameSocket = line as never;
+  ManageBasis.GameSocket = connection as never;
 });
 
 beforeEach(() => {
@@ -64,7 +64,7 @@ beforeEach(() => {
   ManageBasis.PanelManage.hidePanel(Idx.CHAT_WND);
   ChatLogic.inst.clearData();
   sent.length = 0;
-  line.connected = true;
+  connection.connected = true;
 });
 
 const message = (channelId: number, messageId: number, sender: number, text: string, more: object = {}) =>
@@ -132,10 +132,10 @@ it('a talk that the player begins moves to its own channel with the first line',
   const input = childAt(chat, 'com_input/text_input') as never as { write(text: string): void; text: string };
   const send = () => childAt(chat, 'com_input/btn_send').dispatch('click');
   input.write('Hello');
-  line.connected = false;
+  connection.connected = false;
   send();
   expect(input.text).toBe('Hello');
-  line.connected = true;
+  connection.connected = true;
   send();
   expect([sent.at(-1), input.text]).toEqual([
     [API.ProtoChat_ChatReq, { channelId: Channel.CHAT_TYPE_PRIVATE, text: 'Hello', receiverUid: KENJI }],
@@ -237,10 +237,10 @@ it('a line that has not arrived comes back into the field, or waits until it is 
   const first = say('One');
   say('Two');
   input.write('Three');
-  line.isCaughtUp = false;
+  connection.isCaughtUp = false;
   Requests._lost();
   arrives(first);
-  line.isCaughtUp = true;
+  connection.isCaughtUp = true;
   Requests._caughtUp();
   note();
   arrives(say('Three'));

@@ -35,7 +35,7 @@ import { MailLogic } from './MailLogic';
 import './mailRegister';
 import { WriteTo } from './mailRecords';
 import { mailText, mailTitle } from './mailText';
-import { line, sent } from '../core/testing/sentRequests';
+import { connection, sent } from '../core/testing/sentRequests';
 
 const { API } = Proto;
 const NOW = 1_700_000_000;
@@ -58,7 +58,7 @@ beforeAll(async () => {
     ),
   });
   vi.spyOn(CharData, 'getCurServerTime').mockReturnValue(NOW);
-  ManageBasis.GameSocket = line as never;
+  ManageBasis.GameSocket = connection as never;
   GameEventManager.on(GameEventType.BATTLE_MAIL_TIPS, null, (tip: unknown) => bubbles.push(tip));
 });
 
@@ -66,7 +66,7 @@ beforeEach(() => {
   Requests.clearData();
   MailLogic.clearData();
   sent.length = bubbles.length = 0;
-  line.connected = true;
+  connection.connected = true;
 });
 
 function mail(mailUid: number, fields: object = {}) {

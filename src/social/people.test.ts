@@ -25,7 +25,7 @@ import {
 import '../ui/widgets/register';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
 import './peopleRegister';
-import { line, sent } from '../core/testing/sentRequests';
+import { connection, sent } from '../core/testing/sentRequests';
 import { TotalRankShowData } from './TotalRankShowData';
 
 const { API } = Proto;
@@ -57,7 +57,7 @@ beforeAll(async () => {
     ),
     FactionJob: table('id name kick', [1, 'Leader', 1], [2, 'Deputy', 1], [3, 'Captain', 0], [4, 'Member', 0]),
   });
-  ManageBasis.GameSocket = line as never;
+  ManageBasis.GameSocket = connection as never;
   vi.spyOn(CharData, 'playerUid', 'get').mockReturnValue(OWN);
   vi.spyOn(CharData, 'lv', 'get').mockReturnValue(10);
 });

@@ -1,6 +1,6 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { goesOn } from '../core/goesOn';
+import { isRepeatedTap } from '../core/isRepeatedTap';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -18,7 +18,7 @@ export class GuideMissionData {
    * building queue while he lacks points for the next level, otherwise to the window that raises it.
    */
   static turnToCheck(row: GuideMissionRow): boolean {
-    if (Number(row.param.split(':')[0]) !== PROSPERITY_KIND || goesOn()) return false;
+    if (Number(row.param.split(':')[0]) !== PROSPERITY_KIND || isRepeatedTap()) return false;
     const { CharData } = ManageBasis;
     const next = TemplateReader.getTemplateById(
       TemplateReader.BUILDING_BOOM,

@@ -1,6 +1,6 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import { splitList } from '../core/splitList';
-import { together } from '../core/together';
+import { mergeRewards } from '../core/mergeRewards';
 import { OPEN, TAKEN, type TaskData } from './TaskData';
 
 /** Completed tasks come before open ones. */
@@ -31,7 +31,7 @@ export function boxReward(byLevel: ReadonlyMap<number, readonly string[]>, place
 /** Adds up several rewards. Each item is listed once, sorted by kind and id. */
 export function sumRewards(texts: readonly string[]): string[] {
   const order = (piece: string) => piece.split(':').map(Number);
-  return splitList(together(texts)).sort((a, b) => order(a)[0] - order(b)[0] || order(a)[1] - order(b)[1]);
+  return splitList(mergeRewards(texts)).sort((a, b) => order(a)[0] - order(b)[0] || order(a)[1] - order(b)[1]);
 }
 
 export function experienceIn(rewards: readonly string[]): number {

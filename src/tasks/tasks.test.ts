@@ -8,7 +8,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
-import { catchRequests, line, sent } from '../core/testing/sentRequests';
+import { catchRequests, connection, sent } from '../core/testing/sentRequests';
 import { TemplateReader } from '../core/TemplateReader';
 import type { World } from '../engine/testing/headless';
 import type { UiList } from '../engine/ui/UiList';
@@ -280,7 +280,7 @@ it.each([
   (wait, leads) => {
     vi.mocked(Requests.send).mockRestore();
     onTestFinished(() => catchRequests());
-    Object.assign(ManageBasis, { GameSocket: line });
+    Object.assign(ManageBasis, { GameSocket: connection });
     receiveTasks([record(2, 0), record(3, 1)]);
     openPanel(Idx.TASK_DLG);
     world.advance(1000);

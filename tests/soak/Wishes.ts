@@ -11,7 +11,7 @@ import { warOf } from '../../server/field/warState';
 import { membershipOf } from '../../server/legion/legions';
 import { HOUR } from '../../src/core/day';
 import { cellOfKey } from '../../src/fieldmap/grid';
-import { PLACES } from '../../src/core/teamPlaces';
+import { TEAM_PLACES } from '../../src/core/teamPlaces';
 import { seeded } from '../../src/core/seeded';
 import { fieldsOf, type MessageName } from '../../src/proto/codec';
 import { Proto, type RequestName, requestType } from '../../src/proto/Proto';
@@ -119,7 +119,7 @@ export class Wishes {
     if (/hero\w*(str|ids)|team/i.test(field) && chance < 0.7) {
       const first = Math.floor(this.random() * this.heroes.length);
       const team = this.heroes.slice(first, first + this.pick([1, 3, 5]));
-      return Array.from({ length: PLACES }, (_, i) => team[i] ?? -1).join(',');
+      return Array.from({ length: TEAM_PLACES }, (_, i) => team[i] ?? -1).join(',');
     }
     if (/name|title|content|notice/i.test(field) && chance < 0.9) return `Word ${Math.floor(chance * 1e6)}`;
     const heard = chance < 0.3 ? this.anyOf(`${field.toLowerCase()} text`) : undefined;

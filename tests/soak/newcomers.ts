@@ -11,7 +11,7 @@ import { tutorialOf } from '../../server/player/tutorial';
 import { Deed, deedCountsOf } from '../../server/tasks/deeds';
 import { reachedCount } from '../../server/tasks/guideMissions';
 import { BattleType } from '../../src/core/BattleType';
-import { chain } from '../../src/core/chain';
+import { followChain } from '../../src/core/followChain';
 import { ManageBasis } from '../../src/core/ManageBasis';
 import { PanelManageIdx as P } from '../../src/core/PanelManageIdx';
 import { SceneType } from '../../src/core/SceneType';
@@ -62,7 +62,7 @@ const LESSONS = [
   ...[...table('FUNCTION_LV').values()].map(({ guideid }) => ({ lesson: guideid, item: '' })),
 ].filter(({ lesson }) => lesson > 0);
 const RETURNS = LESSONS.flatMap((one) =>
-  chain(row('GUIDE', one.lesson), ({ next }) => row('GUIDE', next)).map(({ step }) => ({ ...one, step })),
+  followChain(row('GUIDE', one.lesson), ({ next }) => row('GUIDE', next)).map(({ step }) => ({ ...one, step })),
 );
 
 const { log } = console;

@@ -3,7 +3,7 @@ import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { fileURLToPath } from 'node:url';
 import { foundLegion } from '../../server/legion/legions';
-import { DAY, DAY_TURN, HOUR, MINUTE } from '../../src/core/day';
+import { DAY, GAME_DAY_START, HOUR, MINUTE } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';
 import { Lord } from './Lord';
 import { hearFailures, openWorld, pass, removeWorlds } from './world';
@@ -50,7 +50,7 @@ async function compare(time: number): Promise<Map<string, string>> {
 const midnight = Math.floor(server.now / DAY) * DAY;
 const usual = await compare(midnight + DAY / 2);
 for (let night = first; night < first + nights; night++) {
-  const differences = await compare(midnight + night * DAY + DAY_TURN);
+  const differences = await compare(midnight + night * DAY + GAME_DAY_START);
   log(new Date(server.now * 1000).toDateString());
   const told = new Set<string>();
   for (const [kind, difference] of differences) {

@@ -3,7 +3,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { Requests } from '../../core/Requests';
-import { line, sent } from '../../core/testing/sentRequests';
+import { connection, sent } from '../../core/testing/sentRequests';
 import type { World } from '../../engine/testing/headless';
 import { root } from '../../engine/ui/UiRoot';
 import { BagData } from '../../items/BagData';
@@ -22,7 +22,7 @@ let world: World;
 beforeAll(async () => {
   await loadPanelCode();
   world = startPanels({}, { getResValue: () => 1000, isColorGoldSwitch: () => false, isTV: () => false });
-  Object.assign(ManageBasis, { GameSocket: line, ActivityLogic: ActivityLogic.inst });
+  Object.assign(ManageBasis, { GameSocket: connection, ActivityLogic: ActivityLogic.inst });
   Object.assign(ManageBasis.classes, { BagData });
 });
 

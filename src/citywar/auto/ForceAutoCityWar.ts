@@ -12,7 +12,7 @@ import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
 import { SysGameConfig } from '../../core/SysGameConfig';
-import { MOST_HEROES } from '../../core/teamPlaces';
+import { MAX_TEAM_HEROES } from '../../core/teamPlaces';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Setting } from '../../core/settings';
 import { Text } from '../../core/texts';
@@ -458,7 +458,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   // Length of the run
 
   private get foodPerGroup(): number {
-    return HeroData.getCombatNeedFood(MOST_HEROES, BattleType.COMBAT_TYPE_GCZ);
+    return HeroData.getCombatNeedFood(MAX_TEAM_HEROES, BattleType.COMBAT_TYPE_GCZ);
   }
 
   private get foodPerMinute(): number {

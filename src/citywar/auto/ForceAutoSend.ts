@@ -8,7 +8,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { SysGameConfig } from '../../core/SysGameConfig';
-import { MOST_HEROES } from '../../core/teamPlaces';
+import { MAX_TEAM_HEROES } from '../../core/teamPlaces';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
@@ -124,7 +124,7 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
     row.setPage('c_state', pageOf(group));
     drawGroup(look, group);
     // Only city wars cost army food.
-    const food = this.inCities ? HeroData.getCombatNeedFood(MOST_HEROES, BattleType.COMBAT_TYPE_GCZ) : 0;
+    const food = this.inCities ? HeroData.getCombatNeedFood(MAX_TEAM_HEROES, BattleType.COMBAT_TYPE_GCZ) : 0;
     const cost = row.getChild('lab_cost');
     cost.visible = food > 0;
     cost.getChild('title').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.armyFood, food);

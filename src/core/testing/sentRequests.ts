@@ -5,15 +5,15 @@ import { Requests } from '../Requests';
 export const sent: [code: number, body: Record<string, unknown>][] = [];
 
 /** In place of the session: requests are filed as open, and the number of each is its place in the list, from 1 on. */
-export const line = {
+export const connection = {
   connected: true,
-  isConnected: () => line.connected,
-  canSend: () => line.connected,
-  isAlive: () => line.connected,
+  isConnected: () => connection.connected,
+  canSend: () => connection.connected,
+  isAlive: () => connection.connected,
   isCaughtUp: true,
   sendMsg(code: number, body: Record<string, unknown>): boolean {
-    if (line.connected) Requests._sent(code, sent.push([code, body]));
-    return line.connected;
+    if (connection.connected) Requests._sent(code, sent.push([code, body]));
+    return connection.connected;
   },
   sendHeartbeat: () => {},
 };

@@ -15,7 +15,7 @@ import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
-import { showLand } from '../../core/showLand';
+import { showMap } from '../../core/showMap';
 import { type SettingId, Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
@@ -361,7 +361,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
       // The field map requests the treasure's place only when it opens. If it is open already, request the place here.
       if (ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP) ResouMapLogic.sendGetSpecialQinHuangTreasureInfo();
     }
-    showLand(SceneType.RMAP);
+    showMap(SceneType.RMAP);
   }
 }
 

@@ -2,7 +2,7 @@ import { explain } from '../../core/explain';
 import { ManageBasis } from '../../core/ManageBasis';
 import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
-import { showLand } from '../../core/showLand';
+import { showMap } from '../../core/showMap';
 import { BOSS_KEY } from '../../fieldmap/rules';
 import { EventPage } from '../EventPage';
 import type { EventRecord } from '../eventRows';
@@ -37,7 +37,7 @@ export class EveRmapBoss extends EventPage<'AcEvent/Com_zcboss'> {
   }
 
   private showBossOnMap(): void {
-    showLand(SceneType.RMAP);
+    showMap(SceneType.RMAP);
     ManageBasis.classes.TiledResouMap.MapJumpToMarching(BOSS_KEY);
   }
 }

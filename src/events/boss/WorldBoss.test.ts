@@ -4,7 +4,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
-import { catchRequests, line, sent } from '../../core/testing/sentRequests';
+import { catchRequests, connection, sent } from '../../core/testing/sentRequests';
 import type { World } from '../../engine/testing/headless';
 import type { UiInput } from '../../engine/ui/UiInput';
 import { ChatLogic } from '../../social/ChatLogic';
@@ -27,7 +27,7 @@ beforeAll(async () => {
   await loadPanelCode();
   world = startPanels();
   catchRequests();
-  ManageBasis.GameSocket = line as never;
+  ManageBasis.GameSocket = connection as never;
 });
 
 const receiveBoss = (isOver: boolean) =>

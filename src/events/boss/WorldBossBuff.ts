@@ -1,7 +1,7 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
-import { goesOn } from '../../core/goesOn';
+import { isRepeatedTap } from '../../core/isRepeatedTap';
 import { nextPrice } from '../../core/nextPrice';
 import { numberSetting } from '../../core/numberSetting';
 import { prompt } from '../../core/prompt';
@@ -86,7 +86,7 @@ export class WorldBossBuff extends QF_Window<'AcEvent/com_buff'> {
 
   private buy(count: 1 | 5): void {
     // The next five buffs cost far more. A repeated tap must not buy them before the player has read the new price.
-    if (count === BUFFS_PER_PACK && goesOn()) return;
+    if (count === BUFFS_PER_PACK && isRepeatedTap()) return;
     const { one, pack } = this.prices;
     const price = count === 1 ? one : pack.price;
     if (WorldBossData.inst.worldBossStatuInfo.state === BossState.OVER) prompt(Text.IS_OVER);

@@ -8,7 +8,7 @@ import { SceneType } from '../../core/SceneType';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
-import { whenFree } from '../../core/unasked';
+import { openWhenFree } from '../../core/openWhenFree';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
@@ -47,7 +47,7 @@ export class ResetShow {
    * map.
    */
   static beginWhenFree(): void {
-    whenFree('result', ResetShow.open);
+    openWhenFree('result', ResetShow.open);
   }
 
   private static open(): void {

@@ -7,7 +7,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SceneType } from '../../core/SceneType';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
-import { whenFree } from '../../core/unasked';
+import { openWhenFree } from '../../core/openWhenFree';
 import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
 import { decode } from '../../proto/Proto';
@@ -125,7 +125,7 @@ it('a reset of the world raises the server level, and is shown when the player h
 it('no other window opens by itself during the reset animation', () => {
   const news = vi.fn();
   GameDataConfig.IS_RESET_SERVETMISSION = true;
-  whenFree('result', news);
+  openWhenFree('result', news);
   timer._update(HOUR * 1000);
   expect(news).not.toHaveBeenCalled();
   GameDataConfig.IS_RESET_SERVETMISSION = false;

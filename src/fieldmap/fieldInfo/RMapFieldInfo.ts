@@ -2,7 +2,7 @@ import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
-import { TO_READ } from '../../core/keepRows';
+import { MOVED_ROW_LOCK_MS } from '../../core/keepRows';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -238,7 +238,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
   /** A press is ignored if the buttons have changed or moved just before it, because the player could not read them. */
   private mayPress(): boolean {
     this.updateCell();
-    return timer.now - this.changedAt >= TO_READ;
+    return timer.now - this.changedAt >= MOVED_ROW_LOCK_MS;
   }
 
   private selectOwnTeam(): void {

@@ -10,7 +10,7 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { TO_READ } from '../../core/keepRows';
+import { MOVED_ROW_LOCK_MS } from '../../core/keepRows';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -217,7 +217,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
    * list, and the rows below it move up.
    */
   private get mayPress(): boolean {
-    return timer.now - this.movedAt >= TO_READ;
+    return timer.now - this.movedAt >= MOVED_ROW_LOCK_MS;
   }
 
   private IsCreateMarching(teams: number, most: number): AddRow {

@@ -5,7 +5,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { Requests } from '../../core/Requests';
 import { SceneType } from '../../core/SceneType';
-import { showLand } from '../../core/showLand';
+import { showMap } from '../../core/showMap';
 import { TimeUtil } from '../../core/TimeUtil';
 import { num } from '../../core/num';
 import { LegionData } from '../../legion/LegionData';
@@ -29,7 +29,7 @@ export function enterWar(): void {
     GameEventManager.offAllCaller(listener);
     const opening = num(showTime);
     const isOpen = opening <= CharData.time && phaseAt(CharData.time, opening).phase !== Phase.OVER;
-    if (isOpen) showLand(SceneType.HEGEMONY);
+    if (isOpen) showMap(SceneType.HEGEMONY);
     else prompt(OPENS_IN_TEXT, TimeUtil.numberToTime1(Math.max(0, opening - CharData.time)));
   });
   Requests.send(ACTIVITY);

@@ -13,7 +13,7 @@ import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
-import { MOST_HEROES } from '../../core/teamPlaces';
+import { MAX_TEAM_HEROES } from '../../core/teamPlaces';
 import { TemplateReader } from '../../core/TemplateReader';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -154,7 +154,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
       followed?.marchingType === MarchKind.ESCORT
         ? TemplateReader.getLanguageById(A_CART_TEXT)
         : cellText(march.aimsData.point);
-    view.getChild('list_member').numItems = MOST_HEROES;
+    view.getChild('list_member').numItems = MAX_TEAM_HEROES;
     view.getChild('list_items').numItems = this.ShowSuppliesId.length;
     view.getChild('com_bag').getChild('list_items').numItems = march.IsMy() ? this.ShowSuppliesId.length : 0;
     view.getChild('com_bag2').getChild('lst_item').numItems = march.IsMy() ? ShowReturnHpId.length : 0;

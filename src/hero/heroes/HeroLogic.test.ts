@@ -15,7 +15,7 @@ import { HeroData } from './HeroData';
 import { HeroDataClass } from './HeroDataClass';
 import { HeroLogic } from './HeroLogic';
 import { unionInForce } from './heroUnions';
-import { line, sent } from '../../core/testing/sentRequests';
+import { connection, sent } from '../../core/testing/sentRequests';
 
 const { API } = Proto;
 const SOULS = 70;
@@ -61,7 +61,7 @@ beforeAll(() => {
       getDataByDefineType: () => null,
     },
     SceneManage: scene,
-    GameSocket: line,
+    GameSocket: connection,
     PanelManage: {
       IsPanelShow: (id: number) => shown.has(id),
       getPanelUIParam: () => ({}),

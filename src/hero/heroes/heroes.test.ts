@@ -22,7 +22,7 @@ import { CampData } from '../troops/CampData';
 import { CampLogic } from '../troops/CampLogic';
 import { HeroData } from './HeroData';
 import { HeroLogic } from './HeroLogic';
-import { line, sent } from '../../core/testing/sentRequests';
+import { connection, sent } from '../../core/testing/sentRequests';
 
 const { API } = Proto;
 const SILVER = 10002;
@@ -234,7 +234,7 @@ beforeAll(() => {
     HeroData: HeroData.inst,
     PlayerGroupsData: { getHeroState: () => 0, getGroups: () => null },
     SceneManage: { CurrSceneID: 3 },
-    GameSocket: line,
+    GameSocket: connection,
     PanelManage: {
       IsPanelShow: () => false,
       getPanelUIParam: () => ({}),

@@ -1,4 +1,4 @@
-import { chain } from '../../core/chain';
+import { followChain } from '../../core/followChain';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { numberSetting } from '../../core/numberSetting';
 import { Setting } from '../../core/settings';
@@ -69,7 +69,7 @@ export function getSkillDescs(skillIds: readonly Id[], heroId: Id): string {
 function describe(skillId: Id, level: number, flag: number, withLearned: boolean): string {
   const find = (id: unknown) => TemplateReader.getTemplateById(TemplateReader.SKILL, id as Id);
   const first = find(skillId);
-  const rows = chain(first, (row) => {
+  const rows = followChain(first, (row) => {
     if (row.nxt) return find(row.nxt);
     return row.action === 'getskill' && (withLearned || row !== first) ? find(row.actParam) : null;
   });

@@ -2,7 +2,7 @@ import { BattleType } from '../../core/BattleType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { heroName } from '../../core/names';
 import { prompt } from '../../core/prompt';
-import { MOST_HEROES } from '../../core/teamPlaces';
+import { MAX_TEAM_HEROES } from '../../core/teamPlaces';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { teamName } from '../../ui/widgets/teamName';
@@ -42,7 +42,7 @@ export class CommonBattleTeamData {
   /** Whether the first teams are complete; names the first that is not. */
   checkTeamNum(askPlayer = true, teams = 3): boolean {
     for (let i = 0; i < teams; i++) {
-      if ((this.tem_MapHero[i]?.heros ?? []).filter((uid) => Number(uid) > 0).length >= MOST_HEROES) continue;
+      if ((this.tem_MapHero[i]?.heros ?? []).filter((uid) => Number(uid) > 0).length >= MAX_TEAM_HEROES) continue;
       if (askPlayer) prompt(INCOMPLETE_TEXT, teamName(i));
       return false;
     }

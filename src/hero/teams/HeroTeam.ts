@@ -47,7 +47,7 @@ import * as choice from './teamChoice';
 import { battleOf, candidatesOf, emptyBoard, placed, placeOf } from './teamDraft';
 import { TeamLinks } from './TeamLinks';
 import * as order from './teamOrder';
-import { LEAST_HEROES, MOST_HEROES, PLACES } from '../../core/teamPlaces';
+import { MIN_TEAM_HEROES, MAX_TEAM_HEROES, TEAM_PLACES } from '../../core/teamPlaces';
 import * as saving from './teamSaving';
 import { teamSums } from './teamSums';
 
@@ -78,9 +78,9 @@ type Cell = UiOf<'HeroTeam/candidate'>;
 
 /** The window in which a team is set up: heroes below, the board above. */
 export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.TeamWindow {
-  static readonly MAX_POS_VALUE = PLACES;
-  static readonly MAX_HERO_VALUE = MOST_HEROES;
-  static readonly MIN_HERO_VALUE = LEAST_HEROES;
+  static readonly MAX_POS_VALUE = TEAM_PLACES;
+  static readonly MAX_HERO_VALUE = MAX_TEAM_HEROES;
+  static readonly MIN_HERO_VALUE = MIN_TEAM_HEROES;
   /** What the team filter sorts by: power, speed or number of soldiers. */
   static FilterIdx = 0;
 

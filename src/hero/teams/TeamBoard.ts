@@ -7,7 +7,7 @@ import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
-import { PLACES } from '../../core/teamPlaces';
+import { TEAM_PLACES } from '../../core/teamPlaces';
 
 const BACK_ROW = 3;
 const HERO_SCALE = [0.5, 0.47];
@@ -58,7 +58,7 @@ export class TeamBoard {
     private readonly view: UiComponent,
     private readonly actions: BoardActions,
   ) {
-    this.m_aryPos = Array.from({ length: PLACES }, (_, i) => {
+    this.m_aryPos = Array.from({ length: TEAM_PLACES }, (_, i) => {
       const com = view.findChild(`com_icon_${i}`) as POS_DATA['com'];
       return {
         com,

@@ -8,7 +8,7 @@ import { FREE, type HeroTeam_Hero } from './HeroTeam_Hero';
 import { otherTeam } from './otherTeams';
 import { getHeroById } from '../heroes/ownHeroes';
 import { battleOf, candidatesOf, placed, placeOf, type TeamDraft } from './teamDraft';
-import { GUARD, guardsToFront, MOST_HEROES } from '../../core/teamPlaces';
+import { GUARD_JOB, guardsToFront, MAX_TEAM_HEROES } from '../../core/teamPlaces';
 import { teamSize } from './teamRules';
 
 const CLOSE_FIGHTER = 1;
@@ -50,7 +50,7 @@ export function parseHeroNum(
 ): { min: number; max: number } {
   const formation = TemplateReader.getTemplateById(TemplateReader.FORMATION, battleType);
   if (formation) return teamSize(formation.num);
-  const exact = m_param.nSpecifiedHeroValue > 0 ? m_param.nSpecifiedHeroValue : MOST_HEROES;
+  const exact = m_param.nSpecifiedHeroValue > 0 ? m_param.nSpecifiedHeroValue : MAX_TEAM_HEROES;
   return { min: exact, max: exact };
 }
 
@@ -124,7 +124,7 @@ export function fillTeam(team: TeamDraft): boolean {
   if (team.m_banLogic && battleOf(team) === BattleType.COMBAT_TYPE_LEGION_TASK)
     for (const { heroData } of chosen)
       if (placed(team).length < team.m_param.nSpecifiedHeroValue) addToTeam(team, heroData.id);
-  guardsToFront(team.board, (hero) => hero?.job === GUARD);
+  guardsToFront(team.board, (hero) => hero?.job === GUARD_JOB);
   if (placed(team).length) return true;
   before.forEach((hero, place) => (team.board[place] = hero));
   return false;

@@ -2,7 +2,7 @@ import type { BanLogic } from './BanLogic';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
 import type { HeroTeam_Hero } from './HeroTeam_Hero';
 import type { HeroTeamParam } from './HeroTeamParam';
-import { PLACES } from '../../core/teamPlaces';
+import { TEAM_PLACES } from '../../core/teamPlaces';
 
 /** The team that is being set up, as its window keeps it. */
 export interface TeamDraft {
@@ -23,7 +23,7 @@ export interface TeamDraft {
 }
 
 export function emptyBoard(): (HeroDataClass | null)[] {
-  return Array.from({ length: PLACES }, () => null);
+  return Array.from({ length: TEAM_PLACES }, () => null);
 }
 
 /** The type of the battle that the team is for. */

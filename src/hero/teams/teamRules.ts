@@ -1,12 +1,12 @@
 import { BattleType } from '../../core/BattleType';
-import { LEAST_HEROES, MOST_HEROES } from '../../core/teamPlaces';
+import { MIN_TEAM_HEROES, MAX_TEAM_HEROES } from '../../core/teamPlaces';
 
 const ANY_NUMBER = -1;
 const FED_BATTLES: readonly number[] = [BattleType.COMBAT_TYPE_GCZ, BattleType.COMBAT_TYPE_YXZ];
 
 /** How many heroes a team may have, by `num` of its battle type. */
 export function teamSize(num: number): { min: number; max: number } {
-  return { min: num === ANY_NUMBER ? LEAST_HEROES : num, max: MOST_HEROES };
+  return { min: num === ANY_NUMBER ? MIN_TEAM_HEROES : num, max: MAX_TEAM_HEROES };
 }
 
 /** Teams are saved by battle type; the five teams against city officers have a number each. */

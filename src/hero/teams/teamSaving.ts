@@ -7,7 +7,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
-import { otherAnswer } from '../../core/otherAnswer';
+import { leftButtonAnswer } from '../../core/leftButtonAnswer';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
@@ -183,7 +183,7 @@ function ask(
     PanelId: team.panelID,
     IsMaskClick: false,
     okHandler,
-    ...otherAnswer(Text.GO_ON, goOn),
+    ...leftButtonAnswer(Text.GO_ON, goOn),
   });
 }
 
@@ -213,7 +213,7 @@ export function isShowPowerMB(
     IsMaskClick: false,
     content: TemplateReader.getLanguageById(MUCH_WEAKER_TEXT),
     okHandler: Callback.of(null, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: weakest })),
-    ...otherAnswer(Text.GO_ON, goOn),
+    ...leftButtonAnswer(Text.GO_ON, goOn),
   });
 }
 

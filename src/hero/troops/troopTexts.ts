@@ -1,4 +1,4 @@
-import { chain } from '../../core/chain';
+import { followChain } from '../../core/followChain';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { countryName } from '../../core/countries';
 import { GameDataConfig } from '../../core/GameDataConfig';
@@ -57,7 +57,7 @@ export function getSkillParm(skillId: Id, which = 0): SkillValue[] | undefined {
 /** The text of a skill and of those that it sets off. */
 export function getactParam(skillId: Id, text = '', mode = 0): string {
   const find = (id: unknown) => TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, id as Id);
-  const rows = chain(find(skillId), (row) =>
+  const rows = followChain(find(skillId), (row) =>
     row.nxt ? find(row.nxt) : row.action === 'getskill' ? find(row.actParam) : null,
   );
   return (

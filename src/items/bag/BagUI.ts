@@ -2,7 +2,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
-import { TO_READ } from '../../core/keepRows';
+import { MOVED_ROW_LOCK_MS } from '../../core/keepRows';
 import { ManageBasis } from '../../core/ManageBasis';
 import { itemName } from '../../core/names';
 import { openPanel } from '../../core/openPanel';
@@ -82,7 +82,7 @@ export class BagUI extends Page<'Bag/Bag'> {
   private m_nLastSelectId = 0;
   /** What the buttons are for, and when that has last given way to the next thing in the list. */
   private chosen: number | undefined;
-  private movedOn = -TO_READ;
+  private movedOn = -MOVED_ROW_LOCK_MS;
   /** A piece to select when the list is drawn next. */
   private m_nSelectUid = 0;
   private waveAni: UiMovieClip | null = null;
@@ -310,7 +310,7 @@ export class BagUI extends Page<'Bag/Bag'> {
       button.offAll(this).onClick(this, (info: PointerInfo) => {
         info.stop();
         // The second of two quick taps is not for what stands there since the first.
-        if (timer.now >= this.movedOn + TO_READ) this.onClickOpertion(Number(kind), item);
+        if (timer.now >= this.movedOn + MOVED_ROW_LOCK_MS) this.onClickOpertion(Number(kind), item);
       });
     });
   }

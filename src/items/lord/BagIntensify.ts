@@ -1,6 +1,6 @@
 import { explain } from '../../core/explain';
 import { ComFunConfig } from '../../core/ComFunConfig';
-import { canPay, nextPress } from '../../core/costs';
+import { canPay, affordableSteps } from '../../core/costs';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -255,7 +255,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     // The next level is always named; the server knows whether the lord may have it.
     const most = Math.max(this.m_MaxIntensify, 1 + Math.min(...Object.values(levels)));
     const rules = { suit, levels, places, count: count || 1, most };
-    return nextPress(
+    return affordableSteps(
       ...intensifySteps(rules, (id) => TemplateReader.getTemplateById(TemplateReader.EQUIPPOSITION, id)),
     );
   }

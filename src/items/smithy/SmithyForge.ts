@@ -4,7 +4,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
-import { otherAnswer } from '../../core/otherAnswer';
+import { leftButtonAnswer } from '../../core/leftButtonAnswer';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
@@ -355,7 +355,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     ) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         content: TemplateReader.getLanguageById(PLACE_FILLED_TEXT),
-        ...otherAnswer(FORGE_ANYWAY_TEXT, Callback.of(this, this.askAndForge)),
+        ...leftButtonAnswer(FORGE_ANYWAY_TEXT, Callback.of(this, this.askAndForge)),
         rightBtn: TemplateReader.getLanguageById(BACK_TEXT),
         okHandler: Callback.of(this, this.closeInterfaceAndRestore),
       });

@@ -7,7 +7,7 @@ import { cityName } from '../../core/names';
 import { num } from '../../core/num';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
-import { otherAnswer } from '../../core/otherAnswer';
+import { leftButtonAnswer } from '../../core/leftButtonAnswer';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -192,7 +192,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
       content: TemplateReader.getLanguageById2(Text.ASK_RALLY, inst.getSurplusJihuoValue(), inst.getMaxJihuoValue()),
       IsMaskClick: false,
       okHandler: Callback.of(null, send, [true]),
-      ...otherAnswer(Text.NO, Callback.of(null, send, [false])),
+      ...leftButtonAnswer(Text.NO, Callback.of(null, send, [false])),
     });
   }
 }

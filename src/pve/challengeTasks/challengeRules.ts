@@ -1,4 +1,4 @@
-import { gameDay, morningOf } from '../../core/day';
+import { gameDay, startOfGameDay } from '../../core/day';
 
 /** Periods after which the progress of challenge tasks starts again. Shared with the game server. */
 
@@ -20,7 +20,9 @@ export function periodAt(period: Period, now: number): number {
 
 /** End of the current period in server seconds. */
 export function periodEnd(period: Period, now: number): number {
-  return morningOf((periodAt(period, now) + 1) * DAYS_PER_PERIOD[period] + (period === Period.DAY ? 0 : FIRST_MONDAY));
+  return startOfGameDay(
+    (periodAt(period, now) + 1) * DAYS_PER_PERIOD[period] + (period === Period.DAY ? 0 : FIRST_MONDAY),
+  );
 }
 
 /** Reads a goal such as "win:3". */

@@ -7,11 +7,11 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
-import { otherAnswer } from '../../core/otherAnswer';
+import { leftButtonAnswer } from '../../core/leftButtonAnswer';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
-import { MOST_HEROES } from '../../core/teamPlaces';
+import { MAX_TEAM_HEROES } from '../../core/teamPlaces';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
@@ -157,14 +157,14 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     if (id > curPass) prompt(STAGE_BEFORE_FIRST_TEXT);
     if (id !== curPass) return;
     const heroes = hunt.getTeamNum();
-    if (hunt.checkIsInFb() || heroes === TEAMS * MOST_HEROES) openMap();
+    if (hunt.checkIsInFb() || heroes === TEAMS * MAX_TEAM_HEROES) openMap();
     else if (!heroes) this.setTeams();
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
-        content: TemplateReader.getLanguageById2(FEW_TEAMS_TEXT, Math.floor(heroes / MOST_HEROES)),
+        content: TemplateReader.getLanguageById2(FEW_TEAMS_TEXT, Math.floor(heroes / MAX_TEAM_HEROES)),
         rightBtn: TemplateReader.getLanguageById(SET_TEAMS_TEXT),
-        ...otherAnswer(Text.GO_ON, Callback.of(null, openMap)),
+        ...leftButtonAnswer(Text.GO_ON, Callback.of(null, openMap)),
         okHandler: Callback.of(this, this.setTeams),
       });
   }

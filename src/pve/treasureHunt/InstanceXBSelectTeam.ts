@@ -4,7 +4,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
-import { MOST_HEROES } from '../../core/teamPlaces';
+import { MAX_TEAM_HEROES } from '../../core/teamPlaces';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
@@ -94,8 +94,8 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
               ? State.ALL_FALLEN
               : State.SOME_FALLEN,
       );
-      view.getChild('lst_formation').numItems = MOST_HEROES;
-      view.getChild('list_team').numItems = MOST_HEROES;
+      view.getChild('lst_formation').numItems = MAX_TEAM_HEROES;
+      view.getChild('list_team').numItems = MAX_TEAM_HEROES;
     });
   }
 

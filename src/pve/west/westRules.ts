@@ -1,4 +1,4 @@
-import { type Prop, readProps, sumUp } from '../../core/readProps';
+import { type Prop, readProps, sumProps } from '../../core/readProps';
 import { splitList, splitPlaces } from '../../core/splitList';
 import { chapterOf } from '../trials/trialRules';
 
@@ -41,7 +41,7 @@ export function ownBuffs(choices: Record<number, number>, offerOf: (stage: numbe
   const chosen = Object.entries(choices).map(([stage, option]) =>
     Number(splitPlaces(offerOf(Number(stage)))[option - 1] ?? 0),
   );
-  return sumUp(chosen.filter((buff) => buff > 0).flatMap((buff) => readProps(propOf(buff))));
+  return sumProps(chosen.filter((buff) => buff > 0).flatMap((buff) => readProps(propOf(buff))));
 }
 
 /** Security of a chapter in per cent, from the strength of its guards. */
@@ -76,7 +76,7 @@ export function enemyBuffs(
         flat: Math.round(flat * factor),
       }));
     });
-  return sumUp(changes).filter(({ share, flat }) => share || flat);
+  return sumProps(changes).filter(({ share, flat }) => share || flat);
 }
 
 /** Reads "1:3001:3004,2:3002": the uids of the guards by chapter. */

@@ -1,4 +1,4 @@
-import { chain } from '../../core/chain';
+import { followChain } from '../../core/followChain';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { GuideRow } from './GuideLogic';
 import { GuideType } from './GuideType';
@@ -10,7 +10,7 @@ export const BATTLE_SCENE = 101;
 export const rowOf = (step: number | string) => TemplateReader.getTemplateById(TemplateReader.GUIDE, step);
 
 /** A step and all steps after it. */
-export const stepsFrom = (step: number) => chain(rowOf(step), ({ next }) => rowOf(next));
+export const stepsFrom = (step: number) => followChain(rowOf(step), ({ next }) => rowOf(next));
 
 /** Whether the player must tap the target of the step. */
 export const isPointing = ({ type }: GuideRow) => type === GuideType.GUIDE_MASK || type === GuideType.GUIDE_GET_COM;

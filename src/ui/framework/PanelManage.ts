@@ -5,7 +5,7 @@ import { GameConfig } from '../../core/GameConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { goesOn } from '../../core/goesOn';
+import { isRepeatedTap } from '../../core/isRepeatedTap';
 import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
 import { isAtHomeOrMap } from '../../core/mayInterrupt';
@@ -15,7 +15,7 @@ import { SceneType } from '../../core/SceneType';
 import { SuccessivelyShowPanelType } from '../../core/SuccessivelyShowPanelType';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { whenFree } from '../../core/unasked';
+import { openWhenFree } from '../../core/openWhenFree';
 import { Callback } from '../../engine/Callback';
 import { report } from '../../engine/report';
 import { timer } from '../../engine/Timers';
@@ -290,7 +290,7 @@ export class PanelManage {
       this.showInTurn(...args);
       return;
     }
-    const showWhenFree = () => whenFree('news', () => this.showInTurn(...args));
+    const showWhenFree = () => openWhenFree('news', () => this.showInTurn(...args));
     if (isLoaded) showWhenFree();
     else this.load(row, showWhenFree);
   }
@@ -866,7 +866,7 @@ export class PanelManage {
   // Links
 
   Jump(target: string, params: string, caller: Panel | null = null, extra: unknown = null): void {
-    if (!goesOn()) followLink(this, target, params, caller, extra);
+    if (!isRepeatedTap()) followLink(this, target, params, caller, extra);
   }
 
   /** Opens the first purchase offer of the table that is worth showing. Returns false if there is none. */

@@ -2,7 +2,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { cityName } from '../../core/names';
 import { openPanel } from '../../core/openPanel';
-import { otherAnswer } from '../../core/otherAnswer';
+import { leftButtonAnswer } from '../../core/leftButtonAnswer';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
@@ -68,7 +68,7 @@ export function toAttackedCity(otherwise: () => void): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     content: TemplateReader.getLanguageById2(UNDER_ATTACK_TEXT, name),
     okHandler: Callback.of(null, () => moveToRandomCity([city])),
-    ...otherAnswer(Text.NO, Callback.of(null, otherwise)),
+    ...leftButtonAnswer(Text.NO, Callback.of(null, otherwise)),
   });
 }
 

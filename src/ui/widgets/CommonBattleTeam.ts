@@ -9,7 +9,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
-import { GUARD, MOST_HEROES } from '../../core/teamPlaces';
+import { GUARD_JOB, MAX_TEAM_HEROES } from '../../core/teamPlaces';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
@@ -253,10 +253,10 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       uid: hero.uid,
       strength: hero.strength,
       front: Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.type) === 1,
-      guard: hero.job === GUARD,
+      guard: hero.job === GUARD_JOB,
     }));
     const isPlaced = (uid: number) => (this.teamData.getGroupIdx(uid) ?? -1) >= 0;
-    fillTeams(this.counts[0], MOST_HEROES, heroes, isPlaced, (team, places) => this.setTeam(team, places));
+    fillTeams(this.counts[0], MAX_TEAM_HEROES, heroes, isPlaced, (team, places) => this.setTeam(team, places));
     this.update();
   }
 

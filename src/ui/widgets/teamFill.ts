@@ -1,4 +1,4 @@
-import { guardsToFront, PLACES } from '../../core/teamPlaces';
+import { guardsToFront, TEAM_PLACES } from '../../core/teamPlaces';
 
 /** A hero that can be added to a team. */
 export interface Candidate {
@@ -15,7 +15,7 @@ const FRONT_FIRST = [0, 1, 2, 3, 4, 5];
 const BACK_FIRST = [3, 4, 5, 0, 1, 2];
 
 export function emptyTeam(): number[] {
-  return new Array<number>(PLACES).fill(EMPTY);
+  return new Array<number>(TEAM_PLACES).fill(EMPTY);
 }
 
 /** Puts a hero on the first free position of his row, or of the other row if that is full. */

@@ -1,5 +1,5 @@
 import { ComFunConfig } from '../../../core/ComFunConfig';
-import { nextPress } from '../../../core/costs';
+import { affordableSteps } from '../../../core/costs';
 import { FunctionManage } from '../../../core/FunctionManage';
 import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
 import { GameEventManager } from '../../../core/GameEventManager';
@@ -73,7 +73,7 @@ function nextCost(hero: HeroDataClass, place: number): string {
 /** What raises these skills as far as books and the hero's level reach. */
 function pressOf(hero: HeroDataClass, places: readonly number[]): { count: number; cost: string } {
   const costOf = (shown: number, counted: number) => HeroData.getCostAry(shown, BATTLE, hero.potential, counted);
-  return nextPress(...places.map((place) => skillSteps(hero.OldFSkLv[place], hero.lv, costOf)));
+  return affordableSteps(...places.map((place) => skillSteps(hero.OldFSkLv[place], hero.lv, costOf)));
 }
 
 /** The skills of a hero: those for battles are raised here, those for the home only shown. */

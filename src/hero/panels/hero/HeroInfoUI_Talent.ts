@@ -1,5 +1,5 @@
 import { ComFunConfig } from '../../../core/ComFunConfig';
-import { costCount, nextPress } from '../../../core/costs';
+import { costCount, affordableSteps } from '../../../core/costs';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
@@ -94,7 +94,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   private showSeveral(): void {
     const { view, hero } = this;
     const { id, lv: level, talentSite: reached } = hero;
-    const rest = nextPress(
+    const rest = affordableSteps(
       talentSteps({ id, level, reached }, (site) => TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, site)),
     );
     showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], rest.cost);

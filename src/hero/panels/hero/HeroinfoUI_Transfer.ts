@@ -1,5 +1,5 @@
 import { ComFunConfig } from '../../../core/ComFunConfig';
-import { canPay, costCount, nextPress } from '../../../core/costs';
+import { canPay, costCount, affordableSteps } from '../../../core/costs';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
@@ -293,7 +293,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     const ready = !!silver && canPay(silver) && canPay(item);
     for (const name of ['btn_Up', 'btn_Up_one', 'btn_L'] as const) view.getChild(name).showRedPoint(ready);
     if (!silver || !hero.secondJob) return false;
-    const rest = nextPress(jobSteps(hero));
+    const rest = affordableSteps(jobSteps(hero));
     showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], rest.cost);
     view.getChild('btn_Up_one').title = TemplateReader.getLanguageById(LEARN_TIMES_TEXT, rest.count);
     const goods = view.getChild('com_cost_item');

@@ -23,7 +23,7 @@ import '../../register';
 import { HeroInfoUI_UP } from '../hero/HeroInfoUI_UP';
 import { CampUI_UP } from '../troop/CampUI_UP';
 import { WorldMapData } from '../../../worldmap/WorldMapData';
-import { line, sent } from '../../../core/testing/sentRequests';
+import { connection, sent } from '../../../core/testing/sentRequests';
 
 Object.assign(ManageBasis.classes, { WorldMapData });
 
@@ -65,7 +65,7 @@ beforeAll(() => {
   vi.spyOn(PanelManage.inst, 'showPanel').mockImplementation(
     (_id, record) => sources.push((record as { itemID?: number } | null)?.itemID) > 0,
   );
-  ManageBasis.GameSocket = line as never;
+  ManageBasis.GameSocket = connection as never;
 });
 
 beforeEach(() => {

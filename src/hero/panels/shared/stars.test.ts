@@ -31,7 +31,7 @@ import { HeroDataClass } from '../../heroes/HeroDataClass';
 import '../../register';
 import { HeroInfoUI_Star } from '../hero/HeroInfoUI_Star';
 import { CampUI_Star } from '../troop/CampUI_Star';
-import { line, sent } from '../../../core/testing/sentRequests';
+import { connection, sent } from '../../../core/testing/sentRequests';
 
 const { API } = Proto;
 const HERO = 1001;
@@ -52,7 +52,7 @@ const pages: Record<'hero' | 'troop', HeroInfoUI_Star | CampUI_Star> = {} as nev
 beforeAll(async () => {
   await loadPanelCode();
   world = startPanels({}, { getResValue: (id: number) => stock[id] ?? 0 });
-  ManageBasis.GameSocket = line as never;
+  ManageBasis.GameSocket = connection as never;
   pages.hero = new HeroInfoUI_Star();
   pages.troop = new CampUI_Star();
 });

@@ -1,5 +1,5 @@
 import { ComFunConfig } from '../../../core/ComFunConfig';
-import { canPay, costCount, nextPress } from '../../../core/costs';
+import { canPay, costCount, affordableSteps } from '../../../core/costs';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
@@ -150,7 +150,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     for (const name of ['btn_ltx1', 'btn_ltx2'] as const)
       view.getChild(name).showRedPoint(this.isOpen && canPay(costs.join(',')));
     if (!silver || !item) return;
-    const rest = nextPress(this.sites);
+    const rest = affordableSteps(this.sites);
     showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], rest.cost);
     view.getChild('btn_ltx2').title = TemplateReader.getLanguageById(Text.ACTIVATE_TIMES, rest.count);
     const money = view.getChild('com_cost_moneynew');

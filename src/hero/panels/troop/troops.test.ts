@@ -34,7 +34,7 @@ import { nextSupportSite } from '../../troops/troopRules';
 import { refinableSkills } from './CampRefreshSkillShow';
 import { CampUI_Refresh } from './CampUI_Refresh';
 import { WorldMapData } from '../../../worldmap/WorldMapData';
-import { line, sent } from '../../../core/testing/sentRequests';
+import { connection, sent } from '../../../core/testing/sentRequests';
 
 Object.assign(ManageBasis.classes, { WorldMapData });
 
@@ -56,7 +56,7 @@ let stock: Record<number, number> = {};
 beforeAll(async () => {
   await loadPanelCode();
   world = startPanels({}, { getResValue: (id: number) => stock[id] ?? 0 });
-  ManageBasis.GameSocket = line as never;
+  ManageBasis.GameSocket = connection as never;
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => stock[Number(id)] ?? 0);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   CampLogic.receiveLogin();

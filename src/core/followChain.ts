@@ -1,5 +1,5 @@
 /** Follows rows from one to the next; ends at a row that was there already. */
-export function chain<T>(start: T | null | undefined, next: (row: T) => T | null | undefined): T[] {
+export function followChain<T>(start: T | null | undefined, next: (row: T) => T | null | undefined): T[] {
   const rows = new Set<T>();
   for (let row = start; row && !rows.has(row); row = next(row)) rows.add(row);
   return [...rows];

@@ -24,15 +24,15 @@ type Kind = keyof typeof MAY_OPEN;
 const LOOK_AGAIN = 1000;
 
 /** Opens it if now is a good moment. `open` answers false where nothing opens after all. */
-export function ifFree(kind: Kind, open: () => unknown): boolean {
+export function openIfFree(kind: Kind, open: () => unknown): boolean {
   if (!MAY_OPEN[kind]() || open() === false) return false;
   if (kind === 'offer') ManageBasis.PopPanelLogic.countUnasked();
   return true;
 }
 
 /** Opens it at the next good moment, if one comes before the player leaves. */
-export function whenFree(kind: Kind, open: () => unknown): void {
+export function openWhenFree(kind: Kind, open: () => unknown): void {
   if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
-  if (MAY_OPEN[kind]()) ifFree(kind, open);
-  else timer.once(LOOK_AGAIN, open, whenFree, [kind, open]);
+  if (MAY_OPEN[kind]()) openIfFree(kind, open);
+  else timer.once(LOOK_AGAIN, open, openWhenFree, [kind, open]);
 }
