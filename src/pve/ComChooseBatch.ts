@@ -17,8 +17,8 @@ import { chapterOf, MOST_STARS, stageOf, stagesOf } from './trials/trialRules';
 import type { TrialRecord } from './trials/YXSLLogicData';
 
 const { SCDB } = FBInteriorID;
-const FREE = 0;
-const CHOSEN = 1;
+const SELECTABLE = 0;
+const SELECTED = 1;
 const TOO_FEW_STARS = 2;
 
 /** Chooses the stage of the trials that the war council sweeps. */
@@ -87,7 +87,10 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
     const row = TemplateReader.getTemplateById(TemplateReader.FB_HEROCINST, id);
     item.name = `stage_${id}`;
     item.setPage('c_show', 0);
-    item.setPage('c_choose', id === FBInteriorLogic.stageOf(SCDB) ? CHOSEN : star >= MOST_STARS ? FREE : TOO_FEW_STARS);
+    item.setPage(
+      'c_choose',
+      id === FBInteriorLogic.stageOf(SCDB) ? SELECTED : star >= MOST_STARS ? SELECTABLE : TOO_FEW_STARS,
+    );
     item.getChild('text_title').text = row?.name ?? '';
     fillRewards(item.getChild('list_rewards'), row?.rewards_show);
     const choose = item.getChild('btn_choose');

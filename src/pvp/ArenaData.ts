@@ -178,7 +178,7 @@ export class ArenaData {
     );
   }
 
-  // Opponents and ladders
+  // Opponents and rankings
 
   getRefreshList(index: number): RefreshUser {
     return (ArenaData.opponents[index] ??= vacantPlace());

@@ -96,7 +96,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     view.getChild('btn_report').onClick(this, () => ArenaLogic.sendReport());
     view.getChild('btn_top_report').onClick(this, () => ArenaLogic.sendCampaignDFReport(true));
     view.getChild('btn_fresh').title = TemplateReader.getLanguageById(REFRESH_TEXT);
-    view.getChild('btn_fresh').onClick(this, this.refresh);
+    view.getChild('btn_fresh').onClick(this, this.requestOpponents);
     view.getChild('btn_adjust').onClick(this, this.setDefence);
     view
       .getChild('com_playtimes')
@@ -314,7 +314,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     label.title = isRanked ? String(ceilSafe(ArenaData.getReward(ranking))) : count;
   }
 
-  private refresh(): void {
+  private requestOpponents(): void {
     const button = this.view.getChild('btn_fresh');
     button.enabled = false;
     this.view.getChild('lst_team').visible = false;

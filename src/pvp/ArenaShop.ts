@@ -123,20 +123,24 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     button.onClick(this, () => this.buy(ware, price, limit?.left));
   }
 
-  private buy({ shopId, temShop, buyNum, historyTimes, weekTimes }: ShopItemData, price: number, left?: number): void {
+  private buy(
+    { shopId, temShop, buyNum, historyTimes, weekTimes }: ShopItemData,
+    price: number,
+    purchasesLeft?: number,
+  ): void {
     const coins = CharData.getResValue(COINS);
     if (price > coins) {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: COINS, demandNum: price });
       return;
     }
     const affordable = Math.floor(coins / price);
-    if (this.isRankShop || (left === undefined && affordable < 2))
+    if (this.isRankShop || (purchasesLeft === undefined && affordable < 2))
       ShopLogic.sendShopBuyShopItemReq({ shopType: temShop.type, shopId, buyTimes: 1, flowerCard: 0 });
     else
       openPanel(PanelManageIdx.SHOP_BUY_WND, {
         shopId,
         shopType: temShop.type,
-        ...(left === undefined ? { buyNum: 1, maxNum: affordable } : { buyNum, historyTimes, weekTimes }),
+        ...(purchasesLeft === undefined ? { buyNum: 1, maxNum: affordable } : { buyNum, historyTimes, weekTimes }),
       });
   }
 }

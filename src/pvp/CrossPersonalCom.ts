@@ -66,10 +66,10 @@ export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
     if (!this.shownData) return;
     const { view } = this;
     const { aryInfo } = this.shownData;
-    const first = aryInfo[0];
+    const firstRow = aryInfo[0];
     const last = aryInfo[aryInfo.length - 1];
-    this.goals = this.listsCities ? cityGoalsOf(first) : aryInfo.map(goalOf);
-    const claimed = isClaimed(first);
+    this.goals = this.listsCities ? cityGoalsOf(firstRow) : aryInfo.map(goalOf);
+    const claimed = isClaimed(firstRow);
     const canOpenPlace = !!last.pl_id || !!last.pl_param || this.listsCities;
     this.state = claimed
       ? State.CLAIMED
@@ -80,11 +80,11 @@ export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
           : State.NOTHING_TO_OPEN;
     view.setPage('c_title', this.listsCities ? 1 : 0);
     view.setPage('c_state', this.state);
-    view.getChild('title').text = first.name || ('tab' in first ? first.tab : '');
-    view.getChild('text_name').text = first.desc;
-    view.getChild('text_tips').text = scopeText(first.scope);
-    view.getChild('lod').url = first.png ? ResConfig.getCrossAchieveBg(first.png) : '';
-    fillRewards(view.getChild('lst_rewards'), first.rewards);
+    view.getChild('title').text = firstRow.name || ('tab' in firstRow ? firstRow.tab : '');
+    view.getChild('text_name').text = firstRow.desc;
+    view.getChild('text_tips').text = scopeText(firstRow.scope);
+    view.getChild('lod').url = firstRow.png ? ResConfig.getCrossAchieveBg(firstRow.png) : '';
+    fillRewards(view.getChild('lst_rewards'), firstRow.rewards);
     view.getChild('lst_mission').numItems = this.goals.length;
     view.getChild('btn_add').showRedPoint(this.state === State.READY);
   }

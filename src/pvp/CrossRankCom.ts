@@ -62,16 +62,16 @@ export class CrossRankCom extends Page<'ActivityCross/CrossRank'> {
 
   private update(): void {
     this.view.getChild('lst_rank').numItems = SHOWN_PLACES;
-    this.fill(this.view.getChild('com_rank_personal'), this.ranking?.own, this.ranking?.own?.rank ?? 0, true);
+    this.fillRow(this.view.getChild('com_rank_personal'), this.ranking?.own, this.ranking?.own?.rank ?? 0, true);
   }
 
   private drawPlace(index: number, item: UiOf<'ActivityCross/rank_row'>): void {
     const entry = this.ranking?.templateRank[index];
     const own = this.info?.mark ? LegionData.inst.legionID : CharData.playerUid;
-    this.fill(item, entry, entry?.rank ?? index + 1, !!entry && num(entry.playerUid) === own);
+    this.fillRow(item, entry, entry?.rank ?? index + 1, !!entry && num(entry.playerUid) === own);
   }
 
-  private fill(row: UiOf<'ActivityCross/rank_row'>, entry: Place | undefined, place: number, isOwn: boolean): void {
+  private fillRow(row: UiOf<'ActivityCross/rank_row'>, entry: Place | undefined, place: number, isOwn: boolean): void {
     const value = num(entry?.value ?? 0);
     row.setPage('c_data', isOwn ? (value ? RowPage.OWN : RowPage.OWN_EMPTY) : value ? RowPage.ENTRY : RowPage.EMPTY);
     row.setPage('c_rank', medalPage(place));

@@ -83,14 +83,14 @@ export class CrossServerLogic {
     const now = CharData.time;
     // Days of the season begin at the hour at which a truce ends, not at midnight.
     const hour = TemplateReader.getGameConfig(Setting.TRUCE_ENDS);
-    const last = (time: number) => {
+    const lastTruceEnd = (time: number) => {
       const at = TimeUtil.getAppointTime(time, hour);
       return at > now ? at - DAY : at;
     };
-    const first = last(this.fourwartime);
+    const first = lastTruceEnd(this.fourwartime);
     return {
       days: TemplateReader.getGameConfig(TRUCE_DAYS_SETTING).split(','),
-      today: Math.floor((last(now) - first) / DAY),
+      today: Math.floor((lastTruceEnd(now) - first) / DAY),
       first,
     };
   }

@@ -178,7 +178,7 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
   private showPage(): void {
     const { missions, achievements, ranking } = this.m_aryTab[this.m_Tab - 1] ?? {};
     const { pages } = this;
-    const before = this.page;
+    const previousPage = this.page;
     if (missions?.[0].missiontype === 0) {
       this.page = pages.goal ??= new CrossHegemonyCom();
       pages.goal.show({ info: missions[0], selectTab: this.m_Tab });
@@ -192,7 +192,7 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
       this.page = pages.personal ??= new CrossPersonalCom(() => this.closeInterface());
       pages.personal.show({ type: missions ? 'mis' : 'ach', aryInfo });
     }
-    if (before !== this.page) before?.onHide();
+    if (previousPage !== this.page) previousPage?.onHide();
     const place = this.view.getChild('gp_point');
     place.component = this.page;
     this.page?.setSize(place.width, place.height);

@@ -168,16 +168,19 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
       team.setData(HEROES_PER_TEAM, info);
       team.setPowerText(power);
     }
-    const self = view.getChild('com_player');
-    const other = view.getChild('com_player2');
-    self.getChild('text_name').text = LegionData.getLegName(CharData.charName);
-    other.getChild('text_name2').text = enemyInfo?.name ?? '';
-    self.getChild('text_integral').text = TemplateReader.getLanguageById2(Text.MATCH_POINTS, selfScore);
-    other.getChild('text_integral2').text = TemplateReader.getLanguageById2(Text.MATCH_POINTS, enemyInfo?.score ?? 0);
-    PlayerHeadFrameLogic.updateHead(self.getChild('com_playerhead'));
-    PlayerHeadFrameLogic.showHeadOf(other.getChild('com_playerhead'), enemyInfo?.icon);
-    showGrade(self);
-    showGrade(other, GodOfWarData.getTemGrades(enemyInfo?.score ?? 0));
+    const ownCard = view.getChild('com_player');
+    const enemyCard = view.getChild('com_player2');
+    ownCard.getChild('text_name').text = LegionData.getLegName(CharData.charName);
+    enemyCard.getChild('text_name2').text = enemyInfo?.name ?? '';
+    ownCard.getChild('text_integral').text = TemplateReader.getLanguageById2(Text.MATCH_POINTS, selfScore);
+    enemyCard.getChild('text_integral2').text = TemplateReader.getLanguageById2(
+      Text.MATCH_POINTS,
+      enemyInfo?.score ?? 0,
+    );
+    PlayerHeadFrameLogic.updateHead(ownCard.getChild('com_playerhead'));
+    PlayerHeadFrameLogic.showHeadOf(enemyCard.getChild('com_playerhead'), enemyInfo?.icon);
+    showGrade(ownCard);
+    showGrade(enemyCard, GodOfWarData.getTemGrades(enemyInfo?.score ?? 0));
   }
 
   private showOwnTeams(): void {

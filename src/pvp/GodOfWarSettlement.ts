@@ -103,9 +103,9 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     const { view, record } = this;
     const { changeValue, style, defeatStrongWithWeak } = record;
     const score = GodOfWarData.inst.selfScore;
-    const before = GodOfWarData.getTemGrades(score - changeValue);
+    const previousGrade = GodOfWarData.getTemGrades(score - changeValue);
     this.grade = GodOfWarData.getTemGrades(score);
-    const isRisen = this.grade.id > before.id;
+    const isRisen = this.grade.id > previousGrade.id;
     view.setPage(
       'c_style',
       isRisen
@@ -117,7 +117,7 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
             : SettlementStyle.MATCH,
     );
     view.getChild('text_result').text = TemplateReader.getLanguageById(changeValue > 0 ? VICTORY_TEXT : DEFEAT_TEXT);
-    this.showGrade(isRisen ? before : this.grade);
+    this.showGrade(isRisen ? previousGrade : this.grade);
     if (isRisen) {
       this.setClosable(false);
       view.getTransition('ani_rank').play(Callback.of(null, () => this.setClosable(true)));

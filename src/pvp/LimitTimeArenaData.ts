@@ -137,7 +137,7 @@ export class LimitTimeArenaData {
   }
 
   initBattleTeam(message: Messages['ProtoActivity.ActArenaAtkGroupC']): void {
-    const [target = '', from = '', end = '0'] = message.infos;
+    const [target = '', from = '', arrival = '0'] = message.infos;
     const playerUid = num(message.playerUid);
     const keyId = `${playerUid}-${message.teamId}`;
     this.LimitArenaBattleInfo.set(keyId, {
@@ -146,7 +146,7 @@ export class LimitTimeArenaData {
       heroId: message.heroTid,
       target,
       from,
-      beginTime: Number(end),
+      beginTime: Number(arrival),
     });
   }
 

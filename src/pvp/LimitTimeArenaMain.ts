@@ -188,15 +188,15 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   private teamRender(index: number, item: UiOf<'AcEvent/Leitaimain.lst_team_item'>): void {
     const team = this.contest.MapHero[index];
     const status = this.contest.getStatusTypeByLimitTimeArena(team);
-    const first = HeroData.getHeroByUid(Number(team?.heros.find((uid) => Number(uid) > 0) ?? 0));
+    const firstHero = HeroData.getHeroByUid(Number(team?.heros.find((uid) => Number(uid) > 0) ?? 0));
     item.name = `team_${index + 1}`;
     item.setPage('c_lst', this.contest.m_status === ArenaStatus.RUNNING ? status : NOT_RUNNING_PAGE);
     item.getChild('text_team').text = teamName(index);
-    item.getChild('loader_content').url = first ? ResConfig.getHeroHeadUrl(first.id) : '';
-    item.getChild('lod_quality').visible = !!first;
-    if (first) ComFunConfig.getzZICON(item.getChild('lod_quality'), first.potential);
+    item.getChild('loader_content').url = firstHero ? ResConfig.getHeroHeadUrl(firstHero.id) : '';
+    item.getChild('lod_quality').visible = !!firstHero;
+    if (firstHero) ComFunConfig.getzZICON(item.getChild('lod_quality'), firstHero.potential);
     item.getChild('gp_tips').alpha = this.m_flagBat ? 0 : 1;
-    item.getChild('lod_bg').url = ComSlot.ICON_BG[(first?.potential ?? 0) + 1];
+    item.getChild('lod_bg').url = ComSlot.ICON_BG[(firstHero?.potential ?? 0) + 1];
     item.getChild('text_lst').text = TemplateReader.getLanguageById(STATUS_TEXTS[status]);
     item.getChild('text_time').text = team ? `${this.contest.restLeft(team)} s` : '';
     item.getChild('btn_click').offAll(this);

@@ -36,12 +36,12 @@ export class MatchShow {
    * Plays the animation; the last candidate is the opponent. If `isShown` is false, it starts shortly before he comes
    * into view.
    */
-  play(candidates: Duelist[], isShown: boolean, found: () => void): void {
+  play(candidates: Duelist[], isShown: boolean, onFound: () => void): void {
     this.candidates = candidates;
     this.list.numItems = candidates.length;
     this.shown = isShown ? 0 : candidates.length - 1;
     this.list.scrollToView(this.shown);
-    this.animation.play(Callback.of(null, found), 1, 0, isShown ? 0 : OPPONENT_VISIBLE_AT_MS);
+    this.animation.play(Callback.of(null, onFound), 1, 0, isShown ? 0 : OPPONENT_VISIBLE_AT_MS);
   }
 
   /** Marks the opponent as winner or loser. */

@@ -101,7 +101,7 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     const { view } = this;
     const { inst } = PantheonData;
     const state = !inst.getPantheonEnd(this.temple) ? OPEN : this.ranking.length ? HAS_WINNER : NO_WINNER;
-    const before = view.getController('c_state').selectedIndex;
+    const previousState = view.getController('c_state').selectedIndex;
     view.setPage('c_state', state);
     const time = (seconds: number) => ComFunConfig.frameTime(Math.ceil(seconds));
     view.getChild('text_time').text = TemplateReader.getLanguageById2(
@@ -112,10 +112,10 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
       OPENS_AGAIN_TEXT,
       time(inst.getPantheonNewTime(this.temple)),
     );
-    if (before === OPEN && state !== OPEN) PantheonLogic.sendGetTempleRankInfo();
+    if (previousState === OPEN && state !== OPEN) PantheonLogic.sendGetTempleRankInfo();
     if (state === HAS_WINNER && num(this.winner?.playerUid) !== this.ranking[0].playerUid)
       PantheonLogic.sendGetTempleEmbattleInfo(this.temple, this.ranking[0].playerUid, false);
-    if (state !== before) this.update();
+    if (state !== previousState) this.update();
   }
 
   private onWinnerTeam(team: Team): void {

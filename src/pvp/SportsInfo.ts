@@ -77,8 +77,8 @@ export class SportsInfo extends QF_Dialog<'Arena/SportsFunction'> {
     const row = this.rows[index];
     const contest = CONTESTS[row.funID];
     const season = contest?.season?.() ?? 0;
-    const end = contest?.endTime?.();
-    const secondsLeft = end === undefined || end === Infinity ? 0 : end - CharData.time;
+    const endTime = contest?.endTime?.();
+    const secondsLeft = endTime === undefined || endTime === Infinity ? 0 : endTime - CharData.time;
     const opens = isOpen(row);
     item.name = `contest_${row.funID}`;
     item.touchable = opens;
@@ -90,7 +90,7 @@ export class SportsInfo extends QF_Dialog<'Arena/SportsFunction'> {
       Text.OPENS_AT_LEVEL,
       FunctionManage.inst.getOpenLV(row.funID),
     );
-    item.setPage('c_open', !opens ? CLOSED : end !== undefined && end <= CharData.time ? ENDED : OPEN);
+    item.setPage('c_open', !opens ? CLOSED : endTime !== undefined && endTime <= CharData.time ? ENDED : OPEN);
     item.setPage('c_state', opens && season ? 1 : 0);
     item.setPage('c_style', season < 10 ? 0 : 1);
     item.getChild('season').getChild('text_season').text = String(season);

@@ -33,22 +33,22 @@ export const unknownPlayers = (): Duelist[] =>
 type Card = UiOf<'Arena/duelist'>;
 
 export function showSelf(card: Card, figures: HeroFigures, score: string, power: number): void {
-  const own = card.getChild('com_player1');
+  const details = card.getChild('com_player1');
   card.setPage('c_style', 0);
-  own.getChild('text_name1').text = LegionData.getLegName(CharData.charName);
-  own.getChild('text_integral1').text = score;
-  own.getChild('text_power1').text = ComFunConfig.frameValue2(power);
-  PlayerHeadFrameLogic.updateHead(own.getChild('com_playerhead'));
-  figures.show(own.getChild('lod_hero'), CharData.getHeadId);
+  details.getChild('text_name1').text = LegionData.getLegName(CharData.charName);
+  details.getChild('text_integral1').text = score;
+  details.getChild('text_power1').text = ComFunConfig.frameValue2(power);
+  PlayerHeadFrameLogic.updateHead(details.getChild('com_playerhead'));
+  figures.show(details.getChild('lod_hero'), CharData.getHeadId);
 }
 
-export function showDuelist(card: Card, figures: HeroFigures, who: Duelist): void {
-  const other = card.getChild('com_player2');
+export function showDuelist(card: Card, figures: HeroFigures, player: Duelist): void {
+  const details = card.getChild('com_player2');
   card.setPage('c_style', 1);
   card.setPage('c_result', 0);
-  other.getChild('text_name2').text = LegionData.getLegName(who.name, who.factionUid);
-  other.getChild('text_power2').text = who.power;
-  other.getChild('text_integral2').text = who.score;
-  PlayerHeadFrameLogic.showHeadOf(other.getChild('com_playerhead'), who.icon);
-  figures.show(other.getChild('lod_hero'), Number(who.icon.split(':')[0]));
+  details.getChild('text_name2').text = LegionData.getLegName(player.name, player.factionUid);
+  details.getChild('text_power2').text = player.power;
+  details.getChild('text_integral2').text = player.score;
+  PlayerHeadFrameLogic.showHeadOf(details.getChild('com_playerhead'), player.icon);
+  figures.show(details.getChild('lod_hero'), Number(player.icon.split(':')[0]));
 }

@@ -22,19 +22,19 @@ export function layerOf(rows: readonly EnemyRow[], layer: number): Layer {
 }
 
 /**
- * Adds the sweeps that have become due, up to `most`. `next` is when the next one is due; one is added every `every`
- * seconds.
+ * Adds the sweeps that have become due, up to `maxSweeps`. The next one is due at `nextAt`; `seconds` is the time between
+ * two sweeps.
  */
 export function addDueSweeps(
   sweeps: number,
-  next: number,
+  nextAt: number,
   now: number,
-  most: number,
-  every: number,
+  maxSweeps: number,
+  seconds: number,
 ): { sweeps: number; next: number } {
-  while (sweeps < most && next <= now) {
+  while (sweeps < maxSweeps && nextAt <= now) {
     sweeps++;
-    next += every;
+    nextAt += seconds;
   }
-  return { sweeps, next: sweeps >= most ? now + every : next };
+  return { sweeps, next: sweeps >= maxSweeps ? now + seconds : nextAt };
 }

@@ -213,18 +213,18 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
   }
 
   /** Calls `then`, but first asks the player if a sweep would exceed what he can store. */
-  private confirmLoss(rows: InteriorRow[], then: () => void): void {
+  private confirmLoss(rows: InteriorRow[], onConfirm: () => void): void {
     const losesExperience = rows.some(
       (row) =>
         FBInteriorLogic.canOrder(row) && interiorModes.get(row.id)?.overflows?.(FBInteriorLogic.getMopupValue(row.id)),
     );
-    if (!losesExperience) then();
+    if (!losesExperience) onConfirm();
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 0,
         popupID: MessageBoxID.INTERIOR_GWLR_EXP,
         content: TemplateReader.getLanguageById(EXPERIENCE_LOST_TEXT),
-        okHandler: Callback.of(null, then),
+        okHandler: Callback.of(null, onConfirm),
       });
   }
 }

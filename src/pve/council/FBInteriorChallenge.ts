@@ -80,12 +80,12 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     const list = this.view.getChild('lst_fun');
     list.numItems = this.m_aryFunID.length;
     list.selectedIndex = this.m_aryFunID.indexOf(this.selectedFunction);
-    this.show();
+    this.showTasks();
   }
 
   /** Shows the tasks after a change of tab, scrolled to the first. */
   private showFromTop(): void {
-    this.show();
+    this.showTasks();
     if (this.tasks.length) this.view.getChild('lis_item').scrollToView(0);
   }
 
@@ -97,23 +97,28 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     return this.selectedFunction === ALL_FUNCTIONS ? this.m_aryFunID.slice(1) : [this.selectedFunction];
   }
 
-  private show(): void {
-    const { view, selectedFunction: chosen } = this;
+  private showTasks(): void {
+    const { view, selectedFunction } = this;
     const has = (period: Period) =>
       this.functions.some((id) => ChallengeTaskData.inst.getMapInfo(id, period).length > 0);
-    view.setPage('c_show', chosen === ALL_FUNCTIONS ? 0 : has(Period.WEEK) ? 1 : has(Period.SEASON) ? 2 : 3);
-    if (chosen !== ALL_FUNCTIONS && this.period !== Period.DAY && !has(this.period)) {
-      // The controller's `change` event calls `show` again.
+    view.setPage('c_show', selectedFunction === ALL_FUNCTIONS ? 0 : has(Period.WEEK) ? 1 : has(Period.SEASON) ? 2 : 3);
+    if (selectedFunction !== ALL_FUNCTIONS && this.period !== Period.DAY && !has(this.period)) {
+      // The controller's `change` event calls `showTasks` again.
       view.setPage('c_tab', Period.DAY);
       return;
     }
     const { period } = this;
     this.tasks =
-      chosen === ALL_FUNCTIONS ? this.summary(period) : sortByState(ChallengeTaskData.inst.getMapInfo(chosen, period));
+      selectedFunction === ALL_FUNCTIONS
+        ? this.summary(period)
+        : sortByState(ChallengeTaskData.inst.getMapInfo(selectedFunction, period));
     view.getChild('lis_item').numItems = this.tasks.length;
     view.getChild('text_num_day').text = view.getChild('text_num_week').text = this.progressOf(period);
     const red = (kind: Period) =>
-      FBInteriorLogic.isShowRedDot_Challenge(chosen === ALL_FUNCTIONS ? ANY_FUNCTION : chosen, kind);
+      FBInteriorLogic.isShowRedDot_Challenge(
+        selectedFunction === ALL_FUNCTIONS ? ANY_FUNCTION : selectedFunction,
+        kind,
+      );
     TABS.forEach((name, kind) => view.getChild(name).showRedPoint(red(kind)));
     const claim = view.getChild('btn_ok');
     claim.enabled = red(period);
@@ -122,7 +127,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
 
   /** The next task of each function; tasks that a sweep can complete come first. */
   private summary(period: Period): ChallengeTask[] {
-    const next = this.functions.flatMap((id) => {
+    const nextTasks = this.functions.flatMap((id) => {
       const tasks = sortByState(ChallengeTaskData.inst.getMapInfo(id, period));
       const task = tasks.find(({ state }) => state !== TaskState.CLAIMED) ?? tasks.at(-1);
       return task ? [task] : [];
@@ -131,7 +136,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
       const rush = task.state === TaskState.OPEN ? sweepsFor(task) : null;
       return STATE_ORDER.indexOf(task.state) * 3 + (!rush ? 2 : rush.exceedsToday ? 1 : 0);
     };
-    return next.sort((a, b) => rank(a) - rank(b) || a.row.funid - b.row.funid);
+    return nextTasks.sort((a, b) => rank(a) - rank(b) || a.row.funid - b.row.funid);
   }
 
   private progressOf(period: Period): string {

@@ -139,8 +139,8 @@ export class FBInteriorLogic {
     return !!FunctionManage.inst.IsOpen(funId);
   }
 
-  static getSurplusValue(id: number, part = ALL_PARTS, all = false): number {
-    return interiorModes.get(id)?.attemptsLeft(part, all) ?? 0;
+  static getSurplusValue(id: number, part = ALL_PARTS, withPurchases = false): number {
+    return interiorModes.get(id)?.attemptsLeft(part, withPurchases) ?? 0;
   }
 
   static isMopup(id: number, part = ALL_PARTS): boolean {

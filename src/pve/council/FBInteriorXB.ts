@@ -14,8 +14,8 @@ import { FBInteriorID } from './interiorRules';
 const { XB } = FBInteriorID;
 const NAME_TEXT = 901002;
 const POWER_TEXT = 920018;
-const FREE = 0;
-const CHOSEN = 1;
+const SELECTABLE = 0;
+const SELECTED = 1;
 
 /** Chooses the ruins that the war council sweeps, among those already explored. */
 export class FBInteriorXB extends QF_Window<'ImperialHouse/win_choose'> {
@@ -53,7 +53,7 @@ export class FBInteriorXB extends QF_Window<'ImperialHouse/win_choose'> {
     const { id, name, rewards, swapsteps } = this.stages[index];
     item.name = `stage_${id}`;
     item.setPage('c_show', 1);
-    item.setPage('c_choose', id === FBInteriorLogic.stageOf(XB) ? CHOSEN : FREE);
+    item.setPage('c_choose', id === FBInteriorLogic.stageOf(XB) ? SELECTED : SELECTABLE);
     item.getChild('text_title').text = TemplateReader.getLanguageById2(NAME_TEXT, name);
     const power = InstanceXBLogic.inst.m_data?.curPower ?? 0;
     item.getChild('text_cost').text = TemplateReader.getLanguageById2(POWER_TEXT, `${power}/${swapsteps}`);

@@ -8,8 +8,8 @@ import { VipData } from '../../shop/VipData';
 interface InteriorMode {
   /** Type of the purchase that adds attempts. */
   purchase?: number;
-  /** Remaining attempts today; with `all` also those that can still be bought. */
-  attemptsLeft(part: number, all: boolean): number;
+  /** Remaining attempts today; with `withPurchases` also those that can still be bought. */
+  attemptsLeft(part: number, withPurchases: boolean): number;
   /** Whether the mode can be swept now. */
   canSweep(part: number): boolean;
   /** Whether the player has made enough progress to sweep this mode. */
@@ -37,7 +37,7 @@ export const byAttempts = (
   mode: Omit<InteriorMode, 'purchase' | 'attemptsLeft' | 'hasProgress'> & Partial<InteriorMode>,
 ): InteriorMode => ({
   purchase,
-  attemptsLeft: (_part, all) => VipData.getSurplusValue(purchase, all),
+  attemptsLeft: (_part, withPurchases) => VipData.getSurplusValue(purchase, withPurchases),
   hasProgress: mode.canSweep,
   ...mode,
 });

@@ -53,8 +53,8 @@ const canHuntBoss = () => LegionData.isHaveLegion() && LegionBossData.isBossTher
 interiorModes.set(
   FBInteriorID.JTSL,
   byAttempts(BattleType.COMBAT_TYPE_LEGION_BOSS, {
-    attemptsLeft: (_part, all) =>
-      LegionData.isHaveLegion() ? VipData.getSurplusValue(BattleType.COMBAT_TYPE_LEGION_BOSS, all) : 0,
+    attemptsLeft: (_part, withPurchases) =>
+      LegionData.isHaveLegion() ? VipData.getSurplusValue(BattleType.COMBAT_TYPE_LEGION_BOSS, withPurchases) : 0,
     canSweep: canHuntBoss,
     stage: () => LegionBossData.BossMainInfo?.instId ?? 0,
     isStageFixed: true,

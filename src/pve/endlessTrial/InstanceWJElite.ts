@@ -103,8 +103,8 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
   }
 
   private showStage(): void {
-    const { view, stage, selected: chosen } = this;
-    const won = InstanceWJSLLogic.m_GQData?.[chosen];
+    const { view, stage, selected } = this;
+    const won = InstanceWJSLLogic.m_GQData?.[selected];
     ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, stage.hero);
     view.setPage('c_state', won?.stars === MOST_STARS ? 1 : 0);
     const claim = view.getChild('btn_receive');
@@ -112,8 +112,8 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
     claim.showRedPoint(!!won?.isClaimable);
     claim.title = TemplateReader.getLanguageById(won && !won.isClaimable ? Text.CLAIMED : Text.CLAIM);
     const battle = view.getChild('btn_battle');
-    battle.enabled = !!won || chosen < InstanceWJSLLogic.getMaxPassLevel();
-    battle.showRedPoint(this.canWin(chosen));
+    battle.enabled = !!won || selected < InstanceWJSLLogic.getMaxPassLevel();
+    battle.showRedPoint(this.canWin(selected));
     fillRewards(view.getChild('list_dropFirst'), stage.rewardFirst);
     fillRewards(view.getChild('list_drop'), stage.reward);
     const power = view.getChild('text_power');

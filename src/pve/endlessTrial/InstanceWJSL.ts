@@ -219,14 +219,14 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   }
 
   private showPage(): void {
-    const { view, m_nListStarValue: first, m_nListMaxValue: end } = this;
+    const { view, m_nListStarValue: firstIndex, m_nListMaxValue: endIndex } = this;
     const previous = view.getChild('btn_left');
     const next = view.getChild('btn_right');
-    previous.visible = first > 0;
-    next.visible = end - first > PAGE;
-    previous.showRedPoint(this.stages.some((stage) => stage.id <= first && this.isClaimableBox(stage)));
-    next.showRedPoint(this.stages.some((stage) => stage.id > first + PAGE && this.isClaimableBox(stage)));
-    view.getChild('lst_content').numItems = Math.min(Math.max(end - first, 0), PAGE);
+    previous.visible = firstIndex > 0;
+    next.visible = endIndex - firstIndex > PAGE;
+    previous.showRedPoint(this.stages.some((stage) => stage.id <= firstIndex && this.isClaimableBox(stage)));
+    next.showRedPoint(this.stages.some((stage) => stage.id > firstIndex + PAGE && this.isClaimableBox(stage)));
+    view.getChild('lst_content').numItems = Math.min(Math.max(endIndex - firstIndex, 0), PAGE);
   }
 
   private drawStage(index: number, item: UiOf<'FuBen/ChapterWJSL.lst_content_item'>): void {
@@ -242,14 +242,17 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     item.setPage('type', type === BOX ? 1 : 0);
     const isClaimable = this.isClaimableBox(stage);
     item.getChild('com_box').setPage('cState', mapRewards.has(id) ? 2 : isClaimable && CharData.lv >= fblv ? 1 : 0);
-    const other = id > maxPass ? mapPlayerData.get(id) : undefined;
-    item.setPage('showplayer', other ? 1 : 0);
-    if (other)
-      ComSlot.setComSlot(item.getChild('com_otherplayer'), `${GameDataConfig.COST_TYPE_HERO}:${other.playerHeadID}`);
+    const otherPlayer = id > maxPass ? mapPlayerData.get(id) : undefined;
+    item.setPage('showplayer', otherPlayer ? 1 : 0);
+    if (otherPlayer)
+      ComSlot.setComSlot(
+        item.getChild('com_otherplayer'),
+        `${GameDataConfig.COST_TYPE_HERO}:${otherPlayer.playerHeadID}`,
+      );
     item.offAll(this);
     item.onClick(this, () => {
       if (isClaimable && CharData.lv >= fblv) InstanceWJSLLogic.sendGetBoxReward(id);
-      else if (other) openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: other.playerUID });
+      else if (otherPlayer) openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: otherPlayer.playerUID });
       else if (type === BOX) openPanel(PanelManageIdx.COMMON_BOX_VIEWINFOPOPUP, { rewardsInfo: rewards });
     });
   }
@@ -263,14 +266,14 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     for (const row of next) {
       const { slot, reward } = milestoneOf(row.bigReward_show);
       const award = view.getChild(AWARDS[slot - 1]);
-      const before = milestones[milestones.indexOf(row) - 1]?.id ?? 0;
+      const previousStage = milestones[milestones.indexOf(row) - 1]?.id ?? 0;
       const isReached = maxPass >= row.id;
       ComSlot.setComSlot(award.getChild('com_item'), reward);
       award.getChild('text_num').text = TemplateReader.getLanguageById2(STAGE_TEXT, row.id);
       award.setPage('c_state', isReached ? 1 : 0);
       const bar = view.getChild(BARS[slot - 1]);
-      bar.max = row.id - before;
-      bar.value = Math.min(Math.max(maxPass - before, 0), row.id - before);
+      bar.max = row.id - previousStage;
+      bar.value = Math.min(Math.max(maxPass - previousStage, 0), row.id - previousStage);
     }
   }
 
@@ -280,15 +283,15 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
       InstanceWJSLLogic.sendSweepAway();
       return;
     }
-    const next = this.stages[curPass - 1];
-    if (!next) {
+    const nextStage = this.stages[curPass - 1];
+    if (!nextStage) {
       InstanceWJSLLogic.sendReset();
       return;
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
       content: TemplateReader.getLanguageById(
-        lastPassPower >= next.power_show ? Text.COULD_GO_ON : Text.NEXT_STAGE_TOO_STRONG,
+        lastPassPower >= nextStage.power_show ? Text.COULD_GO_ON : Text.NEXT_STAGE_TOO_STRONG,
       ),
       okHandler: Callback.of(null, () => !this.progress.canSweep && InstanceWJSLLogic.sendReset()),
     });
@@ -346,7 +349,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   override closeInterfaceAndRestore(): void {
     super.closeInterfaceAndRestore();
     if (GameLocalStorage.getItem(DO_NOT_REMIND_KEY) === '1' || !CharData.godBeastCanUpTimes(1)) return;
-    const answer = (then?: () => void) =>
+    const rememberChoice = (then?: () => void) =>
       Callback.of(null, () => {
         // The message box has stored the player's "Do not remind me", also if he closed it with the cross.
         GameLocalStorage.setItem(DO_NOT_REMIND_KEY, MessageBox.IsPopupHide(MessageBoxID.GUIDE_SSMJ_TIPS) ? '1' : '0');
@@ -359,12 +362,12 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
       noLongerLgId: Text.DO_NOT_REMIND,
       noLongerType: 1,
       IsMaskClick: false,
-      okHandler: answer(() => {
+      okHandler: rememberChoice(() => {
         ManageBasis.PanelManage.hideAllNoMainUI();
         onClickBeast();
       }),
-      cancelHandler: answer(),
-      closeHandler: answer(),
+      cancelHandler: rememberChoice(),
+      closeHandler: rememberChoice(),
     });
   }
 }

@@ -203,7 +203,7 @@ export class InstanceWJSLLogic {
    * Starts the battle of the current stage, or opens its chest. `next`: called from the victory screen; `skips`:
    * without showing the battle.
    */
-  static onChallenge(next = false, skips = false): void {
+  static onChallenge(isNextBattle = false, skips = false): void {
     const { m_data } = InstanceWJSLLogic;
     const stage = stageRow(m_data?.curPass ?? 0);
     if (!m_data || !stage) return;
@@ -211,10 +211,10 @@ export class InstanceWJSLLogic {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: 10021, memo: ' ' });
     } else if (stage.type === BOX) {
       InstanceWJSLLogic.sendGetBoxReward(stage.id);
-    } else if (next && skips) {
+    } else if (isNextBattle && skips) {
       ManageBasis.classes.CampaginLogic.reqBattleInfo(BATTLE_TYPE, stage.id, '', true);
     } else if (
-      !next &&
+      !isNextBattle &&
       !SysGameConfig.GUIDE_ONGOING &&
       m_data.maxPass > 0 &&
       TemplateReader.isSkipCombat(BATTLE_TYPE, m_data.lastPassPower, stage.power_show)

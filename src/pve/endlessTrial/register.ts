@@ -56,14 +56,14 @@ instanceEntries.set(FunctionManageIdx.INSTANCE_WJSL, {
 shopProgress.set(GameDataConfig.SHOP_TYPE_SSMJ, () => InstanceWJSLLogic.m_data?.maxPass ?? 0);
 interiorModes.set(FBInteriorID.SSMJ, {
   purchase: BattleType.COMBAT_TYPE_WJ_ELITE,
-  attemptsLeft(part, all) {
+  attemptsLeft(part, withPurchases) {
     const trial = InstanceWJSLLogic.m_data;
     const canBegin = InstanceWJSLLogic.getResetCount() > 0 && !!trial?.maxPass;
     const climbs = part === 1 ? 0 : Number(!!trial?.canSweep) + Number(canBegin);
     const elites =
-      part === 0 || !InstanceWJSLLogic.getCanSWeep(all)
+      part === 0 || !InstanceWJSLLogic.getCanSWeep(withPurchases)
         ? 0
-        : VipData.getSurplusValue(BattleType.COMBAT_TYPE_WJ_ELITE, all);
+        : VipData.getSurplusValue(BattleType.COMBAT_TYPE_WJ_ELITE, withPurchases);
     return climbs + elites;
   },
   canSweep: (part) => interiorModes.get(FBInteriorID.SSMJ)!.attemptsLeft(part, true) > 0,

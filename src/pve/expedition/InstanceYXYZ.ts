@@ -128,21 +128,21 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
   }
 
   private update(): void {
-    const { run, view, stage, selected: chosen } = this;
+    const { run, view, stage, selected } = this;
     if (!stage) return;
     STAGES.forEach((name, i) =>
       view
         .getChild(name)
         .getChild('com_dungeon')
-        .setPage('c_chosen', i === chosen ? 1 : 0),
+        .setPage('c_chosen', i === selected ? 1 : 0),
     );
     view.getChild('text_name').text = stage.name;
     view.getChild('text_level').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + stage.level;
     view.getChild('text_power').text = ComFunConfig.frameValue2(num(stage.power));
     view.getChild('lst_formation').numItems = stage.defense.length;
     const rewards = rewardsFor(TemplateReader.getTemplateArray(TemplateReader.FB_YUANZHENG), CharData.lv);
-    fillRewards(view.getChild('list_rewards'), rewards[chosen]);
-    const isNow = chosen === run.curPro;
+    fillRewards(view.getChild('list_rewards'), rewards[selected]);
+    const isNow = selected === run.curPro;
     view.getChild('btn_tiaozhan').enabled = view.getChild('ani_button').visible = isNow;
     view.getChild('text_resetNum').text = TemplateReader.getLanguageById2(Text.RESETS_LEFT, run.resetsLeft);
     const reset = view.getChild('btn_reset');
@@ -245,11 +245,11 @@ function batchNote(): string {
   if (SysGameConfig.NOSHOWPAYFLAG) return '';
   const vip = TemplateReader.getTemplateArray(TemplateReader.VIP);
   if (vip.find(({ id }) => id === CharData.vipLv)?.yzBatch) return TemplateReader.getLanguageById(SWEEP_ALL_TEXT);
-  const first = vip.find(({ yzBatch }) => yzBatch > 0)?.id ?? 0;
+  const firstVipLevel = vip.find(({ yzBatch }) => yzBatch > 0)?.id ?? 0;
   const setting = TemplateReader.getGameConfig(Setting.VALOUR_SWEEPS);
   const steps = batchSteps(setting);
   const next = steps.find(({ level }) => level > CharData.lv);
   return batchLimit(setting, CharData.lv, 0) === Math.max(0, ...steps.map(({ stages }) => stages))
-    ? TemplateReader.getLanguageById2(BY_VIP_TEXT, first)
-    : TemplateReader.getLanguageById2(BY_VIP_OR_LEVEL_TEXT, first, next?.level ?? 0, next?.stages ?? 0);
+    ? TemplateReader.getLanguageById2(BY_VIP_TEXT, firstVipLevel)
+    : TemplateReader.getLanguageById2(BY_VIP_OR_LEVEL_TEXT, firstVipLevel, next?.level ?? 0, next?.stages ?? 0);
 }

@@ -39,13 +39,13 @@ class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/tim
   override onDisplay(record: ComPublicData | null = null): boolean {
     const ladders = runningLadders(this.kind).sort((a, b) => b.startTime - a.startTime);
     if (ladders.length === 1) {
-      this.open(ladders[0]);
+      this.openLadder(ladders[0]);
       return false;
     }
     super.onDisplay(record);
     const kind = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, this.kind.type);
     this.setTitle({ strTitle: kind?.name ?? '' });
-    this.show(ladders);
+    this.showLadders(ladders);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);
     return true;
   }
@@ -58,17 +58,17 @@ class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/tim
     );
   }
 
-  private show(ladders: ActivityInfo[]): void {
+  private showLadders(ladders: ActivityInfo[]): void {
     this.ladders = ladders;
     this.view.getChild('list_item').numItems = ladders.length;
     this.showTimes();
   }
 
   protected override belongingsChanged(): void {
-    this.show(this.ladders);
+    this.showLadders(this.ladders);
   }
 
-  private open({ activityId }: ActivityInfo): void {
+  private openLadder({ activityId }: ActivityInfo): void {
     openPanel(this.kind.panel, { tab: activityId });
   }
 
@@ -86,7 +86,7 @@ class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/tim
     choose.offAll(this);
     choose.onClick(this, () => {
       this.closeInterface();
-      this.open(ladder);
+      this.openLadder(ladder);
     });
   }
 
@@ -98,12 +98,12 @@ class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/tim
     }
     const stillRunning = runningLadders(this.kind).filter(({ endTime }) => endTime < 0 || endTime > now);
     if (stillRunning.length > 1) {
-      this.show(stillRunning);
+      this.showLadders(stillRunning);
       return;
     }
     this.closeInterface();
     if (stillRunning.length && !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_TEAM_WND))
-      this.open(stillRunning[0]);
+      this.openLadder(stillRunning[0]);
   }
 
   private showTimes(): void {

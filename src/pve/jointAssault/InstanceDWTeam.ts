@@ -63,7 +63,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     const { view } = this;
     view.getChild('lst_content').setRenderer(this, this.drawPlace);
     view.getChild('com_times').onClick(this, () => buyAttempts(BATTLE_TYPE));
-    view.getChild('btn_exit_room').onClick(this, this.leave);
+    view.getChild('btn_exit_room').onClick(this, this.leaveRoom);
     view.getChild('btn_combat').onClick(this, this.fight);
     view.getChild('btn_arrangment').onClick(this, () => setUpAssaultTeam());
     for (const name of ['btn_set', 'img_key'] as const)
@@ -225,7 +225,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     });
   }
 
-  private leave(): void {
+  private leaveRoom(): void {
     this.askPlayer(TemplateReader.getLanguageById(LEAVE_TEXT), () =>
       this.room ? InstanceDWLogic.sendExitRoom() : this.roomChanged(),
     );

@@ -53,14 +53,14 @@ export function showPass(
 }
 
 /** Opens the team window for joint assaults. The player needs a team before he enters a room. */
-export function setUpAssaultTeam(then?: () => void): void {
+export function setUpAssaultTeam(onSaved?: () => void): void {
   openPanel(PanelManageIdx.HERO_TEAM_WND, {
     nFormationID: BattleType.COMBAT_TYPE_FB_DW,
     aryHero: heroCandidates(),
     nCombatBtnLangId: SAVE_TEAM_TEXT,
     hCallback: Callback.of(null, () => {
       prompt(TEAM_SAVED_TEXT);
-      then?.();
+      onSaved?.();
     }),
   });
 }

@@ -49,14 +49,14 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     this.ladder = ladder;
     this.levels = splitList(ladder.InstStr).map(Number);
     this.selected = record.idx;
-    this.show();
+    this.showLevel();
     this.view.getChild('lst_Select').scrollToView(record.idx);
     GameEventManager.on(GameEventType.INSTANCE_DFDJ_REDPOINT, this, this.duelChanged);
     return true;
   }
 
   protected override belongingsChanged(): void {
-    this.show();
+    this.showLevel();
   }
 
   /** Updates the window, or closes it if the hero has no duel any more. */
@@ -67,11 +67,11 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
       return;
     }
     this.duel = InstanceDFDJLogic.detailOf(duel);
-    this.show();
+    this.showLevel();
   }
 
-  private show(): void {
-    const { view, selected: chosen } = this;
+  private showLevel(): void {
+    const { view, selected } = this;
     const { id, idx, hadIdx } = this.duel;
     const hero = HeroData.getHeroById(id);
     view.getChild('com_heroL').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(this.ladder.heroID);
@@ -80,15 +80,15 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     view.getChild('btn_jump').visible = hadIdx + 1 < this.levels.length;
     const list = view.getChild('lst_Select');
     list.numItems = this.levels.length;
-    list.selectedIndex = chosen;
-    const { heroId, power } = opponentOf(this.duel, this.levels[chosen]);
+    list.selectedIndex = selected;
+    const { heroId, power } = opponentOf(this.duel, this.levels[selected]);
     view.getChild('com_heroR').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(heroId);
     view.getChild('text_name_right').text = heroName(heroId);
     view.getChild('com_powerR').getChild('text_power').text =
-      chosen > hadIdx + 1 ? UNKNOWN : ComFunConfig.frameValue2(power);
+      selected > hadIdx + 1 ? UNKNOWN : ComFunConfig.frameValue2(power);
     const button = view.getChild('btn_fight');
-    button.visible = chosen <= idx;
-    button.title = TemplateReader.getLanguageById(chosen <= hadIdx ? Text.SWEEP : Text.FIGHT);
+    button.visible = selected <= idx;
+    button.title = TemplateReader.getLanguageById(selected <= hadIdx ? Text.SWEEP : Text.FIGHT);
   }
 
   private drawLevel(index: number, cell: UiOf<'FuBen/InstanceDFDetail.lst_Select_item'>): void {
@@ -117,7 +117,7 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     cell.offAll(this);
     cell.onClick(this, () => {
       this.selected = index;
-      this.show();
+      this.showLevel();
     });
   }
 

@@ -249,14 +249,14 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
 
   /** Draws the line to a position that a team can attack, with the attack button in its middle. */
   private drawLine(row: Row, line: number, attack: Attack | null, way: [from: number, to: number] | undefined): void {
-    const shown = row.getChild(`img_line${line}` as LineName);
-    shown.visible = !!attack;
+    const lineImage = row.getChild(`img_line${line}` as LineName);
+    lineImage.visible = !!attack;
     if (!attack || !way) return;
     const [from, to] = way;
     const angle = (Math.atan2(to - from, ROW_HEIGHT) * 180) / Math.PI;
-    shown.setXY((from + to) / 2, LINE_Y);
-    shown.rotation = angle;
-    const button = shown.getChild('btn_battle');
+    lineImage.setXY((from + to) / 2, LINE_Y);
+    lineImage.rotation = angle;
+    const button = lineImage.getChild('btn_battle');
     button.rotation = -angle;
     button.enabled = !this.m_bBattleInterva;
     button.offAll(this);
@@ -369,17 +369,17 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
    * Scrolls to the player's next team above (-1) or below (1). Without one: up to the leading player's layer and then
    * to the top, or down to the lowest layer. From the top, the leading player's layer comes first.
    */
-  private onClickJumpLocation(by: number): void {
+  private onClickJumpLocation(direction: number): void {
     const { m_nLocationLayer: shownLayer, tower } = this;
-    const isAhead = (layer: number) => layer > 0 && (layer - shownLayer) * by > 0;
+    const isAhead = (layer: number) => layer > 0 && (layer - shownLayer) * direction > 0;
     const ownLayers = tower.selfTeam
       .map(({ layer }) => layer)
       .filter(isAhead)
-      .sort((a, b) => (a - b) * by);
+      .sort((a, b) => (a - b) * direction);
     const leader = tower.getMaxPlayerLayer();
-    if (by > 0 && shownLayer === 1 && isAhead(leader)) this.jumpTo(leader);
+    if (direction > 0 && shownLayer === 1 && isAhead(leader)) this.jumpTo(leader);
     else if (ownLayers.length) this.jumpTo(ownLayers[0]);
-    else if (by > 0) this.jumpTo(this.layers.length);
+    else if (direction > 0) this.jumpTo(this.layers.length);
     else this.jumpTo(isAhead(leader) ? leader : 1);
   }
 
@@ -432,7 +432,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   private onClickBattleFight(attack: Attack): void {
     const { team, layer, position } = attack;
     const target = this.tower.getEnemyInfo(layer, position);
-    const { seen = target } = attack;
+    const { seen: expected = target } = attack;
     const cameAt = this.arrivals.get(`${layer}_${position}`)?.at ?? -MS_TO_NOTICE;
     const targetRow = this.rowOf(layer);
     const attackerRow = this.rowOf(team.layer);
@@ -442,7 +442,8 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     else if (!attack.seen && timer.now < cameAt + MS_TO_NOTICE) prompt(Text.HAS_CHANGED);
     else if (hasAttempt(BATTLE_TYPE) && targetRow && attackerRow && !this.fighting) {
       this.tower.battleInfo = null;
-      if (!CampaginLogic.reqBattleInfo(BATTLE_TYPE, team.index, [layer, position, occupantKey(seen)].join())) return;
+      if (!CampaginLogic.reqBattleInfo(BATTLE_TYPE, team.index, [layer, position, occupantKey(expected)].join()))
+        return;
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_TEAM_VIEW);
       this.fighting = attack;
       this.isAnimationOver = false;

@@ -226,10 +226,10 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const { m_fbData } = this.hunt;
     if (!stage || !m_fbData) return;
     const { curFloor, curIndex, aryFbPass, aryFbBuff } = m_fbData;
-    const last = Math.min(stage.row, curFloor + MAP_AHEAD);
-    const first = Math.max(1, last - MAP_LINES + 1);
+    const lastRow = Math.min(stage.row, curFloor + MAP_AHEAD);
+    const firstRow = Math.max(1, lastRow - MAP_LINES + 1);
     this.m_aryFbMap = [];
-    for (let row = last; row >= first; row--)
+    for (let row = lastRow; row >= firstRow; row--)
       for (let column = 1; column <= stage.list; column++)
         this.m_aryFbMap.push({ row, column, passed: !!aryFbPass.get(row) || row === curFloor });
     const list = view.getChild('img_map');
@@ -242,7 +242,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const marker = view.getChild('img_choice');
     marker.setXY(
       list.x + (curIndex - 0.5) * cell - (list.columnGap + marker.width) / 2,
-      list.y + (last - curFloor + 0.5) * cell - list.lineGap / 2 - marker.height,
+      list.y + (lastRow - curFloor + 0.5) * cell - list.lineGap / 2 - marker.height,
     );
     this.m_aryFbBuff = [...aryFbBuff]
       .filter(([id]) => id > 0)
@@ -277,7 +277,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const floor = m_fbData.curFloor + position;
     const column = m_fbData.curIndex + index - MIDDLE_CELL;
     const isDone = m_fbData.isResolved(floor, column);
-    const found = this.cellOf(floor, column);
+    const content = this.cellOf(floor, column);
     cell.name = `cell_${floor}_${column}`;
     const arrow = cell.getTransition('ani_arrow');
     arrow.stop();
@@ -288,11 +288,11 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     cell.alpha = position || Math.abs(index - MIDDLE_CELL - this.myIndex) <= 1 ? 1 : 0;
     cell.offAll(this);
     cell.onClick(this, this.onClickContentItem, [floor, column]);
-    if (!found) {
+    if (!content) {
       cell.setPage('states', CellPage.NOTHING);
       return;
     }
-    cell.getChild('lod_bg').url = ResConfig.getXunbaoBgIcon(found.picture);
+    cell.getChild('lod_bg').url = ResConfig.getXunbaoBgIcon(content.picture);
     const isBeaten = isDone || (!position && m_nextData?.fbData?.index === column);
     const looks: Record<CellKind, CellPage> = {
       [CellKind.GROUND]: CellPage.GROUND,
@@ -301,11 +301,11 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
       [CellKind.BUFF]: CellPage.BUFF,
       [CellKind.SHOP]: isDone ? CellPage.SHOP_VISITED : CellPage.SHOP,
     };
-    cell.setPage('states', looks[found.kind]);
-    if (found.kind === CellKind.ENEMY) this.drawEnemy(cell, found.parameter, position ? 0 : column);
-    if (found.kind === CellKind.BUFF) {
-      cell.getChild('loader_buff').url = iconOf(found.parameter);
-      cell.getChild('text_buff').text = textPropsByNum(found.parameter, 1);
+    cell.setPage('states', looks[content.kind]);
+    if (content.kind === CellKind.ENEMY) this.drawEnemy(cell, content.parameter, position ? 0 : column);
+    if (content.kind === CellKind.BUFF) {
+      cell.getChild('loader_buff').url = iconOf(content.parameter);
+      cell.getChild('text_buff').text = textPropsByNum(content.parameter, 1);
     }
     if (!position) arrow.play(undefined, -1);
   }
@@ -348,17 +348,17 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
 
   /** Shows what the party has found, and then the step. With `forced` the player has already seen it. */
   private checkNextRow(forced: boolean): void {
-    const { m_nextData: next, m_fbData } = this.hunt;
-    if (!next?.fbData || !m_fbData || this.isPlaying) return;
+    const { m_nextData: step, m_fbData } = this.hunt;
+    if (!step?.fbData || !m_fbData || this.isPlaying) return;
     const floor = m_fbData.curFloor;
-    const column = next.fbData.index;
+    const column = step.fbData.index;
     const cell = this.cellOf(floor, column);
     const isNew = !!cell && !m_fbData.isResolved(floor, column);
     if (isNew && !forced) {
       if (cell.kind === CellKind.ENEMY) return;
       // A chest that ends the run is shown in the result window.
-      if (cell.kind === CellKind.CHEST && !next.finish && next.awards.length) {
-        showRewards(next.awards);
+      if (cell.kind === CellKind.CHEST && !step.finish && step.awards.length) {
+        showRewards(step.awards);
         return;
       }
       if (cell.kind === CellKind.SHOP && !TriggerShopLogic.inst.getIsOpenTimesShop()) {
@@ -379,7 +379,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const index = column - this.hunt.m_fbData!.curIndex + MIDDLE_CELL;
     const cell = this.row(0).getChild('n17').rowAt(index) as UiComponent | null;
     const { x, y } = (cell ?? this.view).localToStage((cell ?? this.view).width / 2, (cell ?? this.view).height / 2);
-    const then = Callback.of(this, this.runNextRow);
+    const onEnd = Callback.of(this, this.runNextRow);
     timer.once(MAX_LABEL_MS, this, this.runNextRow);
     CommonLabelController.addController({
       strConName: 'com_iconratelabel',
@@ -389,7 +389,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
       parent: this,
       scaleX: this.view.scaleX,
       scaleY: this.view.scaleY,
-      complete: then,
+      complete: onEnd,
       mapParam: { itemURL: iconOf(buff), itemValue: textPropsByNum(buff, 1), rate: 1 },
     });
   }
@@ -397,15 +397,15 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   private runNextRow(): void {
     timer.clear(this, this.runNextRow);
     const { hunt } = this;
-    const { m_nextData: next, m_fbData } = hunt;
-    if (!this.isPlaying || !next?.fbData || !m_fbData || Tween.has(this.row(0))) return;
-    if (next.finish) {
-      this.finish(next.finish);
+    const { m_nextData: step, m_fbData } = hunt;
+    if (!this.isPlaying || !step?.fbData || !m_fbData || Tween.has(this.row(0))) return;
+    if (step.finish) {
+      this.finish(step.finish);
       return;
     }
     const from = m_fbData.curIndex;
-    const side = Math.sign(next.fbData.index - from);
-    m_fbData.curIndex = next.fbData.index;
+    const side = Math.sign(step.fbData.index - from);
+    m_fbData.curIndex = step.fbData.index;
     this.myIndex = -side;
     for (const position of [0, 1, 2, 3]) this.fillRow(position);
     if (!side) {

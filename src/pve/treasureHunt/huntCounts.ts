@@ -56,19 +56,19 @@ function powerText(power: number): string {
 /** Shows the revivals left today, and a button to buy more when there are none. */
 export function showRevivals(panel: ComponentBasis): void {
   const { view } = panel;
-  const more = childOf(view, 'btn_add2') as UiButton;
+  const buyButton = childOf(view, 'btn_add2') as UiButton;
   const draw = () => {
     const revivalsLeft = VipData.getSurplusValue(REVIVALS);
     (childOf(view, 'txt_times2') as UiText).text = ComFunConfig.frameColorCurrAndNeed3(
       revivalsLeft,
       VipData.getFreeValue(REVIVALS),
     );
-    more.visible = childOf(view, 'img_add').visible = !revivalsLeft;
+    buyButton.visible = childOf(view, 'img_add').visible = !revivalsLeft;
   };
   draw();
   GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, panel, draw);
-  more.offAll(panel);
-  more.onClick(panel, buyRevivals);
+  buyButton.offAll(panel);
+  buyButton.onClick(panel, buyRevivals);
 }
 
 export const hasRevival = (): boolean => VipData.getSurplusValue(REVIVALS) > 0;
@@ -76,13 +76,13 @@ export const hasRevival = (): boolean => VipData.getSurplusValue(REVIVALS) > 0;
 export function buyRevivals(): void {
   const allowed = VipData.getVipAnyTimes(REVIVAL_ALLOWANCE);
   const bought = VipData.getBuyCount(REVIVALS);
-  const ask = (content: string, then: (() => void) | null = null) =>
+  const ask = (content: string, onConfirm: (() => void) | null = null) =>
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: then ? 1 : 2,
+      state: onConfirm ? 1 : 2,
       title: TemplateReader.getLanguageById(Text.NOTICE),
       about: () => VipData.getBuyCount(REVIVALS),
       content,
-      okHandler: then && Callback.of(null, then),
+      okHandler: onConfirm && Callback.of(null, onConfirm),
     });
   if (allowed > bought) {
     const price = TemplateReader.getPurchaseCost(REVIVALS, bought);

@@ -79,8 +79,8 @@ shopProgress.set(GameDataConfig.SHOP_TYPE_XB, () => InstanceXBLogic.inst.explore
 const explored = () => (InstanceXBLogic.inst.m_data?.curPass ?? 1) - 1;
 interiorModes.set(FBInteriorID.XB, {
   purchase: GameDataConfig.PURCHASE_ID_XB,
-  attemptsLeft(_part, all) {
-    const bought = all ? FBInteriorLogic.getSurplusBuyValue(FBInteriorID.XB) : 0;
+  attemptsLeft(_part, withPurchases) {
+    const bought = withPurchases ? FBInteriorLogic.getSurplusBuyValue(FBInteriorID.XB) : 0;
     return InstanceXBLogic.sweepsOf(Math.min(FBInteriorLogic.stageOf(FBInteriorID.XB), explored()), bought);
   },
   sweeps: InstanceXBLogic.sweepsOf,

@@ -83,11 +83,11 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
       card.view.getChild('com_gold').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     }
     view.getChild('lbl_cost').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
-    view.getChild('btn_begin').onClick(this, this.begin);
+    view.getChild('btn_begin').onClick(this, this.beginShuffle);
     view.getChild('btn_random').onClick(this, this.turnFreeCards);
-    view.getChild('btn_end').onClick(this, this.end);
+    view.getChild('btn_end').onClick(this, this.endCountdown);
     view.getChild('btn_all').onClick(this, this.takeAll);
-    view.getChild('lod_close').onClick(this, this.leave);
+    view.getChild('lod_close').onClick(this, this.closeAfterAnimation);
     if (SysGameConfig.NOSHOWPAYFLAG)
       for (const name of ['text_tips', 'text_tips6'] as const) view.getChild(name).alpha = 0;
   }
@@ -154,7 +154,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     this.cards.forEach((card, i) => {
       card.isTaken = false;
       card.view.setPage('c_buy', privileged || SysGameConfig.NOSHOWPAYFLAG ? 1 : 0);
-      this.show(card, this.rewards[i]);
+      this.showFace(card, this.rewards[i]);
     });
     this.seconds = numberSetting(COUNTDOWN_SETTING);
     this.showTime();
@@ -164,7 +164,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   }
 
   /** Shows a card face up with its reward. `lost` marks it as not received. */
-  private show(card: Card, reward = '', lost = false): void {
+  private showFace(card: Card, reward = '', lost = false): void {
     card.isOpen = true;
     const { view } = card;
     view.alpha = 1;
@@ -224,13 +224,13 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     );
   }
 
-  private begin(): void {
+  private beginShuffle(): void {
     this.seconds = numberSetting(COUNTDOWN_SETTING);
     this.shuffle();
     guideDone();
   }
 
-  private shuffle(then?: () => void): void {
+  private shuffle(onShuffled?: () => void): void {
     const { view } = this;
     this.isShuffled = true;
     view.setPage('c1', FREE);
@@ -243,7 +243,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
         .play(
           Callback.of(null, () => {
             view.touchable = true;
-            then?.();
+            onShuffled?.();
           }),
         );
     });
@@ -268,13 +268,13 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     else requestCard();
   }
 
-  private askPlayer(text: TextId, price: number, popupID: number, go: () => void): void {
+  private askPlayer(text: TextId, price: number, popupID: number, onConfirm: () => void): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 0,
       popupID,
       price,
       content: TemplateReader.getLanguageById2(text, price),
-      okHandler: Callback.of(null, go),
+      okHandler: Callback.of(null, onConfirm),
     });
   }
 
@@ -301,7 +301,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     if (send(type)) this.requestedCards = ArrayUtil.shuffle(closed).slice(0, count);
   }
 
-  private end(): void {
+  private endCountdown(): void {
     timer.clear(this, this.tick);
     this.seconds = 0;
     this.showTime();
@@ -329,7 +329,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
       this.rewards.splice(this.rewards.lastIndexOf(reward), 1);
       card.isTaken = true;
       this.openedCards++;
-      this.show(card, reward);
+      this.showFace(card, reward);
     }
     if (this.seconds <= 0 && !SysGameConfig.GUIDE_ONGOING) this.showMissedCards();
     else this.refresh();
@@ -346,14 +346,14 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
       this.view.touchable = true;
       missedCards.forEach((card, i) => {
         card.isTaken = true;
-        this.show(card, rewards[i]);
+        this.showFace(card, rewards[i]);
       });
       this.finish();
     });
   }
 
   private showMissedCards(): void {
-    for (const card of this.cards) if (!card.isOpen) this.show(card, this.rewards.shift(), true);
+    for (const card of this.cards) if (!card.isOpen) this.showFace(card, this.rewards.shift(), true);
     this.finish();
   }
 
@@ -375,7 +375,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
       timer.clear(this, this.tick);
       view.getChild('text_cutdown').text = '';
       this.m_MaskCom?.offAll(this);
-      this.m_MaskCom?.onClick(this, this.leave);
+      this.m_MaskCom?.onClick(this, this.closeAfterAnimation);
     }
     for (const card of this.cards) {
       if (card.isOpen) continue;
@@ -415,11 +415,11 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   }
 
   /** Closes the window after an animation of the received cards. Remaining free cards are turned over first. */
-  private leave(): void {
+  private closeAfterAnimation(): void {
     guideDone();
     const isOver = this.openedCards >= CARDS;
     if (!isOver && this.openedCards < this.freeCards && ManageBasis.GameSocket.isConnected()) {
-      this.end();
+      this.endCountdown();
       return;
     }
     if (this.isLeaving) return;

@@ -48,7 +48,7 @@ const STAGE_DISTANCE = 318;
 const placeOf = (stage: number) => ({ x: STAGE_DISTANCE * (stage % 100) - 152, y: stage % 2 ? 510 : 550 });
 const PASSED = 0;
 const NEXT = 1;
-const AHEAD = 3;
+const NOT_REACHED = 3;
 const WALK_MS = 800;
 const MS_BETWEEN_CHAPTERS = 800;
 const FIGURE_SCALE = 1.1;
@@ -217,7 +217,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   private drawStage(index: number, item: UiOf<'FuBen/west_stage'>): void {
     const { run } = this;
     const stage = this.m_curChapter[index];
-    const next = run.getCurCanBattle(true);
+    const nextStage = run.getCurCanBattle(true);
     const stars = run.fbStarInfo[stage.id] ?? 0;
     const opensAt = TemplateReader.getTemplateById(TemplateReader.FB_WEST_LIST, this.m_curSelChapterIdx)?.fblv ?? 0;
     item.name = `stage_${stage.id}`;
@@ -225,9 +225,9 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     item.setPage('c_buff', stage.buff ? 1 : 0);
     item.setPage('c_lv', opensAt > CharData.lv ? 1 : 0);
     item.getChild('text_lv').text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, opensAt);
-    item.setPage('c_state', stage.id === next ? NEXT : stars ? PASSED : AHEAD);
-    item.getChild('text_name').text = stage.id === next ? stage.name : '';
-    const isDead = stage.id < next && stage.id !== this.defeatedNow;
+    item.setPage('c_state', stage.id === nextStage ? NEXT : stars ? PASSED : NOT_REACHED);
+    item.getChild('text_name').text = stage.id === nextStage ? stage.name : '';
+    const isDead = stage.id < nextStage && stage.id !== this.defeatedNow;
     const boss = this.figureAt(item.getChild('lod_boss'));
     boss.setData(stage.hid, DIR_BOTTOM_LEFT, isDead ? UNIT_BEHAVIOR_DEAD : UNIT_BEHAVIOR_STAND);
     boss.playEndFrame = isDead;
@@ -271,8 +271,8 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
 
   /** After a victory: the boss falls and the player walks to the next stage. A new chapter appears behind clouds. */
   private showVictory(won: number): void {
-    const next = this.run.getCurCanBattle(true);
-    if (chapterOf(next) !== chapterOf(won)) {
+    const nextStage = this.run.getCurCanBattle(true);
+    if (chapterOf(nextStage) !== chapterOf(won)) {
       this.eventUpdateUI();
       playClound(this, () => {});
       return;
@@ -286,10 +286,10 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     const item = area.getChild('lst_city').rowAt((won % 100) - 1) as UiOf<'FuBen/west_stage'> | null;
     if (item) this.figureAt(item.getChild('lod_boss')).playAni(UNIT_BEHAVIOR_DEAD, DIR_BOTTOM_LEFT);
     const model = area.getChild('com_model');
-    const { x, y } = placeOf(next);
+    const { x, y } = placeOf(nextStage);
     this.aryHeroAni
       .get(model.getChild('lod_headTitle'))
-      ?.playAni(UNIT_BEHAVIOR_RUN, next % 2 ? DIR_UP_RIGHT : DIR_BOTTOM_RIGHT, null, false, true);
+      ?.playAni(UNIT_BEHAVIOR_RUN, nextStage % 2 ? DIR_UP_RIGHT : DIR_BOTTOM_RIGHT, null, false, true);
     Tween.to(area.scrollPane, { posX: this.scrollOf(x) }, WALK_MS);
     Tween.to(model, { x, y }, WALK_MS, undefined, Callback.of(this, this.eventUpdateUI));
   }
