@@ -1,6 +1,6 @@
 import { type Canvas, createCanvas, ImageData } from '@napi-rs/canvas';
 import { renderAsync, Resvg, type ResvgRenderOptions } from '@resvg/resvg-js';
-// The package's main file is no module, whatever it says.
+// The main file of this package cannot be imported as a module, although its package.json says so.
 // @ts-expect-error the module file has no types of its own
 import { MaxRectsPacker as Packer } from 'maxrects-packer/dist/maxrects-packer.mjs';
 import type { SpriteData } from '../../src/engine/ui/PackageFormat';
@@ -8,10 +8,13 @@ import { fontsOf } from './fonts';
 
 const MaxRectsPacker = Packer as typeof import('maxrects-packer').MaxRectsPacker;
 
-/** Atlas pixels to a stage unit: pictures stay sharp on dense screens. */
+/** Atlas pixels per stage unit. With 2, pictures stay sharp on dense screens. */
 export const ATLAS_SCALE = 2;
 const PAGE = 2048;
-/** Small phones draw at a quarter of the size: with less room between them pictures show the edge of their neighbour. */
+/**
+ * Pixels between two pictures. Small phones draw at a quarter of the size: with less space, pictures would show the
+ * edge of their neighbour.
+ */
 const SPACE = 8;
 
 export interface Drawing {
@@ -19,11 +22,11 @@ export interface Drawing {
   /** Stage units. */
   width: number;
   height: number;
-  /** What an SVG of that size holds. */
+  /** The content of the `<svg>` element. */
   body: string;
-  /** The square that an emblem's body is drawn in, when it is not the size itself. */
+  /** The `viewBox` of the SVG, if it differs from the size: emblems are drawn in a square of 512. */
   viewBox?: string;
-  /** Pixels to a unit, for large soft pictures that need fewer. */
+  /** Pixels per unit. Large soft pictures need fewer than `ATLAS_SCALE`. */
   density?: number;
 }
 
@@ -37,7 +40,7 @@ export function rasterize(drawing: Drawing, scale = drawing.density ?? ATLAS_SCA
   return new Resvg(...prepare(drawing, scale)).render().asPng();
 }
 
-/** The drawing on a canvas of its size, made on another core. */
+/** Draws on another core. Returns a canvas of the drawing's size. */
 export async function paint(drawing: Drawing, scale = drawing.density ?? ATLAS_SCALE): Promise<Canvas> {
   const { pixels, width, height } = await renderAsync(...prepare(drawing, scale));
   const canvas = createCanvas(width, height);
@@ -45,7 +48,7 @@ export async function paint(drawing: Drawing, scale = drawing.density ?? ATLAS_S
   return canvas;
 }
 
-/** A part of a drawing; its colours come multiplied with their opacity. */
+/** Cuts a rectangle out of rendered pixels. Rendered colours are multiplied with their opacity; this is undone here. */
 export function cut(data: Uint8Array, stride: number, left: number, top: number, w: number, h: number): ImageData {
   const out = new Uint8ClampedArray(w * h * 4);
   let to = 0;
@@ -64,7 +67,7 @@ export function cut(data: Uint8Array, stride: number, left: number, top: number,
   return new ImageData(out, w, h);
 }
 
-/** Puts the drawings on as few pages as they need. */
+/** Puts the drawings on as few pages as possible. */
 export async function packAtlas(drawings: Drawing[]): Promise<{ pages: Buffer[]; sprites: Map<string, SpriteData> }> {
   const packer = new MaxRectsPacker(PAGE, PAGE, SPACE, {
     smart: true,

@@ -24,7 +24,7 @@ import { buildTables, languageFiles } from './tables';
 import { writeVersions } from './versions';
 
 const OUT = 'build';
-/** What is drawn by threads of their own and kept: one list for each folder of drawings. */
+/** Drawings and sounds that worker threads make. Their files are kept between builds. */
 const DRAWINGS: (() => Work[])[] = [
   artWorks,
   artifactWorks,
@@ -52,12 +52,16 @@ function filesIn(folder: string): string[] {
     : [];
 }
 
-/** Read when they are loaded: a process that runs on builds with these, and not with what has become of them. */
+/**
+ * Hash of the code that builds packages. Read at the start: this process works with the code that it loaded, even if
+ * the files change later.
+ */
 const PACKAGE_TOOLS = hashFiles(filesIn('tools/content').filter((file) => !file.endsWith('.test.ts')));
 
-/** What a process reads only once: the tools, and translations for `say`. */
+/** Hash of everything that a process reads only once: this folder's code, and the translation file. */
 const hashLoaded = (): string => hashFolders(['tools/content', ...languageFiles().filter((file) => existsSync(file))]);
 const LOADED = hashLoaded();
+/** Whether code or translations have changed since this process loaded them. */
 export const needsNewProcess = (): boolean => hashLoaded() !== LOADED;
 
 function readCache(): Record<string, CacheEntry> {
@@ -68,7 +72,10 @@ function readCache(): Record<string, CacheEntry> {
   }
 }
 
-/** Builds what has changed. A package with a mistake keeps its last good form; the others do not wait for it. */
+/**
+ * Builds the packages that have changed. A package with a mistake keeps its last built files; all others are still
+ * built.
+ */
 async function buildPackages(force: boolean, only: string[], problems: SourceError[]): Promise<string[]> {
   const cache = readCache();
   const names = packageNames();
@@ -87,7 +94,10 @@ async function buildPackages(force: boolean, only: string[], problems: SourceErr
   if (stale.length > MANY) console.log(`content: ${stale.length} packages of screens are built anew`);
   if (stale.length) {
     const sources = new PackageSources();
-    /** Of packages that can be read: they may only miss what stands in the others. */
+    /**
+     * Mistakes in readable packages. An unreadable package that they use may be the cause, so they are reported only if
+     * all packages are readable.
+     */
     const complaints: SourceError[] = [];
     for (const name of stale) {
       try {
@@ -100,7 +110,7 @@ async function buildPackages(force: boolean, only: string[], problems: SourceErr
         ]);
         const others = [...uses].filter((other) => other !== name).sort();
         cache[name] = { hash: hashOf(name, others), uses: others, shapes: [...shapes], types };
-        // Each by itself: whoever ends the build loses nothing that is finished.
+        // Saved after each package, so that an interrupted build keeps the finished ones.
         writeWhole(CACHE, JSON.stringify(cache));
         built.push(name);
       } catch (error) {
@@ -128,15 +138,18 @@ async function buildPackages(force: boolean, only: string[], problems: SourceErr
 
 interface BuildOptions {
   force?: boolean;
-  /** Only these packages. */
+  /** Names of the packages to build. An empty list means all. */
   packages?: string[];
-  /** A mistake in a screen ends the build; else it is told, and the screen keeps its last good form. */
+  /**
+   * Whether a mistake in a screen makes the build fail. Otherwise it is logged, and the screen keeps its last built
+   * form.
+   */
   strict?: boolean;
-  /** Runs when the screens and their types are there; drawings take longer. */
+  /** Called when the screens and their types are built. The drawings take longer. */
   onScreens?: () => void;
 }
 
-/** Answers whether anything was built. */
+/** Builds everything that has changed. Returns whether there was anything to build. */
 export async function buildContent({
   force = false,
   packages: only = [],
@@ -144,7 +157,7 @@ export async function buildContent({
   onScreens = () => {},
 }: BuildOptions = {}): Promise<boolean> {
   const start = Date.now();
-  // Whoever translates reads of his mistakes before anything is built with them.
+  // Reports mistakes in the translation file before anything is built with it.
   readWords();
   if (!existsSync(CACHE)) console.log('content: everything is built once, which takes a few minutes');
   const problems: SourceError[] = [];

@@ -8,7 +8,7 @@ const INK = '#2a2023';
 const outlined = (d: string, fill: string) =>
   `<path d="${d}" fill="${fill}" stroke="${INK}" stroke-width="5" stroke-linejoin="round"/>`;
 
-/** Spins around its upright axis. */
+/** A coin that turns around its vertical axis. */
 const coin = (metal: string, bright: string): Clip => ({
   frames: 8,
   interval: 60,
@@ -18,14 +18,14 @@ const coin = (metal: string, bright: string): Clip => ({
   },
 });
 
-/** Sways a little while it flies. */
+/** A thing that sways while it flies. */
 const goods = (drawing: string): Clip => ({
   frames: 8,
   interval: 70,
   draw: (t) => `<g transform="rotate(${14 * Math.sin(t * 2 * Math.PI)} 50 50)">${drawing}</g>`,
 });
 
-/** Small generated animations: each draws frame t (0 to 1) in a square of 100. */
+/** Small animations by name. `draw(t)` draws the frame at time t, from 0 to 1, in a square of 100. */
 export const CLIPS: Record<string, Clip> = {
   coin: coin('#c3cdd9', '#eef3f8'),
   gold: coin('#eab642', '#ffe28a'),
@@ -51,7 +51,7 @@ export const CLIPS: Record<string, Clip> = {
       outlined('M12 32L50 52V92L12 70Z', '#c3baa2') +
       outlined('M88 32L50 52V92L88 70Z', '#9c937e'),
   ),
-  /** Grazes. */
+  /** A grazing sheep. */
   sheep: {
     frames: 10,
     interval: 240,
@@ -92,7 +92,7 @@ export const CLIPS: Record<string, Clip> = {
       return `<rect x="4" y="4" width="92" height="92" rx="11" fill="none" stroke="#ffb24a" stroke-width="4" opacity=".45"/>${round(t, 22, 4, 0.9)}${round(t + 0.06, 10, 7, 0.8)}${round(t + 0.5, 22, 4, 0.9)}${round(t + 0.56, 10, 7, 0.8)}`;
     },
   },
-  /** Its last frame is empty: whoever plays it once stops there. */
+  /** The last frame is empty, so that nothing stays on the screen when the clip stops there. */
   burst: {
     frames: 14,
     interval: 50,

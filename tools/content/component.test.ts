@@ -45,7 +45,7 @@ describe('screens', () => {
       [140, 30, 100, 50],
       [0, 0, 400, 24],
     ]);
-    // Shares of the growth that go into x, width, y and height.
+    // Shares of the component's growth that are added to a child's x, width, y and height.
     expect(data.children.map((child) => child.grow)).toEqual([
       undefined,
       [0, 1, 0, 0],

@@ -43,13 +43,13 @@ const JUSTIFY: Record<string, number> = {
   around: Yoga.JUSTIFY_SPACE_AROUND,
 };
 
-/** Each element with its place in the layout, and the boxes around it. */
+/** Each element with its layout node, and the nodes of the boxes that contain it, from the inside out. */
 type Nodes = [Element, YogaNode, YogaNode[]][];
 
 const BOXES = new Set(['row', 'column', 'box', 'com', 'component', 'item']);
 const FLUID = new Set(['tab', 'bar', 'heading', 'empty']);
 
-/** "top right bottom left"; what is left out is as on the side across. */
+/** Sets four edges from "top right bottom left". A missing value is that of the opposite side, as in CSS. */
 function setEdges(text: string, set: (edge: number, value: number) => void): void {
   const [top, right = top, bottom = top, left = right] = numbers(text);
   set(Yoga.EDGE_TOP, top);
@@ -63,7 +63,10 @@ export class ComponentBuilder {
 
   constructor(private readonly around: Surroundings) {}
 
-  /** A file's root element becomes a component, and so do the components and list rows written inside. */
+  /**
+   * Builds the component of a file's root element, and those of the components and list rows that are written inside
+   * it.
+   */
   build(root: Element, name: string): void {
     const element = this.framed(root);
     const [width, height] = numbers(element.attrs.size ?? '');
@@ -72,7 +75,10 @@ export class ComponentBuilder {
     this.component(element, name, width, height);
   }
 
-  /** Windows and dialogs bring their frame along; the content stands below its head. */
+  /**
+   * Adds the frame that the `frame` attribute names, such as a window or dialog, and puts the content below its title
+   * bar.
+   */
   private framed(root: Element): Element {
     const { frame, title, behind } = root.attrs;
     if (!frame) return root;
@@ -104,7 +110,7 @@ export class ComponentBuilder {
       children: root.children.filter((child) => !DEFINITIONS.has(child.tag) && !child.attrs.unframed),
     };
     const loose = root.children.filter((child) => child.attrs.unframed);
-    // The head has room beside its title for the power that rises.
+    // The point beside a dialog's title at which a rise of the player's power is shown.
     if (frame === 'dialog')
       loose.push({
         ...root,
@@ -187,12 +193,12 @@ export class ComponentBuilder {
     shape.transitions = transitions.map((transition) => transition.name);
   }
 
-  /** A component written inside another one. */
+  /** Builds a component that is written inside another one. */
   inner(element: Element, name: string, width: number, height: number): void {
     this.component(element, name, width, height);
   }
 
-  /** What players read, to be measured. */
+  /** The text as players read it, for measuring: translated, or the language text of "@id". */
   text(value: string, at: Element): string {
     if (!value.startsWith('@')) return translate(value).replaceAll('\\n', '\n');
     const text = this.around.language(Number(value.slice(1)));
@@ -206,7 +212,7 @@ export class ComponentBuilder {
     return found.url;
   }
 
-  /** Where everything stands when the component has that size. */
+  /** Position and size of each element when the component has the given size. */
   private place(root: Element, width: number, height: number): Map<Element, Placed> {
     const places = new Map<Element, Placed>();
     const nodes: Nodes = [];
@@ -243,7 +249,7 @@ export class ComponentBuilder {
       node.setFlexShrink(1);
       node.setFlexBasis(0);
     }
-    // What is written in place has its margin in what it stands in.
+    // The margin of a component written inside another one belongs to the layout of its parent.
     if (a.margin && !root) setEdges(a.margin, (edge, value) => node.setMargin(edge, value));
     if (a.self) node.setAlignSelf(ALIGN[a.self]);
     if (!root)
@@ -263,7 +269,7 @@ export class ComponentBuilder {
     return node;
   }
 
-  /** How it arranges what it holds. */
+  /** Sets how a box arranges its children, and adds them. */
   private box(element: Element, node: YogaNode, nodes: Nodes, above: YogaNode[]): void {
     const { attrs: a, tag } = element;
     const across = tag === 'row' || a.dir === 'row';
@@ -279,7 +285,7 @@ export class ComponentBuilder {
     if (flag(a.wrap)) node.setFlexWrap(Yoga.WRAP_WRAP);
     const size = tag === 'com' && a.size ? numbers(a.size) : null;
     if (size) {
-      // Two opposite sides stretch it.
+      // A component that is fixed to two opposite edges gets its size from them.
       if (a.left === undefined || a.right === undefined) node.setWidth(size[0]);
       if (a.top === undefined || a.bottom === undefined) node.setHeight(size[1]);
     }
@@ -292,7 +298,7 @@ export class ComponentBuilder {
     }
   }
 
-  /** `place="bottom right"` stands an element over the others in that corner. */
+  /** `place="bottom right"` puts an element over its siblings, in that corner of the parent. */
   private insert(parent: YogaNode, child: Element, nodes: Nodes, above: YogaNode[]): void {
     const { place, left, top, right, bottom, w } = child.attrs;
     if (!place && left !== undefined && right !== undefined && (w || child.tag === 'icon')) {
@@ -325,7 +331,7 @@ export class ComponentBuilder {
     parent.insertChild(cover, parent.getChildCount());
   }
 
-  /** With a width of its own a child stands in the middle between its left and its right, however wide the parent is. */
+  /** A child with a width of its own, `left` and `right` is centred between these edges, however wide the parent is. */
   private insertBetween(
     parent: YogaNode,
     child: Element,
@@ -373,7 +379,7 @@ export class ComponentBuilder {
       const found = this.around.find(a.src ?? '');
       if (!found) throw new SourceError(element.file, element.line, `there is no "${a.src}"`);
       if (!a.w && !a.grow && a.left === undefined) {
-        // These are as wide as the column that they stand in.
+        // Tabs, bars and headings take the width of their column.
         if (FLUID.has(element.kit ?? ''))
           node.setMeasureFunc((width, mode) => ({
             width: mode === Yoga.MEASURE_MODE_EXACTLY ? width : Math.min(found.width, width || found.width),
@@ -410,7 +416,9 @@ export class ComponentBuilder {
     return data;
   }
 
-  /** `<key of="child" at="0" for="200" alpha="0 > 1" xy="0 40 > 0 0"/>` moves several properties at once. */
+  /**
+   * `<key of="child" at="0" for="200" alpha="0 > 1" xy="0 40 > 0 0"/>` animates several properties of a child at once.
+   */
   private keys(element: Element): TransitionKey[] {
     const { of, at, for: length, ease, label, repeat, yoyo, ...changes } = element.attrs;
     const base = { time: Number(at ?? 0), target: of || undefined };

@@ -28,7 +28,7 @@ const CLASSES = [
 
 const union = (names: string[]) => (names.length ? names.map((name) => JSON.stringify(name)).join(' | ') : 'never');
 
-/** The declarations that turn a wrong child name into a compile error. */
+/** Declares the children of all components as types, so that a wrong name does not compile. */
 export function declareComponents(shapes: Map<string, ShapeOf>, typeOf: (name: string) => string | undefined): string {
   const lines = [
     '// Written by the content build.',

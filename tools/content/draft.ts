@@ -26,12 +26,12 @@ interface Wish {
   numbers?: string;
 }
 
-/** A part of a draft with the room that it takes. */
+/** A part of a draft: lines of XML, and the width and height that they need. */
 interface Block {
   lines: string[];
   w: number;
   h: number;
-  /** Takes the room that is left. */
+  /** Whether the part takes the remaining space. */
   grows?: boolean;
 }
 
@@ -62,7 +62,7 @@ const attrs = (values: Record<string, string | number | undefined>) =>
     .map(([name, value]) => ` ${name}="${String(value).replaceAll('&', '&amp;').replaceAll('"', '&quot;')}"`)
     .join('');
 
-/** "btn_buy_all" says "Buy all". */
+/** A caption that fits the name of a child: "Buy all" for "btn_buy_all". */
 function caption(name: string): string {
   const words = name
     .replace(/^(btn|txt|text|lst|com|lod|img|bar|tab|title)_?/i, '')
@@ -73,7 +73,7 @@ function caption(name: string): string {
   return words === 'ok' ? 'OK' : words.charAt(0).toUpperCase() + words.slice(1);
 }
 
-/** A name that stands for a row of things becomes that row. */
+/** The children by name. A name with a placeholder, such as "star_*", becomes one child for each number. */
 function named(children: Record<string, Wish> = {}): [string, Wish][] {
   return Object.entries(children).flatMap(([name, wish]): [string, Wish][] => {
     if (!/[*<]/.test(name)) return [[name, wish]];
@@ -138,7 +138,7 @@ function button(name: string, wish: Wish): Block {
   );
 }
 
-/** A component written in place. */
+/** A component that is written inside the screen. */
 function component(name: string, wish: Wish): Block {
   const type = ['button', 'label', 'check', 'radio'].includes(wish.kind ?? '') ? wish.kind : undefined;
   const mode = type === 'check' || type === 'radio' ? type : undefined;
@@ -171,7 +171,7 @@ function component(name: string, wish: Wish): Block {
   };
 }
 
-/** Entries that choose what stands beside them. */
+/** A list at the side of the screen. Its selected entry decides what the rest of the screen shows. */
 function menu(name: string, row: Wish): Block {
   const marks = named(row.children)
     .filter(([child]) => child !== 'title')
@@ -312,7 +312,10 @@ function block(name: string, wish: Wish, across: boolean): Block {
 const isMenu = (name: string, wish: Wish) =>
   wish.kind === 'list' && TABS.test(name) && !!wish.row?.children?.title && Object.keys(wish.row.children).length <= 3;
 
-/** Bands from top to bottom: tabs, texts, figures, lists, buttons, with a menu at their side; or all in one row. */
+/**
+ * Arranges the children in rows by kind: tabs, texts, other things, lists, buttons. Menus stand at the left side. With
+ * `across`, all children are in one row.
+ */
 function contents(wish: Wish, inList: boolean, across = false): Block {
   const lines: string[] = [];
   const bands: Record<string, Block[]> = inList

@@ -1,11 +1,11 @@
-// What is known of a screen's elements, for their layout and for the file that the game reads.
+// Types and constants for both steps of building a screen: the layout (component.ts) and the output (emitter.ts).
 
-/** What the rest of the build knows about the things that a screen names. */
+/** What the builder of a component asks about other components, pictures and texts. */
 export interface Surroundings {
   pkg: string;
-  /** Size and kind of a component or picture, by 'Package/name' or a bare name. */
+  /** Address, size and type of a component or picture, by "Package/name" or by its name alone. */
   find(src: string): { url: string; width: number; height: number; type?: string } | null;
-  /** Asks for a picture of an emblem and answers its name. */
+  /** Adds a picture of an emblem to the package. Returns its name, or null if there is no such emblem. */
   icon(name: string, tone: string, size: number): string | null;
   language(id: number): string | undefined;
 }
@@ -17,18 +17,19 @@ export interface Placed {
   height: number;
 }
 
-/** What a child is to the program that asks for it. */
+/** The names inside a component, for the generated types. `children` maps a name to its type. */
 export interface ShapeOf {
   children: Record<string, string>;
   controllers: string[];
   transitions: string[];
 }
 
+// Each component is laid out a second time, larger by this, to find out how its children move and grow.
 export const GROWTH_X = 400;
 export const GROWTH_Y = 200;
 export const SCREEN_WIDTH = 1334;
 export const PICTURE_CORNER = 8;
-/** In units of the design size: on a small phone half as many. */
+/** Smallest text size, in stage units. A small phone shows half as many pixels. */
 export const SMALLEST_TEXT = 20;
 export const DEFINITIONS = new Set(['controller', 'transition', 'look', 'key', 'li', 'item']);
 

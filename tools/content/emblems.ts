@@ -18,7 +18,7 @@ export function emblemNames(): string[] {
   return Object.keys(load());
 }
 
-/** The body of an emblem in a square of 512, with a gradient from top to bottom. */
+/** The SVG content of an emblem in a square of 512, with a gradient from top to bottom. */
 export function emblem(name: string, tone: string, id = 'e'): string {
   const [top, bottom] = TONES[tone] ?? [tone, tone];
   const body = load()[name].body.replaceAll('currentColor', `url(#${id})`);

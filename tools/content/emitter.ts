@@ -25,7 +25,7 @@ import {
   numbers,
 } from './elements';
 
-/** A picture of its own, not an item of a package: those may have a dot in their name, too. */
+/** Whether `src` is the path of a picture file, not the name of a package item. */
 const isFile = (src: string) => /\.[a-z]+$/.test(src);
 
 function growingNames({ children }: Element): string[] | undefined {
@@ -35,14 +35,17 @@ function growingNames({ children }: Element): string[] | undefined {
 
 const LEANS = { left: 0, center: 0.5, right: 1 };
 
-/** A text that is as wide as its letters does not grow: it moves with the side or middle that it leans on. */
+/**
+ * The `grow` values of a text that is as wide as its letters. Its width stays; it moves with the edge or middle that it
+ * is aligned to.
+ */
 function moveInstead({ grow, align = 'left' }: TextChild): TextChild['grow'] {
   if (!grow) return undefined;
   const [x, width, y, height] = grow;
   return [x + width * LEANS[align], 0, y, height];
 }
 
-/** Writes the children of one component in the order of its source. */
+/** Writes the children of one component into its data, in the order of the source. */
 export class Emitter {
   private rows = 0;
 
@@ -70,7 +73,10 @@ export class Emitter {
     this.add(child, this.typeOf(child));
   }
 
-  /** What an element has no use for would be missing on the screen, and nobody would be told. */
+  /**
+   * Refuses children that the element ignores. Without this check they would be missing on the screen, and no message
+   * would say so.
+   */
   private needPlaceFor({ tag, children }: Element): void {
     const lost = children.find((child) =>
       tag === 'part'
@@ -177,7 +183,7 @@ export class Emitter {
     };
   }
 
-  /** Pictures are as round as the frames around them, unless they fill the screen. */
+  /** The corner radius of a picture: the same as that of frames, or none if the picture fills the screen. */
   private pictureCorner(element: Element): number | undefined {
     const { corner } = element.attrs;
     if (corner) return Number(corner) || undefined;
@@ -386,7 +392,10 @@ export class Emitter {
     };
   }
 
-  /** An emblem is named, in the tone and size of the part that shows it; everything else has an address. */
+  /**
+   * The address of an icon. The name of an emblem becomes a picture in the tone and size of the part that shows it. A
+   * text with "/" is an address already.
+   */
   private iconUrl(icon: string, { attrs, file, line }: Element): string {
     if (icon.includes('/')) return icon;
     const name = this.around.icon(icon, attrs.tone ?? 'gold', Number(attrs.iconsize ?? 48));
@@ -394,7 +403,10 @@ export class Emitter {
     return `ui://${this.around.pkg}/${name}`;
   }
 
-  /** `<look on="button:1" color="dark" xy="0 4"/>`: other values on that page; places count from the laid-out one. */
+  /**
+   * `<look on="button:1" color="dark" xy="0 4"/>` sets other values on that page of a controller. `xy` is relative to
+   * the laid-out position.
+   */
   private look(element: Element, at: Placed, owner: Element): GearData[] {
     const { on, tween, ...changes } = element.attrs;
     const [controller, page] = (on ?? '').split(':');
@@ -459,7 +471,7 @@ export class Emitter {
   }
 }
 
-/** Several looks may change the same property, each on pages of its own. */
+/** Adds a gear. Looks that change the same property on different pages share one gear. */
 function addPages(gears: GearData[], gear: GearData): void {
   const same = gears.find(
     (other) => other.controller === gear.controller && other.property === gear.property && other.values,

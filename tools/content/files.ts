@@ -12,19 +12,19 @@ import {
 } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 
-/** Moves a finished file to its place. */
+/** Moves a finished file to its place, over an older one. */
 export function replaceFile(draft: string, path: string): void {
   try {
     renameSync(draft, path);
   } catch (error) {
-    // Windows refuses it while somebody reads the file there.
+    // Windows does not rename a file over one that another program has open.
     if (process.platform !== 'win32') throw error;
     copyFileSync(draft, path);
     rmSync(draft);
   }
 }
 
-/** Whole or not at all, so that several builds and a running page never meet half a file. */
+/** Writes a file completely or not at all, so that parallel builds and a running page never read half a file. */
 export function writeWhole(path: string, data: string | Uint8Array): void {
   mkdirSync(dirname(path), { recursive: true });
   const draft = `${path}.${process.pid}.tmp`;
@@ -32,7 +32,7 @@ export function writeWhole(path: string, data: string | Uint8Array): void {
   replaceFile(draft, path);
 }
 
-/** Whoever watches a file has nothing to do when it says the same as before. */
+/** Writes a file only if its text has changed. Programs that watch the file do not react to a build without changes. */
 export function writeChanged(path: string, text: string): void {
   if (!existsSync(path) || readFileSync(path, 'utf8') !== text) writeWhole(path, text);
 }
@@ -43,10 +43,10 @@ export function hashFiles(files: string[], more = ''): string {
   return hash.digest('hex');
 }
 
-/** What editors and systems keep beside a file while somebody looks at it. */
+/** Whether the file is no source: hidden files, and temporary files and backups of editors. */
 export const isBeside = (file: string): boolean => /^[.#]|~$/.test(basename(file));
 
-/** Of all files below the folders, and of files among them; tests left out. */
+/** Hash of the given files and of all files in the given folders, without tests. */
 export function hashFolders(paths: string[]): string {
   const files = paths.flatMap((path) =>
     statSync(path).isDirectory()

@@ -3,34 +3,34 @@ import { copyFileSync, existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { facesFor } from '../../src/engine/ui/faces';
 
-/** File names are the names of the faces. */
+/** Font files by the name of the face. */
 export const FONTS: Record<string, string> = {
   AlegreyaSans_500Medium: '@expo-google-fonts/alegreya-sans/500Medium/AlegreyaSans_500Medium.ttf',
   AlegreyaSans_700Bold: '@expo-google-fonts/alegreya-sans/700Bold/AlegreyaSans_700Bold.ttf',
   Cinzel_700Bold: '@expo-google-fonts/cinzel/700Bold/Cinzel_700Bold.ttf',
 };
 
-/** What screens call them. */
+/** Faces by the names that screens use. */
 export const FACES: Record<string, string> = {
   text: 'AlegreyaSans_500Medium',
   bold: 'AlegreyaSans_700Bold',
   title: 'Cinzel_700Bold',
 };
 
-/** Only drawings in such a language need it; players never load it. */
+/** Used only for pictures with Chinese text. Players never load this font. */
 const CHINESE_FONT = '@expo-google-fonts/zcool-xiaowei/400Regular/ZCOOLXiaoWei_400Regular.ttf';
 const CHINESE = /\p{Script=Han}/u;
-/** Scripts that none of our fonts has. */
+/** Scripts that none of our fonts contains. */
 const OTHER_SCRIPTS = /[\u0530-\u1cff\u2e80-\uffff]/;
 
-/** What an SVG calls them. */
+/** The same fonts as attributes of an SVG text. */
 export const FAMILIES: Record<string, string> = {
   text: 'font-family="Alegreya Sans Medium" font-weight="500"',
   bold: 'font-family="Alegreya Sans" font-weight="700"',
   title: 'font-family="Cinzel" font-weight="700"',
 };
 
-/** No word mixes two of them. */
+/** The font attributes for an SVG text. The whole text gets one font, so that no word mixes two. */
 export const familyFor = (font: string, text: string): string =>
   CHINESE.test(text)
     ? 'font-family="ZCOOL XiaoWei"'
@@ -38,7 +38,7 @@ export const familyFor = (font: string, text: string): string =>
 
 export const fontPaths = (): string[] => Object.values(FONTS).map((file) => join('node_modules', file));
 
-/** Those that a drawing needs. What none of ours can write comes from this machine's own. */
+/** The fonts that an SVG needs. Texts in other scripts also use the fonts of this machine. */
 export function fontsOf(drawing: string): { loadSystemFonts: boolean; fontFiles: string[] } {
   if (!drawing.includes('<text')) return { loadSystemFonts: false, fontFiles: [] };
   const isOther = OTHER_SCRIPTS.test(drawing);
@@ -46,7 +46,7 @@ export function fontsOf(drawing: string): { loadSystemFonts: boolean; fontFiles:
   return { loadSystemFonts: isOther, fontFiles: [...fontPaths(), ...more] };
 }
 
-/** One for each family. */
+/** The licence text of each font family. */
 export function fontLicences(): string[] {
   const packages = new Set(fontPaths().map((file) => join(file, '../..')));
   return [...packages].map((folder) => readFileSync(join(folder, 'LICENSE_FONT'), 'utf8'));

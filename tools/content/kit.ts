@@ -3,14 +3,14 @@ import type { Element } from './xml';
 
 type Attrs = Record<string, string>;
 
-/** Short names for the shared parts of package Common, and what they bring with them. */
+/** Short element names for the shared components of package Common, and the attributes that each of them sets. */
 const PARTS: Record<string, (attrs: Attrs, text: (value: string) => string) => Attrs> = {
   button: (a, text) => {
     const small = a.size === 'small';
     const width = textWidth(text(a.title ?? ''), 20, FACES.title) + (small ? 32 : 48);
     return {
       src: `Common/btn_${a.kind ?? 'gold'}`,
-      // Between two sides it is as wide as they let it.
+      // A button with both `left` and `right` gets its width from them.
       w: a.w ?? (a.left && a.right ? '' : String(Math.max(width, small ? 88 : 128))),
       h: a.h ?? (small ? '44' : '50'),
     };
@@ -37,11 +37,14 @@ const PARTS: Record<string, (attrs: Attrs, text: (value: string) => string) => A
   counter: () => ({ src: 'Common/counter' }),
   combo: () => ({ src: 'Common/combo' }),
   heading: () => ({ src: 'Common/heading' }),
-  // It stands where the entries of its list would.
+  // The text of an empty list is in the middle, where the entries would be.
   empty: (a) => ({ src: 'Common/empty', place: a.left || a.top ? '' : 'center' }),
 };
 
-/** The plain form of an element of the kit. */
+/**
+ * Turns an element of the kit, such as `<button>`, into the `<part>` that it is short for. Other elements stay as they
+ * are.
+ */
 export function expand(element: Element, text: (value: string) => string): Element {
   const part = PARTS[element.tag];
   if (!part) return element;

@@ -4,12 +4,12 @@ import { hashFolders } from './files';
 import { SourceError } from '../../server/core/SourceError';
 
 export const SCHEMAS = 'src/proto/schema';
-/** Says from what the code of the messages was made. */
+/** File with the hash of the sources from which the message code was generated. */
 export const MADE_FROM = 'src/generated/proto/made-from';
 
 export const hashMessages = (): string => hashFolders([SCHEMAS, 'tools/proto.ts']);
 
-/** Makes the code of the messages anew when they have changed. */
+/** Generates the message code if its sources have changed. Returns whether they had. */
 export function buildMessages(): boolean {
   if (existsSync(MADE_FROM) && readFileSync(MADE_FROM, 'utf8') === hashMessages()) return false;
   try {

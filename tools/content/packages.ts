@@ -28,10 +28,13 @@ interface Header {
 interface Source {
   name: string;
   components: { name: string; root: Element }[];
-  /** Pictures, clips and other names of the package, from its package.xml. */
+  /** Pictures, clips, words and glyphs from the package's package.xml. */
   extras: Element[];
   id?: string;
-  /** Shows before Common is there: what it uses of it comes with the package. */
+  /**
+   * Whether the package is shown before package Common is loaded. It then contains copies of the parts of Common that
+   * it uses.
+   */
   alone: boolean;
 }
 
@@ -39,7 +42,7 @@ interface BuiltPackage {
   file: PackageFile;
   pages: Buffer[];
   shapes: Map<string, ShapeOf>;
-  /** Packages whose parts it uses: their sizes reach into its screens. */
+  /** Packages whose components this one uses. When one of them changes, this package is built again too. */
   uses: Set<string>;
 }
 
@@ -62,7 +65,10 @@ export function packageFiles(name: string): string[] {
   return model ? [...own, ...packageFiles(model).filter((path) => !path.endsWith('package.xml'))] : own;
 }
 
-/** The same element with one word in place of another, as "skin_1 skin_2". */
+/**
+ * A copy of the element with one word replaced by another in all attributes. A package.xml asks for this with
+ * `swap="skin_1 skin_2"`.
+ */
 function swapped(element: Element, [from, to]: string[]): Element {
   return {
     ...element,
@@ -71,7 +77,7 @@ function swapped(element: Element, [from, to]: string[]): Element {
   };
 }
 
-/** The sources of every package, so that one can name the parts of another. */
+/** The sources of all packages. A package can use the components of others. */
 export class PackageSources {
   private readonly headers = new Map<string, Header>();
   private readonly sources = new Map<string, Source>();
@@ -97,7 +103,7 @@ export class PackageSources {
     }
   }
 
-  /** The type of a component for the program: a button, a bar ... */
+  /** The `type` attribute of a component, such as "button" or "progress". */
   typeOf(name: string): string | undefined {
     return this.headers.get(name)?.type;
   }
@@ -112,7 +118,7 @@ export class PackageSources {
     const icons = new Map<string, { icon: string; tone: string; size: number }>();
     const uses = new Set<string>();
     const common = this.sources.get('Common')!;
-    /** What this package has of Common as its own. */
+    /** Items of Common that are built into this package. */
     const taken = new Set<string>(name === 'Common' ? Object.keys(SKINS) : []);
     const around: Surroundings = {
       pkg: name,
@@ -139,7 +145,7 @@ export class PackageSources {
     };
     const builder = new ComponentBuilder(around);
     for (const { name: component, root } of source.components) builder.build(root, component);
-    // Parts bring further parts.
+    // Building a part can add further parts to `taken`. This loop reaches them too.
     for (const item of source.alone ? taken : []) {
       const part = common.components.find((component) => component.name === item);
       if (part) builder.build(part.root, item);
@@ -229,8 +235,11 @@ export class PackageSources {
   }
 
   /**
-   * `<image name icon tone size/>`, `<image name svg="file.svg" size color/>`, `<image name fill="top bottom" size corner/>`, `<clip name kind size/>`,
-   * `<word name text size color stroke/>` and `<glyphs name chars size color stroke/>` for one picture a character.
+   * Adds an element of package.xml to the package:
+   * `<image name icon tone size/>`, `<image name svg="file.svg" size color/>`, `<image name fill="top bottom" size
+   * corner/>`, `<clip name kind size/>`,
+   * `<word name text size color stroke/>`, or `<glyphs name chars size color stroke/>` with one picture for each
+   * character.
    */
   private extra(
     element: Element,
@@ -298,7 +307,7 @@ const gradient = (colors: string): string => {
 const fillBody = (width: number, height: number, { fill, corner = '0' }: Record<string, string>): string =>
   `${gradient(fill)}<rect width="${width}" height="${height}" rx="${corner}" fill="url(#l)"/>`;
 
-/** A text as a picture, for numbers and words that change too often to be laid out. */
+/** Draws a text as a picture, for numbers and words that change too often to be laid out as text. */
 function wordPicture(name: string, english: string, attrs: Record<string, string>): Drawing {
   const text = translate(english);
   const size = Number(attrs.size);

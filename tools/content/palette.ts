@@ -1,4 +1,4 @@
-/** The colours of the game; screens use them by name. */
+/** Colours by the names that screens use. */
 export const COLORS: Record<string, string> = {
   ink: '#12161d',
   panel: '#1b222d',
@@ -24,10 +24,10 @@ export const COLORS: Record<string, string> = {
   q6: '#f07c68',
 };
 
-/** Frames of the six qualities; the best heroes have one more. */
+/** Frame colours by quality, from 1 to 6. Only heroes can have quality 7. */
 export const QUALITY = ['#8f98a6', '#8f98a6', '#56a36b', '#4f86c9', '#9a62c9', '#d8923a', '#cf4a3a', '#e9c25c'];
 
-/** Upper and lower colour of an emblem. */
+/** Upper and lower colour of an emblem, by tone. */
 export const TONES: Record<string, [string, string]> = {
   gold: ['#fff2d0', '#c99a4a'],
   bright: ['#ffe7b0', '#c98f3a'],

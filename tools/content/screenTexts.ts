@@ -3,7 +3,7 @@ import { LANGUAGE, translate } from '../../server/core/translation';
 import { packageFiles, packageNames, readLanguage } from './packages';
 import { type Element, readXml } from './xml';
 
-/** What players read of an element. */
+/** The texts of an element and its children that players read. */
 function textsOf({ tag, attrs, children }: Element): string[] {
   const { text, title, prompt, texts } = attrs;
   const named = texts?.split(';').map((pair) => pair.slice(pair.indexOf('=') + 1).trim());
@@ -12,13 +12,16 @@ function textsOf({ tag, attrs, children }: Element): string[] {
   );
 }
 
-/** Only developers open these. */
+/** Screens that only developers open. */
 export const DEVELOPERS_SCREENS = /\b(Battle\WBattleTest|Common\WDebugMsg)\.xml$/;
 
 const textsIn = (files: string[]): string[] => files.flatMap((file) => textsOf(readXml(file)));
 const screensOf = (name: string): string[] => packageFiles(name).filter((file) => file.endsWith('.xml'));
 
-/** The English texts of all screens but some, once each; `@105433` is none. */
+/**
+ * The English texts of all screens, except of files that match `without`, without repetition. References such as
+ * "@105433" contain no letters and are left out.
+ */
 export const screenTexts = (without = /^$/): string[] => [
   ...new Set(
     textsIn(
@@ -29,7 +32,10 @@ export const screenTexts = (without = /^$/): string[] => [
   ),
 ];
 
-/** What a package says in the language of the game: its screens are as wide as that. */
+/**
+ * Returns a function that gives all texts of a package in the language of the game. Widths in its screens depend on
+ * them: when a text changes, the package is built again.
+ */
 export function wordings(): (name: string) => string {
   const language = readLanguage();
   return (name) => {
@@ -43,7 +49,7 @@ function translated(files: string[]): string[] {
   try {
     return textsIn(files).map((text) => translate(text));
   } catch {
-    // Whoever builds the package says what is wrong in it.
+    // Mistakes in these files are reported when the package is built.
     return [];
   }
 }

@@ -9,7 +9,7 @@ import { SourceError } from '../../server/core/SourceError';
 
 const FOLDER = 'content/tables';
 const ARCHIVE = 'data/template.zip';
-/** Of the code that is loaded. */
+/** Hash of this file as the process loaded it. */
 const OWN_HASH = hashFiles(['tools/content/tables.ts']);
 
 export interface Table {
@@ -23,7 +23,10 @@ export interface ColumnSchema {
   format?: string;
   says?: string;
   none?: unknown[];
-  /** Players read all of it, or the parts between these signs. With a colon among them, small words are keys. */
+  /**
+   * Which parts of the cell players read: all of it (`true`), or the parts between these separators. With ":" among
+   * them, parts that do not look like a sentence are keys and are not translated.
+   */
   words?: boolean | string;
 }
 
@@ -51,7 +54,7 @@ export function readTable(name: string): Table {
   return table;
 }
 
-/** The rows of a table as objects; none when there is no such table yet. */
+/** The rows of a table as objects. Empty when the table does not exist yet. */
 export function rowsOf(name: string): Record<string, unknown>[] {
   if (!tableNames().includes(name)) return [];
   const { key, data } = readTable(name);
@@ -62,7 +65,10 @@ export function readSchema(): Record<string, TableSchema> {
   return readJson(join(FOLDER, 'schema.json'));
 }
 
-/** The archive that the client loads, and the row types. False when nothing has changed. */
+/**
+ * Builds the archive of tables that the client loads, and the types of their rows. Returns false when nothing has
+ * changed.
+ */
 export function buildTables(out: string): boolean {
   const names = tableNames();
   const stamp = join(out, 'data/template.hash');
@@ -85,10 +91,13 @@ export function buildTables(out: string): boolean {
   return true;
 }
 
-/** What the game is translated with: the content is built anew when it changes. */
+/** The translation file of the game's language; none for English. When it changes, the content is built again. */
 export const languageFiles = (): string[] => (LANGUAGE ? [join('content/languages', `${LANGUAGE}.json`)] : []);
 
-/** The texts of screens are rows of the language table, with their English as the key. */
+/**
+ * Returns a function that reads a table in the language of the game. The translated texts of screens are added to the
+ * language table, with the English text as their key.
+ */
 export function translatedTables(words: Words): (name: string) => Table {
   const schema = readSchema();
   const names = filesOf(schema);
@@ -102,7 +111,7 @@ export function translatedTables(words: Words): (name: string) => Table {
 }
 
 const NUMBERS = new Set(['int', 'number']);
-/** Tables whose rows code names by their numbers: a number without a row is a compile error. */
+/** Tables whose row ids become types, so that code with an unknown id does not compile. */
 const NAMED_ROWS = ['LANGUAGE', 'GAMECONFIG'];
 
 const typeOf = (type: string): string =>
@@ -142,7 +151,7 @@ const columnsOf = (schema: Record<string, TableSchema>, table: TableSchema) => (
   ...table.columns,
 });
 
-/** The columns that hold numbers, by file: archives of others may hold them as texts. */
+/** The columns that hold numbers, by file. Table archives from other sources may hold these numbers as texts. */
 function numberColumns(schema: Record<string, TableSchema>): string {
   const lines = [...filesOf(schema)].map(([file, name]) => {
     const numbers = Object.entries(columnsOf(schema, schema[name])).filter(([, { type }]) => typeOf(type) !== 'string');
@@ -151,7 +160,10 @@ function numberColumns(schema: Record<string, TableSchema>): string {
   return `// Written by the content build.\nexport const NUMBER_COLUMNS: Record<string, string> = {\n${lines.join('\n')}\n};\n`;
 }
 
-/** Code reads a table by its file. Of tables in two variants it reads the one of the player, by the name without the variant. */
+/**
+ * The table of each file name that code uses. A table in variants, such as `Name_A`, is also found as `Name`: code then
+ * reads the player's variant.
+ */
 export function filesOf(schema: Record<string, TableSchema>): Map<string, string> {
   const files = new Map<string, string>();
   for (const [name, { file, family = [] }] of Object.entries(schema)) {

@@ -3,7 +3,10 @@ import { join } from 'node:path';
 import { LISTS_ALL_FILES } from '../../src/engine/wholeList';
 import { writeChanged } from './files';
 
-/** The list by which the page loads every file under an address that changes with it, so that no browser shows an old one. */
+/**
+ * Writes the list from which the page takes the address of each file. The address changes with the file, so that
+ * browsers do not show an outdated copy.
+ */
 export function writeVersions(out: string): void {
   const versions: Record<string, string> = { [LISTS_ALL_FILES]: '' };
   for (const entry of readdirSync(out, { recursive: true, withFileTypes: true })) {

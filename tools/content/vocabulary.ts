@@ -7,7 +7,7 @@ const KNOWN: Record<string, Set<string>> = {
   key: words(`each of at for ease label repeat yoyo ${MOVED}`),
   look: words('on tween xy size scale alpha rotation color stroke text icon fontSize grayed touchable playing frame'),
 };
-/** Everything else shares its words: places, texts, pictures, lists, and what a root or a package says about itself. */
+/** Attributes of all other elements: layout, texts, pictures, lists, root elements and packages. */
 const SHARED = words(`
   name id each show visible touch alpha gray blend scale rotation pivot anchor data sort tie
   w h minw minh size grow self margin left right top bottom place
@@ -20,7 +20,7 @@ const SHARED = words(`
   svg chars edge density building look behind like swap alone
 `);
 
-/** A misspelt attribute would do nothing, and nobody would say so. */
+/** Refuses unknown attributes. Without this check a misspelt attribute would be ignored without a message. */
 export function checkAttributes(tag: string, attributes: Record<string, string>, file: string, line: number): void {
   const known = KNOWN[tag] ?? SHARED;
   const unknown = Object.keys(attributes).find((name) => !known.has(name));

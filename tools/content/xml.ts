@@ -10,7 +10,7 @@ export interface Element {
   children: Element[];
   file: string;
   line: number;
-  /** The short name that it was written with, once it stands in its plain form. */
+  /** The name of the element in the source, such as "button", after `expand` has turned it into a `<part>`. */
   kit?: string;
 }
 
@@ -27,7 +27,7 @@ const parser = new XMLParser({
 
 const META = XMLParser.getMetaDataSymbol() as unknown as symbol;
 
-/** `each="1-5 8"` writes an element once for each of them, with the value in place of every `$`. */
+/** `each="1-5 8"` repeats an element for each of these values, and puts the value in place of every `$`. */
 function repeated(element: Element): Element[] {
   const { each, ...attrs } = element.attrs;
   if (!each) return [element];
@@ -43,7 +43,7 @@ function repeated(element: Element): Element[] {
   return values.map((value) => fill({ ...element, attrs }, value));
 }
 
-/** The root element of a file, with the line of each element. */
+/** Reads the root element of a file. All elements know their line, for error messages. */
 export function readXml(path: string): Element {
   const file = relative(process.cwd(), path);
   const text = readFileSync(path, 'utf8');

@@ -12,7 +12,9 @@ interface Box {
   h: number;
 }
 
-/** `left` and `top` tell where the drawing lies in its frame, without the empty borders. */
+/**
+ * A drawing without its empty borders. `left` and `top` are its position in the frame, `x` and `y` that in the sheet.
+ */
 interface Piece extends Box {
   pixels: ImageData;
   x: number;
@@ -20,10 +22,10 @@ interface Piece extends Box {
 }
 
 const SPACE = 2;
-/** Units to a pixel of the first look at a drawing. */
+/** How much smaller the first rendering of a drawing is. It only finds the used part of the frame. */
 const ROUGH = 3;
 
-/** Draws the frames of animations, cuts their empty borders off and puts them on one picture. */
+/** Renders the frames of animations, crops their empty borders, and packs them into one picture. */
 export class FrameSheet {
   private readonly pieces: Piece[] = [];
 
@@ -31,11 +33,14 @@ export class FrameSheet {
     private readonly width: number,
     private readonly height: number,
     private readonly scale: number,
-    /** Most of each frame is empty. Not for drawings with faint parts at their edges. */
+    /**
+     * Whether most of each frame is empty. Then only its used part is rendered. Not for drawings with faint edges: the
+     * edges would be cut off.
+     */
     private readonly isSparse = false,
   ) {}
 
-  /** Answers the numbers of the new drawings. */
+  /** Adds drawings, and returns their numbers. */
   async draw(bodies: string[]): Promise<number[]> {
     const first = this.pieces.length;
     this.pieces.push(...(await Promise.all(bodies.map((body) => this.piece(body)))));
@@ -59,7 +64,7 @@ export class FrameSheet {
     };
   }
 
-  /** A small picture shows which pixels of the frame are worth drawing. */
+  /** The used part of the frame. A small rendering finds it faster than a full one. */
   private async drawnPart(body: string): Promise<Box> {
     const { width, height, scale } = this;
     const { left, top, w, h } = await this.render(
@@ -76,7 +81,7 @@ export class FrameSheet {
     return { left: x, top: y, w: wide, h: high };
   }
 
-  /** A part of the frame, in pixels, and what of it is not empty. */
+  /** Renders a part of the frame, given in pixels. Also returns which area of it is not empty. */
   private async render(body: string, part: Box, scale: number): Promise<Box & { data: Uint8Array }> {
     const columns = Math.ceil(part.w);
     const rows = Math.ceil(part.h);
@@ -100,7 +105,9 @@ export class FrameSheet {
     return { data, left, top, w: right - left, h: bottom - top };
   }
 
-  /** Writes the picture, and the atlas whose animations are lists of drawings, each moved by so many units. */
+  /**
+   * Writes the picture and the atlas. Each sequence is a list of drawings, each of them moved by `dx` and `dy` units.
+   */
   async save(
     path: string,
     frames: number[],
@@ -128,7 +135,7 @@ export class FrameSheet {
     writeWhole(`${path}.atlas`, JSON.stringify(file));
   }
 
-  /** Rows of drawings, the tallest first. */
+  /** Places the drawings in rows, the tallest first. Returns the size of the sheet. */
   private pack(): { width: number; height: number } {
     const area = this.pieces.reduce((sum, piece) => sum + (piece.w + SPACE) * (piece.h + SPACE), 0);
     const limit = Math.max(Math.ceil(Math.sqrt(area) * 1.1), ...this.pieces.map((piece) => piece.w + SPACE));

@@ -4,7 +4,7 @@ import { emblem } from '../emblems';
 import { FACES, familyFor, textWidth } from '../fonts';
 import { translate } from '../../../server/core/translation';
 
-/** In the language of the game. */
+/** The title of the game in the language of the build. */
 export const gameName = (): string => translate('War of Cities').toUpperCase();
 const SIZE = 70;
 const ROOM = 780;

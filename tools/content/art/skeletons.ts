@@ -12,12 +12,12 @@ import { FACES, familyFor, textWidth } from '../fonts';
 import { drawItem } from '../items/icons';
 
 const SCALE = 2;
-/** On the ribbon, in the language of the game. */
+/** The text on the ribbon, in the language of the build. */
 export const victory = (): string => translate('Victory');
 const RIBBON = { size: 28, room: 172 };
 
 interface Model {
-  /** Square pieces: an emblem, or what an SVG of that size holds. */
+  /** Square pictures: an emblem (`icon`) or the content of an SVG of that size (`body`). */
   pieces: Record<string, { size: number; icon?: string; tone?: string; body?: string; pivot?: [number, number] }>;
   bones: SkeletonBone[];
   animations: SkeletonAnimation[];
@@ -41,7 +41,7 @@ const light = (color: string) =>
 const glow = (color: string) =>
   `<defs><radialGradient id="w"><stop offset="0" stop-color="${color}" stop-opacity=".8"/><stop offset="1" stop-color="${color}" stop-opacity="0"/></radialGradient></defs><circle cx="100" cy="100" r="100" fill="url(#w)"/>`;
 
-/** Longer words stand smaller on it. */
+/** The font size at which a word fits on the ribbon. */
 const sizeOf = (word: string) => RIBBON.size * Math.min(1, RIBBON.room / textWidth(word, RIBBON.size, FACES.title));
 const ribbon = (word: string) =>
   '<defs><linearGradient id="b" x2="0" y2="1"><stop offset="0" stop-color="#c4523f"/><stop offset="1" stop-color="#84291c"/></linearGradient></defs>' +
@@ -49,7 +49,9 @@ const ribbon = (word: string) =>
   '<path d="M34 92H226V134H34Z" fill="url(#b)"/></g><path d="M40 97H220M40 129H220" stroke="#f0cc84" stroke-width="1.5"/>' +
   `<text x="130" y="123" ${familyFor('title', word)} font-size="${sizeOf(word)}" letter-spacing="2" text-anchor="middle" fill="#ffe9b8">${word}</text>`;
 
-/** An end of a battle: a sign comes down with a thud while light turns behind it, and a ribbon may unroll. */
+/**
+ * Animation at the end of a battle: an emblem drops in front of turning rays. With `word`, a ribbon unrolls below it.
+ */
 const end = (name: string, icon: string, tone: string, color: string, word = ''): Model => ({
   pieces: {
     rays: { size: 320, body: light(color) + RAYS },
@@ -81,15 +83,15 @@ const end = (name: string, icon: string, tone: string, color: string, word = '')
   ],
 });
 
-/** Troop types have lower ids than heroes and are drawn the same way. */
+/** First id of a hero. Lower ids are troop types, which have the same kind of model. */
 const FIRST_HERO = 1000;
-/** They come in all sizes, and fill the picture. */
+/** Ids above this are monsters. They have different sizes, and are scaled to fill the picture. */
 const FIRST_MONSTER = 90_000;
-/** Below the middle of a drawn figure. */
+/** Distance of the ground below the middle of a drawn figure. */
 const GROUND = 40;
 const BELOW_FEET = 9;
 
-/** Lances of riders reach high. */
+/** Side of the picture. Riders need more room for their lances. */
 const roomOf = ({ dress }: Role): number => (dress.steed ? 360 : 300);
 
 function standing(id: string, { kind, dress }: Role, room: number): string {
@@ -98,7 +100,7 @@ function standing(id: string, { kind, dress }: Role, room: number): string {
   return `<g transform="translate(${room / 2} ${room - BELOW_FEET - GROUND * scale}) scale(${scale})">${figure(kind, dress, 'stand', 0.25)}</g>`;
 }
 
-/** A hero as panels show him: he breathes, and strikes when he is asked to. */
+/** The model of a hero in windows. It breathes, and has animations for attack, victory and defeat. */
 const hero = (id: string, role: Role): Model => ({
   pieces: {
     glow: { size: 200, body: glow('#ffca78') },
@@ -156,7 +158,7 @@ const hero = (id: string, role: Role): Model => ({
   ],
 });
 
-/** A beast that charges over the whole field, away from the player or towards him. */
+/** A beast that charges over the whole battlefield, away from the player or towards him. */
 const beast = ({ kind, dress }: Role): Model => {
   const charge = (name: string, side: number): SkeletonAnimation => ({
     name,
@@ -227,7 +229,7 @@ const MODELS: Record<string, () => Model> = {
 
 export const skeletonNames = (): string[] => Object.keys(MODELS);
 
-/** Named models, and those of heroes ("hero/1001") and beasts ("horse/12"), who have a role. */
+/** Writes a named model, or with `role` that of a hero ("hero/1001") or of a beast ("horse/12"). */
 export async function buildSkeleton(out: string, name: string, role: Role | null): Promise<void> {
   const [kind, id] = name.split('/');
   const model = !role ? MODELS[name]() : kind === 'horse' ? beast(role) : hero(id, role);

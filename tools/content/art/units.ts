@@ -6,11 +6,14 @@ import { FrameSheet } from './FrameSheet';
 const FRAME = 300;
 const FOOT = FRAME / 2;
 const SCALE = 2;
-/** Of the drawing, which is 100 high; the ground lies 40 below its middle. */
+/** Scale of the drawings, by kind of unit. A drawing is 100 high, and its ground lies 40 below its middle. */
 const SIZES: Record<string, number> = { hero: 0.72, army: 0.62, horse: 0.8 };
 const GROUND = 40;
 
-/** The moments of each move that are drawn, from 0 to 1, and in which order and how long they show. */
+/**
+ * For each animation: the moments of the move that are drawn, from 0 to 1, and the order in which the drawings are
+ * shown.
+ */
 const MOVES: Record<string, { move: Move; drawn: number[]; order: number[] }> = {
   stand: { move: 'stand', drawn: [0, 0.25, 0.5], order: [0, 0, 0, 1, 1, 2, 2, 2, 2, 1, 1, 0, 0] },
   run: { move: 'walk', drawn: [0, 0.166, 0.333, 0.5, 0.666, 0.833], order: [0, 1, 2, 3, 4, 5] },
@@ -20,7 +23,7 @@ const MOVES: Record<string, { move: Move; drawn: number[]; order: number[] }> = 
   die: { move: 'fall', drawn: [0.2, 0.4, 0.58, 0.75, 1], order: [0, 1, 2, 3, 4, 4, 4, 4] },
   win: { move: 'cheer', drawn: [0.2, 0.4, 0.6, 0.8], order: [0, 0, 1, 1, 2, 2, 3, 3, 2, 2] },
 };
-/** From up to down; the others are mirrored. The figures are seen from the side whichever way they go. */
+/** Directions from up to down. The client mirrors them for the other side. All of them use the same side view. */
 const DIRECTIONS = 5;
 
 const standing = (body: string, scale: number): string =>

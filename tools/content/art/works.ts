@@ -7,11 +7,11 @@ import { rowsOf } from '../tables';
 import { gameName } from './login';
 import { skeletonNames, victory } from './skeletons';
 
-/** `etype` of effects with a drawing for each direction. */
+/** `etype` of effects that have a drawing for each direction. */
 const EIGHT_DIRECTIONS = 2;
-/** Heroes that only present a window. */
+/** Heroes that are shown only as presenters of a window. */
 const PRESENTERS = ['1019', '3015', '3025', '40001'];
-/** Who runs past the awards of the chapters. */
+/** The hero who runs past the rewards of the chapters. */
 const RUNNER = '3019';
 
 const idsOf = (table: string) => rowsOf(table).map(({ id }) => String(id));
@@ -47,7 +47,7 @@ export function artWorks(): Work[] {
   const uniforms = phantoms.filter(({ isTroop }) => isTroop).map(({ id }) => id);
   return [
     ...[...new Set([...heroes, ...masks, RUNNER])].map((id) => unit('hero', id, heroRole(Number(id)))),
-    // Troops come in the colours of both sides, heroes in their own.
+    // Troops are drawn in the colours of both sides. Heroes and monsters have colours of their own.
     ...MONSTERS.map((id) => unit('hero', id, beastRole(Number(id)))),
     ...[...troops, ...uniforms, ...Object.keys(TOWNSFOLK)].flatMap((id) => [
       unit('army', id, troopRole(id, SIDES.blue)),

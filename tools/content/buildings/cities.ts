@@ -7,27 +7,27 @@ import { cloth, door, pane, windows } from './walls';
 export type CityState = 'whole' | 'burning' | 'ruins';
 
 interface CityPlan {
-  /** Half a side. */
+  /** Half the side of the city's ground. */
   side: number;
-  /** How large the homes are. */
+  /** Scale of the homes. */
   homeSize?: number;
-  /** From the middle, with the colour of the roof. */
+  /** Position of each home from the middle of the city, and the index of its roof colour. */
   homes: [x: number, y: number, roof?: number][];
   chapel?: boolean;
-  /** Heights of the palisade or the wall. */
+  /** Height of the palisade, or of the stone wall. */
   stakes?: number;
   wall?: number;
-  /** Half a side and height of what stands in the middle. */
+  /** Half the side, and the height, of the keep in the middle. */
   keep?: [number, number];
-  /** Radius and height at the corners. */
+  /** Radius and height of the corner towers. */
   tower?: [number, number];
-  /** Towers have roofs. */
+  /** Whether the corner towers have roofs. */
   roofed?: boolean;
   wings?: number;
   dome?: boolean;
 }
 
-/** Hamlet, village, town, stronghold, city, capital. */
+/** The plans by size: hamlet, village, town, stronghold, city, capital. */
 const PLANS: CityPlan[] = [
   {
     side: 38,
@@ -166,7 +166,7 @@ const wreck = (x: number, y: number, width: number, depth: number, height: numbe
   ),
 ];
 
-/** A city in the slanted view, under the banner of its owner. */
+/** Draws a city in the slanted view, with the banner of its owner. */
 class City {
   private readonly plan: CityPlan;
   private readonly ruins: boolean;
@@ -199,7 +199,7 @@ class City {
     ];
   }
 
-  /** Those at the sides bear the banner. */
+  /** A tower. The corner towers at the left and at the right bear the banner. */
   private spire(x: number, y: number, radius: number, height: number, i: number, roof?: string): Parts {
     if (this.ruins)
       return [
@@ -329,7 +329,7 @@ class City {
   }
 }
 
-/** Size 1 to 6, drawn around the point 0 0; half a side of its ground is `citySide(size)`. */
+/** Draws a city of size 1 to 6. Half the side of its ground is `citySide(size)`. */
 export const drawCity = (size: number, banner: string, state: CityState = 'whole'): string =>
   drawParts(new City(size, banner, state).parts());
 export const citySide = (size: number): number => PLANS[size - 1].side;

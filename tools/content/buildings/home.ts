@@ -54,7 +54,7 @@ import {
 } from './trades';
 import { arch, cloth, door, pane, shape, shield, stroke, swords, windows } from './walls';
 
-/** What belongs to a level; the last value holds for all above. */
+/** The value for a level. The last one is also used for all higher levels. */
 const by = <T>(level: number, ...a: T[]): T => a[Math.min(level, a.length) - 1];
 const guards = (n: number, x: number, y: number, banner: string) =>
   range(n).map((i) => folk(x + i * 9, y - i * 2, banner, true));
@@ -89,7 +89,7 @@ const works = (level: number, banner: string, ore: string, stone: string): Parts
   worker(62, 94, banner, 'pick'),
 ];
 
-/** Each by its level, 1 to 3, and the colour of the owner's banner. */
+/** The buildings of the home city, by level (1 to 3) and by the colour of the owner's banner. */
 export const HOME_BUILDINGS = {
   'great hall': (level: number, banner: string): Parts => {
     const wall = by(level, COLORS.wood, COLORS.stone),

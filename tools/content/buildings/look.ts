@@ -7,12 +7,12 @@ import { SITES } from './sites';
 import { DEFS, drawParts, type Parts } from './slant';
 
 const KINDS = 'content/art/buildings.json';
-/** Pixels to a unit: sharp on dense screens. */
+/** Pixels per unit. With 2, pictures are sharp on dense screens. */
 const DENSITY = 2;
-/** A plot is 173 wide and 100 high; the rest is room for towers and shadows. */
+/** A plot is 173 wide and 100 high. The rest of the picture is room for towers and shadows. */
 const HOME_SIZE = { width: 260, height: 240, left: 130, top: 98, scale: 1.12 };
 const SITE_SIZE = { width: 220, height: 220, left: 110, top: 92, scale: 1.1 };
-/** The looks of the city have roofs, grounds and leaves of their own. */
+/** Colours of roofs, grounds and leaves that each look of the city changes. */
 const SKINS: Partial<typeof COLORS>[] = [
   {},
   { red: '#a8552b', blue: '#4d6f6b', thatch: '#c98f4a', purple: '#8a3f3c', green: '#98803c', leaf: '#c4813a' },
@@ -31,7 +31,7 @@ const SKINS: Partial<typeof COLORS>[] = [
   },
 ];
 
-/** Everything that is drawn meanwhile takes these colours. */
+/** Changes colours of `COLORS` while `draw` runs. */
 function inColors<T>(own: Partial<typeof COLORS>, draw: () => T): T {
   const usual = { ...COLORS };
   Object.assign(COLORS, own);
@@ -48,7 +48,7 @@ export type HomeBuilding = keyof typeof HOME_BUILDINGS;
 
 let kinds: Record<string, HomeBuilding> | null = null;
 
-/** What a building of the table looks like. */
+/** The kind of drawing for a building of the table Building. */
 export function kindOf(id: string): HomeBuilding {
   kinds ??= existsSync(KINDS) ? (JSON.parse(readFileSync(KINDS, 'utf8')) as Record<string, HomeBuilding>) : {};
   return kinds[id] ?? 'houses';
@@ -61,7 +61,7 @@ const placed = (drawing: string, { width, height, left, top, scale }: typeof HOM
   body: `${DEFS}<g transform="translate(${left} ${top}) scale(${scale})">${drawing}</g>`,
 });
 
-/** Levels 1 to 3. */
+/** Draws a building of the home city. It is larger and richer at a higher `level`, from 1 to 3. */
 export function drawHomeBuilding(kind: HomeBuilding, level: number, skin: number): Drawing {
   const drawing = inColors(SKINS[skin - 1] ?? {}, () =>
     drawParts((HOME_BUILDINGS[kind] as (level: number, banner: string) => Parts)(level, BANNER)),
@@ -72,21 +72,24 @@ export function drawHomeBuilding(kind: HomeBuilding, level: number, skin: number
 /** The front corner of every city lies on the same point of its picture. */
 const CITY_SIZE = { width: 288, height: 288, left: 144, top: 254, scale: 1 };
 const STONES = [COLORS.stone, '#dcc49c', '#c3c6c9'];
-/** Banners of what the player owns, of his enemies, and of those who take no side. */
+/** Banner colours of the player's own places, of enemy places, and of neutral ones. */
 const BANNERS: Record<string, string> = { own: '#3f6ea8', enemy: '#b5463a', neutral: '#7b5a98' };
 const STATES: Record<string, CityState> = { burning: 'burning', ruins: 'ruins' };
 
-/** A site of the field maps; what nobody has drawn is a camp. */
+/** Draws a site of the field maps. A site without a drawing is shown as a camp. */
 export function drawSite(name: string, owner = 'enemy'): Drawing {
   const parts: (banner: string) => Parts = SITES[(name in SITES ? name : 'camp') as keyof typeof SITES];
   return { ...placed(drawParts(parts(BANNERS[owner] ?? BANNERS.enemy)), SITE_SIZE), density: DENSITY };
 }
 
-/** How large the cities of a grade are; the last ones are side cities. */
+/** Size of a city's drawing, by the grade of the city. Grades 11 and 21 are side cities. */
 const SIZES: Record<string, number> = { 1: 2, 2: 3, 3: 4, 4: 5, 5: 6, 11: 3, 21: 5 };
 export const citySize = (grade: unknown): number => SIZES[String(grade)] ?? 3;
 
-/** A city of the map by its make of stone, its size, and how it stands: own, enemy, neutral, burning or in ruins. */
+/**
+ * Draws a city of the world map. `stone` selects the colour of its walls. `look` is "own", "enemy", "neutral",
+ * "burning" or "ruins".
+ */
 export function drawCityPicture(stone: number, size: number, look: string): Drawing {
   const city = drawCity(size, BANNERS[look] ?? BANNERS.enemy, STATES[look]).replaceAll(
     COLORS.stone,

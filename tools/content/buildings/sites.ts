@@ -29,7 +29,7 @@ const skull = (x: number, y: number, s = 1) =>
       `<circle cx="-2" cy="-6" r="1.8" fill="${COLORS.ink}"/><circle cx="3.5" cy="-6" r="1.8" fill="${COLORS.ink}"/></g>`,
   );
 
-/** Sites of the field maps, by the colour of the owner's banner. */
+/** The sites of the field maps. `b` is the colour of the owner's banner. */
 export const SITES = {
   camp: (b: string): Parts => [
     clearing(44),

@@ -5,25 +5,25 @@ import { COLORS, tone } from '../draw/colors';
 export type Point = [x: number, y: number, z: number];
 export type Flat = [x: number, y: number];
 
-/** Something solid, drawn already. Its corners tell where it stands: depth order, outline and shadow follow from them. */
+/** A drawn part of a building. Its corners in space decide its place in the depth order, its outline and its shadow. */
 export interface Part {
   points: Point[];
   svg: string;
-  /** Corners apart for each piece, when the part has several. */
+  /** The corners of each piece, when the part has several. */
   shapes?: Point[][];
-  /** No outline and no shadow of its own. */
+  /** The part has no outline and no shadow. */
   thin?: boolean;
-  /** Lies on the ground, under everything. */
+  /** The part lies on the ground, below all others. */
   flat?: boolean;
 }
 
-/** A part, several, or none: conditions stand in the middle of a list. */
+/** A part, a list of parts, or nothing, so that a list can contain conditions. */
 export type Parts = Part | false | 0 | '' | undefined | Parts[];
 
 export interface Face {
   points: Point[];
   color?: string;
-  /** Rows of tiles. */
+  /** Number of rows of tiles. */
   rows?: number;
 }
 
@@ -34,7 +34,7 @@ export const between = <T extends number[]>(a: T, b: T, share: number): T =>
 const write = (point: Flat): string => point.map((value) => +value.toFixed(1)).join(' ');
 const line = (points: Flat[]): string => `M${points.map(write).join('L')}Z`;
 
-/** Always the same for a number, so that a building looks the same in every build. */
+/** A random number from 0 to 1. It is always the same for a seed, so that a building looks the same in every build. */
 export function chance(seed: number): number {
   const value = Math.sin(seed * 127.1 + 11.7) * 43758.5;
   return value - Math.floor(value);
@@ -43,7 +43,7 @@ export function chance(seed: number): number {
 export const outlined = (points: Flat[], fill: string, width = 1, edge = COLORS.ink): string =>
   `<path d="${line(points)}" fill="${fill}" stroke="${edge}" stroke-width="${width}" stroke-linejoin="round"/>`;
 
-/** The outermost of the points, in order. */
+/** The convex hull of the points. */
 function hull(points: Flat[]): Flat[] {
   const sorted = [...points].sort((a, b) => a[0] - b[0] || a[1] - b[1]);
   const half = (side: Flat[]): Flat[] => {
@@ -61,7 +61,7 @@ function hull(points: Flat[]): Flat[] {
   return [...half(sorted), ...half(sorted.reverse())];
 }
 
-/** Tiles or stones on a face, in rows. */
+/** Rows of tiles or stones on a face. */
 function tiles([a, b, c, d = c]: Point[], rows: number, color: string): string {
   const at = (across: number, up: number): string =>
     write(project(...between(between(a, d, up), between(b, c, up), across)));
@@ -78,15 +78,18 @@ function tiles([a, b, c, d = c]: Point[], rows: number, color: string): string {
 }
 
 interface SolidOptions {
-  /** Round things have no lines between their faces. */
+  /** Whether the faces have no lines between them, as on round things. */
   smooth?: boolean;
-  /** Rocks have lines of their own colour. */
+  /** Whether the lines have the colour of the solid, as on rocks. */
   rough?: boolean;
   shapes?: Point[][];
   flat?: boolean;
 }
 
-/** A solid without hollows. Faces that look away are left out; the others are as bright as they stand to the light. */
+/**
+ * Draws a solid without hollows. Faces that look away are left out. The others are brighter the more they face the
+ * light.
+ */
 export function solid(faces: (Point[] | Face)[], color: string, { smooth, rough, ...more }: SolidOptions = {}): Part {
   const all = faces.map((face): Face => (Array.isArray(face) ? { points: face } : face));
   const points = all.flatMap((face) => face.points);
@@ -121,11 +124,14 @@ export function solid(faces: (Point[] | Face)[], color: string, { smooth, rough,
 const SIDES = { left: '.866 .5 0 1', right: '.866 -.5 0 1', top: '.866 .5 -.866 .5', viewer: '1 0 0 1' };
 export type Side = keyof typeof SIDES;
 
-/** Lays a drawing on a wall: u runs right, v down. The left wall is lit, the right one lies in shade; "viewer" stands upright before us. */
+/**
+ * Places a drawing on a wall, where u runs right and v down. The left wall is lit, and the right one is in the shade.
+ * On the side "viewer", the drawing stands upright and faces the viewer.
+ */
 export const on = (side: Side, point: Point, drawing = ''): string =>
   drawing && `<g transform="matrix(${SIDES[side]} ${write(project(...point))})">${drawing}</g>`;
 
-/** A flat drawing that stands somewhere, such as a person or a flag. */
+/** A flat upright drawing, such as a person or a flag. */
 export const card = (
   x: number,
   y: number,
@@ -145,7 +151,7 @@ export const card = (
 
 const flatten = (parts: Parts): Part[] => (Array.isArray(parts) ? parts.flatMap(flatten) : parts ? [parts] : []);
 
-/** Several parts in one, such as the rings of a dome. */
+/** Joins several parts to one, such as the rings of a dome. */
 export function joined(list: Parts): Part {
   const parts = flatten(list);
   return {
@@ -159,12 +165,12 @@ interface Placed {
   part: Part;
   low: number[];
   high: number[];
-  /** What it covers of the picture. */
+  /** The corners of the part's area in the picture. */
   from: number[];
   to: number[];
 }
 
-/** What stands behind comes first. */
+/** The parts in the order in which they are drawn, from back to front. */
 function sorted(parts: Part[]): Part[] {
   const placed = parts.map((part): Placed => {
     const flat = part.points.map((point) => project(...point));
@@ -197,7 +203,7 @@ function sorted(parts: Part[]): Part[] {
 
 const SHADOW_LENGTH = 60;
 
-/** The whole building, around the upper corner of its plot. The picture that holds it needs the `DEFS` once. */
+/** Draws a whole building. 0,0 is the upper corner of its plot. The picture must contain `DEFS` once. */
 export function drawParts(list: Parts): string {
   const all = flatten(list);
   const parts = sorted(all.filter((part) => !part.flat));

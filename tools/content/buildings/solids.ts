@@ -18,7 +18,7 @@ import { arch, MAKES, shape, stroke } from './walls';
 export type Axis = 'x' | 'y';
 
 interface WallOptions {
-  /** Drawings on its lit side, on the one in shade, and on top. */
+  /** Drawings on the lit left side, on the shaded right side, and on the top. */
   left?: string;
   right?: string;
   top?: string;
@@ -26,7 +26,7 @@ interface WallOptions {
 }
 
 interface BoxOptions extends WallOptions {
-  /** A shadow below the roof. */
+  /** Whether the roof casts a shadow on the walls. */
   eave?: boolean;
   smooth?: boolean;
 }
@@ -79,9 +79,9 @@ export function box(
 }
 
 interface RoofOptions {
-  /** The way that the ridge runs; along y, the gable looks to the front. */
+  /** Direction of the ridge. With "y", the gable faces the front. */
   axis?: Axis;
-  /** How far it reaches over the walls. */
+  /** How far the roof reaches over the walls. */
   over?: number;
   rows?: number;
   wall?: string;
@@ -189,12 +189,12 @@ export function hip(
 
 interface RoundOptions {
   sides?: number;
-  /** How uneven it is, for rocks. */
+  /** How uneven the surface is, for rocks. */
   rough?: number;
   top?: string;
 }
 
-/** Round things: `radius` wide below and `upper` above; several colours take turns. */
+/** A round body, `radius` wide at the bottom and `upper` at the top. Several colours alternate. */
 export function round(
   x: number,
   y: number,
@@ -284,13 +284,13 @@ function battlements(x: number, y: number, z: number, width: number, depth: numb
   );
 }
 
-/** A drawing that belongs to a round part. */
+/** Adds a drawing to a round part. */
 export const decked = (part: Part, point: Point, drawing: string): Part => ({
   ...part,
   svg: part.svg + on('viewer', point, drawing),
 });
 
-/** Without a roof colour it has battlements. */
+/** A round tower. Without a roof colour, it has battlements. */
 export const tower = (
   x: number,
   y: number,
@@ -330,7 +330,7 @@ interface HouseOptions extends WallOptions, RoofOptions {
   roof?: string;
   roofHeight?: number;
   z?: number;
-  /** Four slopes, with a ridge of this share. */
+  /** The roof has four slopes. The value is the length of its ridge, as a share of the longer side. */
   hip?: number;
 }
 
@@ -407,7 +407,7 @@ export const pave = (color = COLORS.earth, edge = 2, drawing = ''): Part => {
   };
 };
 
-/** Poles and planks, each a line through its points. */
+/** Poles and planks. Each one is a line through its points. */
 export function beams(lines: Point[][], color = COLORS.wood, width = 2.4): Part {
   const path = lines
     .map(

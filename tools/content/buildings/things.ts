@@ -16,7 +16,7 @@ import {
 import { type Axis, beams, box, decked, flag, gable, rock, round } from './solids';
 import { shape, stroke } from './walls';
 
-/** Things that stand about, each by its place on the plot. */
+/** Things that stand around buildings, by their position on the plot. */
 export const smoke = (x: number, y: number, z: number, c = '#f3eee4', k = 1) =>
   card(
     x,
@@ -338,7 +338,7 @@ export const pillars = (
       box(a - 3, b - 3, z + h - 2, 6, 6, 2, c),
     ];
   });
-// rings of seats round a floor of sand, drawn from back to front
+// An amphitheatre: rings of seats around a floor of sand, drawn from back to front.
 export const bowl = (x: number, y: number, rings: number[][], c: string, banner: string, storeys: number) => {
   const n = 20,
     at = (i: number, r: number, z: number): Point => [

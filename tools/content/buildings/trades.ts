@@ -4,7 +4,7 @@ import { ball, beams, box, cone, dome, rock, round } from './solids';
 import { fire, folk, log, wheel } from './things';
 import { arch, door, pane, shape, shield, stroke } from './walls';
 
-/** Things with a meaning: they tell at a glance what a house is for. */
+/** Things that show at a glance what a building is for. */
 export const emblem = (x: number, y: number, z: number, c: string, s: string) =>
   card(
     x,

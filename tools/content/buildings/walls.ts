@@ -26,7 +26,7 @@ export const windows = (count: number, u: number, step: number, up?: number, wid
     .map((i) => pane(u + i * step, up, width, height))
     .join('');
 
-/** A banner that hangs down. */
+/** A hanging banner. */
 export const cloth = (u: number, up: number, color: string, width = 8, height = 20): string =>
   shape(`M${u} ${-up}v${height}l${width / 2} -4l${width / 2} 4v${-height}Z`, color) +
   `<circle cx="${u + width / 2}" cy="${-up + height * 0.4}" r="${width * 0.22}" fill="${COLORS.gold}"/>` +
@@ -48,7 +48,7 @@ export const swords = (u: number, up: number, size = 9): string =>
     )
     .join('');
 
-/** What walls are made of. */
+/** Patterns for the materials of walls. */
 export const MAKES: Record<string, (width: number, height: number, color: string) => string> = {
   brick: (width, height, color) => {
     const stones = range(Math.round((width * height) / 110)).map(

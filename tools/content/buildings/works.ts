@@ -3,7 +3,7 @@ import { rowsOf } from '../tables';
 import { homeSkins } from '../land/homeGround';
 import { citySize, kindOf } from './look';
 
-/** What grows on plots that nobody has opened. */
+/** Id under which the client shows the plants on a plot that is not open yet. */
 const GROVE = '30';
 const LOOKS = [1, 2, 3];
 const CITY_LOOKS = ['own', 'enemy', 'neutral', 'burning', 'ruins'];
@@ -17,7 +17,7 @@ const work = (name: string, path: string, ...args: unknown[]): Work => ({
 const building = (skin: number, path: string, id: string, look: number): Work =>
   work('paintBuilding', `res/bg/Build/skin_${skin}/${path}`, kindOf(id), look, skin);
 
-/** The buildings of the home city at their three looks, and the cities of the map under every banner. */
+/** Pictures of the home city's buildings at their three looks, and of the cities on the map under each banner. */
 export function buildingWorks(): Work[] {
   const ids = rowsOf('Building').map((row) => String(row.id));
   const cities = new Map(

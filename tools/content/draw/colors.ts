@@ -24,7 +24,10 @@ export const COLORS = {
   shade: '#20122b',
 };
 
-/** Darker below 1, lighter above it; shades turn a little violet, lights a little yellow. */
+/**
+ * Makes a colour darker (factor below 1) or lighter (above 1). Dark colours turn a little violet, light ones a little
+ * yellow.
+ */
 export function tone(color: string, factor: number): string {
   const channels = [1, 3, 5].map((at, channel) => {
     const value = parseInt(color.slice(at, at + 2), 16);

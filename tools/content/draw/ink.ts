@@ -1,11 +1,11 @@
-/** Dark outlines, flat colours and one light from the north-west: what all drawings of people, things and places share. */
+/** The common style of people, things and places: dark outlines, flat colours, and one light from the north-west. */
 export const INK = '#1d1a1c';
 export const GOLD = '#e2b04a';
 export const WOOD = '#8a6236';
 export const BONE = '#eee2c6';
 export const SILK = '#f3ead6';
 
-/** Sides of a battle, and owners on the maps. */
+/** Colours of the two sides of a battle. */
 export const SIDES = { blue: '#3f6fb5', red: '#c0483a' };
 
 const channels = (color: string) => [1, 3, 5].map((at) => parseInt(color.slice(at, at + 2), 16));
@@ -18,23 +18,23 @@ const hex = (values: number[]) =>
     )
     .join('')}`;
 
-/** Between two colours: 0 is the first, 1 the second. */
+/** Mixes two colours. With `share` 0 the result is the first colour, with 1 the second. */
 export function mix(from: string, to: string, share: number): string {
   const other = channels(to);
   return hex(channels(from).map((value, i) => value + (other[i] - value) * share));
 }
 
-/** Darker below 1, brighter above. */
+/** Makes a colour darker (factor below 1) or brighter (above 1). */
 export const shade = (color: string, factor: number): string => hex(channels(color).map((value) => value * factor));
-/** Where the light falls: warmer and brighter. */
+/** The colour where light falls on it: warmer and brighter. */
 export const lit = (color: string, share = 0.45): string => mix(color, '#fff8e0', share);
-/** Where it does not: cooler and darker. */
+/** The colour in the shade: cooler and darker. */
 export const dim = (color: string, share = 0.36): string => mix(color, '#1c1838', share);
 
 export const times = (count: number, draw: (i: number) => string): string =>
   Array.from({ length: count }, (_, i) => draw(i)).join('');
 
-/** Shape and outline in one path. */
+/** A filled shape with an outline. */
 export const shape = (path: string, color: string, width = 2.2): string =>
   `<path d="${path}" fill="${color}" stroke="${INK}" stroke-width="${width}" stroke-linejoin="round" stroke-linecap="round"/>`;
 

@@ -33,39 +33,42 @@ interface Effect {
   size: [width: number, height: number];
   frames: number;
   scale?: number;
-  /** What the frame shows at a time from 0 to below 1, around the middle of the frame. */
+  /** Draws the frame for a time from 0 to below 1. 0,0 is the middle of the frame. */
   draw(t: number): string;
 }
 
 const { sin, cos, PI, min } = Math;
 
-/** Around the middle of a body, or over a head. */
+/** An effect around the middle of a body, or above a head. */
 const body = (draw: (t: number) => string, frames: number, size = 124): Effect => ({
   size: [size, size],
   frames,
   draw,
 });
-/** On the ground, which lies 24 above the lower edge. */
+/** An effect on the ground, which lies 24 above the lower edge of the frame. */
 const ground = (draw: (t: number) => string, frames: number): Effect => ({ size: [116, 128], frames, draw });
 const bigger = (size: number, drawing: string): string => move(0, 0, drawing, size);
 
 let signs = 0;
-/** An emblem of that width around a point, in an ink outline like everything else. */
+/** An emblem around 0,0, `width` wide, with the same outline as all drawings. */
 const sign = (name: string, tone: string, width: number): string =>
   `<g transform="scale(${(width / 512).toFixed(4)}) translate(-256 -256)" stroke="${INK}" stroke-width="${(3200 / width).toFixed(0)}" stroke-linejoin="round" paint-order="stroke">${emblem(name, tone, `sign${signs++}`)}</g>`;
 
-/** A sign that hovers for as long as a state lasts; ends as it begins. */
+/** A sign that floats above a unit while a state lasts. The last frame leads to the first one. */
 const hover = (drawing: string): Effect =>
   body((t) => move(0, sin(t * 2 * PI) * 2.5, drawing, 1 + 0.05 * sin(t * 2 * PI)), 12, 64);
 
-/** Small, beside the effect of the blow that it goes with. */
+/** A small effect beside that of a blow. */
 const accent = (draw: (t: number) => string): Effect => body((t) => fade(2.8 - 2.8 * t, draw(t)), 11, 84);
 
 const HALF_HEART = 'M0 -10 C5 -20 22 -19 20 -4 C19 6 9 13 0 20 L4 9 -3 3 5 -4Z';
 const DROP = 'M0 -9 C5 -2 6 1 6 3 A6 6 0 0 1 -6 3 C-6 1 -5 -2 0 -9Z';
 const BUBBLE = 'M-6 0 A6 6 0 1 1 6 0 A6 6 0 1 1 -6 0Z';
 
-/** Things that come down all over the field, one after the other, from the back to the front. Its middle lies 40 below that of the frame, where they fall from above. */
+/**
+ * Things that fall all over the battlefield, one after the other, from the back to the front. The middle of the field
+ * is 40 below that of the frame.
+ */
 const field = (thing: (t: number) => string, size: number, lasting = 0.6): Effect => ({
   size: [880, 760],
   frames: 12,
@@ -79,7 +82,7 @@ const field = (thing: (t: number) => string, size: number, lasting = 0.6): Effec
       .join(''),
 });
 
-/** Lands with a thud and stays for a moment. */
+/** A thing that falls, hits the ground and stays for a moment. */
 const dropped =
   (thing: () => string) =>
   (t: number): string =>
@@ -87,7 +90,7 @@ const dropped =
       ? falling(t / 0.35, thing(), '#fff3c0', 70)
       : move(0, 22, dust((t - 0.35) / 0.65), 0.7) + fade(3.4 - 3.4 * t, thing());
 
-/** One great sign in a circle of light, for decrees and queens. */
+/** One large emblem in a circle of light. */
 const omen = (name: string, color: string): Effect => ({
   size: [800, 450],
   frames: 12,
@@ -100,7 +103,7 @@ const omen = (name: string, color: string): Effect => ({
     ),
 });
 
-/** One of many things thrown about; it faces right. */
+/** One of many things that are thrown. It flies to the right. */
 const piece = (drawing: string, turned = 0, size = 1): Effect => ({
   size: [96, 80],
   frames: 1,
@@ -108,7 +111,7 @@ const piece = (drawing: string, turned = 0, size = 1): Effect => ({
     `<path d="M-46 -2 L4 -8 V8 L-46 2Z" fill="#fffbe6" opacity=".6"/>${move(8, 0, turn(turned, 0, 0, drawing), size)}`,
 });
 
-/** Falls on somebody and bursts; goes with a ground of its own. */
+/** A thing that falls on a unit and bursts. `shaken` is the effect on the ground below it. */
 const strikeDown = (thing: () => string, burst: (t: number) => string): Effect => ({
   size: [200, 300],
   frames: 14,
@@ -121,7 +124,7 @@ const shaken = (color: string): Effect => ({
   draw: (t) => (t < 0.3 ? '' : shockwave((t - 0.3) / 0.7, color)),
 });
 
-/** Dust behind somebody who runs in one of the directions from up to down. */
+/** Dust behind a running unit, by direction from up to down. */
 const trail = Object.fromEntries(
   [
     [0, 1],
@@ -157,12 +160,12 @@ const trail = Object.fromEntries(
 );
 
 const SPARK = 'M0 -5 L1.6 -1.6 5 0 1.6 1.6 0 5 -1.6 1.6 -5 0 -1.6 -1.6Z';
-/** What washes the weariness off. */
+/** Drops and sparks that rise from a unit which recovers from its fatigue. */
 const REST: readonly (readonly [path: string, color: string])[] = [
   [DROP, '#6db7f2'],
   [SPARK, '#f2fbff'],
 ];
-/** Sparks that rise around a figure, and those that he leaves behind when he goes to the right. */
+/** Sparks that rise around a unit, and sparks that it leaves behind when it moves to the right. */
 const sparks = (name: string, light: string, colors: readonly [string, string]): Record<string, Effect> => ({
   [`${name}_sparks`]: ground(
     (t) =>
@@ -502,7 +505,7 @@ export const EFFECTS: Record<string, Effect> = {
   ...trail,
 };
 
-/** For effects that nobody has drawn. */
+/** Shown for effects without a drawing. */
 const OTHER = EFFECTS.arrow_hit;
 
 export const effectNames = (): string[] => Object.keys(EFFECTS);

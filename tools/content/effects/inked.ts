@@ -3,12 +3,12 @@ import { join, move, path, type Point } from '../figures/drawing';
 
 const { sin, cos, PI, max, min, abs, hypot } = Math;
 
-/** Where effects that stand on the ground touch it; their middle is 0,0 and they are about 100 high. */
+/** y of the ground for effects that stand on it. They are about 100 high, with their middle at 0,0. */
 export const GROUND = 40;
 
-/** Comes quickly and arrives slowly. */
+/** Movement from 0 to 1 that begins fast and ends slowly. */
 export const ease = (t: number): number => 1 - (1 - min(1, max(0, t))) ** 3;
-/** Swells and ebbs between two moments. */
+/** A value that rises from 0 to 1 and falls back to 0 between two moments. */
 export const swell = (t: number, from = 0, to = 1): number =>
   t <= from || t >= to ? 0 : sin(((t - from) / (to - from)) * PI);
 export const fade = (opacity: number, body: string): string =>
@@ -30,7 +30,7 @@ const star = (points: number, long: number, short: number, turned = 0): string =
     ),
   )}Z`;
 
-/** A blade's trace, from its beginning to its end. */
+/** The trace of a blade. */
 export function slash(t: number, light = '#fffdf0', edge = '#ffc23d'): string {
   const from = -2.5 + 1.5 * t * t;
   const until = -2.5 + 3 * ease(t * 3.4);
@@ -45,7 +45,7 @@ export function slash(t: number, light = '#fffdf0', edge = '#ffc23d'): string {
   );
 }
 
-/** A star that bursts, with splinters. */
+/** A bursting star with splinters. */
 export function impact(t: number, colors: readonly string[] = ['#ff8a34', '#ffd35c', '#ffffff']): string {
   const size = ease(t * 3.5) * (1 - t ** 3);
   const radius = 46 * ease(t * 1.3);
@@ -70,7 +70,7 @@ export function impact(t: number, colors: readonly string[] = ['#ff8a34', '#ffd3
   );
 }
 
-/** A point that is driven home: a streak, and sparks where it ends. */
+/** A thrust: a streak with sparks at its end. */
 export function thrust(t: number): string {
   const from = -50 + 44 * t;
   const until = -50 + 78 * ease(t * 4);
@@ -83,7 +83,7 @@ export function thrust(t: number): string {
   );
 }
 
-/** Round clouds that share one outline. */
+/** Round clouds with a common outline. */
 export const puffs = (list: readonly (readonly [x: number, y: number, radius: number])[], color: string): string =>
   list.map(([x, y, radius]) => disc(x, y, radius > 0 ? radius + 2 : 0, shade(color, 0.5))).join('') +
   list.map(([x, y, radius]) => disc(x, y, radius, color)).join('') +
@@ -108,7 +108,7 @@ const tongue = (x: number, high: number, wide: number, bend: number): string => 
   const top = GROUND - 2 - high;
   return `M${x - wide} ${bottom} C${x - wide * 1.5} ${bottom - high * 0.4} ${x - wide * 0.2 + bend} ${bottom - high * 0.5} ${x + bend} ${top} C${x + wide * 0.5 + bend} ${bottom - high * 0.6} ${x + wide * 1.5} ${bottom - high * 0.4} ${x + wide} ${bottom} Q${x} ${bottom + 6} ${x - wide} ${bottom}Z`;
 };
-/** Flames on the ground; `size` 0 is out. They flicker in a circle of time. */
+/** Flames on the ground. `size` 0 is no flame. The flicker repeats when `t` reaches 1. */
 export function flames(t: number, size = 1): string {
   const flicker = (i: number) => sin(t * 4 * PI + i * 2);
   const tongues = (part: number) =>
@@ -141,7 +141,7 @@ const crystal = (x: number, high: number): string =>
     `M${x - 7} 38 V${38 - high * 0.62} L${x} ${38 - high} L${x + 7} ${38 - high * 0.62} V38 L${x} 42Z`,
     '#8fd6f7',
   ]) + tone(`M${x - 6} 37 V${38 - high * 0.6} L${x} ${40 - high} L${x - 1} 40Z`, '#fff', 0.65);
-/** Crystals that grow from the ground; `size` tells how far each of the five has come. */
+/** Crystals that grow from the ground. `size` gives the growth of each of the five. */
 export const crystals = (size: (i: number) => number): string =>
   [
     [-30, 24, -26],
@@ -169,7 +169,7 @@ export const frost = (t: number): string =>
     ),
   );
 
-/** Signs that rise from the ground for as long as it lasts. */
+/** Signs that rise from the ground while a state lasts. */
 export const risers = (t: number, light: string, signs: readonly (readonly [path: string, color: string])[]): string =>
   `<ellipse cy="38" rx="34" ry="8.500" fill="${light}" opacity=".4"/>` +
   times(6, (i) => {
@@ -192,7 +192,7 @@ export const healing = (t: number): string =>
     [PLUS, '#ffe58a'],
   ]);
 
-/** A shell of light around somebody; waves run over its cells. */
+/** A shell of light around a unit. Waves run over its cells. */
 export function shell(t: number, color: string, radius = 44): string {
   const cells = [-2, -1, 0, 1, 2]
     .flatMap((column) => [-2, -1, 0, 1, 2].map((line): Point => [(column + line / 2) * 17, line * 14.7]))
@@ -243,7 +243,7 @@ export function aura(t: number, color = '#ffd76a', high = 52): string {
   );
 }
 
-/** Rings that run outwards over the ground, from a moment on. */
+/** Rings that spread over the ground. */
 export const shockwave = (t: number, color: string): string =>
   [0, 0.2]
     .map((delay) => {
@@ -257,7 +257,7 @@ export const shockwave = (t: number, color: string): string =>
     })
     .join('');
 
-/** An arrow that flies to the right with its tip at the right edge of 64 units, and a trail behind it. */
+/** An arrow that flies to the right, with a trail. Its tip is at the right edge of a field of 64. */
 export const arrow = (): string =>
   tone('M-32 -1.200 L2 -3 V3 L-32 1.200Z', '#fffbe6', 0.55) +
   join(
@@ -266,13 +266,13 @@ export const arrow = (): string =>
     ['M-14 -5 L-7 0 L-14 5 L-20 5 L-15 0 L-20 -5Z', '#d8574a'],
   );
 
-/** A ball of some force that flies to the right, its front at the right edge of 64 units. */
+/** A ball of magic that flies to the right. Its front is at the right edge of a field of 64. */
 export function bolt(t: number, color: string, light: string): string {
   const tail = [3, 2, 1].map((i) => [16 - i * 12, 3 * sin((t + i / 3) * 2 * PI), 10.5 - i * 2.2] as const);
   return fade(0.75, puffs(tail, color)) + disc(18, 0, 12.5, INK) + disc(18, 0, 10.4, color) + disc(20, -2, 6, light);
 }
 
-/** A thing that falls from above right until `t` is 1, with light behind it. */
+/** A thing that falls from the upper right until `t` is 1, with light behind it. */
 export const falling = (t: number, body: string, color: string, from = 150): string => {
   const away = from * (1 - t * t);
   return move(away * 0.35, -away, turn(19, 0, 0, tone('M-13 6 L0 -96 L13 6Z', color, 0.55)) + body);
@@ -284,7 +284,7 @@ export const blade = (): string =>
   join(['M-7 -26 H7 V22 L0 40 L-7 22Z', '#e6ecf4'], ['M-15 -27 H15', '#e2b04a', 5], ['M0 -30 V-42', '#8a4a2a', 6]);
 export const thunderbolt = (): string =>
   join(['M-4 -60 H20 L6 -22 H24 L-12 40 L-2 -6 H-20Z', '#ffe04a']) + tone('M0 -56 H12 L-1 -18 L-10 -10Z', '#fff', 0.7);
-/** A tall shield, seen from before. */
+/** A tall shield, seen from the front. */
 export const scutum = (): string =>
   join(['M-22 -40 Q0 -48 22 -40 V30 Q0 40 -22 30Z', '#c0483a']) +
   shape('M-8 -6 L0 -16 L8 -6 L0 4Z', '#e2b04a') +

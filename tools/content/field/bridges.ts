@@ -4,27 +4,30 @@ import { type LandPlan, Terrain } from '../land/terrain';
 import { UNIT } from './plan';
 import { SQUARE } from './lattice';
 
-/** Units of a river without a bridge, at most. */
+/** Where a river is farther than this from all its bridges, in units, it gets another one. */
 const APART = 900;
-/** Units between a bridge and the end of its river. */
+/** Smallest distance of such a further bridge from both ends of the river, in units. */
 const END = 260;
-/** So far from a bridge roads turn towards it. */
+/** Distance from a bridge, in units, at which roads begin to turn towards it. */
 const BEND = 260;
 
-/** Leads straight across a river, as wide as a square of the ground. */
+/** A bridge straight across a river. It is as wide as a square of the lattice. */
 export interface Bridge {
-  /** Its middle, in pixels of the map. */
+  /** The middle of the bridge, in pixels of the map. */
   x: number;
   y: number;
-  /** Runs from top to bottom, else from left to right. */
+  /** Whether the bridge runs from top to bottom. Otherwise it runs from left to right. */
   upright: boolean;
-  /** Where the road would have crossed without it, in units of the plan. */
+  /**
+   * The point where the planned road crosses the river, in units. The bridge lies a little beside it, in the middle of
+   * a square.
+   */
   crossing: Spot;
 }
 
 const middle = (value: number) => (Math.floor(value / SQUARE) + 0.5) * SQUARE;
 
-/** The roads of a plan, led over the middle of their bridges. */
+/** The roads of a plan, bent so that they pass over the middle of their bridges. */
 export function roadsOver(bridges: readonly Bridge[], land: LandPlan): Spot[][] {
   return new Terrain(land, 0, 0, 1, 1).roads.map((way) =>
     way.map(([x, y]) => {
@@ -39,7 +42,7 @@ export function roadsOver(bridges: readonly Bridge[], land: LandPlan): Spot[][] 
   );
 }
 
-/** Where roads cross rivers, and now and then between. */
+/** Places bridges where roads cross rivers, and further ones on long rivers. */
 export function bridgesOf(land: LandPlan): Bridge[] {
   const { rivers, roads } = new Terrain({ ...land, waters: [], mountains: [], woods: [], places: [] }, 0, 0, 1, 1);
   const bridges: Bridge[] = [];

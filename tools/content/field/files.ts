@@ -9,9 +9,9 @@ import { BRIDGES, SHOWN } from './scenery';
 import { Survey } from './survey';
 import { groves, hall, tiledMap } from './tiled';
 
-/** A square is closed when so much of it is water or mountain. */
+/** Share of water and mountains from which a square is closed. */
 const CLOSED = 0.18;
-/** Pixels of land at both ends of a bridge that stay open. */
+/** Pixels of land that stay open at both ends of a bridge. */
 const LANDING = 420;
 
 const text = (points: Spot[]) => points.map((point) => point.join(',')).join('|');
@@ -60,7 +60,10 @@ function navigation({ columns, rows }: FieldPlan, lattice: Lattice, covered: Set
   };
 }
 
-/** Writes the map file and the navigation file of a field map; the first map also brings the woods of all. */
+/**
+ * Writes the map file and the navigation file of a field map. With `hallPath`, also the tile set of woods and rocks
+ * that all maps share.
+ */
 export function writeField(
   out: string,
   plan: FieldPlan,

@@ -6,10 +6,14 @@ import type { Spot } from '../land/lines';
 import { smooth } from '../land/noise';
 import { type LandPlan, Terrain } from '../land/terrain';
 
-/** How much of the painting covers even grass, whose picture lies below with every blade. */
+/**
+ * Smallest opacity of the painted land. Plain grass has it: the picture of grass below the painting shows its blades.
+ */
 const LEAST = 0.42;
 
-/** Pixels of the neighbours around each piece: blended with them its edges stay unseen. */
+/**
+ * Pixels of the neighbouring land around each piece. They are blended with the neighbour, so that no seam is visible.
+ */
 const BORDER = 2;
 
 export interface LandPiece {
@@ -17,12 +21,12 @@ export interface LandPiece {
   left: number;
   top: number;
   side: number;
-  /** Units of the plan for each pixel. */
+  /** Units of the plan per pixel. */
   step: number;
   roads: Spot[][];
 }
 
-/** How far a colour is from those of grass. */
+/** Distance of a colour from the colours of grass. */
 function strangeness(red: number, green: number, blue: number): number {
   const from = SUMMER.meadow;
   const to = SUMMER.grass;
@@ -35,7 +39,7 @@ function strangeness(red: number, green: number, blue: number): number {
   return Math.hypot(off[0] - way[0] * share, off[1] - way[1] * share, off[2] - way[2] * share);
 }
 
-/** Each pixel takes a little of its neighbours, so that shores stay smooth when they are seen much larger. */
+/** Blends each pixel with its neighbours, so that shores stay smooth when the picture is enlarged. */
 function soften(data: Uint8ClampedArray, width: number, height: number): void {
   for (const [step, count, next, lines] of [
     [4, width, width * 4, height],
@@ -69,7 +73,10 @@ function drawRoads(context: SKRSContext2D, roads: Spot[][]): void {
   }
 }
 
-/** Water, mountains, woods and roads of a square of the land; the grass below shines through. */
+/**
+ * Paints water, mountains, woods and roads of a square of the land. Grass stays half transparent, above the picture of
+ * grass.
+ */
 export async function paintLandPiece(
   out: string,
   { path, left, top, side, step, roads }: LandPiece,

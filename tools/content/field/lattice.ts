@@ -2,14 +2,17 @@ import type { Spot } from '../land/lines';
 
 /** Side of the squares from which ground and obstacles are made, in pixels of the map. */
 export const SQUARE = 256;
-/** Open squares are joined to rectangles of at most so many each way. */
+/** Largest width and height, in squares, of an open rectangle. */
 const MERGE = 4;
-/** How far the ends of a shared edge stay off an obstacle whose side they touch. */
+/** Pixels between an obstacle and the end of a shared edge that touches its side. */
 const PULL = 24;
-/** A place nearer than this to an obstacle cannot be stood on. */
+/** Distance from an obstacle, in pixels, below which nothing can stand. */
 const CLEAR = 40;
 
-/** Which squares of a map nobody can enter. Blocked squares never touch by a corner alone, and no open one is cut off. */
+/**
+ * The squares of a map, each of them blocked or open. Two blocked squares never touch at a corner only, and all open
+ * squares are connected.
+ */
 export class Lattice {
   readonly blocked: Uint8Array;
 
@@ -17,7 +20,7 @@ export class Lattice {
     readonly columns: number,
     readonly rows: number,
     isBlocked: (column: number, row: number) => boolean,
-    /** Squares that stay open: roads, bridges and places. */
+    /** Whether a square must stay open: roads, bridges and places. */
     private readonly isKept: (column: number, row: number) => boolean,
   ) {
     this.blocked = new Uint8Array(columns * rows);
@@ -39,6 +42,10 @@ export class Lattice {
     this.blocked[row * this.columns + column] = Number(blocked);
   }
 
+  /**
+   * Blocks or opens a square wherever two blocked squares touch at a corner only. Returns whether there was such a
+   * corner.
+   */
   private closeCorners(): boolean {
     let changed = false;
     for (let row = 1; row < this.rows; row++)
@@ -74,7 +81,7 @@ export class Lattice {
     return changed;
   }
 
-  /** What cannot be reached from the largest open land is blocked too. */
+  /** Blocks all open squares that cannot be reached from the largest open area. */
   private closePockets(): void {
     const seen = new Int32Array(this.blocked.length);
     let largest = 0;
@@ -105,7 +112,7 @@ export class Lattice {
     ];
   }
 
-  /** Whether something can stand at a place of the map. */
+  /** Whether something can stand at a point of the map, in pixels. */
   canStand(x: number, y: number): boolean {
     for (const dx of [-CLEAR, CLEAR])
       for (const dy of [-CLEAR, CLEAR])
@@ -113,9 +120,9 @@ export class Lattice {
     return true;
   }
 
-  /** The borders of all blocked areas, clockwise, with corners only where they turn. */
+  /** The borders of all blocked areas, clockwise, with a point only where the direction changes. */
   outlines(): Spot[][] {
-    // Each side of a blocked square that faces open land leads from one corner to the next.
+    // Each side between a blocked and an open square leads from one corner to the next.
     const next = new Map<string, Spot>();
     for (let y = 0; y < this.rows; y++)
       for (let x = 0; x < this.columns; x++) {
@@ -147,7 +154,7 @@ export class Lattice {
     return outlines;
   }
 
-  /** The open land as rectangles, with the edges that they share. */
+  /** The open land as rectangles, with the edges that each one shares with its neighbours. */
   ground(): { corners: Spot[]; shared: Map<number, [Spot, Spot]> }[] {
     const { columns, rows } = this;
     const owner = new Int32Array(columns * rows).fill(-1);
@@ -199,7 +206,7 @@ export class Lattice {
     }));
   }
 
-  /** The end of a shared edge, a little away from the side of an obstacle. */
+  /** The end of a shared edge in pixels. If it touches the side of an obstacle, it is moved away from it. */
   private pulled([x, y]: Spot, [otherX, otherY]: Spot): Spot {
     const a = this.at(x - 1, y - 1);
     const b = this.at(x, y - 1);

@@ -5,10 +5,10 @@ import { BARE, paintGround } from '../land/ground';
 import type { Spot } from '../land/lines';
 import { type LandPlan, Terrain } from '../land/terrain';
 
-/** Pixels from top to bottom. */
+/** Height of the picture in pixels. */
 const HEIGHT = 640;
 
-/** A whole land in one small picture, with roads wide enough to be seen. */
+/** Paints a whole field map as one small picture, with roads wide enough to be seen. */
 export async function paintOverview(out: string, path: string, plan: LandPlan, roads: Spot[][]): Promise<void> {
   const step = Math.ceil(plan.height / HEIGHT);
   const terrain = new Terrain(plan, 0, 0, plan.width, plan.height);

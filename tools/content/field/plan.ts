@@ -6,36 +6,36 @@ import type { LandPlan } from '../land/terrain';
 
 export const TILE_WIDTH = 256;
 export const TILE_HEIGHT = 128;
-/** Pixels of the map for each unit of its plan. */
+/** Pixels of the map per unit of its plan. */
 export const UNIT = 4;
 
 export interface FieldPlan {
-  /** Names its files. */
+  /** The key under which works.ts finds the names of the map's files. */
   name: string;
   columns: number;
   rows: number;
   land: LandPlan;
 }
 
-/** What content/art/fieldMaps.json says of a map; places count in cells. */
+/** A field map as content/art/fieldMaps.json describes it. Positions are in cells. */
 interface FieldSource {
   name: string;
   columns: number;
   rows: number;
   seed: number;
-  /** The table whose areas lie on it. */
+  /** The table with the areas of this map. */
   areas: string;
-  /** Further places that stay free, such as the one in the middle. */
+  /** Further places that stay free of woods and mountains, such as the middle of the map. */
   places?: Spot[];
   rivers: { width: number; way: Spot[] }[];
   roads: Spot[][];
-  /** How many ranges, lakes and woods are strewn over it. */
+  /** Numbers of mountain ranges, lakes and woods. Their positions are random. */
   ranges: number;
   lakes: number;
   woods: number;
 }
 
-/** Room around the middle of an area, in units. */
+/** Radius around the middle of an area that stays free, in units. */
 const ROOM = 190;
 
 export const centreOf = (x: number, y: number): Spot => [
@@ -43,7 +43,10 @@ export const centreOf = (x: number, y: number): Spot => [
   (y * TILE_HEIGHT) / 2,
 ];
 
-/** The land of each field map: rivers and roads as drawn, ranges, lakes and woods strewn between them. */
+/**
+ * The land of each field map. Rivers and roads are given by the source; mountain ranges, lakes and woods get random
+ * places between them.
+ */
 export function fieldPlans(): FieldPlan[] {
   const sources = JSON.parse(readFileSync('content/art/fieldMaps.json', 'utf8')) as FieldSource[];
   return sources.map(({ name, columns, rows, seed, areas, places = [], rivers, roads, ...counts }) => {
@@ -54,7 +57,7 @@ export function fieldPlans(): FieldPlan[] {
     const kept = [...new Set(middles.map(String))].map((text) => unit(text.split(',').map(Number) as Spot));
     const random = seeded(seed);
     const ways = [...roads, ...rivers.map(({ way }) => way)].map((way) => way.map(unit));
-    /** A place far enough from areas, and from what else needs room. */
+    /** A random place far enough from all areas and from the places in `taken`. After 60 tries, `taken` is ignored. */
     const free = (room: number, taken: Spot[]): Spot => {
       for (let tries = 0; ; tries++) {
         const spot: Spot = [random() * width, random() * height];
@@ -113,7 +116,7 @@ export function fieldPlans(): FieldPlan[] {
   });
 }
 
-/** The part of a plan that reaches into a rectangle of it. */
+/** The plan without everything that is too far from a rectangle to affect it. */
 export function planAround(land: LandPlan, left: number, top: number, width: number, height: number): LandPlan {
   const near = (x: number, y: number, reach: number) =>
     x > left - reach && x < left + width + reach && y > top - reach && y < top + height + reach;

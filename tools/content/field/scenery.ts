@@ -5,7 +5,7 @@ import { COLORS } from '../draw/colors';
 import { writeWhole } from '../files';
 import { drawTree } from '../land/decor';
 
-/** Pictures on the map are drawn larger than they are. */
+/** The map enlarges these pictures by this factor. */
 export const SHOWN = 1.25;
 
 interface Scenery {
@@ -13,10 +13,13 @@ interface Scenery {
   height: number;
 }
 
-/** How tall trees stand in the pictures. */
+/** Scale of the trees in these pictures. */
 const TREE = 2.5;
 
-/** Groups of trees and rocks by name: how many, and of which kind; crags are rocks as high as hills. */
+/**
+ * Groups of trees and rocks by name. `trees` and `rocks` are their numbers, `needles` is the share of firs, and `crag`
+ * the scale of the rocks.
+ */
 export const GROVES: Record<string, Scenery & { trees: number; needles: number; rocks?: number; crag?: number }> = {
   h10: { width: 400, height: 330, trees: 30, needles: 0 },
   h11: { width: 400, height: 300, trees: 22, needles: 0.1 },
@@ -35,7 +38,7 @@ export const GROVES: Record<string, Scenery & { trees: number; needles: number; 
   c3: { width: 300, height: 270, trees: 2, needles: 1, rocks: 3, crag: 4 },
 };
 
-/** Worn earth leads onto both ends of a bridge. */
+/** Pixels of worn earth at both ends of a bridge. */
 const RAMP = 46;
 
 export const BRIDGES: Record<string, Scenery & { upright: boolean }> = {
@@ -115,7 +118,7 @@ export async function paintGrove(out: string, path: string, name: string): Promi
   writeWhole(join(out, path), await canvas.encode('png'));
 }
 
-/** Stone arches with a wide way over them, for whole teams. */
+/** Paints a stone bridge that is wide enough for whole teams. */
 export async function paintBridge(out: string, path: string, name: string): Promise<void> {
   const { width, height, upright } = BRIDGES[name];
   const canvas = createCanvas(width, height);
@@ -146,13 +149,13 @@ export async function paintBridge(out: string, path: string, name: string): Prom
   }
   box(left + 6, top + 10, length, wide, 'rgba(24, 22, 44, .35)', 8);
   if (!upright) {
-    // Its side above the water.
+    // The side of the bridge above the water.
     box(left, top + wide - 10, length, 30, COLORS.ink, 6);
     box(left + 4, top + wide - 6, length - 8, 22, '#a8966f', 4);
     for (let x = left + 34; x < left + length - 60; x += 74) box(x, top + wide + 4, 44, 13, COLORS.ink, 6);
   }
   box(left, top, length, wide, COLORS.ink, 8);
-  // Open at both ends, as the way goes on there.
+  // The roadway has no edge at its ends, where the road continues.
   box(left - 3, top + 4, length + 6, wide - 8, '#cdbb93');
   const random = seeded(7);
   for (let x = left; x < left + length - 18; x += 17)

@@ -2,14 +2,14 @@ import { nearest } from '../land/lines';
 import { Terrain } from '../land/terrain';
 import { type FieldPlan, planAround, UNIT } from './plan';
 
-/** Units between two looks at the land. */
+/** Units between two samples of the land. */
 export const STEP = 16;
 const PART = 1024;
 const HIGH = 0.4;
-/** Units beside a road on which nothing grows. */
+/** Distance from a road, in units, up to which nothing grows. */
 const ROADSIDE = 30;
 
-/** What lies where on a whole map, looked at every few units. */
+/** Heights, woods and free places of a whole map, sampled every `STEP` units. */
 export class Survey {
   readonly columns: number;
   readonly heights: Float32Array;
@@ -37,13 +37,13 @@ export class Survey {
       }
   }
 
-  /** The index for a place of the map in pixels. */
+  /** The index of the sample for a point of the map, in pixels. */
   private indexAt(x: number, y: number): number {
     const row = Math.min(Math.floor(y / UNIT / STEP), this.heights.length / this.columns - 1);
     return row * this.columns + Math.min(Math.floor(x / UNIT / STEP), this.columns - 1);
   }
 
-  /** The name of the ground, as the table HlMapDefine knows it. */
+  /** The name of the ground at a point, as in the table HlMapDefine. */
   groundAt(x: number, y: number): string {
     const i = this.indexAt(x, y);
     const height = this.heights[i];
@@ -54,17 +54,17 @@ export class Survey {
     return height < 0.05 ? 'sand' : 'grass';
   }
 
-  /** Hills and the foot of mountains: firs grow there. */
+  /** Whether the point is on a hill or at the foot of a mountain, where firs grow. */
   isHigh(x: number, y: number): boolean {
     return this.heights[this.indexAt(x, y)] > 0.2;
   }
 
-  /** Kept free around the places of the map, and along its roads. */
+  /** Whether woods must leave the point free: it is near a place or a road. */
   isOpen(x: number, y: number): boolean {
     return this.open[this.indexAt(x, y)] === 1;
   }
 
-  /** Which share of a square of the map is water or mountain. */
+  /** The share of water and mountains in a square of the map. */
   closed(left: number, top: number, side: number): number {
     let closed = 0;
     let all = 0;

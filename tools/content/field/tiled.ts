@@ -8,32 +8,32 @@ import type { Survey } from './survey';
 const GROUNDS = ['grass', 'wood', 'sand', 'hill', 'rock', 'water'];
 const BROADLEAVED = ['h10', 'h11', 'h12', 'h13', 'h14'];
 const NEEDLES = ['h21', 'h22', 'h23', 'h24'];
-/** What stands alone on open land. */
+/** Pictures that are placed alone on open land. */
 const LONE = ['h14', 'h31', 'h32', 'h33'];
 const CRAGS = ['c1', 'c2', 'c3'];
-/** How often something stands on a cell of each ground. */
+/** Chance that a picture is placed on a cell, by ground. */
 const CHANCE: Record<string, number> = { wood: 0.3, rock: 0.16, grass: 0.02, hill: 0.03 };
-/** Pixels at the sides of a grove that stay free. */
+/** Pixels at the left and right end of a picture that do not cover a cell. */
 const SIDE = 50;
 
 const MIRRORED = 2 ** 31;
 const FIRST = { ground: 1, hall: 101, road: 201, cloud: 301 };
-/** Clouds by the pixels that they drift in a frame; one in each block of cells. */
+/** Clouds, with the pixels that they drift per frame. There is one in each block of `SKY` cells. */
 const CLOUDS = { cloud1: 0.25, cloud2: 0.4, cloud3: 0.32 };
 const SKY = { columns: 12, rows: 30 };
 
 const tilesOf = (folder: string, names: string[]) => names.map((name, id) => ({ id, image: `${folder}/${name}.png` }));
 
-/** The pictures of woods and rocks, for all maps. */
+/** The tile set with the pictures of woods and rocks, for all maps. */
 export const hall = () => ({ name: 'Hall', columns: 0, tiles: tilesOf('hall', Object.keys(GROVES)) });
 
-/** Pictures on the cells of a map, and the cells that they cover. */
+/** Pictures on the cells of a map. `covered` holds the cells below them, as x * 1000 + y. */
 interface Layer {
   data: number[];
   covered: Set<number>;
 }
 
-/** Groups of trees where the land is wooded, and a few rocks elsewhere. */
+/** Places groups of trees where the land is wooded, and a few rocks elsewhere. */
 export function groves({ columns, rows, land }: FieldPlan, survey: Survey, lattice: Lattice): Layer {
   const random = seeded(land.seed + 9);
   const names = Object.keys(GROVES);
@@ -66,7 +66,7 @@ export function groves({ columns, rows, land }: FieldPlan, survey: Survey, latti
           !survey.isOpen(...centreOf(Math.floor(key / 1000), key % 1000)),
       );
       if (!isFree) continue;
-      // Half of them stand there mirrored, so that fewer look alike.
+      // Half of the pictures are mirrored, so that fewer of them look alike.
       layer.data[x + columns * y] = FIRST.hall + names.indexOf(name) + (kind % 1 < 0.5 ? MIRRORED : 0);
       for (const key of cells) layer.covered.add(key);
     }
@@ -79,13 +79,13 @@ function bridgeLayer({ columns, rows }: FieldPlan, bridges: Bridge[]): number[] 
     const name = bridge.upright ? 'b1' : 'b2';
     const left = bridge.x - (BRIDGES[name].width * SHOWN) / 2 + TILE_WIDTH / 2;
     const bottom = bridge.y + (BRIDGES[name].height * SHOWN) / 2 - TILE_HEIGHT / 2;
-    // Of the cells around, the one whose picture comes nearest.
+    // Of the cells around, the one whose picture comes nearest to the bridge is used.
     const row = Math.round((bottom * 2) / TILE_HEIGHT);
     const cells = [row - 1, row, row + 1].map((y): [number, number] => [
       Math.round((left - (y % 2 ? TILE_WIDTH / 2 : 0)) / TILE_WIDTH),
       y,
     ]);
-    // Across the way it must fit; along it there is room.
+    // A shift across the road is more visible than one along it.
     const miss = ([x, y]: [number, number]) => {
       const dx = Math.abs(centreOf(x, y)[0] - left);
       const dy = Math.abs(centreOf(x, y)[1] - bottom);
@@ -97,7 +97,7 @@ function bridgeLayer({ columns, rows }: FieldPlan, bridges: Bridge[]): number[] 
   return data;
 }
 
-/** Rows of this layer count from below. */
+/** Places a cloud at random in each block of cells. The client counts the rows of this layer from the bottom. */
 function clouds({ columns, rows, land }: FieldPlan): number[] {
   const random = seeded(land.seed + 5);
   const data = new Array<number>(columns * rows).fill(0);
@@ -110,7 +110,7 @@ function clouds({ columns, rows, land }: FieldPlan): number[] {
   return data;
 }
 
-/** The map as map editors write it: what ground each cell has, and which pictures stand on it. */
+/** The map in the format of map editors: the ground of each cell, and the pictures on it. */
 export function tiledMap(
   plan: FieldPlan,
   survey: Survey,

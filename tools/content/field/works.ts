@@ -6,17 +6,22 @@ import type { LandPiece } from './land';
 import { type FieldPlan, fieldPlans, planAround } from './plan';
 import { BRIDGES, GROVES } from './scenery';
 
-/** Units of the plan on each side of a piece of painted land. */
+/** Side of a piece of painted land, in units of the plan. */
 const PIECE = 1024;
 const STEP = 2;
 
-/** The map file, the navigation file and the tile set of each field map. */
+/**
+ * The map file, the navigation file and the tile set of each field map. The second map uses the tile set of the first.
+ */
 const FILES: Record<string, string[]> = {
   treasure: ['TiledMapData.json', 'NavMeshData.json', 'Hall.json'],
   kingWar: ['KingWarMap.json', 'KNavMeshData.json'],
 };
 
-/** The code that forms the land counts like what it is given. */
+/**
+ * Hash of the code that forms the land. It is passed as an argument, so that field maps are drawn again when this code
+ * changes.
+ */
 const landCode = () =>
   hashFiles(['noise', 'lines', 'terrain', 'ground', 'decor'].map((name) => `tools/content/land/${name}.ts`));
 
@@ -64,7 +69,7 @@ const pictures = (name: string, things: object, code: string): Work[] =>
     return { files: [path], source: 'field/scenery.ts', name, args: [path, thing, code] };
   });
 
-/** The field maps: where one can walk, and what is seen there. */
+/** All files of the field maps: navigation, painted land and pictures. */
 export function fieldWorks(): Work[] {
   const code = landCode();
   return [

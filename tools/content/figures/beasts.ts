@@ -16,7 +16,7 @@ interface Beast {
   face: string;
 }
 
-/** `hips`: where the legs start; `seat`: where a rider sits. */
+/** `hips` are the points where the legs begin, `seat` is the place of a rider. */
 export const beasts: Record<string, Beast> = {
   horse: {
     coat: '#8a5c3a',

@@ -7,14 +7,14 @@ import { coloursOf, faceOf, type Look, lookOf, phantomOf } from '../people/perso
 import { rowsOf } from '../tables';
 import { readFileSync } from 'node:fs';
 
-/** A figure by the kind that it belongs to, and what differs from it. */
+/** A kind of figure, and the equipment in which this figure differs from its kind. */
 export interface Role {
   kind: string;
   dress: Partial<Dress>;
 }
 
 const REALMS: Record<number, string> = { 1: 'east', 2: 'west', 3: 'south' };
-/** Small figures hold one of seven weapons. */
+/** The weapon of the small figure, by that of the portrait. Small figures have only seven weapons. */
 const WEAPONS: Record<string, string> = {
   sabre: 'sword',
   halberd: 'spear',
@@ -32,17 +32,17 @@ const WEAPONS: Record<string, string> = {
   star: 'staff',
 };
 const CAVALRY = 2;
-/** Around these the chin can be seen. */
+/** Beards that leave the chin visible. */
 const SMALL_BEARDS = ['goatee', 'wisp'];
 const CHIN = 'M470 640 H712 C712 720 690 790 590 792 C500 790 470 720 470 640Z';
 
-/** From the portrait to the figure. */
+/** Scales a drawing from the size of a portrait to that of a figure. */
 const small = (body: string): string => `<g transform="translate(-39 -42) scale(.0735)" fill="none">${body}</g>`;
 const inked = (body: string): string =>
   `<g stroke="${INK}" stroke-width="26" stroke-linejoin="round" stroke-linecap="round">${body}</g>`;
 const beardOf = ({ beard = 'none', hairColour }: Look): string => beards[beard](`#${hairColour}`);
 
-/** The head of the portrait, small: the same art twice, first as its own ink outline. */
+/** The head of the portrait, scaled down. The face is drawn twice: the first copy makes the outline. */
 function head(look: Look): string {
   const art = faceOf(look);
   const colours = coloursOf(look);
@@ -51,7 +51,7 @@ function head(look: Look): string {
   return small(`<g stroke="${INK}" stroke-width="52" stroke-linejoin="round">${art}</g>${art}` + inked(worn));
 }
 
-/** Lies over coat and shoulders, which would hide it. */
+/** A beard that hangs over coat and shoulders. It is drawn after them, as they would hide it otherwise. */
 function hangingBeard(look: Look): string | undefined {
   const { beard = 'none', skin } = look;
   if (beard === 'none' || beard === 'stubble') return undefined;
@@ -88,7 +88,7 @@ export function heroRole(id: number): Role {
   };
 }
 
-/** Monsters and beasts by number; `content/art/beasts.json` has one for each. */
+/** Monsters and beasts by id, from content/art/beasts.json. */
 const beasts = JSON.parse(readFileSync('content/art/beasts.json', 'utf8')) as Record<
   string,
   Partial<Dress> & { kind: string }
@@ -101,7 +101,7 @@ export function beastRole(id: number): Role {
   return { kind, dress };
 }
 
-/** People of the city, who go about their work. */
+/** People who work in the city. */
 export const TOWNSFOLK: Record<string, Role> = {
   901: { kind: 'farmer', dress: { rank: 0, team: '#7f9448' } },
   902: { kind: 'maid', dress: { rank: 0, team: '#b5563f', hair: '#7a4526' } },

@@ -4,7 +4,7 @@ import { foot, type Pose, reach } from './poses';
 
 const { sin, PI } = Math;
 
-/** Points on a soft line through the given ones; the first and the last only lead it. */
+/** Points of a smooth curve through the given ones. The first and the last point only shape its ends. */
 const smooth = (points: Point[], steps = 5): Point[] =>
   points.slice(1, -2).flatMap((b, i) =>
     Array.from({ length: steps }, (_, step): Point => {
@@ -20,7 +20,10 @@ const smooth = (points: Point[], steps = 5): Point[] =>
     }),
   );
 
-/** Beings of a build of their own; they look to the right and the ground is at 40. */
+/**
+ * Draws a creature that is neither a person nor a four-legged beast. It looks to the right, and the ground is at y =
+ * 40.
+ */
 type Creature = (pose: Pose, phase: number, dress: Dress, walks: boolean) => string;
 
 const wyrm: Creature = (pose, phase, dress) => {

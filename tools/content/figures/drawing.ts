@@ -9,7 +9,10 @@ export const move = (x: number, y: number, body: string, scale = 1): string =>
 export const path = (points: readonly (readonly number[])[]): string =>
   `M${points.map((point) => point.map((value) => value.toFixed(1)).join(' ')).join('L')}`;
 
-/** A path with a width is a limb, a thick line; without one it is a filled shape. They join without a seam. */
+/**
+ * With a width, the path is a thick line, such as a limb. Without one, it is a filled shape. `join` draws one outline
+ * around all pieces.
+ */
 export type Piece = readonly [path: string, colour: string, width?: number];
 export const join = (...pieces: (Piece | false | undefined)[]): string =>
   [4.4, 0]

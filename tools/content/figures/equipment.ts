@@ -1,6 +1,6 @@
 import { GOLD, INK, part, shade, stroke, times, tone, turn, WOOD } from './drawing';
 
-/** What a figure wears and how it moves at this moment. */
+/** The equipment of a figure, and its movement at this moment. */
 export interface Dress {
   team: string;
   metal: string;
@@ -10,10 +10,10 @@ export interface Dress {
   weapon: string;
   coat: string;
   helmet: string;
-  /** 0 to 3: higher ones are better equipped. */
+  /** From 0 to 3. Figures of a higher rank have better equipment. */
   rank: number;
   sleeve: number;
-  /** Capes and plumes follow late. */
+  /** How far capes and plumes swing. They follow the body with a delay. */
   sway: number;
   aim: number;
   glow: number;
@@ -25,9 +25,9 @@ export interface Dress {
   hide?: string;
   cape?: string;
   realm?: string;
-  /** A drawn face, in place of the plain one. */
+  /** A drawn face that replaces the plain one. */
   face?: string;
-  /** Of a drawn face: what hangs over coat and shoulders. */
+  /** The beard of a drawn face, if it hangs over coat and shoulders. */
   beard?: string;
   girth?: number;
   tall?: number;
@@ -36,7 +36,7 @@ export interface Dress {
   big?: number;
 }
 
-/** The grip is at 0,0 and the point is up. */
+/** Weapons, with the grip at 0,0 and the point up. */
 export const weapons: Record<string, (c: Dress) => string> = {
   sword: (c) =>
     part('M-3 -5 L-2.6 -33 L0 -39 L2.6 -33 L3 -5Z', c.metal) +
@@ -80,7 +80,7 @@ const dome = 'M-15 -4 C-17 -25 15 -26 16 -4Z',
   plume = (c: Dress, d = 'M-1 -18 C-6 -32 -22 -32 -28 -18 C-30 -12 -28 -6 -25 -2 C-24 -12 -16 -18 -1 -15Z') =>
     turn(-c.sway, 0, -17, part(d, c.team));
 const shine = tone('M-11 -7 C-10 -14 -5 -17 0 -17 C-5 -14 -7 -11 -7 -6Z', '#fff', 0.55);
-/** The middle of the head is at 0,0, the face looks to the right. */
+/** Helmets for a head with its middle at 0,0. The face looks to the right. */
 export const helmets: Record<string, (c: Dress) => string> = {
   none: () => '',
   band: (c) =>
@@ -187,7 +187,7 @@ export const helmets: Record<string, (c: Dress) => string> = {
 const chest = 'M-11 -22 C-8 -27 9 -27 12 -22 L12.5 -2 H-12Z',
   skirt = 'M-12 -4 H12.5 L15.5 7 Q1 11 -14.5 7Z',
   dark = tone('M5 -25 Q12 -24 12.5 -18 V-2 H1 Q8 -10 5 -25Z', '#000', 0.18);
-/** Hips at 0,0, neck at 0,-26. */
+/** Coats, with the hips at 0,0 and the neck at 0,-26. */
 export const coats: Record<string, (c: Dress) => string> = {
   cloth: (c) => part(skirt, c.team) + part(chest, c.team) + dark + stroke('M3 -25 L6 -18 L9 -24', c.trim, 2),
   leather: (c) => part(skirt, c.team) + part(chest, '#a0703f') + dark + stroke('M-9 -20 L10 -5', '#5b3c22', 3),
@@ -244,7 +244,7 @@ export const coats: Record<string, (c: Dress) => string> = {
     dark +
     part('M-11 -22 L-5 -26 L12 -9 L12 -3Z', c.team),
 };
-/** One for each grade, as all that follows. */
+/** Shields by rank. */
 export const shields: ((c: Dress) => string)[] = [
   (c) =>
     part('M0 -11 A11 11 0 1 0 .1 -11Z', '#a87843') +
@@ -268,7 +268,7 @@ export const grades = [
   { coat: 'plate', metal: '#dbe4ee', trim: GOLD, sleeve: 2 },
 ];
 export const kinds: Record<string, Partial<Dress> & { helmets?: string[] }> = {
-  // helmets go by grade
+  // `helmets` holds one helmet for each rank.
   hero: {},
   guard: { weapon: 'sword', shield: true, helmets: ['cap', 'kettle', 'nasal', 'knight'] },
   spearman: { weapon: 'spear', shield: true, helmets: ['band', 'kettle', 'crest', 'crest'] },

@@ -30,7 +30,7 @@ const pauldron = (dress: Dress): string =>
     : part('M-8 3 C-9 -8 7 -9 8 2 Q0 7 -8 3Z', dress.realm === 'south' ? dress.trim : dress.metal) +
       stroke('M-6 2 Q0 5 6 1', dress.trim, 2);
 
-/** A bow in one hand; the other pulls the string while the pose holds it. */
+/** A bow in one hand. While `joints.hold` is set, the other hand pulls the string. */
 function bow([x, y]: Point, pull: Point, joints: Pose, dress: Dress): string {
   const angle = (joints.aim * Math.PI) / 180;
   const at = (ahead: number, up: number): Point => [
@@ -48,7 +48,7 @@ function bow([x, y]: Point, pull: Point, joints: Pose, dress: Dress): string {
   return stroke(path([top, nock, end]), '#f4ecd8', 1.5) + wood + arrow;
 }
 
-/** The joints of the pose, dressed in parts, from the back to the front. */
+/** Draws a person in the given pose, from the back to the front. `seat` is the place of a rider on the mount. */
 function person(dress: Dress, joints: Pose, seat?: Point): string {
   const girth = dress.girth ?? 1;
   const tall = dress.tall ?? 0;
@@ -128,7 +128,10 @@ function person(dress: Dress, joints: Pose, seat?: Point): string {
   return behind + move(hip[0], hip[1], turn(joints.lean, 0, 0, upper)) + (seat ? leg([0, 0, 0], -1, 1) : '');
 }
 
-/** Somebody at one moment of a move: 100 high around 0,0, with the ground at 40. `kind` is one of `kinds`, `dress` what differs from it. */
+/**
+ * A figure at one moment of a move (`phase`, from 0 to 1). It is 100 high around 0,0, and the ground is at y = 40.
+ * `wanted` replaces parts of the usual equipment of its `kind`.
+ */
 export function figure(kind: string, wanted: Partial<Dress>, name: Move, phase: number): string {
   const { helmets: byGrade, ...usual } = kinds[kind] ?? {};
   const rank = wanted.rank ?? 2;

@@ -1,6 +1,9 @@
 import type { Point } from './drawing';
 
-/** What a pose adds: hips x y, lean, head, weapon hand hx hy, aim of the weapon (0 up, 90 ahead), other hand fx fy, step of the front foot, roll of the whole body. */
+/**
+ * What a pose adds to the joints: hips x and y, lean of the body, head, weapon hand hx and hy, aim of the weapon (0 is
+ * up, 90 ahead), other hand fx and fy, step of the front foot, and roll of the whole body.
+ */
 type Moment = Partial<Record<Joint, number>>;
 type Joint =
   | 'x'
@@ -23,7 +26,7 @@ export type Foot = [ahead: number, up: number, toeDown: number];
 export type Pose = Record<Joint, number> & { feet: [Foot, Foot] };
 export type Move = 'stand' | 'walk' | 'strike' | 'cast' | 'hit' | 'fall' | 'cheer';
 
-/** How each weapon is held. */
+/** The joints of a standing figure, by weapon. */
 const stances: Record<string, Moment> = {
   sword: { hx: -9, hy: -4, aim: -26, fx: 16, fy: -10 },
   axe: { hx: -9, hy: -3, aim: -52, fx: 16, fy: -10 },
@@ -121,7 +124,10 @@ function between(keys: Key[], time: number): Moment {
   );
 }
 
-/** Half the time on the ground going back, half in the air coming forward. */
+/**
+ * The position of a foot while walking. For half of the time it is on the ground and moves back; then it moves forward
+ * in the air.
+ */
 export function foot(phase: number, stride: number, lift: number): Foot {
   const u = ((phase % 1) + 1) % 1;
   return u < 0.5
@@ -129,7 +135,7 @@ export function foot(phase: number, stride: number, lift: number): Foot {
     : [stride * (4 * u - 3), lift * Math.sin((u - 0.5) * 2 * Math.PI), 35 - 110 * (u - 0.5)];
 }
 
-/** Every joint of a figure at one moment of a move, which lasts from 0 to 1. */
+/** All joints of a figure at one moment of a move, from 0 to 1. */
 export function pose(move: Move, phase: number, weapon = 'sword'): Pose {
   const joints = {
     x: 0,
@@ -173,7 +179,10 @@ export function pose(move: Move, phase: number, weapon = 'sword'): Pose {
   return { ...joints, feet };
 }
 
-/** Two bones of one length from a towards b, bent to one side: start, joint, end. */
+/**
+ * Two bones of equal length from the first point towards the second, bent to one side. Returns the start, the joint and
+ * the end.
+ */
 export function reach([x, y]: Point, [toX, toY]: Point, length: number, side: number): [Point, Point, Point] {
   const angle = Math.atan2(toY - y, toX - x);
   const distance = Math.min(Math.hypot(toX - x, toY - y), 2 * length - 0.01);

@@ -30,7 +30,7 @@ const axe = (c: string): string =>
   solid('M52 8C70-4 88 8 92 26C88 42 72 46 52 36Z', M.silver, 6) +
   solid(box(40, 8, 16, 28, 3), c, 4);
 const crossed = (arm: string): string => both(turn(42, arm));
-/** A wall from x on with three teeth. */
+/** The outline of a wall with three battlements, from `x` on. */
 const keep = (x: number, width: number, top: number, foot: number): string => {
   const teeth = [1, 2, 3, 4, 5].map((i) => `V${i % 2 ? top : top + 9}H${x + (i * width) / 5}`);
   return `M${x} ${foot}${teeth.join('')}V${foot}Z`;
@@ -47,7 +47,7 @@ const bust = (x: number, y: number, c: string): string =>
     3.5,
   );
 
-/** What the functions of the game are known by. They are read at 40 pixels: few shapes, strong colours. */
+/** Icons for the functions of the game. They are shown at 40 pixels, so they have few shapes and strong colours. */
 export const affairs = {
   // war
   swords: (c = M.red) => crossed(blade(c)),

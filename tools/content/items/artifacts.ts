@@ -1,7 +1,7 @@
 import { both, box, cut, disc, glow, line, lit, MATERIALS as M, rod, solid, spokes, star, tint, turn } from './shapes';
 import { sign } from './signs';
 
-/** What the temple keeps, each with a light of its own behind it. */
+/** The artifacts of the temple, each in front of a light of its own. */
 export const artifacts = {
   bell: () =>
     glow(48, 50, 47, '#7fe0b8') +

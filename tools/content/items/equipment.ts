@@ -36,7 +36,7 @@ interface Make {
   pendant: string;
   collar: string;
 }
-// ---- Equipment of a lord: nine places; a make is a row of colours and outlines ------------------
+// Sets of equipment. Each set has its own colours and outlines for the nine pieces that a player wears.
 export const MAKES: Record<string, Make> = {
   legion: {
     metal: M.silver,

@@ -106,7 +106,7 @@ export const honours = {
         .map((i) => turn(-i * 30, solid('M48 92C34 94 24 86 22 76C36 72 46 80 48 92Z', M.green, 4, 3.5), 48, 48))
         .join(''),
     ) + at(48, 46, 1.7, solid(SIGNS.star, M.gold, 3, 2)),
-  // what can be opened
+  // chests and packs
   chest: (g: number) => {
     const [c, metal] = CHESTS[g - 1],
       top = [26, 18, 18, 46][g - 1];
@@ -127,7 +127,7 @@ export const honours = {
       tint(disc(48, 49, 3.5) + 'M46 50H50V57H46Z', INK)
     );
   },
-  /** A chest that somebody has emptied. */
+  /** An empty chest with an open lid. */
   open: (c = M.wood) =>
     solid('M14 44L6 16Q48-8 90 16L82 44Z', dim(c, 0.5)) +
     solid(disc(48, 44, 34, 7), '#2a2130', 0, 3) +

@@ -21,7 +21,7 @@ const icons = {
 } as unknown as Record<string, Draw>;
 
 const FILE = 'content/art/items.json';
-/** The drawings reach a little over their field of 96. */
+/** Side of the field that is shown. Drawings reach a little over their own field of 96. */
 const FIELD = 104;
 interface Choices {
   items: Record<string, string>;
@@ -34,7 +34,10 @@ const option = (word: string): string | number =>
 
 export const canDraw = (words: string): boolean => words.split(' ')[0] in icons;
 
-/** "gem ruby 5": a kind and its options; a colour is the name of a material. */
+/**
+ * Draws an item from words such as "gem ruby 5": its kind and the options of this kind. The name of a material stands
+ * for its colour.
+ */
 export function drawItem(words: string, size = 128): Drawing {
   const [kind, ...options] = words.split(' ');
   const draw = icons[kind];
@@ -48,7 +51,10 @@ export function drawItem(words: string, size = 128): Drawing {
   };
 }
 
-/** What the picture of an item shows: what somebody chose for it, else what its name says; undefined when neither is known. */
+/**
+ * The words with which `drawItem` draws an item: those set in content/art/items.json, or else those for a word of its
+ * name. Undefined if there are none.
+ */
 export function itemWords(id: string, name = ''): string | undefined {
   const { items, words } = (choices ??= JSON.parse(readFileSync(FILE, 'utf8')) as Choices);
   if (items[id]) return items[id];
@@ -56,5 +62,5 @@ export function itemWords(id: string, name = ''): string | undefined {
   return words[said.reverse().find((word) => word in words) ?? ''];
 }
 
-/** A beast shows what its spirit shows. */
+/** A beast has the same picture as the item of its spirit. */
 export const beastWords = (id: number): string => itemWords(`90${id}`) ?? 'spirit dragon';

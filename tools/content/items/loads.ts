@@ -25,7 +25,7 @@ const wheel = (x: number): string =>
   solid(disc(x, 80, 4), M.iron, 2, 2.5) +
   line(`M${x - 9} 80H${x + 9}M${x} 71V89`, 2);
 
-/** What every arm learns from, the same five steps for each: a practice plate, a drill, a manual, a creed and a relic. */
+/** Training goods for a troop type, by quality: practice plate, drill, manual, creed and relic. */
 const LESSONS: ((arm: string, colour: string) => string)[] = [
   (arm, colour) =>
     solid(disc(48, 48, 40), M.wood) + solid(disc(48, 48, 28), colour, 5, 3) + sign(arm, 48, 48, 1.4, M.paper),
@@ -52,7 +52,7 @@ const LESSONS: ((arm: string, colour: string) => string)[] = [
 ];
 
 export const loads = {
-  /** Wares in a crate, for little; a sealed one holds more. */
+  /** A crate of cheap wares. A sealed crate holds more. */
   crate: (ware: string, sealed = '') =>
     at(16, -8, 0.68, WARES[ware]()) + crate(sealed ? M.red : M.wood) + (sealed ? seal(48, 65, 15, M.gold) : ''),
   wagon: (ware: string) =>

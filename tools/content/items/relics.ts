@@ -23,7 +23,7 @@ import {
 } from './shapes';
 import { seal, sign, SIGNS, ARMS } from './signs';
 
-// ---- Gems: one cut for each kind; the setting grows with the grade ------------------------------
+// Gems: the colour and the cut of each kind. The setting grows with the grade.
 const GEMS: Record<string, [string | string[], Spot[]]> = {
   ruby: ['#dc2733', spokes(0, 0, 30, 6)],
   sapphire: [

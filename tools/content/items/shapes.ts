@@ -2,7 +2,7 @@ import { dim, INK, lit } from '../draw/ink';
 
 export { dim, INK, lit, mix } from '../draw/ink';
 
-/** Everything here is drawn on a field of 96 by 96. */
+/** Positions on the field of 96 x 96 on which all items are drawn. */
 export type Spot = [x: number, y: number];
 
 export const MATERIALS = {
@@ -30,7 +30,7 @@ export const MATERIALS = {
 const GRADES = ['#a3a9b0', '#62b558', '#4a94e0', '#a766dc', '#f2a02e', '#e64c3f'];
 export const grade = (level: number): string => GRADES[level - 1] ?? GRADES[0];
 
-// Outlines: the path alone.
+// Outlines, as SVG paths
 
 export const disc = (x: number, y: number, r: number, q = r): string =>
   `M${x - r} ${y}a${r} ${q} 0 1 1 ${2 * r} 0a${r} ${q} 0 1 1 ${-2 * r} 0Z`;
@@ -38,7 +38,7 @@ export const box = (x: number, y: number, w: number, h: number, r = 3): string =
   `M${x + r} ${y}h${w - 2 * r}q${r} 0 ${r} ${r}v${h - 2 * r}q0 ${r} ${-r} ${r}h${2 * r - w}q${-r} 0 ${-r} ${-r}v${2 * r - h}q0 ${-r} ${r} ${-r}Z`;
 export const poly = (points: Spot[]): string =>
   `M${points.map((p) => p.map((v) => v.toFixed(1)).join(' ')).join('L')}Z`;
-/** Points on a circle; with `inner` a second, smaller circle gives every other point. */
+/** Points on a circle. With `inner`, every second point lies on a smaller circle. */
 export const spokes = (x: number, y: number, r: number, n: number, inner = 0, from = -90): Spot[] =>
   Array.from({ length: inner ? 2 * n : n }, (_, i) => {
     const a = ((from + (i * 360) / (inner ? 2 * n : n)) * Math.PI) / 180;
@@ -51,9 +51,9 @@ export const petals = (x: number, y: number, r: number, n: number): string =>
     .join('')}A${r * 0.62} ${r * 0.62} 0 0 1 ${x} ${y - r}Z`;
 export const star = (x: number, y: number, r: number, n = 5, inner = 0.46): string => poly(spokes(x, y, r, n, inner));
 
-// Fills and lines.
+// Fills and lines
 
-/** Equal outlines share a name, so that a drawing is the same in every build. */
+/** The id of a clipping path. It depends only on the outline, so that a drawing is the same in every build. */
 function nameOf(path: string): string {
   let hash = 7;
   for (let i = 0; i < path.length; i++) hash = (Math.imul(hash, 31) + path.charCodeAt(i)) >>> 0;
@@ -65,20 +65,23 @@ export const tint = (d: string, colour: string, opacity = 1): string =>
   `<path d="${d}" fill="${colour}" opacity="${opacity}"/>`;
 export const line = (d: string, width = 3, colour = INK): string =>
   `<path d="${d}" fill="none" stroke="${colour}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`;
-/** A body: flat colour, a bright edge towards the north-west, shade on the far side, an ink outline. */
+/** A solid body: flat colour, a bright edge in the north-west, shade on the other side, and an outline. */
 export const solid = (d: string, colour: string, depth = 6, width = 4): string =>
   within(
     d,
     `${tint(d, lit(colour))}<g transform="translate(2.6,2.6)">${tint(d, colour)}</g>` +
       `<path d="M-99-99H199V199H-99Z${d}" fill-rule="evenodd" fill="${dim(colour)}" transform="translate(${-depth},${-depth})"/>`,
   ) + line(d, width);
-/** A round bar along a line. */
+/** A round bar along a path. */
 export const rod = (d: string, colour: string, width = 6): string =>
   `${line(d, width + 7) + line(d, width, colour)}<g transform="translate(${-width / 5},${-width / 5})">${line(d, width / 3.5, lit(colour))}</g>`;
 export const at = (x: number, y: number, scale: number, body: string): string =>
   `<g transform="translate(${x} ${y}) scale(${scale})">${body}</g>`;
 
-/** What is turned or mirrored keeps its light from the north-west: shifts with a comma are light and turn back. */
+/**
+ * Keeps the light in the north-west when a drawing is turned or mirrored. Only shifts for light are written with a
+ * comma, and only these are turned back.
+ */
 const relight = (body: string, back: (x: number, y: number) => number[]): string =>
   body.replace(
     /translate\(([-\d.]+),([-\d.]+)\)/g,
@@ -90,13 +93,13 @@ export function turn(angle: number, body: string, x = 48, y = 48): string {
   const back = (u: number, v: number) => [u * cos + v * sin, v * cos - u * sin];
   return `<g transform="rotate(${angle} ${x} ${y})">${relight(body, back)}</g>`;
 }
-/** A half and its mirror image. */
+/** A drawing together with its mirror image. */
 export const both = (body: string): string =>
   `${body}<g transform="translate(96 0) scale(-1 1)">${relight(body, (u, v) => [-u, v])}</g>`;
 export const glow = (x: number, y: number, r: number, colour: string): string =>
   tint(disc(x, y, r), colour, 0.28) + tint(disc(x, y, r * 0.74), colour, 0.4);
 
-/** A cut stone: every facet is as bright as it faces the light; several colours alternate. */
+/** A cut gem. A facet is brighter the more it faces the light. Several colours alternate. */
 export function cut(points: Spot[], colours: string | string[], table = 0.52): string {
   const [x, y] = [0, 1].map((i) => points.reduce((sum, p) => sum + p[i], 0) / points.length);
   const inner = points.map((p): Spot => [x + (p[0] - x) * table, y + (p[1] - y) * table]);

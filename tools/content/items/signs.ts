@@ -1,6 +1,6 @@
 import { at, box, dim, disc, line, lit, poly, solid, star, tint } from './shapes';
 
-// ---- Signs: small flat emblems around 0 0 -------------------------------------------------------
+// Small flat emblems around 0,0
 export const SIGNS: Record<string, string> = {
   star: star(0, 1, 13),
   sun: star(0, 0, 14, 8, 0.58),
@@ -22,7 +22,7 @@ export const SIGNS: Record<string, string> = {
 export const sign = (name: string, x: number, y: number, k: number, c: string) => at(x, y, k, tint(SIGNS[name], c));
 export const ARMS = ['shield', 'spear', 'bow', 'eye', 'hoof'];
 
-// ---- Parts that several icons share -------------------------------------------------------------
+// Parts that several icons share
 export const coin = (x: number, y: number, r: number, c: string, s = 'crown') =>
   solid(disc(x, y, r), c) + line(disc(x, y, r * 0.72), 2, dim(c)) + sign(s, x, y, r / 24, dim(c, 0.6));
 export const cube = (x: number, y: number, s: number, c: string) =>

@@ -7,10 +7,10 @@ const WIDTH = 460;
 const HEIGHT = 560;
 const SIZE = 300;
 const SCALE = 0.75;
-/** It floats, and its light breathes. */
+/** Height of the floating artifact in each frame, from -1 to 1. The light behind it changes with the height. */
 const MOMENTS = [0, 1, 2, 3, 4, 5].map((i) => Math.sin((i / 6) * 2 * Math.PI));
 
-/** The large picture of an artifact, in motion. */
+/** Draws the large animated picture of an artifact. */
 export async function drawArtifact(out: string, index: string, words: string): Promise<void> {
   const sheet = new FrameSheet(WIDTH, HEIGHT, SCALE);
   const { body } = drawItem(words, SIZE);

@@ -7,28 +7,28 @@ import { hashFolders, writeWhole } from '../files';
 
 const CACHE = '.cache/drawings.json';
 const HERE = 'tools/content';
-/** What every drawing may use. */
+/** Code that all drawings may use. When it changes, everything is drawn again. */
 const SHARED = ['draw', 'palette.ts', 'emblems.ts'];
 
-/** The first build takes minutes. */
+/** Milliseconds between two progress messages. The first build takes minutes. */
 const NEWS_EVERY = 20_000;
-/** Whoever has to wait for so much hears of it at once. */
+/** A list with more entries than this takes long to build. The build then says so before it begins. */
 export const MANY = 20;
 
-/** Files that one call draws. It is called again when its arguments or the code and data behind it change. */
+/** A function call that writes files. It is repeated when its arguments or the code in its folder have changed. */
 export interface Work {
-  /** Below the folder of the build; the call writes them there. */
+  /** Paths in the folder of the build. */
   files: string[];
-  /** The module below tools/content, and its function: `draw(out, ...args)`. */
+  /** The module below tools/content. The build calls its function `name` as `name(out, ...args)`. */
   source: string;
   name: string;
-  /** Whatever the drawing depends on, as plain data: numbers, texts, rows of tables. */
+  /** Everything that the result depends on, as plain data: numbers, texts, rows of tables. */
   args: unknown[];
 }
 
 const hashes = new Map<string, string>();
 
-/** Code in the folder of a module belongs to its drawings. */
+/** Hash of a file, or of all files in a folder. */
 function hashOf(path: string): string {
   const known = hashes.get(path);
   if (known) return known;
@@ -43,7 +43,7 @@ function keyOf({ source, name, args }: Work): string {
     .digest('base64');
 }
 
-/** Draws what is missing or has changed, on all cores; answers how many files those are. */
+/** Makes all files that are missing or outdated, on all cores. Returns how many files these are. */
 export async function drawKept(all: Work[], out: string): Promise<number> {
   hashes.clear();
   const known: Record<string, string> = existsSync(CACHE) ? JSON.parse(readFileSync(CACHE, 'utf8')) : {};
@@ -55,7 +55,7 @@ export async function drawKept(all: Work[], out: string): Promise<number> {
     if (work.files.some((file) => known[file] !== key || !existsSync(join(out, file)))) open.push(work);
   }
   const drawn = open.reduce((sum, { files }) => sum + files.length, 0);
-  // Whoever ends the build loses nothing that is finished.
+  // Saved after each call, so that an interrupted build keeps the finished files.
   const note = (work: Work) => {
     for (const file of work.files) known[file] = next[file];
     writeWhole(CACHE, JSON.stringify(known));

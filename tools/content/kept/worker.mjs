@@ -1,7 +1,7 @@
 import { parentPort } from 'node:worker_threads';
 import { register } from 'tsx/esm/api';
 
-// A thread does not know TypeScript by itself.
+// Worker threads do not inherit the loader for TypeScript.
 register();
 
 parentPort.on('message', async ({ source, name, args }) => {

@@ -10,12 +10,12 @@ import type { Spot } from './lines';
 import { type LandPlan, Terrain } from './terrain';
 
 const TILE = 512;
-/** Pixels to a unit of the battlefield. */
+/** Pixels per unit of the battlefield. */
 const SCALE = 1.25;
-/** How much nearer we are than on the world map. */
+/** Enlargement of the world map on a battlefield. */
 const NEARER = 2.1;
 
-/** Grass, flowers and pebbles that are too small for a map. */
+/** Grass, flowers and pebbles, which are too small for the world map. */
 function drawNearThings(
   context: SKRSContext2D,
   width: number,
@@ -46,7 +46,7 @@ function drawNearThings(
       }
       context.stroke();
     } else if (kind < 0.93) {
-      // Flowers stand together.
+      // Flowers grow in groups.
       context.fillStyle = ['#f4ecd2', '#e9c65a', '#cf7358', '#b9a3c9'][Math.floor(random() * 4)];
       for (let flower = 0; flower < 5; flower++) {
         const [u, v] = [x + (random() - 0.5) * 34 * size, y + (random() - 0.5) * 18 * size];
@@ -66,7 +66,7 @@ function drawNearThings(
   }
 }
 
-/** Ground that many feet have trodden, and darker edges. */
+/** A trodden area in the middle, and darker edges. */
 function drawLight(context: SKRSContext2D, width: number, height: number): void {
   const fade = (x: number, y: number, from: number, to: number, inner: string, outer: string) => {
     const gradient = context.createRadialGradient(x, y, from, x, y, to);
@@ -91,7 +91,9 @@ function drawLight(context: SKRSContext2D, width: number, height: number): void 
   context.fillRect(0, 0, width, height);
 }
 
-/** A battlefield is a place of the world map seen from near. Woods, rivers and mountains stay at its edges. */
+/**
+ * Draws a place of the world map as a battlefield. Its middle stays open; woods, rivers and mountains are at its edges.
+ */
 function drawField(
   id: string,
   [width, height]: Spot,
@@ -105,7 +107,7 @@ function drawField(
   const top = y - high / 2;
   const open = openAt.map((share): [number, number, number] => [x + share * wide, y + high * 0.1, high * 0.42]);
   const terrain = new Terrain({ ...plan, roads: [], places: open }, left, top, wide, high);
-  // Seen from so near the ground is soft: half the pixels will do.
+  // At this enlargement the ground is soft: half the pixels are enough.
   const ground = paintGround(terrain, SUMMER, 2 / (NEARER * SCALE));
   const soft = createCanvas(ground.width, ground.height);
   soft.getContext('2d').putImageData(new ImageData(ground.data, ground.width, ground.height), 0, 0);
@@ -130,7 +132,7 @@ function drawField(
   return canvas;
 }
 
-/** Armies fight on dry ground: rivers that would cross them flow elsewhere. */
+/** The plan without the rivers that would run through the fighting armies. */
 function dryFor([width, height]: Spot, [x, y]: Spot, plan: LandPlan): LandPlan {
   const wide = width / NEARER;
   const high = height / NEARER;
@@ -145,7 +147,7 @@ function dryFor([width, height]: Spot, [x, y]: Spot, plan: LandPlan): LandPlan {
   return { ...plan, rivers: plan.rivers?.filter(({ way }) => !crosses(way)) };
 }
 
-/** Cut into tiles. */
+/** Paints a battlefield and writes it as tiles. */
 export async function paintBattlefield(
   out: string,
   id: string,
@@ -163,14 +165,14 @@ export async function paintBattlefield(
   }
 }
 
-/** Where the three lines of a war run, and how far. */
+/** The three roads of a war: their y, and the x of their ends. */
 const WAYS = [240, 425, 610];
 const FROM = 60;
 const TO = 2290;
-/** How large the city is. */
+/** Size of the city, as `drawCityPicture` counts it. */
 const CITY = 5;
 
-/** Feet and wheels have worn a way into the grass. */
+/** A road that feet and wheels have worn into the grass. */
 function drawWay(context: SKRSContext2D, y: number): void {
   const random = seeded(y);
   const trace = (shift: number) => {
@@ -206,7 +208,7 @@ async function place(context: SKRSContext2D, { drawing, at: [x, y], scale }: Sta
   context.drawImage(picture, x - width / 2, y - height / 2, width, height);
 }
 
-/** The long field before a city: the camp of those who attack, three ways, and the city itself. */
+/** Paints the field before a city: the camp of the attackers, three roads, and the city. */
 export async function paintCityField(out: string, path: string, size: Spot, at: Spot, plan: LandPlan): Promise<void> {
   const dry = { ...plan, rivers: [] };
   const stone = Number(path.replace(/\D/g, ''));

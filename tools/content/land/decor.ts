@@ -5,14 +5,14 @@ import { crossings, nearest, type Spot } from './lines';
 import type { Season } from './ground';
 import type { LandPlan, Terrain } from './terrain';
 
-/** Things on the land that reach over the edge of a piece are drawn by its neighbours too. */
+/** Units around a piece of land in which things are drawn too, as they may reach into the piece. */
 const MARGIN = 90;
 const TREE_CELL = 17;
 const PEAK_CELL: Spot = [64, 40];
-/** So deep in a range stand peaks instead of trees. */
+/** Depth in a mountain range from which there are peaks instead of trees. */
 const PEAKS = 0.4;
 
-/** Always the same chance for a place, whichever piece of the land is drawn. */
+/** Random numbers for a place. All pieces of the land that show the place get the same ones. */
 const chanceAt = (seed: number, column: number, row: number) => seeded(seed * 7919 + column * 104729 + row * 1299709);
 
 function trace(context: SKRSContext2D, way: Spot[]): void {
@@ -37,7 +37,7 @@ const LEAVES: Record<Season, string[]> = {
 };
 const NEEDLES = ['#4e7350', '#456a49', '#587c55'];
 
-/** Seen from the same height as the buildings, with the same ink around it. */
+/** A tree, seen from the same height as the buildings and with the same outline. */
 export function drawTree(
   context: SKRSContext2D,
   x: number,
@@ -99,15 +99,15 @@ export function drawTree(
 }
 
 const FIELDS = ['#d8b65c', '#cda656', '#a8b060', '#b99a66', '#dcc377', '#9fae62'];
-/** Half the length and half the depth of a field. */
+/** Half the length and half the width of a field. */
 const FIELD: Spot = [29, 20];
 
-/** Places on the slanted plane around a point: u runs right and down, v left and down. */
+/** Converts positions on the slanted plane around a point: u runs right and down, v left and down. */
 const slanted =
   (x: number, y: number) =>
   (u: number, v: number): Spot => [x + (u - v) * 0.866, y + (u + v) * 0.5];
 
-/** A field of corn or meadow; the furrows run along it. */
+/** A field of corn, or a meadow, with furrows along it. */
 function drawField(context: SKRSContext2D, x: number, y: number, random: () => number): void {
   const color = FIELDS[Math.floor(random() * FIELDS.length)];
   const at = slanted(x, y);
@@ -155,7 +155,7 @@ function drawFarm(context: SKRSContext2D, x: number, y: number, random: () => nu
   context.fillRect(doorX, doorY - 7, 4, 7);
 }
 
-/** A way that carts have worn into the land. */
+/** Dirt roads. */
 function drawRoads(context: SKRSContext2D, roads: Spot[][], width: number): void {
   context.lineCap = context.lineJoin = 'round';
   for (const [color, wide] of [
@@ -172,15 +172,15 @@ function drawRoads(context: SKRSContext2D, roads: Spot[][], width: number): void
   }
 }
 
-/** A paving stone: its length along the street and its width. */
+/** Length of a paving stone along the street, and its width. */
 const PAVING: Spot = [15, 9];
 const PAVED = ['#dcc897', '#d6c08c', '#e1cfa1', '#d2bb86'];
-/** Stones each way until they repeat. */
+/** Number of stones in each direction after which the pattern repeats. */
 const LAID = 8;
-/** Pixels for each unit. */
+/** Pixels of the pattern per unit. */
 const FINE = 3;
 
-/** Rows of stones that lie along the first piece of the street; its other pieces run in the same two directions. */
+/** A pattern of paving stones along the first piece of the street. All pieces run in the same two directions. */
 function paving(context: SKRSContext2D, [[ax, ay], [bx, by]]: Spot[]): CanvasPattern {
   const [length, wide] = PAVING;
   const canvas = createCanvas(LAID * length * FINE, LAID * wide * FINE);
@@ -193,7 +193,7 @@ function paving(context: SKRSContext2D, [[ax, ay], [bx, by]]: Spot[]): CanvasPat
     for (let column = 0; column < LAID; column++) {
       stones.fillStyle = PAVED[Math.floor(random() * PAVED.length)];
       const left = (column + (row % 2) / 2) * length;
-      // The last one of each second row goes on at the other side.
+      // In each second row, the last stone continues at the other end.
       for (const x of [left, left - LAID * length]) stones.fillRect(x, row * wide, length - 1.2, wide - 1.2);
     }
   const far = Math.hypot(bx - ax, by - ay) * FINE;
@@ -204,7 +204,7 @@ function paving(context: SKRSContext2D, [[ax, ay], [bx, by]]: Spot[]): CanvasPat
   return pattern;
 }
 
-/** Paved streets with kerbs between the plots of a city. */
+/** Paved streets with kerbs, between the plots of a city. */
 function drawStreets(context: SKRSContext2D, streets: Spot[][]): void {
   if (!streets.length) return;
   context.lineCap = context.lineJoin = 'round';
@@ -224,16 +224,16 @@ function drawStreets(context: SKRSContext2D, streets: Spot[][]): void {
 }
 
 const ROCKS = ['#c4a987', '#bb9f7e', '#cbb393'];
-/** Peaks of this size are white. */
+/** Peaks larger than this are covered with snow. */
 const SNOWY = 0.85;
 
-/** A mountain as on old maps: lit from the north-west, its foot lost in the land. */
+/** A mountain as on old maps: lit from the north-west, with its foot fading into the ground. */
 function drawPeak(context: SKRSContext2D, x: number, y: number, size: number, random: () => number): void {
   const half = 50 * size * (0.85 + random() * 0.3);
   const high = 54 * size * (0.8 + random() * 0.3);
   const lean = (random() - 0.5) * half * 0.3;
   const color = ROCKS[Math.floor(random() * ROCKS.length)];
-  /** Down a slope in steps. */
+  /** Points down a slope, from the summit to the foot. */
   const slope = (to: number, rough: number): Spot[] =>
     [0.2, 0.42, 0.66, 1].map((t, i) => [
       x + lean + (to - lean) * (t + (i < 3 ? (random() - 0.5) * rough : 0)),
@@ -322,12 +322,12 @@ function drawStone(context: SKRSContext2D, x: number, y: number, size: number): 
 
 export interface DecorOptions {
   roadWidth?: number;
-  /** Corn and farms around the places. */
+  /** Whether there are fields and farms around the places. */
   farms?: boolean;
   treeSize?: number;
 }
 
-/** A plot that nobody uses yet: grass, a few trees and stones, low enough for a building to cover them. */
+/** An unused plot: a few low trees and stones, which a building covers completely. */
 function drawMeadow(context: SKRSContext2D, x: number, y: number, { seed, season }: LandPlan): void {
   const random = chanceAt(seed + 5, Math.round(x), Math.round(y));
   const things = Array.from({ length: 7 }, () => {
@@ -341,7 +341,10 @@ function drawMeadow(context: SKRSContext2D, x: number, y: number, { seed, season
   }
 }
 
-/** Everything that stands on the ground: fields and farms, roads and bridges, woods, stones and waves. The context counts in units of the map. */
+/**
+ * Draws everything that stands on the ground: fields and farms, roads and bridges, woods, stones and waves. The context
+ * must be scaled to units of the map.
+ */
 export function drawDecor(
   context: SKRSContext2D,
   terrain: Terrain,

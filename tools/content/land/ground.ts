@@ -3,7 +3,7 @@ import type { Terrain } from './terrain';
 
 type Color = [red: number, green: number, blue: number];
 
-/** The colours of a land, from the depth of its waters to its summits. */
+/** The colours of a land, from deep water to the summits. */
 interface Palette {
   deep: Color;
   water: Color;
@@ -15,7 +15,7 @@ interface Palette {
   hill: Color;
   rock: Color;
   high: Color;
-  /** Where no peaks are drawn, the ground itself is white up there. */
+  /** Colour of high ground, for maps without drawn peaks. */
   snow?: Color;
 }
 
@@ -32,7 +32,7 @@ export const SUMMER: Palette = {
   high: [184, 162, 132],
 };
 
-/** Seen without its trees and peaks. */
+/** Colours for land without drawn trees and peaks. */
 export const BARE: Palette = { ...SUMMER, snow: [242, 238, 226] };
 
 const AUTUMN: Palette = {
@@ -58,13 +58,16 @@ const DESERT: Palette = {
 export const SEASONS = { summer: SUMMER, autumn: AUTUMN, desert: DESERT };
 export type Season = keyof typeof SEASONS;
 
-/** How far the shadow of a crest is looked for, in pixels of the picture. */
+/** Distances, in pixels, at which a crest can cast a shadow on a point. */
 const SHADOW = [3, 6, 10, 15, 21];
 
-/** From so near, in units for each pixel, land is even enough to be looked at on every second pixel. Pieces whose edges lie there fit together. */
+/**
+ * Below this number of units per pixel, only every second pixel is computed and the others are interpolated.
+ * Neighbouring pieces fit together if their edges lie on computed pixels.
+ */
 const NEAR = 4;
 
-/** Height and moisture at each pixel of a picture that begins `margin` pixels before the terrain. */
+/** Height and moisture for each pixel of a picture that begins `margin` pixels outside the terrain. */
 function survey(
   terrain: Terrain,
   columns: number,
@@ -86,7 +89,7 @@ function survey(
   const apart = step < NEAR ? 2 : 1;
   for (let row = 0; row < rows; row += apart) for (let column = 0; column < columns; column += apart) look(column, row);
   if (apart === 1) return { heights, moistures };
-  /** Between two neighbours that are known; where land meets water it must be seen itself. */
+  /** Interpolates between the two neighbours at distance `by`. At a shore, the pixel itself is computed. */
   const fill = (column: number, row: number, by: number) => {
     const i = row * columns + column;
     if (heights[i - by] < 0 !== heights[i + by] < 0) return look(column, row);
@@ -104,7 +107,10 @@ function survey(
   return { heights, moistures };
 }
 
-/** Paints the ground itself, one pixel for each `step` of the map: colour by height and green, light from the north-west, shadows behind crests. */
+/**
+ * Paints the ground, one pixel for each `step` units: colours by height and moisture, light from the north-west, and
+ * shadows behind crests.
+ */
 export function paintGround(
   terrain: Terrain,
   palette: Palette,
@@ -165,7 +171,7 @@ export function paintGround(
         light = light < 1 ? 0.36 + 0.64 * light : light;
       }
       light *= 1 + 0.045 * clouds(grain, x / 9, y / 9, 2);
-      // Shade is cool, light is warm.
+      // Shaded ground gets a little more blue.
       const cool = Math.max(0, 1 - light);
       data[p] = red * light;
       data[p + 1] = green * (light + cool * 0.04);

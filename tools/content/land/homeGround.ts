@@ -4,18 +4,18 @@ import type { Season } from './ground';
 import type { Spot } from './lines';
 import type { LandPlan } from './terrain';
 
-/** Half the size of a plot with its share of the streets. */
+/** Half the size of a plot, with half of the streets around it. */
 const PLOT: Spot = [156, 90];
 
-/** The looks of the city that the table has places for. */
+/** The looks of the city for which the table MapConfig has plots. */
 export const homeSkins = (): number[] => [
   ...new Set(rowsOf('MapConfig').map(({ id }) => Math.floor(Number(id) / 1000))),
 ];
 
-/** What the land around each look of the city is like. */
+/** The season of the land around the city, by look. */
 const LANDS: Season[] = ['summer', 'autumn', 'desert'];
 
-/** The land of the home city: streets run around every plot that the table gives to a skin. */
+/** The land of the home city, with streets around all plots of a look. */
 export function homePlan(skin: number): LandPlan {
   const land = JSON.parse(readFileSync('content/art/homeGround.json', 'utf8')) as LandPlan;
   const plots = rowsOf('MapConfig').filter(({ id }) => Math.floor(Number(id) / 1000) === skin);

@@ -7,10 +7,10 @@ export interface Area {
   bottom: number;
 }
 
-/** Cells of a grid that are reckoned together, each way. */
+/** Side of a block of cells for which `valueIn` is called once. */
 const BLOCK = 16;
 
-/** A soft curve through the points, a spot every few pixels. */
+/** A smooth curve through the points, with a spot every `step` pixels. */
 export function curve(points: Spot[], step = 24): Spot[] {
   const result: Spot[] = [];
   for (let i = 0; i + 1 < points.length; i++) {
@@ -34,7 +34,10 @@ export function curve(points: Spot[], step = 24): Spot[] {
   return result;
 }
 
-/** How far a place is from a line of spots, or from a part of it, and which share of the line lies before the nearest of them. */
+/**
+ * The distance of a point from a line of spots, or from its part between the spots `first` and `last`. `share` is the
+ * share of the line before the nearest point.
+ */
 export function nearest(
   line: Spot[],
   x: number,
@@ -58,7 +61,7 @@ export function nearest(
   return { distance: Math.sqrt(least), share };
 }
 
-/** The part of a line that comes so near to a rectangle; null when none does. */
+/** The first and last spot of the part of a line that comes within `reach` of a rectangle. Null when no part does. */
 export function partNear(line: Spot[], { left, top, right, bottom }: Area, reach: number): Spot | null {
   let part: Spot | null = null;
   for (let i = 0; i + 1 < line.length; i++) {
@@ -72,7 +75,7 @@ export function partNear(line: Spot[], { left, top, right, bottom }: Area, reach
   return part;
 }
 
-/** The same line with bends to both sides; its ends stay. */
+/** The line with bends to both sides, up to `by` wide. Its ends stay. */
 export function winding(line: Spot[], by: number, noise: (x: number, y: number) => number): Spot[] {
   let way = 0;
   return line.map(([x, y], i) => {
@@ -87,7 +90,7 @@ export function winding(line: Spot[], by: number, noise: (x: number, y: number) 
   });
 }
 
-/** Where two lines cross, with the way that the first one takes there. */
+/** The points where two lines cross, with the direction of the first line there. */
 export function crossings(one: Spot[], other: Spot[]): { x: number; y: number; angle: number }[] {
   const found: { x: number; y: number; angle: number }[] = [];
   for (let i = 0; i + 1 < one.length; i++) {
@@ -109,7 +112,10 @@ export function crossings(one: Spot[], other: Spot[]): { x: number; y: number; a
   return found;
 }
 
-/** A value that changes slowly, reckoned every few pixels and blended between. `valueIn` leaves out what lies too far from an area to count there. */
+/**
+ * A value that changes slowly: computed every `step` pixels, and interpolated between. `valueIn` gets an area, so that
+ * it can leave out what is too far away to matter there.
+ */
 export class Grid {
   private readonly values: Float32Array;
   private readonly columns: number;

@@ -6,10 +6,10 @@ import { clouds, makeNoise, smooth } from './noise';
 import { seeded } from '../../../src/core/seeded';
 
 const SIZE = 1024;
-/** Waves of the largest noise in the picture. */
+/** Number of waves of the coarsest noise across the picture. */
 const WAVES = 6;
 
-/** Open grass that goes on at all four sides: the ground of the field maps. */
+/** Paints grass that can be repeated in all directions, for the ground of the field maps. */
 export async function paintMeadow(out: string, path: string): Promise<void> {
   const soft = makeNoise(41);
   const wet = makeNoise(42);
@@ -38,7 +38,7 @@ export async function paintMeadow(out: string, path: string): Promise<void> {
     const x = random() * SIZE;
     const y = random() * SIZE;
     const size = 2.4 + random() * 2.4;
-    // What grows over an edge comes in at the other side.
+    // Grass that reaches over an edge is also drawn at the opposite edge.
     for (const [left, top] of [
       [0, 0],
       [SIZE, 0],

@@ -1,6 +1,6 @@
 import { seeded } from '../../../src/core/seeded';
 
-/** Smooth noise between about -1 and 1. With a period it repeats after so many units both ways. */
+/** Smooth noise between about -1 and 1. With `period`, it repeats after that many units in both directions. */
 export type Noise = (x: number, y: number, period?: number) => number;
 
 const GRADIENTS = Array.from({ length: 16 }, (_, i) => [Math.cos((i * Math.PI) / 8), Math.sin((i * Math.PI) / 8)]);
@@ -36,7 +36,7 @@ export function makeNoise(seed: number): Noise {
   };
 }
 
-/** Clouds of noise: every octave half as strong and twice as fine. */
+/** Noise in several octaves, each half as strong and twice as fine as the one before. */
 export function clouds(noise: Noise, x: number, y: number, octaves: number, period = 0): number {
   let sum = 0;
   let strength = 0.5;
@@ -49,7 +49,7 @@ export function clouds(noise: Noise, x: number, y: number, octaves: number, peri
   return sum;
 }
 
-/** Sharp crests with valleys between them, from 0 to about 1. */
+/** Noise with sharp crests and valleys between them, from 0 to about 1. */
 export function ridges(noise: Noise, x: number, y: number, octaves: number): number {
   let sum = 0;
   let strength = 0.5;
@@ -66,7 +66,7 @@ export function ridges(noise: Noise, x: number, y: number, octaves: number): num
   return sum;
 }
 
-/** 0 below `from`, 1 above `to`, without a corner between. */
+/** 0 below `from` and 1 above `to`, with a smooth curve between them. */
 export function smooth(from: number, to: number, value: number): number {
   const share = Math.min(1, Math.max(0, (value - from) / (to - from)));
   return share * share * (3 - 2 * share);

@@ -5,7 +5,7 @@ import { type DecorOptions, drawDecor } from './decor';
 import { paintGround, SEASONS } from './ground';
 import { type LandPlan, Terrain } from './terrain';
 
-/** A rectangle of a land as a picture, in so many pixels for each unit of the map. */
+/** A rectangle of a land and the picture file that shows it. `scale` is in pixels per unit of the map. */
 export interface Piece {
   path: string;
   left: number;
@@ -17,7 +17,7 @@ export interface Piece {
   decor?: DecorOptions;
 }
 
-/** Every piece is drawn alone and fits its neighbours. */
+/** Paints one piece. Each piece is drawn alone, but fits its neighbours. */
 export async function paintPiece(
   out: string,
   { path, left, top, width, height, scale, quality, decor }: Piece,

@@ -2,37 +2,37 @@ import { type Area, curve, Grid, nearest, partNear, type Spot, winding } from '.
 import type { Season } from './ground';
 import { clouds, makeNoise, type Noise, ridges, smooth } from './noise';
 
-/** What lies where on a map: data, which the painter turns into land. */
+/** Positions of waters, mountains, woods, places and roads on a map, in units. */
 export interface LandPlan {
   seed: number;
   season?: Season;
   width: number;
   height: number;
-  /** Seas and lakes: middle and half the size. */
+  /** Seas and lakes: middle, half the width and half the height. */
   waters?: [x: number, y: number, across: number, down: number][];
   rivers?: { width: number; way: Spot[] }[];
   mountains?: { width: number; height: number; way: Spot[] }[];
   woods?: [x: number, y: number, radius: number][];
-  /** Ground that is kept even and free for cities and buildings. */
+  /** Flat ground that stays free for cities and buildings. */
   places?: [x: number, y: number, radius: number][];
   roads?: Spot[][];
-  /** Paved, straight, between the buildings of a city. */
+  /** Straight paved streets between the buildings of a city. */
   streets?: Spot[][];
 }
 
-/** So far a river reaches into the land. */
+/** Distance from a river, in units, up to which it shapes the land. */
 const BANK = 200;
-/** What is wider is looked at from far. */
+/** Wider land is shown so small that its rivers need less detail. */
 const WHOLE = 6000;
 
 export interface Ground {
-  /** Below 0 is water. */
+  /** Negative under water. */
   height: number;
-  /** How green it is, about -0.5 to 0.5. */
+  /** How green the ground is, from about -0.5 to 0.5. */
   moisture: number;
 }
 
-/** The land of a plan within a rectangle of it. */
+/** The land of a plan within a rectangle. */
 export class Terrain {
   private readonly rough: Noise;
   private readonly fine: Noise;
@@ -64,7 +64,7 @@ export class Terrain {
       way.some(([x, y]) => x > left - by && x < left + width + by && y > top - by && y < top + height + by);
     const rivers = this.rivers.filter(({ way }) => near(way, 420));
     const mountains = (plan.mountains ?? []).map((one) => ({ ...one, way: curve(one.way, 60) }));
-    // Seams between pieces stay unseen as long as their corners lie on the steps.
+    // Neighbouring pieces show no seam if their corners lie on multiples of this step.
     const coarse = width < 1000 ? 8 : 16;
     this.water = grid(coarse, () => (x, y) => {
       let open = -1;
@@ -83,7 +83,7 @@ export class Terrain {
         let bank = 999;
         for (const one of close) {
           const { distance, share } = nearest(one.way, x, y, one.part);
-          // A brook at its source.
+          // A river is narrow at its source.
           bank = Math.min(bank, distance - (one.width / 2) * Math.min(1, 0.4 + share * 2.5));
         }
         return bank;
@@ -115,20 +115,20 @@ export class Terrain {
     });
   }
 
-  /** How far from the bank of the next river; below 0 in it. */
+  /** The distance from the bank of the nearest river. Negative in the river. */
   toRiver(x: number, y: number): number {
     return this.river.at(x, y) + 2.5 * this.fine(x / 40, y / 40);
   }
 
-  /** 1 in the middle of a place that is kept free, 0 far from it. */
+  /** 1 in the middle of a place that stays free, 0 far from it. */
   inPlace = (x: number, y: number): number => this.place.at(x, y);
-  /** How deep in the mountains, from 0 to about 1. */
+  /** The depth in a mountain range, from 0 at its edge to about 1. */
   inRange = (x: number, y: number): number => this.range.at(x, y) * (1 - this.place.at(x, y));
   inWood = (x: number, y: number): number => this.wood.at(x, y) + 0.7 * clouds(this.wet, x / 210, y / 190, 4);
-  /** Where people farm together: around 0. */
+  /** Slowly changing noise. Fields and farms lie where it is high, so that they form groups. */
   patch = (x: number, y: number): number => clouds(this.fine, x / 170, y / 150, 2);
 
-  /** Neither on a slope nor at the shore. */
+  /** Whether the ground is neither a slope nor a shore. */
   even(x: number, y: number): boolean {
     const { height } = this.at(x, y);
     return height > 0.09 && height < 0.24;
@@ -144,7 +144,7 @@ export class Terrain {
     const jagged = broad + clouds(rough, x / 105, y / 95, 4) / 4;
     const sea = open + jagged * 0.85 * (0.2 + 0.8 * free);
     const bank = this.toRiver(x, y);
-    // The land rises evenly behind the shore, however jagged that is.
+    // The land rises evenly behind the shore, even where the shore is jagged.
     const inland = -open - broad * 0.85;
     const shore = smooth(0, 0.34, inland) * smooth(0, 90, bank);
     const mountain = Math.max(0, this.range.at(bendX, bendY) * free * shore - 0.01);
@@ -152,7 +152,7 @@ export class Terrain {
     const hills = clouds(rough, bendX / 520, bendY / 430, 5);
     let height = 0.13 + hills * (0.05 + 0.1 * free * shore) + mountain * (0.1 + crests * 0.95);
     height = height * (0.3 + 0.7 * smooth(0, 0.24, Math.max(inland, 0))) * (0.35 + 0.65 * smooth(-10, 130, bank));
-    // Far from the shore the bottom is even.
+    // Far from the shore, the ground under water is flat.
     if (sea > 0) height = -Math.min(sea, 0.05 + Math.max(0, open) * 0.8) * 0.6;
     else if (bank < 0) height = Math.max(-0.05, bank * 0.004) - 0.004;
     return {

@@ -11,9 +11,9 @@ import { type LandPlan, Terrain } from './terrain';
 /** A part of the world map as a large picture, with its cities. */
 export interface View {
   path: string;
-  /** The middle, on the map. */
+  /** The middle of the picture on the world map. */
   at: Spot;
-  /** How much nearer we are than on the map. */
+  /** Enlargement of the world map. */
   nearer: number;
 }
 
@@ -53,14 +53,14 @@ export async function paintView(
     context.drawImage(picture, city.at[0] - drawing.width / 2, city.at[1] - 248, drawing.width, drawing.height);
   }
   context.restore();
-  // Evening: warm light from the left, the rest falls into blue shade.
+  // Evening light: warm from the left, with blue shade elsewhere.
   const light = context.createRadialGradient(WIDTH * 0.3, HEIGHT * 0.16, 60, WIDTH * 0.45, HEIGHT * 0.45, WIDTH * 0.68);
   light.addColorStop(0, 'rgba(255, 214, 140, .34)');
   light.addColorStop(0.45, 'rgba(255, 190, 120, .05)');
   light.addColorStop(1, 'rgba(18, 20, 48, .62)');
   context.fillStyle = light;
   context.fillRect(0, 0, WIDTH, HEIGHT);
-  // Words stand at the lower edge.
+  // The lower edge is darker, as text is shown there.
   const foot = context.createLinearGradient(0, HEIGHT * 0.72, 0, HEIGHT);
   foot.addColorStop(0, 'rgba(10, 12, 24, 0)');
   foot.addColorStop(1, 'rgba(10, 12, 24, .82)');

@@ -36,7 +36,7 @@ function worldTiles({ width, height }: LandPlan): Piece[] {
 
 const LEGION_TILE = 2048;
 
-/** The world at half its size, for the map of the legions' cities. */
+/** The world map at half its size, for the map of legion cities. */
 const legionTiles = (): Piece[] =>
   Array.from({ length: 6 }, (_, i) => ({
     path: `res/bg/Legion/map_${i + 1}.jpg`,
@@ -50,7 +50,7 @@ const legionTiles = (): Piece[] =>
 
 const HOME_TILE = 2048;
 
-/** Four parts: upper left, upper right, lower left, lower right. */
+/** Four tiles: upper left, upper right, lower left, lower right. */
 const homeTiles = (skin: number): Piece[] =>
   [0, 1, 2, 3].map((part) => ({
     path: `res/bg/Build/skin_${skin}/home_bg${part + 1}.webp`,
@@ -63,7 +63,10 @@ const homeTiles = (skin: number): Piece[] =>
     decor: { roadWidth: 18, treeSize: 1.35 },
   }));
 
-/** Where on the world map a battle is fought; without a place of its own in the first one. */
+/**
+ * A battlefield shows a place of the world map. Battlefields without a place in content/art/battlefields.json use that
+ * of battlefield 1.
+ */
 function battlefields(world: LandPlan): Work[] {
   const places = JSON.parse(readFileSync('content/art/battlefields.json', 'utf8')) as Record<string, Spot>;
   return rowsOf('BattleMap').map((row) => {
@@ -78,7 +81,7 @@ function battlefields(world: LandPlan): Work[] {
   });
 }
 
-/** Where the wars for cities are fought, by the picture of the city. */
+/** Places on the world map where wars for cities are fought, by the picture of the city. */
 const CITY_FIELDS: Record<string, Spot> = { 1: [1180, 1690], 2: [2350, 1930], 3: [3030, 1540] };
 const CITY_FIELD_SIZE: Spot = [2350, 750];
 
@@ -93,7 +96,7 @@ const cityFields = (world: LandPlan): Work[] =>
     };
   });
 
-/** What is seen behind the login, while a scene changes, on the way of the expedition, and where teams line up. */
+/** Backgrounds of the login, of scene changes, of the expedition, and of line-ups. */
 const VIEWS: View[] = [
   { path: 'res/bg/LoginBG/bg.jpg', at: [2790, 980], nearer: 1.45 },
   { path: 'res/bg/SceneSwitch/001.jpg', at: [1700, 1650], nearer: 1.5 },
@@ -116,7 +119,7 @@ function views(world: LandPlan): Work[] {
   }));
 }
 
-/** The ground of the field maps, and of line-ups. */
+/** Grass below the field maps and behind line-ups. */
 const MEADOWS = ['res/bg/resouMap/ground_back.jpg', 'res/bg/bg/ground_back.jpg'];
 
 /** The painted land of all maps. */

@@ -4,10 +4,10 @@ import type { Spot } from './lines';
 import type { LandPlan } from './terrain';
 
 const CAMPAIGN_GRADES = 5;
-/** Half the ground that a city of a grade needs. */
+/** Radius of the ground that a city needs, by its grade. */
 const ROOM = [0, 88, 92, 100, 112, 124];
 
-/** The world map: its land as content/art/worldMap.json draws it, with cities and roads where the tables put them. */
+/** The world map: its land from content/art/worldMap.json, its cities and roads from the table City. */
 export function worldPlan(): LandPlan {
   const land = JSON.parse(readFileSync('content/art/worldMap.json', 'utf8')) as LandPlan;
   const cities = rowsOf('City')

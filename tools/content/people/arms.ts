@@ -2,7 +2,7 @@ import { BONE, GOLD, INK, SILK, times, WOOD } from '../draw/ink';
 import { at, line, part, type Part, tint } from './parts';
 
 const pole = (c = WOOD) => part('M-5 0 V480 H5 V0Z', c);
-/** The point at 0,-60, the shaft downwards. */
+/** Weapons, with the point at 0,-60 and the shaft downwards. */
 export const arms: Record<string, Part> = {
   sword: (c) =>
     part('M-13 262 V-30 L0 -62 L13 -30 V262Z', c.steel) +
@@ -88,7 +88,7 @@ export const arms: Record<string, Part> = {
     `<circle cy="-14" r="34" fill="none" stroke="${INK}" stroke-width="13"/><circle cy="-14" r="34" fill="none" stroke="${GOLD}" stroke-width="6"/>` +
     part('M0 -40 L7 -21 L26 -14 L7 -7 L0 12 L-7 -7 L-26 -14 L-7 -21Z', '#ffe58a'),
 };
-/** Round the shoulders. */
+/** A snake around the shoulders. */
 export const snake = () =>
   (
     [

@@ -8,7 +8,7 @@ const collar = (c: string) => part('M144 298 Q200 352 256 298 L264 322 Q200 384 
   cape: Part = (c) => part('M2 490 C10 380 40 318 120 298 L280 298 C360 318 390 380 398 490Z', c.team);
 const scales = (c: string, n = 6) =>
   times(n, (r) => line(`M${108 - r * 1.5 + (r % 2) * 10} ${346 + r * 22} ${'q10 18 20 0 '.repeat(9)}`, c, 2.5));
-/** The body: 400 x 480, the neck at 200,300. */
+/** Coats for a body of 400 x 480, with the neck at 200,300. */
 export const coats: Record<string, Part> = {
   plate: (c) =>
     cape(c) +

@@ -49,7 +49,7 @@ export const beards: Record<string, (colour: string) => string> = {
       c,
     ),
 };
-/** Scars, paint and what is worn in the face. */
+/** Scars, face paint, glasses, veils and the like. */
 export const marks: Record<string, Part> = {
   patch: () =>
     line('M225 300 L420 430 M548 425 L735 320', INK, 18) +

@@ -24,7 +24,7 @@ const shell: Part = (c) =>
   helm(c) +
   line('M420 95 Q340 200 350 320 M570 95 Q580 200 560 300', INK, 7) +
   part('M190 415 C320 325 570 285 790 350 L810 395 C590 335 340 365 200 450Z', c.trim); // an eastern helmet
-/** On the head: 980 x 980, the skull from 225,145 to 740,760, looking to the right. */
+/** Headgear on a field of 980 x 980. The skull reaches from 225,145 to 740,760, and the face looks to the right. */
 export const hats: Record<string, Part> = {
   none: () => '',
   band: (c) =>

@@ -1,6 +1,6 @@
 import { INK } from '../draw/ink';
 
-/** What a person wears, by part. */
+/** The colours of a person's clothes and weapons, by part. */
 export interface Colours {
   team: string;
   trim: string;
@@ -14,7 +14,7 @@ export interface Colours {
 
 export type Part = (colours: Colours) => string;
 
-/** A filled shape; the group around it gives the ink. */
+/** A filled shape. The group around it sets the outline. */
 export const part = (path: string, colour: string): string => `<path d="${path}" fill="${colour}"/>`;
 /** Shade or light, without an outline. */
 export const tint = (path: string, opacity = 0.2, colour = '#000'): string =>

@@ -9,18 +9,24 @@ import { beards, marks } from './faces';
 import { hats } from './hats';
 import { at, type Colours, part, tint } from './parts';
 
-/** How somebody looks; `content/art/heroes.json` has one for each hero. Colours are six digits without "#". */
+/**
+ * The looks of a person. content/art/heroes.json has one entry for each hero. Colours are six hexadecimal digits
+ * without "#".
+ */
 export interface Look {
   id: number;
   name: string;
   realm: number;
-  /** What lies behind him, if not the land of his realm. */
+  /** Key in `LANDS` of the land in the background, if it is not that of the hero's realm. */
   land?: number;
   job: number;
   sex: number;
   quality: number;
   skin: string;
-  /** Variants of the faces' art; hair 0 is bald. */
+  /**
+   * Number of the hairstyle in the library of faces; 0 is bald. `head`, `eyes`, `eyebrows`, `mouth` and `nose` are
+   * variants of the same library.
+   */
   hair: number;
   hairColour: string;
   head: number;
@@ -69,7 +75,7 @@ const LANDS: Record<number, [sky: string, light: string, hills: string]> = {
 const looks = JSON.parse(readFileSync('content/art/heroes.json', 'utf8')) as Look[];
 const byId = new Map(looks.map((look) => [look.id, look]));
 
-/** Another look of a hero, `of`, or of a troop type, which then has a `dress` instead of a face. */
+/** Another version of a hero or of a troop type, whose id is `of`. Troop types have a `dress` instead of a face. */
 interface Phantom extends Partial<Look> {
   id: number;
   of: number;
@@ -80,14 +86,14 @@ const phantoms = new Map(
 );
 export const phantomOf = (id: number): Phantom | undefined => phantoms.get(id);
 
-/** Whoever has no look of his own borrows one, always the same. */
+/** The looks of a hero. A hero without an entry gets that of another one, always the same. */
 export function lookOf(id: number): Look {
   const phantom = phantoms.get(id);
   if (phantom) return { ...lookOf(phantom.of), land: NIGHT, ...phantom };
   return byId.get(id) ?? { ...looks[id % looks.length], id };
 }
 
-/** A hero as the god of war: in gold, before a sky of light. */
+/** A hero as the god of war: in gold, in front of bright rays. */
 export function warGodOf(id: number): Look {
   const look = lookOf(id);
   const bare = ['none', 'band', 'pins', 'topknot', 'scarf'].includes(look.headgear ?? 'none');
@@ -114,7 +120,7 @@ export function coloursOf(look: Look): Colours {
   };
 }
 
-/** Lines and colours of the face alone. */
+/** The face and hair alone, as SVG. */
 export function faceOf(look: Look): string {
   const variant = (number: number) => [`variant${String(number).padStart(2, '0')}`] as never;
   const avatar = createAvatar(lorelei, {
@@ -142,7 +148,7 @@ export function faceOf(look: Look): string {
     );
 }
 
-/** Somebody from the belt up, 400 x 480; hats and arms reach 90 above it. */
+/** A person from the belt up, 400 x 480. Hats and weapons reach up to 90 above this field. */
 export function person(look: Look): string {
   const colours = coloursOf(look);
   const art = faceOf(look);
@@ -172,7 +178,7 @@ export function person(look: Look): string {
   );
 }
 
-/** The land that a hero comes from, behind him. */
+/** The background of a hero: the land of his realm. */
 export function homeland({ land, realm }: Look): string {
   const [sky, light, hills] = LANDS[land ?? realm] ?? LANDS[2];
   return (

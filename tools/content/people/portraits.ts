@@ -4,7 +4,7 @@ import { homeland, lookOf, person } from './person';
 const place = (body: string, size: number, left: number, top: number, shown: number): string =>
   `<g transform="scale(${size / shown}) translate(${-left} ${-top})">${body}</g>`;
 
-/** The face before his land: for slots, lists and players' heads. */
+/** The face in front of the land of the hero's realm, for slots, lists and portraits of players. */
 export function headOf(id: number, size = 128, look = lookOf(id)): Drawing {
   return { name: '', width: size, height: size, body: place(homeland(look) + person(look), size, 42, -58, 316) };
 }
@@ -20,7 +20,7 @@ export function roundHeadOf(id: number, size = 128): Drawing {
   };
 }
 
-/** The person alone, to stand on any ground: it fades at its lower edge, which is the picture's. */
+/** The person without a background. The lower edge of the picture cuts the body off. */
 export function figureOf(id: number, width = 400): Drawing {
   const scale = width / 400;
   return {

@@ -6,11 +6,11 @@ import { beastRole, troopRole } from '../figures/cast';
 
 const mounted = (kind: string) => !!(kinds[kind]?.steed ?? kinds[kind]?.beast);
 
-/** The ground behind a soldier's head: a field and a hill in the light of morning. */
+/** The background of a soldier's head: a field and hills in morning light. */
 const field = (size: number) =>
   `<rect width="${size}" height="${size}" fill="#c9bb8d"/><circle cx="${size * 0.62}" cy="${size * 0.36}" r="${size * 0.42}" fill="#e5dab0"/><path d="M0 ${size * 0.72} L${size * 0.3} ${size * 0.5} L${size * 0.55} ${size * 0.7} L${size * 0.8} ${size * 0.54} L${size} ${size * 0.7} V${size} H0Z" fill="#8f9a66" opacity=".7"/>`;
 
-/** One of the troop from the waist up, for slots and lists. */
+/** A soldier of the troop type from the waist up, for slots and lists. */
 export function troopHead(id: string, size = 128): Drawing {
   const { kind, dress } = troopRole(id, SIDES.blue);
   const shown = mounted(kind) ? 78 : 62;
@@ -23,7 +23,7 @@ export function troopHead(id: string, size = 128): Drawing {
   };
 }
 
-/** A monster, as large as it fits. */
+/** A monster, as large as the picture allows. */
 export function monsterHead(id: number, size = 128): Drawing {
   const { kind, dress } = beastRole(id);
   const scale = size / 104;
@@ -35,7 +35,7 @@ export function monsterHead(id: number, size = 128): Drawing {
   };
 }
 
-/** Three of the troop, the first of them before the others. */
+/** Three soldiers of the troop type, one of them in front. */
 export function troopPicture(id: string, size = 440): Drawing {
   const { kind, dress } = troopRole(id, SIDES.blue);
   const wide = mounted(kind) ? 1.5 : 1;

@@ -10,7 +10,7 @@ const GROUNDS = [
   ['#dcbb6e', '#a9803f'],
   ['#f1d9a4', '#d2a566'],
 ];
-/** Buildings around the hall, from the back to the front. */
+/** Buildings by their id in the table, with their place in the picture, from back to front. */
 const PLACES: [building: number, x: number, y: number][] = [
   [5, 430, 100],
   [7, 250, 150],
@@ -25,12 +25,12 @@ const PLACES: [building: number, x: number, y: number][] = [
   [16, 750, 405],
 ];
 
-/** The items that give the city a look, in the order of the looks. */
+/** Ids of the items that change the look of the player's city, in the order of the looks. */
 export const cityLooks = rowsOf('Item')
   .filter(({ type }) => Number(type) === GameDataConfig.ITEM_TYPE_CITY_LOOK)
   .map(({ id }) => String(id));
 
-/** Some streets of the city in one of its looks. */
+/** A picture of some streets in one of the city's looks. */
 export function cityView(skin: number): Drawing {
   const [light, dark] = GROUNDS[skin - 1] ?? GROUNDS[0];
   const houses = PLACES.map(([building, x, y]) => {

@@ -34,7 +34,7 @@ function emblemsOf(word: string): string[] {
   return byWord.get(word) ?? byWord.get(word.replace(/s$/, '')) ?? [];
 }
 
-/** The emblem that says most of the words, and the shortest name among those. */
+/** The emblem whose name shares most words with this name; of several, the one with the shortest name. */
 function byName(name: string): string | null {
   const words = name
     .replace(/([a-z])([A-Z])/g, '$1 $2')
@@ -49,7 +49,7 @@ function byName(name: string): string | null {
       .filter(([, score]) => score === best)
       .map(([emblem]) => emblem)
       .sort((a, b) => a.length - b.length || (a < b ? -1 : 1))[0];
-  // The last word says what a thing is: an "iron helmet" is a helmet.
+  // No emblem shares two words, so one word decides. The last word says what a thing is: an "iron helmet" is a helmet.
   words.reverse();
   for (const word of words) {
     const known = chosen().words[word] ?? chosen().words[word.replace(/s$/, '')];
@@ -72,8 +72,8 @@ function seedOf(text: string): number {
 }
 
 /**
- * What a picture shows: the one that somebody chose, the emblem that it is named after, one that fits the
- * name of the thing, else one of its folder, always the same for an id.
+ * Chooses the emblem of a picture: the one set in content/art/emblems.json, the one with the picture's own name, or one
+ * that fits the name of the thing. Otherwise it is one of the folder's emblems, always the same for an id.
  */
 export function chooseEmblem(folder: string, id: string, name = ''): Choice {
   const { pictures, skills, folders } = chosen();

@@ -25,7 +25,7 @@ function nameIn(table: string | undefined, id: string): string {
   return names.get(table)!.get(id) ?? '';
 }
 
-/** Tables that tell what the pictures of a folder are called. */
+/** Tables with the names of the things that the pictures of a folder show. */
 const TABLES: Record<string, string> = {
   'Icon/Item': 'Item',
   'Icon/Main': 'Item',
@@ -37,7 +37,7 @@ const TABLES: Record<string, string> = {
   'Icon/CampTalent': 'Buff',
 };
 
-/** Metal with a dark edge below, so that it stands out from every ground. */
+/** An emblem in metal, with a dark edge below that makes it visible on every background. */
 function sign({ emblem: name, tone }: Choice, size: number, x: number, y: number): string {
   return `<g transform="translate(${x} ${y}) scale(${size / 512})"><g opacity=".5" transform="translate(0 14)">${emblem(name, '#05070b', 'a')}</g>${emblem(name, tone, 'b')}</g>`;
 }
@@ -59,7 +59,7 @@ function medallion(choice: Choice, size = 128): Drawing {
   };
 }
 
-/** A light in the colour of a quality, for the ground behind a figure. */
+/** Background for a figure, with a light in the colour of the quality. */
 function glow(quality: number, width: number, height: number): Drawing {
   const tint = QUALITY[Math.min(Math.max(quality, 1), 7)];
   return {
@@ -91,7 +91,7 @@ function frame(quality: number): Drawing {
   };
 }
 
-/** The thin edge of a hero's card in the colour of his grade. */
+/** The thin frame of a hero card, in the colour of the hero's quality. */
 function cardFrame(quality: number): Drawing {
   const tint = QUALITY[Math.min(Math.max(quality, 1), 7)];
   return {
@@ -102,7 +102,7 @@ function cardFrame(quality: number): Drawing {
   };
 }
 
-/** The head of a tip in the colour of its grade. */
+/** Background of a tooltip's title, in the colour of the grade. */
 function gradeHead(grade: number): Drawing {
   const tint = QUALITY[Math.min(Math.max(grade, 1), 6)];
   return {
@@ -113,7 +113,7 @@ function gradeHead(grade: number): Drawing {
   };
 }
 
-/** What an achievement stands on: a laurel around a disc, and the ribbon behind its words. */
+/** Background of an achievement: the disc behind its icon, or the ribbon behind its text. */
 function achievement(ribbon: boolean): Drawing {
   if (ribbon) {
     return {
@@ -133,7 +133,7 @@ function achievement(ribbon: boolean): Drawing {
 
 const BANNERS = ['#b8422e', '#4677b0', '#4f9f7c', '#8a5cb0', '#c98f3a', '#5f6b80', '#2f3a4d', '#a8436b'];
 
-/** Legions choose among these. */
+/** The flags that legions can choose, each as number and colour. */
 const legionFlags = () =>
   String(rowsOf('GameConfig').find(({ id }) => id === 100135)?.data)
     .split(',')
@@ -155,13 +155,16 @@ function banner(number: number): Drawing {
   };
 }
 
-/** "model_3" is what a building looks like in lists, "black_3_2" on the map at its second look, "black_0_0" a building site. */
+/**
+ * A building by its file name. "model_3" is building 3 in lists, "black_3_2" is the same on the map at its second look,
+ * and "black_0_0" is a building site.
+ */
 function building(file: string, skin: number): Drawing {
   const [, id = '0', look = '2'] = file.split('_');
   return drawHomeBuilding(kindOf(id), Number(look), skin);
 }
 
-/** Where goods are gathered on the field maps, by what is built for them at home. */
+/** The home building that is drawn for each gathering site of the field maps. */
 const GOODS: Record<string, Parameters<typeof drawHomeBuilding>[0]> = {
   farm: 'farm',
   forest: 'lumber camp',
@@ -171,7 +174,10 @@ const GOODS: Record<string, Parameters<typeof drawHomeBuilding>[0]> = {
 };
 const CASTLE = 5;
 
-/** "camp" or "gold-mine_own": a site of the field maps, under the banner of its owner. "farm-3" is a rich one, "birth_2" the second start area. */
+/**
+ * A site of the field maps by its file name. "gold-mine_own" is a site under the banner of its owner, "farm-3" a rich
+ * farm, and "birth_2" the second start area.
+ */
 function site(file: string): Drawing {
   const [name, owner] = file.split('_');
   const [, goods, look = '1'] = /^(.+?)(?:-(\d))?$/.exec(name)!;
@@ -181,7 +187,7 @@ function site(file: string): Drawing {
   return drawSite(name.replaceAll('-', ' '), owner);
 }
 
-/** What the ground of the field maps looks like in the window of a cell. */
+/** Pictures of the ground for the window of a map cell: two colours and an emblem. */
 const GROUNDS: Record<string, [from: string, to: string, emblem: string]> = {
   grass: ['#a9b96a', '#7f9a4c', 'high-grass'],
   wood: ['#7f9a52', '#46683a', 'pine-tree'],
@@ -191,7 +197,7 @@ const GROUNDS: Record<string, [from: string, to: string, emblem: string]> = {
   water: ['#8ec3d6', '#4d8ba8', 'waves'],
 };
 
-/** Soft and half transparent: it drifts over the land. */
+/** A soft, half transparent cloud that drifts over the field map. */
 function cloud(number: number): Drawing {
   const random = seeded(number * 77);
   const width = 720 + 60 * number;
@@ -200,7 +206,7 @@ function cloud(number: number): Drawing {
     const along = random() * 2 - 1;
     const radius = 34 + 62 * (1 - along * along) * (0.4 + 0.6 * random());
     const x = width / 2 + along * (width / 2 - 40);
-    // They pile up over a flat bottom.
+    // The puffs have a flat bottom and pile up in the middle.
     const y = height - 46 - radius * 0.7 - random() * random() * 90 * (1 - along * along);
     return `<circle cx="${x}" cy="${y}" r="${radius}" fill="url(#c)"/>`;
   });
@@ -212,7 +218,7 @@ function cloud(number: number): Drawing {
   };
 }
 
-/** Lies over the area in which a treasure may be. */
+/** Marks the area in which a treasure may be. */
 const treasureArea = (): Drawing => ({
   name: '',
   width: 400,
@@ -246,7 +252,9 @@ const small = ({ width, height, body }: Drawing, size = 128): Drawing => {
   };
 };
 
-/** What can be owned; functions of the main interface share their folder with some of it. */
+/**
+ * The drawing of an item, or null if none is known. Icons of functions are in the same folders as those of some items.
+ */
 function itemPicture(folder: string, file: string): Drawing | null {
   if (folder === 'Icon/Item' && cityLooks.includes(file))
     return small(drawHomeBuilding('great hall', 3, cityLooks.indexOf(file) + 1));
@@ -263,7 +271,7 @@ function itemPicture(folder: string, file: string): Drawing | null {
 
 const wide = (body: string, width = 1334, height = 750): Drawing => ({ name: '', width, height, body });
 
-/** The picture that belongs at an address below res/, or null when there is no rule for it. */
+/** The drawing for a path such as "res/Icon/Hero/1001.png", or null if there is no rule for it. */
 export function drawingFor(path: string): Drawing | null {
   const match = /^res\/(Icon|Pic|bg|Img)\/(?:(.+)\/)?([^/]+)\.(png|jpg|webp)$/.exec(path);
   if (!match) return null;
@@ -345,7 +353,7 @@ export function drawingFor(path: string): Drawing | null {
   const skin = /^bg\/Build\/skin_(\d+)$/.exec(folder);
   if (skin) return file === 'uplevel' ? icon({ emblem: 'upgrade', tone: 'green' }) : building(file, Number(skin[1]));
   if (area === 'bg') {
-    // Darker than the places themselves where words stand on it.
+    // A background is darkened where text is shown on it.
     const isPicture = inside === 'ActivityBg' && /^(open|rise)_/.test(file);
     const shade = isPicture ? '' : '<rect width="1334" height="750" fill="#10141c" opacity=".5"/>';
     return wide(drawPlace(placeOf(`${inside}/${file}`)) + shade);
@@ -353,7 +361,7 @@ export function drawingFor(path: string): Drawing | null {
   return area === 'Icon' ? icon(chooseEmblem(folder, file, nameIn(TABLES[folder], file))) : null;
 }
 
-/** Pieces of equipment share a picture over all grades, and so do materials. */
+/** The path of an item's picture. Equipment of all grades shares one picture, and so do materials. */
 function pictureOfRow({ id, type, icon }: Record<string, unknown>): string {
   if (type === GameDataConfig.ITEM_TYPE_EQUIP) return `res/Icon/Equip/${String(id).slice(-3)}.png`;
   if (type === GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL) return `res/Icon/Equip/${String(id).slice(0, 5)}.png`;
@@ -365,7 +373,10 @@ const ofRows = (table: string, ...rules: string[]) =>
 const count = (from: number, to: number, rule: string) =>
   Array.from({ length: to - from + 1 }, (_, i) => rule.replace('*', String(from + i)));
 
-/** Everything that the tables of today ask for, so that a plain file server has it too. */
+/**
+ * Paths of all pictures that the current tables use. They are built in advance, so that a plain file server can deliver
+ * them.
+ */
 export function knownPictures(): string[] {
   const paths = [
     ...ofRows(
@@ -396,7 +407,7 @@ export function knownPictures(): string[] {
       'res/Pic/Horse/*.png',
     ),
     ...rowsOf('Item').map(pictureOfRow),
-    // The Holy Grail is in nobody's bag, but the King War's list shows who carries it.
+    // Item 30285 is the Holy Grail. It is never in a player's bag, but the list of the King War shows who carries it.
     'res/Icon/Item/30285.png',
     ...ofRows('Building', 'res/Icon/Build/*.png'),
     ...cityLooks.flatMap((id) => [`res/Icon/Build/${id}.png`, `res/Pic/Build/skin_${id}.png`]),

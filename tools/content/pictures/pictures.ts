@@ -16,17 +16,17 @@ async function encode(drawing: Drawing, path: string): Promise<Buffer> {
   return path.endsWith('.webp') ? picture.encode('webp', WEBP_QUALITY) : picture.encode('jpeg', JPEG_QUALITY);
 }
 
-/** A picture that no table asks for; null when there is no rule for its address. */
+/** Draws a picture that no table uses. Returns null when there is no rule for its path. */
 export async function drawPicture(path: string): Promise<Buffer | null> {
   const drawing = drawingFor(path);
   return drawing && encode(drawing, path);
 }
 
-/** Pictures outside the packages; answers how many were drawn anew. */
+/** Draws all known pictures that have changed. Returns how many these are. */
 export async function buildPictures(out: string): Promise<number> {
   const known: Record<string, string> = existsSync(CACHE) ? JSON.parse(readFileSync(CACHE, 'utf8')) : {};
   const next: Record<string, string> = {};
-  /** What shall be drawn, and everywhere it belongs. */
+  /** The drawings to make, by their hash, each with all paths that show it. */
   const open = new Map<string, { drawing: Drawing; paths: string[] }>();
   let drawn = 0;
   for (const path of knownPictures()) {
@@ -50,7 +50,7 @@ export async function buildPictures(out: string): Promise<number> {
           writeWhole(join(out, path), picture);
           known[path] = next[path];
         }
-        // Whoever ends the build loses nothing that is finished.
+        // Saved after each picture, so that an interrupted build keeps the finished ones.
         writeWhole(CACHE, JSON.stringify(known));
       }
     }),

@@ -13,7 +13,7 @@ const place = (name: string): Drawing => ({ name: '', width: WIDE, height: 750, 
 
 const put = ({ body }: Drawing, x: number, y: number): string => `<g transform="translate(${x} ${y})">${body}</g>`;
 
-/** Cloth with woven lozenges, lit where the one who is introduced stands before it. */
+/** Cloth with woven lozenges. It is brightest at the left, where the presented hero stands. */
 function band(cloth: string): Drawing {
   const height = 450;
   const [bright, dark] = [mix(cloth, '#fff1d0', 0.3), mix(cloth, '#0b0f15', 0.62)];
@@ -30,7 +30,7 @@ function band(cloth: string): Drawing {
   };
 }
 
-/** The golden hem of such a cloth. */
+/** The golden hem of the cloth, as a picture of its own. */
 const hem = (): Drawing => ({
   name: '',
   width: WIDE,
@@ -42,7 +42,7 @@ const hem = (): Drawing => ({
     [0, 26].map((y) => `<rect y="${y}" width="${WIDE}" height="4" fill="url(#g)"/>`).join(''),
 });
 
-/** Until a channel brings its own picture: paper with what it is about. */
+/** A sheet of paper with drawings of its subject. It is shown until a channel provides its own picture. */
 function sheet(words: string[], width: number, height: number): Drawing {
   const size = height * 0.5;
   const gap = (width - size * words.length) / (words.length + 1);
@@ -56,7 +56,7 @@ function sheet(words: string[], width: number, height: number): Drawing {
   };
 }
 
-/** Who answers the questions of a channel's best customers. */
+/** The adviser who answers the questions of a channel's best customers. */
 function adviser(): Drawing {
   const figure = figureOf(1001, 300);
   return {
@@ -67,7 +67,7 @@ function adviser(): Drawing {
   };
 }
 
-/** Pictures of which there is one each. */
+/** Pictures with a rule of their own, by path. */
 export const singlePictures: Record<string, () => Drawing> = {
   'res/Img/bg_banner1.png': () => band('#8a3324'),
   'res/Img/bg_banner2.png': hem,

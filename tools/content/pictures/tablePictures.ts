@@ -3,7 +3,10 @@ import { join } from 'node:path';
 import { GameDataConfig } from '../../../src/core/GameDataConfig';
 import { rowsOf } from '../tables';
 
-/** Which columns name pictures, and where these lie; a column may stand for several. */
+/**
+ * Columns that name pictures, and the paths of these pictures with `*` for the name. A column may name several
+ * pictures.
+ */
 const COLUMNS: [table: string, column: string, ...addresses: string[]][] = [
   ['ActivityDefine', 'icon', 'res/Icon/Main/*.png'],
   ['ActivityGP', 'icon', 'res/Icon/Main/*.png'],
@@ -37,17 +40,17 @@ const COLUMNS: [table: string, column: string, ...addresses: string[]][] = [
   ['WarOrderMission_1', 'icon', 'res/Icon/Task/daily_*.png'],
 ];
 
-/** Skills whose row names no picture have one by their id. */
+/** Tables of skills. A row without a picture name uses the picture with its id. */
 export const SKILLS = ['Skill', 'ArmySkill', 'SkillS'];
 const OPENED_BOX = 10;
-/** Its spine is a picture then, else the figure of a hero. */
+/** `type_ui` of gift packs whose column `spine` names a picture. For other packs it names the figure of a hero. */
 const PACK_WITH_PICTURES = 1;
 
 export function tablePictures(): string[] {
   return [
     ...COLUMNS.flatMap(([table, column, ...addresses]) =>
       rowsOf(table).flatMap((row) => {
-        // Some cells say more behind the name: "atk_0_20".
+        // Cells of this column contain more than the name, such as "atk_0_20".
         const name = column === 'prop_show' ? String(row[column]).split('_')[0] : row[column];
         return name ? addresses.map((address) => address.replace('*', String(name))) : [];
       }),
@@ -67,7 +70,10 @@ export function tablePictures(): string[] {
 
 const ITEM_OF_COST = /\d+:(\d+):/;
 
-/** Money and tickets, which have a small picture beside their amount: those that screens show, that the code names, and that shops take. */
+/**
+ * The small pictures of money and tickets that are shown beside an amount: those that screens and the code name, and
+ * those that shops take.
+ */
 export function moneyPictures(): string[] {
   const screens = readdirSync('content/ui', { recursive: true, encoding: 'utf8' }).filter((file) =>
     file.endsWith('.xml'),

@@ -7,19 +7,22 @@ import { writeWhole } from '../files';
 import { drawPlace } from './drawPlace';
 import { HEIGHT, WIDTH } from './stage';
 
-/** A part of a place, with those who stand in it. */
+/** The picture of an adventure: a part of a place, with figures in front of it. */
 export interface Card {
   place: string;
-  /** From the left end of the place (0) to its right end (1). */
+  /** Position in the place, from its left end (0) to its right end (1). */
   at: number;
   cast: (Role & { turned: boolean })[];
-  /** Lies across a page instead of standing in a row of cards. */
+  /** Whether the picture is as wide as a page, and not one of several cards in a row. */
   wide: boolean;
 }
 
 type Stand = [x: number, y: number, scale: number];
 
-/** Middle, feet and size of those who stand together, in the upper half: words lie on the lower one. */
+/**
+ * The figures of a card by their number: x, y of the feet, and scale. They are in the upper half, as there is text on
+ * the lower one.
+ */
 const STANDS: Stand[][] = [
   [[150, 352, 2]],
   [
@@ -53,7 +56,7 @@ const WIDE_STANDS: Stand[][] = [
 const FEET = 37;
 const DENSITY = 1.5;
 
-/** Soldiers and beasts are drawn smaller than heroes. */
+/** Soldiers and beasts are drawn smaller than heroes, so they are enlarged more here. */
 function stand({ kind, dress, turned }: Card['cast'][number], [x, y, size]: Stand, isAlone: boolean): string {
   const scale = size * (kind === 'hero' ? (dress.steed ? 0.85 : 1) : isAlone ? 1.15 : 1.45);
   return (

@@ -4,7 +4,7 @@ import { HEIGHT, type Mood, mood, setStage } from './stage';
 
 const BY_ADDRESS = 'content/art/places.json';
 
-/** The place with round shading, a calm middle where windows stand, and darker edges. */
+/** Draws a place with shading, a calm middle where windows are shown, and darker edges. */
 export function drawPlace(name: string): string {
   const place = PLACES[name];
   const seed = [...name].reduce((sum, letter) => sum * 31 + letter.charCodeAt(0), 7) % 99991;
@@ -23,7 +23,7 @@ export function drawPlace(name: string): string {
   );
 }
 
-/** The place that belongs to a background that nobody has drawn: by its file or its folder below res/bg. */
+/** The place for a background that has no drawing of its own, by its file or its folder in res/bg. */
 export function placeOf(address: string): string {
   const places: Record<string, string> = existsSync(BY_ADDRESS) ? JSON.parse(readFileSync(BY_ADDRESS, 'utf8')) : {};
   return places[address] ?? places[address.split('/')[0]] ?? 'throne';

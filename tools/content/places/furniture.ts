@@ -21,7 +21,7 @@ import {
   wall,
 } from './stage';
 
-// What stands in the places, each by its spot on the floor.
+// Furniture, by its position on the floor.
 
 export const column = (x: number, z: number, h: number, r: number, c: string) =>
   lathe(

@@ -1,7 +1,7 @@
 import { shade } from '../draw/ink';
 import { chance, each, type Flat, pick, range, rect, ring, shape, type Surface, wall } from './stage';
 
-// Flat things: banners, arms on a wall, shelves and what stands on them.
+// Flat things: banners, weapons on a wall, shelves and their contents.
 
 export const banner = (on: Surface, u: number, y: number, w: number, h: number, c: string, sign = '#e0b860') =>
   shape(
@@ -187,7 +187,7 @@ export const shelf = (
     shape(on, rect(u0 - 0.12, u1 + 0.12, y1, y1 + 0.12), shade(c, 1.2))
   );
 };
-/** Fills a board with one thing after the other: how wide the next one is, and its drawing. */
+/** Draws the next thing on a shelf. Returns its width and its drawing. */
 type Filling = (on: Surface, u: number, y: number, height: number) => [width: number, drawing: string];
 export const books =
   (cs: string[]): Filling =>

@@ -14,7 +14,7 @@ import {
   wall,
 } from './stage';
 
-// Everything that shines is laid on top as light.
+// Light is drawn above everything else and brightens what is below.
 
 export function glow(x: number, y: number, z: number, radius: number, color = '#ffb254', strength = 0.5): string {
   const [a, b] = project([x, y, z]);
@@ -102,7 +102,7 @@ interface ShaftOptions {
   way?: Point;
 }
 
-/** Sun that falls through a window onto the floor. */
+/** Sunlight that falls through a window onto the floor. */
 export function shaft(
   on: Surface,
   from: number,

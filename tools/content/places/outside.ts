@@ -20,7 +20,7 @@ import {
   wall,
 } from './stage';
 
-// A sky and what lies below it, drawn on the picture itself: it reaches beyond both sides for wide screens.
+// Sky, mountains and ground are drawn directly on the picture. They are wider than the stage, for wide screens.
 const LEFT = -200;
 const WIDE = 1734;
 const HORIZON = 540;
@@ -75,7 +75,7 @@ export function ridge(foot: number, height: number, color: string, count = 7, sn
   );
 }
 
-/** A window or a door in a wall, with what is seen through it. */
+/** A window or a door in a wall, with the view through it. */
 export function opening(on: Surface, points: Flat[], view: string, trim = '#b8a88c', bars = 0): string {
   const path = outline(on, points);
   const z = depthOf(on, points);

@@ -4,7 +4,7 @@ import { writeWhole } from '../files';
 import { drawPlace } from './drawPlace';
 import { HEIGHT, WIDTH } from './stage';
 
-/** Wider than the stage, for long screens: the middle stays the middle. */
+/** Pictures are wider than the stage, for wide screens. Their middle is that of the stage. */
 const PICTURE_WIDTH = 1624;
 const SCALE = 1.2;
 const QUALITY = 74;

@@ -11,7 +11,7 @@ import { pine } from './wilds';
 
 const GREENS = ['#4f7f5a', '#5c8c5c', '#3f7050', '#6a9460'];
 
-/** A road before woods and mountains. */
+/** A road in front of woods and mountains. */
 function roadside(): string {
   setStage({ haze: '#b8c8bc', ink: '#22302c', eye: 1.9, far: 30 }, 41);
   const wood = (z: number, step: number, high: number) =>
@@ -32,7 +32,7 @@ function roadside(): string {
   );
 }
 
-/** Its right half is the mirrored left one, so that it goes on at its sides. */
+/** The landscape, with its left half mirrored at the right, so that it can be repeated sideways. */
 async function passingLand(): Promise<Canvas> {
   const land = await paint({ name: '', width: WIDTH, height: HEIGHT, body: roadside() }, 1);
   const picture = createCanvas(WIDTH, HEIGHT);
@@ -44,13 +44,13 @@ async function passingLand(): Promise<Canvas> {
   return picture;
 }
 
-/** For grounds that pass by. */
+/** Paints the landscape for windows in which it scrolls past. */
 export async function paintPassing(out: string, path: string): Promise<void> {
   const picture = await passingLand();
   writeWhole(join(out, path), await picture.encode('jpeg', 82));
 }
 
-/** The wide land as its visitors first see it: a team comes to a farm. */
+/** Paints the picture of a hint for the field map: a team comes to a farm. */
 export async function paintFarm(out: string, path: string, team: Role[]): Promise<void> {
   const picture = createCanvas(800, 190);
   const context = picture.getContext('2d');

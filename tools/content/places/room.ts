@@ -2,16 +2,16 @@ import { shade } from '../draw/ink';
 import { boards, box, each, ground, mood, range, side, tiles, wall } from './stage';
 
 interface Room {
-  /** Half its width. */
+  /** Half the width of the room. */
   half: number;
   high: number;
   deep: number;
   floor: string;
   walls: string;
   roof?: string;
-  /** Planks instead of flagstones. */
+  /** Whether the floor has planks instead of flagstones. */
   wood?: boolean;
-  /** Which share of the stones is seen. */
+  /** Share of the stones in the walls that are clearly visible. */
   some?: number;
 }
 

@@ -52,7 +52,7 @@ export interface Place extends Partial<Mood> {
   draw(): string[];
 }
 
-/** Haze and ink set the mood of a place. */
+/** The places behind windows. `haze` and `ink` are the colours of far and of near things. */
 export const PLACES: Record<string, Place> = {
   ...WILDS,
   tavern: {

@@ -1,23 +1,24 @@
 import { seeded } from '../../../src/core/seeded';
 import { mix, shade } from '../draw/ink';
 
-// A stage with true perspective, in metres: x to the right (0 is the middle), y up, z away from the eye. Light falls from the upper left.
-// What is far fades into the haze, what is nearer than 4.5 m falls into shade: so every scene has three planes.
+// A stage in perspective, in metres: x to the right (0 is the middle), y up, z away from the viewer. Light falls from
+// the upper left. Far things fade into the haze, and things nearer than 4.5 m are in the shade, so that every scene has
+// three planes.
 
 export const WIDTH = 1334;
 export const HEIGHT = 750;
 
 export type Point = [x: number, y: number, z: number];
 export type Flat = [u: number, v: number];
-/** Lays two measures on a wall or a floor. */
+/** Converts a position on a wall or a floor into a point of the stage. */
 export type Surface = (u: number, v: number) => Point;
 
 export interface Mood {
   haze: string;
   ink: string;
-  /** How high we look from. */
+  /** Height of the viewer's eyes, in metres. */
   eye: number;
-  /** Where the haze is thick. */
+  /** Distance at which the haze is thick, in metres. */
   far: number;
 }
 
@@ -25,29 +26,29 @@ export let mood: Mood = { haze: '#888888', ink: '#222222', eye: 1.9, far: 26 };
 export let chance = seeded(1);
 let names = 0;
 
-/** Begins a new picture. The same name always gives the same one. */
+/** Begins a new picture. The same seed always gives the same picture. */
 export function setStage(next: Mood, seed: number): void {
   mood = next;
   chance = seeded(seed);
   names = 0;
 }
 
-/** A name for a gradient or a clipping path. */
+/** A new id for a gradient or a clipping path. */
 export const nextName = (): string => `p${names++}`;
 
 export const pick = <T>(list: T[]): T => list[Math.floor(chance() * list.length)];
 export const range = (from: number, to: number, step = 1): number[] =>
   Array.from({ length: Math.max(0, Math.ceil((to - from) / step - 1e-6)) }, (_, i) => from + i * step);
 export const each = <T>(list: readonly T[], draw: (one: T, i: number) => string): string => list.map(draw).join('');
-/** The left and the right of a pair. */
+/** Draws the left (-1) and the right (1) thing of a pair. */
 export const both = (draw: (side: number) => string): string => draw(-1) + draw(1);
 
-/** A colour as it looks from afar. */
+/** The colour of a thing at depth `z`: with shade when it is near, with haze when it is far. */
 export const air = (color: string, z: number): string =>
   z < 4.5
     ? mix(color, mood.ink, Math.min(0.8, (4.5 - z) * 0.9))
     : mix(color, mood.haze, Math.min(0.8, (z - 5) / mood.far));
-/** Pixels for a metre at this depth. */
+/** Pixels per metre at a depth. */
 export const scaleAt = (z: number): number => 900 / z;
 export const project = ([x, y, z]: Point): Flat => [WIDTH / 2 + x * scaleAt(z), 350 - (y - mood.eye) * scaleAt(z)];
 
@@ -60,7 +61,7 @@ export const side =
 export const ground =
   (y: number): Surface =>
   (u, v) => [u, y, v];
-/** The same floor, measured across: for planks. */
+/** The floor with its two directions exchanged, for planks. */
 export const boards =
   (y: number): Surface =>
   (u, v) => [v, y, u];
@@ -107,7 +108,7 @@ export function arch(left: number, right: number, low: number, high: number, poi
 
 type Steps = [from: number, to: number, step: number];
 
-/** Stones, tiles or planks: most of them only hinted at, to stay calm. */
+/** Stones, tiles or planks. Only the share `some` of them is clearly visible, so that the surface looks calm. */
 export function tiles(
   on: Surface,
   [u0, u1, stepU]: Steps,
@@ -159,12 +160,12 @@ export function box(
 
 interface LatheOptions {
   top?: string;
-  /** Lines around it: radius and height. */
+  /** Lines around the body, each by its radius and height. */
   hoops?: Flat[];
   line?: number;
 }
 
-/** Anything turned on a lathe: pairs of radius and height from the bottom up. */
+/** A round body. `profile` holds its radius and height at several points, from the bottom up. */
 export function lathe(
   x: number,
   y: number,

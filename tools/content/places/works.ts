@@ -13,13 +13,15 @@ const ROLES: Record<string, (id: string) => Role> = {
   monster: (id) => beastRole(Number(id)),
 };
 
-/** "hero 1001", "troop 101", "enemy 101" or "monster 90001"; with "<" before it, the figure looks to the left. */
+/**
+ * Reads a figure: "hero 1001", "troop 101", "enemy 101" or "monster 90001". With "<" in front, it looks to the left.
+ */
 function roleOf(who: string): Card['cast'][number] {
   const [kind, id] = who.replace('<', '').split(' ');
   return { ...ROLES[kind](id), turned: who.startsWith('<') };
 }
 
-/** The pictures of adventures: `content/art/cards.json` has the place of each, and those who take part. */
+/** Pictures of adventures. content/art/cards.json names the place and the figures of each. */
 function cardWorks(): Work[] {
   const cards = JSON.parse(readFileSync('content/art/cards.json', 'utf8')) as Record<
     string,
@@ -34,7 +36,7 @@ function cardWorks(): Work[] {
   }));
 }
 
-/** The places behind windows, `res/bg/place/tavern.webp`, and what is made from them. */
+/** The backgrounds of windows, such as res/bg/place/tavern.webp, and other pictures that show these places. */
 export const placeWorks = (): Work[] => [
   ...Object.keys(PLACES).map((name) => {
     const path = `res/bg/place/${name}.webp`;

@@ -23,7 +23,7 @@ const { exp } = wave;
 const make =
   (seconds: number, draw: (track: Track) => void, walls = 0.12): (() => Track) =>
   () => {
-    // What rings on past the end fades instead of coming in at the front.
+    // The track is longer than the sound: what lasts beyond the end would otherwise continue at the beginning.
     const track = silence(seconds + 4);
     draw(track);
     const whole = (walls ? room(track, walls) : track).subarray(0, Math.round(seconds * RATE));
@@ -138,7 +138,7 @@ export const EFFECTS: Record<string, () => Track> = {
     0.25,
   ),
 
-  // Weapons and what they do
+  // Weapons and skills
   'hero/sword': make(0.7, (track) => sword(track, 0, 0.8)),
   'hero/spear': make(0.5, (track) => {
     rush(track, 0, 0.14, 0.7, 1200, 2600, 3);
@@ -218,7 +218,7 @@ export const EFFECTS: Record<string, () => Track> = {
     strokes(0, 9, 0.13, (at, i) => thud(track, at, i % 3 ? 0.4 : 0.6, i % 3 ? 150 : 110, 0.09)),
   ),
 
-  // What is heard at a building
+  // Buildings of the home city
   'building/hall': make(1.4, (track) => tune(track, 'G4 C5', 0.2, horn, 0.22, 0.35)),
   'building/academy': make(1.2, (track) => tune(track, 'C5 D5 G5', 0.13, harp, 0.55, 0.4)),
   'building/barracks': make(1, (track) => {

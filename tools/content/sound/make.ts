@@ -10,9 +10,11 @@ const MUSIC_LEVEL = -22;
 const VOICE_LEVEL = -19;
 const MUSIC_KBPS = 40;
 const EFFECT_KBPS = 48;
-/** Music goes on past its end for as long, so that the player finds a place to go round without a gap. */
+/**
+ * Seconds from the beginning of a piece that are repeated after its end, so that the client can loop it without a gap.
+ */
 const OVERLAP = 0.5;
-/** Decibels below full scale: what is heard all the time is softer. */
+/** Loudness of effects by name, in decibels below full scale. Frequent sounds are softer. */
 const LEVELS: [name: RegExp, decibels: number][] = [
   [/^other\/tap$/, -27],
   [/^hero\/(sword|spear|arrow|hit|block|fall)$/, -22],

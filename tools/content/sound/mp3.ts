@@ -3,7 +3,7 @@ import { RATE, type Track } from './synth';
 
 const BLOCK = 1152;
 
-/** How loud a sound is felt: the mean power of what is not silence, in decibels below full scale. */
+/** The perceived loudness of a sound: the mean power of its parts that are not silent, in decibels below full scale. */
 export function loudness(track: Track): number {
   const size = Math.round(RATE * 0.05);
   const powers: number[] = [];
@@ -16,7 +16,7 @@ export function loudness(track: Track): number {
   return 10 * Math.log10(loud.reduce((sum, power) => sum + power, 0) / Math.max(1, loud.length) + 1e-12);
 }
 
-/** Brings a sound to a loudness; its peaks are rounded, never cut. */
+/** Scales a sound to a loudness. High peaks are compressed instead of cut off. */
 export function level(track: Track, decibels: number): Track {
   const factor = 10 ** ((decibels - loudness(track)) / 20);
   return track.map((value) => {
@@ -32,6 +32,6 @@ export function encodeMp3(track: Track, kbps: number): Buffer {
   const parts: Uint8Array[] = [];
   for (let i = 0; i < samples.length; i += BLOCK) parts.push(encoder.encodeBuffer(samples.subarray(i, i + BLOCK)));
   parts.push(encoder.flush());
-  // The encoder's bytes have signs.
+  // The encoder returns signed bytes.
   return Buffer.concat(parts.map((part) => Buffer.from(part)));
 }

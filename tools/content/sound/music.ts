@@ -21,25 +21,25 @@ const INSTRUMENTS: Record<string, [play: Instrument, loud: number]> = {
 };
 
 interface Piece {
-  /** Beats a minute. The length of the whole piece must come to full seconds: the player repeats it by them. */
+  /** Beats per minute. The whole piece must last full seconds, because the client repeats it by seconds. */
   tempo: number;
-  /** Beats in a bar. */
+  /** Beats per bar. */
   bar: number;
-  /** One a bar: "Am", "F". */
+  /** One chord for each bar: "Am", "F". */
   chords: string;
-  /** Notes with their beats, "-" for a rest: "A4:2 C5 E5"; `|` only divides. */
+  /** Notes with their length in beats, "-" for a rest: "A4:2 C5 E5". `|` separates bars and has no effect. */
   melody: [instrument: string, notes: string][];
-  /** Steps of an eighth through the tones of the chord, over two octaves; "-" rests. */
+  /** Harp notes of a bar, as indexes into the tones of its chord. "-" is a rest. */
   pluck?: string;
-  /** Eighths of a bar: D and d are drums, x is a tambourine. */
+  /** Drums of a bar: "D" is a deep drum, "d" a higher one, and "x" a tambourine. */
   beat?: string;
-  /** The deep strings stroke every eighth. */
+  /** Whether deep strings play every eighth. */
   drive?: boolean;
-  /** How loud the held chords are. */
+  /** Volume of the held chords. */
   pad?: number;
 }
 
-/** What is heard where; names as in the scenes' list and the tables. */
+/** Music by the names that the list of scenes and the tables use. */
 export const MUSIC: Record<string, Piece> = {
   login: {
     tempo: 80,
@@ -130,7 +130,7 @@ export const MUSIC: Record<string, Piece> = {
 
 const TRIADS: Record<string, [third: number, fifth: number]> = { '': [4, 7], m: [3, 7] };
 
-/** The tones of a chord upwards from a note of that octave. */
+/** The frequencies of a chord's tones over two octaves, from the given octave upwards. */
 function tones(chord: string, octave: number): number[] {
   const [, root, kind] = /^([A-G][#b]?)(m?)$/.exec(chord)!;
   const base = pitch(`${root}${octave}`);

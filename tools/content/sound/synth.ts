@@ -1,13 +1,13 @@
 export const RATE = 24000;
 const { sin, cos, exp, PI, floor, min, max, round } = Math;
 
-/** Sound as it grows: samples at RATE, one after the other. */
+/** Samples of a sound, `RATE` per second. */
 export type Track = Float32Array;
 export const silence = (seconds: number): Track => new Float32Array(round(seconds * RATE));
 
 const STEPS: Record<string, number> = { C: 0, D: 2, E: 4, F: 5, G: 7, A: 9, B: 11 };
 
-/** "F#4" in hertz. */
+/** The frequency of a note such as "F#4", in hertz. */
 export function pitch(note: string): number {
   const [, letter, sign, octave] = /^([A-G])([#b]?)(\d)$/.exec(note) ?? [];
   if (!letter) throw new Error(`"${note}" is no note`);
@@ -15,7 +15,7 @@ export function pitch(note: string): number {
   return 440 * 2 ** (halfTones / 12);
 }
 
-/** Always the same noise: a build gives the same files. */
+/** Noise that is the same in every build. */
 export function noise(seed: number): () => number {
   let state = seed;
   return () => {
@@ -24,16 +24,19 @@ export function noise(seed: number): () => number {
   };
 }
 
-/** Adds a voice. What rings on after the end sounds at the beginning, so that music can go round. */
+/**
+ * Adds a sound to a track. What lasts beyond the end of the track continues at its beginning, so that music can be
+ * looped.
+ */
 export function add(track: Track, at: number, seconds: number, voice: (t: number) => number): void {
   const start = round(at * RATE);
   const count = floor(seconds * RATE);
   for (let i = 0; i < count; i++) track[(start + i) % track.length] += voice(i / RATE);
 }
 
-/** A tone and those above it, each so loud; `fade` weakens every one against the last. */
+/** A tone with its overtones. `loud` holds their volumes, and `fade` makes each of them weaker than the one before. */
 function overtones(angle: number, loud: number[], fade = 1, from = 0): number {
-  // The sine of the next multiple follows from the last two.
+  // The sine of each multiple of the angle is computed from the two before it.
   const twice = 2 * cos(angle);
   let before = sin(from);
   let here = sin(from + angle);
@@ -51,9 +54,10 @@ const falling = (count: number, power: number) => Array.from({ length: count }, 
 
 export type Instrument = (track: Track, at: number, seconds: number, hertz: number, loud: number) => void;
 
-/** A string that is plucked: noise that goes round in a loop as long as its wave, a little duller each time. */
+/** A plucked string: noise in a loop as long as one wave, which gets duller with every pass. */
 export const harp: Instrument = (track, at, seconds, hertz, loud) => {
-  // The two halves of a smoothing step delay by half a sample; what is left over goes through a filter that delays by parts of one.
+  // Smoothing delays the loop by half a sample. An all-pass filter adds the fraction of a sample that is still missing
+  // for the pitch.
   const period = RATE / hertz - 0.5;
   const length = max(2, floor(period - 0.1));
   const part = period - length;
@@ -83,7 +87,7 @@ export const harp: Instrument = (track, at, seconds, hertz, loud) => {
   });
 };
 
-/** Breath and a soft tone that trembles when it is held. */
+/** Breath, and a soft tone with a vibrato. */
 export const flute: Instrument = (track, at, seconds, hertz, loud) => {
   const breath = noise(round(hertz));
   let phase = 0;
@@ -102,7 +106,7 @@ export const flute: Instrument = (track, at, seconds, hertz, loud) => {
   });
 };
 
-/** Its higher tones come later and go sooner. */
+/** A horn. Its overtones begin later and end sooner than its lowest tone. */
 export const horn: Instrument = (track, at, seconds, hertz, loud) => {
   const tones = falling(7, 1).slice(0, floor((RATE * 0.45) / hertz));
   add(track, at, seconds + 0.25, (t) => {
@@ -112,7 +116,7 @@ export const horn: Instrument = (track, at, seconds, hertz, loud) => {
   });
 };
 
-/** Bowed strings, several at once and none quite in tune. */
+/** Bowed strings: three at once, slightly out of tune. */
 export const strings: Instrument = (track, at, seconds, hertz, loud) => {
   const tones = falling(5, 1.6);
   add(track, at, seconds + 0.35, (t) => {
@@ -123,7 +127,7 @@ export const strings: Instrument = (track, at, seconds, hertz, loud) => {
   });
 };
 
-/** Short strokes of the bow that drive a march. */
+/** Short strokes of the bow, for the rhythm of a march. */
 export const stroke: Instrument = (track, at, seconds, hertz, loud) => {
   const tones = falling(8, 1.15);
   add(
@@ -157,7 +161,7 @@ export function drum(track: Track, at: number, loud: number, tone = 62): void {
   });
 }
 
-/** Small bells on a frame. */
+/** A tambourine. */
 export function rattle(track: Track, at: number, loud: number): void {
   const grain = noise(3);
   let last = 0;
@@ -169,7 +173,7 @@ export function rattle(track: Track, at: number, loud: number): void {
   });
 }
 
-/** Noise between two pitches, which may move: wind, blades, waves, fire. */
+/** Noise that moves from one frequency to another: wind, blades, waves, fire. */
 export function rush(
   track: Track,
   at: number,
@@ -192,7 +196,7 @@ export function rush(
   });
 }
 
-/** A metal edge that is struck: tones that fit no scale, gone soon. */
+/** A struck piece of metal: tones that fit no scale and fade quickly. */
 export function clang(track: Track, at: number, loud: number, hertz: number, rings = 9): void {
   const parts = [1, 1.52, 2.14, 2.87, 3.73, 4.9].filter((part) => part * hertz < RATE * 0.46);
   add(
@@ -229,7 +233,7 @@ export const sweep = (track: Track, at: number, seconds: number, from: number, t
   });
 };
 
-/** A room around the sound: it comes back from four walls. */
+/** Adds the echo of a room. `share` is its volume. */
 export function room(track: Track, share: number): Track {
   const result = track.slice();
   for (const [delay, level] of [

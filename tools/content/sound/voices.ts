@@ -18,7 +18,7 @@ import {
 
 const { sin, cos, exp, PI, min, max } = Math;
 
-/** What of a hero's looks and duties is heard. */
+/** The properties of a hero that shape his voice. */
 export interface Speaker {
   id: number;
   realm: number;
@@ -29,7 +29,7 @@ export interface Speaker {
   mouth: string;
 }
 
-/** Where a mouth that forms a vowel rings, in hertz. */
+/** Frequencies at which the mouth resonates for each vowel, in hertz. */
 const VOWELS: Record<string, readonly number[]> = {
   a: [730, 1090, 2440],
   e: [530, 1840, 2480],
@@ -39,7 +39,7 @@ const VOWELS: Record<string, readonly number[]> = {
 };
 const LOUD = [1, 0.55, 0.25];
 
-/** One syllable: a breath, then a vowel that slides into another, and a tone that slides too. */
+/** One syllable: a breath, then a tone that changes its pitch and its vowel. */
 function syllable(
   track: Track,
   at: number,
@@ -57,7 +57,7 @@ function syllable(
   add(track, at, seconds, (t) => {
     const share = t / seconds;
     phase = (phase + ((from + (to - from) * share) * (1 + 0.012 * sin(2 * PI * 5.5 * t))) / RATE) % 1;
-    // Breath flows slowly into each wave and is cut off at once: that is what makes it a voice.
+    // The air flow rises slowly in each wave and stops at once. This makes the tone sound like a voice.
     const open = phase / 0.62;
     const source = (open < 1 ? 2 * open - 3 * open * open : 0) + air() * 0.08;
     let sum = 0;
@@ -74,7 +74,7 @@ function syllable(
   });
 }
 
-/** What a job sounds like, before anybody speaks. */
+/** A sound for the hero's job, played before the words. */
 const SIGNS: Record<number, (track: Track) => void> = {
   1: (track) => clang(track, 0, 0.12, 640, 13),
   2: (track) => [0, 0.08, 0.2].forEach((at) => thud(track, at, 0.3, 140, 0.08)),
@@ -82,7 +82,7 @@ const SIGNS: Record<number, (track: Track) => void> = {
   4: (track) => harp(track, 0, 0.06, pitch('E3'), 0.3),
   5: (track) => rush(track, 0, 0.3, 0.1, 4200, 5200, 6),
 };
-/** What is played where he comes from, after his words. */
+/** Notes for the hero's realm, played after the words. */
 const ENDS: Record<number, (track: Track, at: number, rises: boolean) => void> = {
   1: (track, at, rises) =>
     ['D5', 'G5', 'A5'].forEach((_, i, notes) => harp(track, at + i * 0.09, 0.2, pitch(notes[rises ? i : 2 - i]), 0.3)),
@@ -97,7 +97,7 @@ const ENDS: Record<number, (track: Track, at: number, rises: boolean) => void> =
   },
 };
 
-/** A hero says a few words in no language; nobody else says them so. */
+/** A few words in no real language. They depend only on the hero, so each hero has his own. */
 export function speak({ id, realm, job, sex, quality, mouth }: Speaker): Track {
   const random = seeded(id);
   const between = (from: number, to: number) => from + (to - from) * random();

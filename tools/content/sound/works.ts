@@ -10,7 +10,7 @@ const made = (name: string, how: string): Work => {
   return { files: [path], source: 'sound/make.ts', name: how, args: [path, name] };
 };
 
-/** Those heroes speak whose row names a voice. */
+/** The voices of all heroes whose table row names one. */
 function voices(): Work[] {
   return rowsOf('Hero').flatMap((row) =>
     String(row.audio)
