@@ -1,6 +1,6 @@
 import { type Dirent, type FSWatcher, readdirSync, statSync, watch } from 'node:fs';
 import { join } from 'node:path';
-import { isBeside } from './content/files';
+import { isHiddenOrBackup } from './content/files';
 
 /** On Linux a recursive watch misses changes in folders that git replaces, so each folder is watched by itself. */
 const WATCHES_EACH_FOLDER = process.platform === 'linux';
@@ -57,6 +57,6 @@ export class Changes {
   private entries(): Dirent[] {
     return this.folders
       .flatMap((folder) => readdirSync(folder, { recursive: true, withFileTypes: true }))
-      .filter(({ name }) => !isBeside(name));
+      .filter(({ name }) => !isHiddenOrBackup(name));
   }
 }

@@ -7,8 +7,8 @@ import { artWorks } from './art/works';
 import { buildingWorks } from './buildings/works';
 import type { ShapeOf } from './elements';
 import { declareComponents } from './declarations';
-import { hashFiles, hashFolders, isBeside, writeChanged, writeWhole } from './files';
-import { type Work, drawKept, MANY } from './kept/keptDrawings';
+import { hashFiles, hashFolders, isHiddenOrBackup, writeChanged, writeWhole } from './files';
+import { type Work, drawKept, LONG_LIST } from './kept/keptDrawings';
 import { fieldWorks } from './field/works';
 import { copyFonts } from './fonts';
 import { artifactWorks } from './items/works';
@@ -48,7 +48,7 @@ function filesIn(folder: string): string[] {
     ? readdirSync(folder)
         .sort()
         .map((file) => join(folder, file))
-        .filter((file) => !isBeside(file) && statSync(file).isFile())
+        .filter((file) => !isHiddenOrBackup(file) && statSync(file).isFile())
     : [];
 }
 
@@ -60,9 +60,9 @@ const PACKAGE_TOOLS = hashFiles(filesIn('tools/content').filter((file) => !file.
 
 /** Hash of everything that a process reads only once: this folder's code, and the translation file. */
 const hashLoaded = (): string => hashFolders(['tools/content', ...languageFiles().filter((file) => existsSync(file))]);
-const LOADED = hashLoaded();
+const LOADED_HASH = hashLoaded();
 /** Whether code or translations have changed since this process loaded them. */
-export const needsNewProcess = (): boolean => hashLoaded() !== LOADED;
+export const needsNewProcess = (): boolean => hashLoaded() !== LOADED_HASH;
 
 function readCache(): Record<string, CacheEntry> {
   try {
@@ -91,7 +91,7 @@ async function buildPackages(force: boolean, only: string[], problems: SourceErr
       !existsSync(join(OUT, `res/fg/${name}.fui`)),
   );
   const built: string[] = [];
-  if (stale.length > MANY) console.log(`content: ${stale.length} packages of screens are built anew`);
+  if (stale.length > LONG_LIST) console.log(`content: ${stale.length} packages of screens are built anew`);
   if (stale.length) {
     const sources = new PackageSources();
     /**
@@ -174,10 +174,10 @@ export async function buildContent({
     buildPictures(OUT),
   ]);
   writeVersions(OUT);
-  const last = strict ? problems.pop() : undefined;
+  const thrownProblem = strict ? problems.pop() : undefined;
   for (const problem of problems) console.error(problem.message);
-  if (last) throw last;
-  const done = [
+  if (thrownProblem) throw thrownProblem;
+  const builtParts = [
     messages ? 'messages' : '',
     tables ? 'tables' : '',
     packages.length ? `${packages.length} packages` : '',
@@ -187,9 +187,11 @@ export async function buildContent({
     .filter(Boolean)
     .join(', ');
   console.log(
-    done ? `content: built ${done} in ${((Date.now() - start) / 1000).toFixed(1)} s` : 'content: nothing has changed',
+    builtParts
+      ? `content: built ${builtParts} in ${((Date.now() - start) / 1000).toFixed(1)} s`
+      : 'content: nothing has changed',
   );
-  return !!done;
+  return !!builtParts;
 }
 
 if (process.argv[1]?.endsWith('build.ts')) {

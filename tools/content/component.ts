@@ -26,7 +26,7 @@ interface BuiltComponent {
   shape: ShapeOf;
 }
 
-const LINE = 1.2;
+const LINE_HEIGHT = 1.2;
 
 const ALIGN: Record<string, number> = {
   start: Yoga.ALIGN_FLEX_START,
@@ -61,25 +61,25 @@ function setEdges(text: string, set: (edge: number, value: number) => void): voi
 export class ComponentBuilder {
   readonly built: BuiltComponent[] = [];
 
-  constructor(private readonly around: Surroundings) {}
+  constructor(private readonly surroundings: Surroundings) {}
 
   /**
    * Builds the component of a file's root element, and those of the components and list rows that are written inside
    * it.
    */
   build(root: Element, name: string): void {
-    const element = this.framed(root);
+    const element = this.withFrame(root);
     const [width, height] = numbers(element.attrs.size ?? '');
     if (!(width > 0 && height > 0))
       throw new SourceError(root.file, root.line, `<${root.tag}> needs a size="width height"`);
-    this.component(element, name, width, height);
+    this.buildComponent(element, name, width, height);
   }
 
   /**
    * Adds the frame that the `frame` attribute names, such as a window or dialog, and puts the content below its title
    * bar.
    */
-  private framed(root: Element): Element {
+  private withFrame(root: Element): Element {
     const { frame, title, behind } = root.attrs;
     if (!frame) return root;
     const part: Element = {
@@ -136,13 +136,13 @@ export class ComponentBuilder {
     };
   }
 
-  private component(element: Element, name: string, width: number, height: number): void {
+  private buildComponent(element: Element, name: string, width: number, height: number): void {
     const children = element.children
       .filter((child) => !DEFINITIONS.has(child.tag))
       .map((child) => expand(child, (t) => this.text(t, element)));
-    const own: Element = { ...element, children };
-    const small = this.place(own, width, height);
-    const large = this.place(own, width + GROWTH_X, height + GROWTH_Y);
+    const expanded: Element = { ...element, children };
+    const places = this.layOut(expanded, width, height);
+    const grownPlaces = this.layOut(expanded, width + GROWTH_X, height + GROWTH_Y);
     const { attrs } = element;
     const shape: ShapeOf = { children: {}, controllers: [], transitions: [] };
     const data: ComponentData = { kind: 'component', name, width, height, children: [] };
@@ -184,7 +184,7 @@ export class ComponentBuilder {
       .map((child) => this.controller(child));
     if (controllers.length) data.controllers = controllers;
     shape.controllers = controllers.map((controller) => controller.name);
-    const emit = new Emitter(this, this.around, name, data, shape, small, large);
+    const emit = new Emitter(this, this.surroundings, name, data, shape, places, grownPlaces);
     for (const child of children) emit.element(child, [], undefined);
     const transitions = element.children
       .filter((child) => child.tag === 'transition')
@@ -194,29 +194,29 @@ export class ComponentBuilder {
   }
 
   /** Builds a component that is written inside another one. */
-  inner(element: Element, name: string, width: number, height: number): void {
-    this.component(element, name, width, height);
+  buildInner(element: Element, name: string, width: number, height: number): void {
+    this.buildComponent(element, name, width, height);
   }
 
   /** The text as players read it, for measuring: translated, or the language text of "@id". */
   text(value: string, at: Element): string {
     if (!value.startsWith('@')) return translate(value).replaceAll('\\n', '\n');
-    const text = this.around.language(Number(value.slice(1)));
+    const text = this.surroundings.language(Number(value.slice(1)));
     if (text === undefined) throw new SourceError(at.file, at.line, `there is no language text ${value.slice(1)}`);
     return text;
   }
 
   url(src: string, at: Element): string {
-    const found = this.around.find(src);
+    const found = this.surroundings.find(src);
     if (!found) throw new SourceError(at.file, at.line, `there is no "${src}"`);
     return found.url;
   }
 
   /** Position and size of each element when the component has the given size. */
-  private place(root: Element, width: number, height: number): Map<Element, Placed> {
+  private layOut(root: Element, width: number, height: number): Map<Element, Placed> {
     const places = new Map<Element, Placed>();
     const nodes: Nodes = [];
-    const top = this.node(root, nodes, [], true);
+    const top = this.layoutNode(root, nodes, [], true);
     top.setWidth(width);
     top.setHeight(height);
     top.calculateLayout(width, height, Yoga.DIRECTION_LTR);
@@ -234,7 +234,7 @@ export class ComponentBuilder {
     return places;
   }
 
-  private node(element: Element, nodes: Nodes, above: YogaNode[], root = false): YogaNode {
+  private layoutNode(element: Element, nodes: Nodes, above: YogaNode[], root = false): YogaNode {
     const { attrs: a, tag } = element;
     const node = Yoga.Node.create();
     nodes.push([element, node, above]);
@@ -264,13 +264,13 @@ export class ComponentBuilder {
         node.setPosition(edge, Number(a[side]));
       }
 
-    if (BOXES.has(tag)) this.box(element, node, nodes, above);
+    if (BOXES.has(tag)) this.arrangeChildren(element, node, nodes, above);
     else this.measure(element, node);
     return node;
   }
 
   /** Sets how a box arranges its children, and adds them. */
-  private box(element: Element, node: YogaNode, nodes: Nodes, above: YogaNode[]): void {
+  private arrangeChildren(element: Element, node: YogaNode, nodes: Nodes, above: YogaNode[]): void {
     const { attrs: a, tag } = element;
     const across = tag === 'row' || a.dir === 'row';
     node.setFlexDirection(across ? Yoga.FLEX_DIRECTION_ROW : Yoga.FLEX_DIRECTION_COLUMN);
@@ -306,7 +306,7 @@ export class ComponentBuilder {
       return;
     }
     if (!place) {
-      parent.insertChild(this.node(child, nodes, above), parent.getChildCount());
+      parent.insertChild(this.layoutNode(child, nodes, above), parent.getChildCount());
       return;
     }
     const cover = Yoga.Node.create();
@@ -327,7 +327,7 @@ export class ComponentBuilder {
           ? Yoga.ALIGN_FLEX_END
           : Yoga.ALIGN_CENTER,
     );
-    cover.insertChild(this.node(child, nodes, [cover, ...above]), 0);
+    cover.insertChild(this.layoutNode(child, nodes, [cover, ...above]), 0);
     parent.insertChild(cover, parent.getChildCount());
   }
 
@@ -344,7 +344,7 @@ export class ComponentBuilder {
     between.setPositionType(Yoga.POSITION_TYPE_ABSOLUTE);
     between.setFlexDirection(Yoga.FLEX_DIRECTION_ROW);
     between.setJustifyContent(Yoga.JUSTIFY_CENTER);
-    const node = this.node(child, nodes, [between, ...above]);
+    const node = this.layoutNode(child, nodes, [between, ...above]);
     node.setPositionType(Yoga.POSITION_TYPE_RELATIVE);
     edges.forEach((edge, i) => {
       if (sides[i] !== undefined) between.setPosition(edge, Number(sides[i]));
@@ -361,7 +361,7 @@ export class ComponentBuilder {
       const size = Number(a.size ?? SMALLEST_TEXT);
       const font = FACES[a.font ?? 'text'];
       const text = this.text(a.text ?? '', element);
-      const line = Math.round(size * LINE);
+      const line = Math.round(size * LINE_HEIGHT);
       node.setMeasureFunc((width, mode) => {
         const natural = textWidth(text, size, font);
         const limit = mode === Yoga.MEASURE_MODE_UNDEFINED ? Infinity : width;
@@ -376,7 +376,7 @@ export class ComponentBuilder {
       return;
     }
     if (tag === 'image' || tag === 'part' || tag === 'clip') {
-      const found = this.around.find(a.src ?? '');
+      const found = this.surroundings.find(a.src ?? '');
       if (!found) throw new SourceError(element.file, element.line, `there is no "${a.src}"`);
       if (!a.w && !a.grow && a.left === undefined) {
         // Tabs, bars and headings take the width of their column.
@@ -398,7 +398,7 @@ export class ComponentBuilder {
       node.setHeight(h);
     }
     if (tag === 'input' && !a.h && (a.top === undefined || a.bottom === undefined))
-      node.setHeight(Math.round(Number(a.size ?? SMALLEST_TEXT) * LINE));
+      node.setHeight(Math.round(Number(a.size ?? SMALLEST_TEXT) * LINE_HEIGHT));
   }
 
   private controller(element: Element): ControllerData {

@@ -52,8 +52,8 @@ const PARTS: Record<string, [tag: string, w: number, h: number]> = {
   skill_slot: ['skill', 96, 96],
 };
 const GAP = 12;
-const BACK = /(^|_)(bg|back|mask|ground)/i;
-const TABS = /tab|type|page|menu/i;
+const BACKGROUND_NAME = /(^|_)(bg|back|mask|ground)/i;
+const TABS_NAME = /tab|type|page|menu/i;
 
 const indent = (lines: string[]) => lines.map((line) => `  ${line}`);
 const attrs = (values: Record<string, string | number | undefined>) =>
@@ -74,7 +74,7 @@ function caption(name: string): string {
 }
 
 /** The children by name. A name with a placeholder, such as "star_*", becomes one child for each number. */
-function named(children: Record<string, Wish> = {}): [string, Wish][] {
+function numberedChildren(children: Record<string, Wish> = {}): [string, Wish][] {
   return Object.entries(children).flatMap(([name, wish]): [string, Wish][] => {
     if (!/[*<]/.test(name)) return [[name, wish]];
     const [from, to] = (wish.numbers ?? '1-3').split('-').map(Number);
@@ -109,21 +109,21 @@ function container(tag: string, values: Record<string, string | number | undefin
   return inside.length ? [`<${tag}${attrs(values)}>`, ...indent(inside), `</${tag}>`] : [`<${tag}${attrs(values)}/>`];
 }
 
-const line = (text: string, w: number, h: number, grows?: boolean): Block => ({ lines: [text], w, h, grows });
+const singleLine = (text: string, w: number, h: number, grows?: boolean): Block => ({ lines: [text], w, h, grows });
 
 function button(name: string, wish: Wish): Block {
-  if (/close/i.test(name)) return line(`<close${attrs({ name })}/>`, 44, 44);
-  if (/help|tips$/i.test(name)) return line(`<help${attrs({ name })}/>`, 44, 44);
+  if (/close/i.test(name)) return singleLine(`<close${attrs({ name })}/>`, 44, 44);
+  if (/help|tips$/i.test(name)) return singleLine(`<help${attrs({ name })}/>`, 44, 44);
   if (/left|right/i.test(name))
-    return line(`<arrow${attrs({ name, to: /left/i.test(name) ? 'left' : 'right' })}/>`, 44, 64);
+    return singleLine(`<arrow${attrs({ name, to: /left/i.test(name) ? 'left' : 'right' })}/>`, 44, 64);
   if (/ten|10/.test(name))
-    return line(
+    return singleLine(
       `<button${attrs({ name, title: /add|plus/i.test(name) ? '+10' : '-10', kind: 'plain', size: 'small' })}/>`,
       88,
       44,
     );
   if (/_(add|plus|reduce|less|lessen|min|minus)$/i.test(name))
-    return line(`<part${attrs({ name, src: /add|plus/i.test(name) ? 'btn_plus' : 'btn_minus' })}/>`, 44, 44);
+    return singleLine(`<part${attrs({ name, src: /add|plus/i.test(name) ? 'btn_plus' : 'btn_minus' })}/>`, 44, 44);
   const inside = Object.fromEntries(
     Object.entries(wish.children ?? {}).filter(([child]) => child !== 'title' && child !== 'icon'),
   );
@@ -131,7 +131,7 @@ function button(name: string, wish: Wish): Block {
     return component(name, { ...wish, kind: 'button' });
   const title = caption(name);
   const first = /buy|ok|sure|use|start|get|enter|attack|challenge|confirm|reward|up$/i.test(name);
-  return line(
+  return singleLine(
     `<button${attrs({ name, title, kind: first ? undefined : 'blue' })}/>`,
     Math.max(128, title.length * 12 + 48),
     50,
@@ -173,7 +173,7 @@ function component(name: string, wish: Wish): Block {
 
 /** A list at the side of the screen. Its selected entry decides what the rest of the screen shows. */
 function menu(name: string, row: Wish): Block {
-  const marks = named(row.children)
+  const marks = numberedChildren(row.children)
     .filter(([child]) => child !== 'title')
     .flatMap(([child, wish]) => block(child, wish, true).lines);
   const item = container(
@@ -198,16 +198,16 @@ function menu(name: string, row: Wish): Block {
 function list(name: string, wish: Wish): Block {
   const row = wish.row ?? {};
   const part = PARTS[row.widget ?? row.shared ?? ''];
-  const rest = named(row.children);
+  const children = numberedChildren(row.children);
   const grid = { name, layout: 'flow', gap: GAP, grow: 1 };
-  if (part?.[0] === 'slot' || (!rest.length && (wish.item ?? '').includes('Slot')))
-    return line(`<list${attrs({ ...grid, item: 'Common/Com_Slot_Default' })}/>`, 420, 110, true);
-  if (part?.[0] === 'hero') return line(`<list${attrs({ ...grid, item: 'Common/hero_card' })}/>`, 460, 300, true);
-  const texts = rest.filter(([, child]) => child.kind === 'text').length;
+  if (part?.[0] === 'slot' || (!children.length && (wish.item ?? '').includes('Slot')))
+    return singleLine(`<list${attrs({ ...grid, item: 'Common/Com_Slot_Default' })}/>`, 420, 110, true);
+  if (part?.[0] === 'hero') return singleLine(`<list${attrs({ ...grid, item: 'Common/hero_card' })}/>`, 460, 300, true);
+  const texts = children.filter(([, child]) => child.kind === 'text').length;
   const tiles =
-    rest.length <= 4 &&
+    children.length <= 4 &&
     texts <= 2 &&
-    !rest.some(
+    !children.some(
       ([, child]) =>
         ['list', 'component', 'button', 'progress'].includes(child.kind ?? '') &&
         !PARTS[child.widget ?? child.shared ?? ''],
@@ -247,12 +247,12 @@ function block(name: string, wish: Wish, across: boolean): Block {
     PARTS[wish.widget ?? ''] ??
     PARTS[wish.shared ?? ''] ??
     ((wish.component ?? '').includes('Com_Slot') || (/slot/i.test(name) && !wish.children) ? PARTS.slot : undefined);
-  if (part) return line(`<${part[0]}${attrs({ name })}/>`, part[1], part[2]);
+  if (part) return singleLine(`<${part[0]}${attrs({ name })}/>`, part[1], part[2]);
   switch (wish.kind) {
     case 'text':
     case 'rich': {
       const strong = name === 'title' || /name$/i.test(name);
-      return line(
+      return singleLine(
         `<${wish.kind}${attrs({ name, font: strong ? 'bold' : undefined, color: strong ? undefined : 'dim', ...(across ? { grow: 1 } : { w: 150, align: 'center' }) })}/>`,
         150,
         24,
@@ -261,9 +261,9 @@ function block(name: string, wish: Wish, across: boolean): Block {
     case 'button':
       return button(name, wish);
     case 'check':
-      return line(`<check${attrs({ name, title: caption(name) })}/>`, 150, 44);
+      return singleLine(`<check${attrs({ name, title: caption(name) })}/>`, 150, 44);
     case 'radio':
-      return line(`<tab${attrs({ name, title: caption(name), w: 130 })}/>`, 130, 44);
+      return singleLine(`<tab${attrs({ name, title: caption(name), w: 130 })}/>`, 130, 44);
     case 'input':
       return {
         lines: container('row', { skin: 'well', h: 44, pad: '0 12', grow: across ? 1 : undefined }, [
@@ -273,28 +273,28 @@ function block(name: string, wish: Wish, across: boolean): Block {
         h: 44,
       };
     case 'progress':
-      return line(`<bar${attrs({ name, w: 200, max: 100, value: 60 })}/>`, 200, 16);
+      return singleLine(`<bar${attrs({ name, w: 200, max: 100, value: 60 })}/>`, 200, 16);
     case 'slider':
-      return line(`<slider${attrs({ name, w: 300, max: 100 })}/>`, 300, 44);
+      return singleLine(`<slider${attrs({ name, w: 300, max: 100 })}/>`, 300, 44);
     case 'combo':
-      return line(`<combo${attrs({ name })}/>`, 200, 44);
+      return singleLine(`<combo${attrs({ name })}/>`, 200, 44);
     case 'list':
     case 'tree':
       return list(name, wish);
     case 'loader':
-      return line(`<loader${attrs({ name, w: 48, h: 48 })}/>`, 48, 48);
+      return singleLine(`<loader${attrs({ name, w: 48, h: 48 })}/>`, 48, 48);
     case 'image':
-      return line(
+      return singleLine(
         `<icon${attrs({ name, icon: chooseEmblem('Icon', caption(name) || name, caption(name)).emblem, size: 32 })}/>`,
         32,
         32,
       );
     case 'clip':
-      return line(`<clip${attrs({ name, src: 'Common/ani_side', w: 64, h: 64 })}/>`, 64, 64);
+      return singleLine(`<clip${attrs({ name, src: 'Common/ani_side', w: 64, h: 64 })}/>`, 64, 64);
     case 'graph':
-      return line(`<graph${attrs({ name, w: 2, h: 2 })}/>`, 2, 2);
+      return singleLine(`<graph${attrs({ name, w: 2, h: 2 })}/>`, 2, 2);
     case 'group':
-      return line(`<row${attrs({ name })}/>`, 2, 2);
+      return singleLine(`<row${attrs({ name })}/>`, 2, 2);
     default:
       if (
         wish.kind === 'label' &&
@@ -302,15 +302,18 @@ function block(name: string, wish: Wish, across: boolean): Block {
           .sort()
           .join() === 'icon,title'
       )
-        return line(`<price${attrs({ name })}/>`, 110, 28);
+        return singleLine(`<price${attrs({ name })}/>`, 110, 28);
       return !wish.children && /price|cost|money|need/i.test(name)
-        ? line(`<price${attrs({ name })}/>`, 110, 28)
+        ? singleLine(`<price${attrs({ name })}/>`, 110, 28)
         : component(name, wish.children ? wish : { ...wish, children: { title: { kind: 'text' } } });
   }
 }
 
 const isMenu = (name: string, wish: Wish) =>
-  wish.kind === 'list' && TABS.test(name) && !!wish.row?.children?.title && Object.keys(wish.row.children).length <= 3;
+  wish.kind === 'list' &&
+  TABS_NAME.test(name) &&
+  !!wish.row?.children?.title &&
+  Object.keys(wish.row.children).length <= 3;
 
 /**
  * Arranges the children in rows by kind: tabs, texts, other things, lists, buttons. Menus stand at the left side. With
@@ -323,10 +326,10 @@ function contents(wish: Wish, inList: boolean, across = false): Block {
     : { tabs: [], texts: [], things: [], lists: [], buttons: [] };
   const menus: Block[] = [];
   const stocks: string[] = [];
-  const children = named(wish.children);
+  const children = numberedChildren(wish.children);
   for (const [name, child] of children) {
     if (/^com_(window|dialog)$/.test(name) || child.widget === 'Frame') continue;
-    if ((child.kind === 'loader' || child.kind === 'image' || child.kind === 'graph') && BACK.test(name)) {
+    if ((child.kind === 'loader' || child.kind === 'image' || child.kind === 'graph') && BACKGROUND_NAME.test(name)) {
       lines.push(
         child.kind === 'loader'
           ? `<loader${attrs({ name, fit: 'stretch', left: 0, top: 0, right: 0, bottom: 0 })}/>`
@@ -409,7 +412,7 @@ export function draftComponent(wish: Wish): string {
     : screen
       ? 'dialog'
       : window
-        ? named(children).length > 8
+        ? numberedChildren(children).length > 8
           ? 'window'
           : 'popup'
         : undefined;
@@ -445,7 +448,7 @@ function main(): void {
   } = parseArgs({ allowPositionals: true, options: { write: { type: 'boolean' } } });
   if (!file || !wanted.length) return console.log(HELP);
   const wishes = JSON.parse(readFileSync(file, 'utf8')) as Record<string, Wish>;
-  const known = new Set<string>(
+  const builtComponents = new Set<string>(
     existsSync('build/res/fg/index.json') ? JSON.parse(readFileSync('build/res/fg/index.json', 'utf8')) : [],
   );
   const names = Object.keys(wishes).filter((name) =>
@@ -455,7 +458,7 @@ function main(): void {
   for (const name of names) {
     const path = join('content/ui', `${name.replace(/\*|<.*?>/, '1')}.xml`);
     if (!values.write) console.log(`<!-- ${name} -->\n${draftComponent(wishes[name])}`);
-    else if (known.has(name) || existsSync(path)) console.log(`${name} exists`);
+    else if (builtComponents.has(name) || existsSync(path)) console.log(`${name} exists`);
     else {
       mkdirSync(dirname(path), { recursive: true });
       writeFileSync(path, draftComponent(wishes[name]));

@@ -33,16 +33,16 @@ function growingNames({ children }: Element): string[] | undefined {
   return names.length ? names : undefined;
 }
 
-const LEANS = { left: 0, center: 0.5, right: 1 };
+const SHARE_BY_ALIGNMENT = { left: 0, center: 0.5, right: 1 };
 
 /**
  * The `grow` values of a text that is as wide as its letters. Its width stays; it moves with the edge or middle that it
  * is aligned to.
  */
-function moveInstead({ grow, align = 'left' }: TextChild): TextChild['grow'] {
+function growOfFittedText({ grow, align = 'left' }: TextChild): TextChild['grow'] {
   if (!grow) return undefined;
   const [x, width, y, height] = grow;
-  return [x + width * LEANS[align], 0, y, height];
+  return [x + width * SHARE_BY_ALIGNMENT[align], 0, y, height];
 }
 
 /** Writes the children of one component into its data, in the order of the source. */
@@ -51,25 +51,25 @@ export class Emitter {
 
   constructor(
     private readonly builder: ComponentBuilder,
-    private readonly around: Surroundings,
+    private readonly surroundings: Surroundings,
     private readonly owner: string,
     private readonly data: ComponentData,
     private readonly shape: ShapeOf,
-    private readonly small: Map<Element, Placed>,
-    private readonly large: Map<Element, Placed>,
+    private readonly places: Map<Element, Placed>,
+    private readonly grownPlaces: Map<Element, Placed>,
   ) {}
 
   element(element: Element, shows: string[], group: string | undefined): void {
     const { attrs: a, tag } = element;
     if (DEFINITIONS.has(tag)) return;
-    const all = a.show ? [...shows, a.show] : shows;
-    this.needPlaceFor(element);
+    const conditions = a.show ? [...shows, a.show] : shows;
+    this.needUsableChildren(element);
     if (tag === 'row' || tag === 'column' || tag === 'box') {
-      this.container(element, all, group);
+      this.container(element, conditions, group);
       return;
     }
-    const child = { ...this.common(element, all, group), ...this.special(element) } as unknown as ChildData;
-    if (child.kind === 'text' && child.autoSize === 'both') child.grow = moveInstead(child);
+    const child = { ...this.commonData(element, conditions, group), ...this.special(element) } as unknown as ChildData;
+    if (child.kind === 'text' && child.autoSize === 'both') child.grow = growOfFittedText(child);
     this.add(child, this.typeOf(child));
   }
 
@@ -77,22 +77,22 @@ export class Emitter {
    * Refuses children that the element ignores. Without this check they would be missing on the screen, and no message
    * would say so.
    */
-  private needPlaceFor({ tag, children }: Element): void {
-    const lost = children.find((child) =>
+  private needUsableChildren({ tag, children }: Element): void {
+    const ignored = children.find((child) =>
       tag === 'part'
         ? child.tag !== 'look'
         : ['row', 'column', 'box'].includes(tag) && ['controller', 'transition'].includes(child.tag),
     );
-    if (lost) throw new SourceError(lost.file, lost.line, `<${lost.tag}> has no place in a ${tag}`);
+    if (ignored) throw new SourceError(ignored.file, ignored.line, `<${ignored.tag}> has no place in a ${tag}`);
   }
 
   private container(element: Element, shows: string[], group: string | undefined): void {
     const { attrs: a } = element;
     if (a.live && !a.name)
       throw new SourceError(element.file, element.line, 'only what has a name closes up when a child is hidden');
-    let inside = group;
+    let childGroup = group;
     if (a.skin || a.fill) {
-      const base = this.common(element, shows, group);
+      const base = this.commonData(element, shows, group);
       if (a.skin)
         this.add(
           {
@@ -116,7 +116,7 @@ export class Emitter {
           'UiGraph',
         );
     } else if (a.name) {
-      const base = this.common(element, shows, group);
+      const base = this.commonData(element, shows, group);
       this.add(
         {
           ...base,
@@ -128,15 +128,15 @@ export class Emitter {
         } as ChildData,
         'UiGroup',
       );
-      inside = a.name;
+      childGroup = a.name;
     }
-    for (const child of element.children) this.element(child, shows, inside);
+    for (const child of element.children) this.element(child, shows, childGroup);
   }
 
-  private common(element: Element, shows: string[], group: string | undefined): Record<string, unknown> {
+  private commonData(element: Element, shows: string[], group: string | undefined): Record<string, unknown> {
     const { attrs: a } = element;
-    const at = this.small.get(element)!;
-    const grown = this.large.get(element)!;
+    const at = this.places.get(element)!;
+    const grown = this.grownPlaces.get(element)!;
     const share = (big: number, little: number, by: number) => Math.round(((big - little) / by) * 100) / 100 || 0;
     const grow = [
       share(grown.x, at.x, GROWTH_X),
@@ -153,7 +153,7 @@ export class Emitter {
       }
     }
     for (const look of element.children.filter((child) => child.tag === 'look'))
-      for (const gear of this.look(look, at, element)) addPages(gears, gear);
+      for (const gear of this.gearsOfLook(look, at, element)) addPages(gears, gear);
     const pivot = a.pivot ? (numbers(a.pivot) as [number, number]) : undefined;
     const anchor = pivot && a.anchor === 'true';
     return {
@@ -187,7 +187,7 @@ export class Emitter {
   private pictureCorner(element: Element): number | undefined {
     const { corner } = element.attrs;
     if (corner) return Number(corner) || undefined;
-    return this.small.get(element)!.width < SCREEN_WIDTH ? PICTURE_CORNER : undefined;
+    return this.places.get(element)!.width < SCREEN_WIDTH ? PICTURE_CORNER : undefined;
   }
 
   private special(element: Element): Record<string, unknown> {
@@ -220,7 +220,7 @@ export class Emitter {
           frame: a.frame ? Number(a.frame) : undefined,
         };
       case 'icon': {
-        const name = this.around.icon(a.icon, a.tone ?? 'gold', Number(a.size ?? a.w ?? 32));
+        const name = this.surroundings.icon(a.icon, a.tone ?? 'gold', Number(a.size ?? a.w ?? 32));
         if (!name) throw new SourceError(element.file, element.line, `there is no emblem "${a.icon}"`);
         return { kind: 'image', src: name, color: a.color ? color(a.color) : undefined, flip: a.flip };
       }
@@ -251,15 +251,15 @@ export class Emitter {
         };
       case 'list':
       case 'tree':
-        return this.list(element);
+        return this.listData(element);
       case 'part':
-        return { kind: 'component', src: url(a.src), ...this.instance(element) };
+        return { kind: 'component', src: url(a.src), ...this.instanceData(element) };
       case 'com': {
         if (!a.name) throw new SourceError(element.file, element.line, '<com> needs a name');
         const name = `${this.owner}.${a.name}`;
-        const at = this.small.get(element)!;
-        this.builder.inner(element, name, Math.round(at.width), Math.round(at.height));
-        return { kind: 'component', src: name, ...this.instance(element) };
+        const at = this.places.get(element)!;
+        this.builder.buildInner(element, name, Math.round(at.width), Math.round(at.height));
+        return { kind: 'component', src: name, ...this.instanceData(element) };
       }
       default:
         throw new SourceError(element.file, element.line, `nobody knows <${tag}>`);
@@ -291,7 +291,7 @@ export class Emitter {
     };
   }
 
-  private instance(element: Element): Record<string, unknown> {
+  private instanceData(element: Element): Record<string, unknown> {
     const { attrs: a } = element;
     const pairs = (text: string) =>
       Object.fromEntries(
@@ -326,7 +326,7 @@ export class Emitter {
     };
   }
 
-  private list(element: Element): Record<string, unknown> {
+  private listData(element: Element): Record<string, unknown> {
     const { attrs: a } = element;
     const layouts: Record<string, ListChild['layout']> = {
       column: 'column',
@@ -335,7 +335,7 @@ export class Emitter {
       down: 'flowVertical',
       pages: 'pages',
     };
-    const at = this.small.get(element)!;
+    const at = this.places.get(element)!;
     let item = a.item ? this.builder.url(a.item, element) : undefined;
     const definition = element.children.find((child) => child.tag === 'item');
     if (definition) {
@@ -349,8 +349,8 @@ export class Emitter {
           '<item> needs a size="width height" ("*" = as the list)',
         );
       const name = `${this.owner}.${a.name ?? `list${this.rows++}`}_item`;
-      this.builder.inner(definition, name, width, height);
-      item = `ui://${this.around.pkg}/${name}`;
+      this.builder.buildInner(definition, name, width, height);
+      item = `ui://${this.surroundings.pkg}/${name}`;
     }
     const [line = 0, column = line] = a.gap ? numbers(a.gap) : [];
     const scroll = a.scroll !== 'false';
@@ -398,16 +398,16 @@ export class Emitter {
    */
   private iconUrl(icon: string, { attrs, file, line }: Element): string {
     if (icon.includes('/')) return icon;
-    const name = this.around.icon(icon, attrs.tone ?? 'gold', Number(attrs.iconsize ?? 48));
+    const name = this.surroundings.icon(icon, attrs.tone ?? 'gold', Number(attrs.iconsize ?? 48));
     if (!name) throw new SourceError(file, line, `there is no emblem "${icon}"`);
-    return `ui://${this.around.pkg}/${name}`;
+    return `ui://${this.surroundings.pkg}/${name}`;
   }
 
   /**
    * `<look on="button:1" color="dark" xy="0 4"/>` sets other values on that page of a controller. `xy` is relative to
    * the laid-out position.
    */
-  private look(element: Element, at: Placed, owner: Element): GearData[] {
+  private gearsOfLook(element: Element, at: Placed, owner: Element): GearData[] {
     const { on, tween, ...changes } = element.attrs;
     const [controller, page] = (on ?? '').split(':');
     this.needController(controller, element);
@@ -458,7 +458,7 @@ export class Emitter {
       case 'list':
         return child.tree ? 'UiTree' : child.item ? `list:${child.item.slice(5)}` : 'UiList';
       default:
-        return `component:${child.src.startsWith('ui://') ? child.src.slice(5) : `${this.around.pkg}/${child.src}`}`;
+        return `component:${child.src.startsWith('ui://') ? child.src.slice(5) : `${this.surroundings.pkg}/${child.src}`}`;
     }
   }
 

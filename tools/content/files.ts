@@ -44,7 +44,7 @@ export function hashFiles(files: string[], more = ''): string {
 }
 
 /** Whether the file is no source: hidden files, and temporary files and backups of editors. */
-export const isBeside = (file: string): boolean => /^[.#]|~$/.test(basename(file));
+export const isHiddenOrBackup = (file: string): boolean => /^[.#]|~$/.test(basename(file));
 
 /** Hash of the given files and of all files in the given folders, without tests. */
 export function hashFolders(paths: string[]): string {
@@ -52,7 +52,7 @@ export function hashFolders(paths: string[]): string {
     statSync(path).isDirectory()
       ? readdirSync(path, { recursive: true })
           .map((file) => join(path, String(file)))
-          .filter((file) => !isBeside(file))
+          .filter((file) => !isHiddenOrBackup(file))
           .sort()
       : [path],
   );

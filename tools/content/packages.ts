@@ -7,7 +7,7 @@ import { CLIPS } from './clips';
 import { ComponentBuilder } from './component';
 import { type ShapeOf, type Surroundings } from './elements';
 import { hasSign, sign } from './signs';
-import { isBeside } from './files';
+import { isHiddenOrBackup } from './files';
 import { FACES, familyFor, textWidth } from './fonts';
 import { color } from './palette';
 import { readJson } from '../../server/core/readJson';
@@ -55,25 +55,25 @@ export function packageNames(): string[] {
 
 export function packageFiles(name: string): string[] {
   const folder = join(FOLDER, name);
-  const own = readdirSync(folder)
-    .filter((file) => !isBeside(file))
+  const files = readdirSync(folder)
+    .filter((file) => !isHiddenOrBackup(file))
     .sort()
     .map((file) => join(folder, file));
-  const [, model] = own.some((path) => path === join(folder, 'package.xml'))
+  const [, model] = files.some((path) => path === join(folder, 'package.xml'))
     ? (/<package[^>]* like="(\w+)"/.exec(readFileSync(join(folder, 'package.xml'), 'utf8')) ?? [])
     : [];
-  return model ? [...own, ...packageFiles(model).filter((path) => !path.endsWith('package.xml'))] : own;
+  return model ? [...files, ...packageFiles(model).filter((path) => !path.endsWith('package.xml'))] : files;
 }
 
 /**
  * A copy of the element with one word replaced by another in all attributes. A package.xml asks for this with
  * `swap="skin_1 skin_2"`.
  */
-function swapped(element: Element, [from, to]: string[]): Element {
+function withWordReplaced(element: Element, [from, to]: string[]): Element {
   return {
     ...element,
     attrs: Object.fromEntries(Object.entries(element.attrs).map(([key, text]) => [key, text.replaceAll(from, to)])),
-    children: element.children.map((child) => swapped(child, [from, to])),
+    children: element.children.map((child) => withWordReplaced(child, [from, to])),
   };
 }
 
@@ -120,7 +120,7 @@ export class PackageSources {
     const common = this.sources.get('Common')!;
     /** Items of Common that are built into this package. */
     const taken = new Set<string>(name === 'Common' ? Object.keys(SKINS) : []);
-    const around: Surroundings = {
+    const surroundings: Surroundings = {
       pkg: name,
       find: (src) => {
         const plain = src.replace(/^ui:\/\//, '');
@@ -136,14 +136,14 @@ export class PackageSources {
       icon: (icon, tone, size) => {
         if (!hasSign(icon)) return null;
         const key = `i_${icon.replace(/\W+/g, '-')}_${tone}`;
-        const known = icons.get(key);
-        if (known) known.size = Math.max(known.size, size);
+        const existing = icons.get(key);
+        if (existing) existing.size = Math.max(existing.size, size);
         else icons.set(key, { icon, tone, size });
         return key;
       },
       language: (id) => this.language.get(id),
     };
-    const builder = new ComponentBuilder(around);
+    const builder = new ComponentBuilder(surroundings);
     for (const { name: component, root } of source.components) builder.build(root, component);
     // Building a part can add further parts to `taken`. This loop reaches them too.
     for (const item of source.alone ? taken : []) {
@@ -153,10 +153,10 @@ export class PackageSources {
 
     const drawings: Drawing[] = [];
     const items: ItemData[] = [];
-    const pending: ((sprites: Map<string, SpriteData>) => void)[] = [];
-    const image = (drawing: Drawing, more: Partial<ItemData> = {}) => {
+    const whenPacked: ((sprites: Map<string, SpriteData>) => void)[] = [];
+    const addImage = (drawing: Drawing, more: Partial<ItemData> = {}) => {
       drawings.push(drawing);
-      pending.push((sprites) =>
+      whenPacked.push((sprites) =>
         items.push({
           kind: 'image',
           name: drawing.name,
@@ -169,16 +169,16 @@ export class PackageSources {
     };
     for (const [key, skin] of Object.entries(SKINS))
       if (taken.has(key))
-        image({ name: key, width: skin.width, height: skin.height, body: skin.svg }, { grid: skin.grid } as never);
+        addImage({ name: key, width: skin.width, height: skin.height, body: skin.svg }, { grid: skin.grid } as never);
     for (const [key, { icon, tone, size }] of icons)
-      image({ name: key, width: size, height: size, body: sign(icon, tone), viewBox: '0 0 512 512' });
+      addImage({ name: key, width: size, height: size, body: sign(icon, tone), viewBox: '0 0 512 512' });
     const extras = source.alone ? common.extras.filter((extra) => taken.has(extra.attrs.name)) : [];
-    for (const extra of [...source.extras, ...extras]) this.extra(extra, image, drawings, pending, items);
+    for (const extra of [...source.extras, ...extras]) this.addExtra(extra, addImage, drawings, whenPacked, items);
 
     const { pages, sprites } = drawings.length
       ? await packAtlas(drawings)
       : { pages: [], sprites: new Map<string, SpriteData>() };
-    for (const finish of pending) finish(sprites);
+    for (const finish of whenPacked) finish(sprites);
     items.push(...builder.built.map(({ data }) => data));
     const names = new Set<string>();
     for (const item of items) {
@@ -200,8 +200,8 @@ export class PackageSources {
     let swap: string[] = [];
     for (const path of packageFiles(name)) {
       if (!path.endsWith('.xml')) continue;
-      const read = readXml(path);
-      const root = swap.length ? swapped(read, swap) : read;
+      const sourceRoot = readXml(path);
+      const root = swap.length ? withWordReplaced(sourceRoot, swap) : sourceRoot;
       if (root.tag === 'package') {
         swap = root.attrs.swap?.split(' ') ?? [];
         source.id = root.attrs.id;
@@ -221,11 +221,11 @@ export class PackageSources {
       for (const component of roots) {
         if (component.tag !== 'component')
           throw new SourceError(component.file, component.line, `expected <component>, found <${component.tag}>`);
-        const component_name = component.attrs.name ?? file;
-        source.components.push({ name: component_name, root: component });
+        const componentName = component.attrs.name ?? file;
+        source.components.push({ name: componentName, root: component });
         const [width, height] = (component.attrs.size ?? '').split(/[\s,]+/).map(Number);
-        this.headers.set(`${name}/${component_name}`, {
-          url: `ui://${name}/${component_name}`,
+        this.headers.set(`${name}/${componentName}`, {
+          url: `ui://${name}/${componentName}`,
           width,
           height,
           type: component.attrs.type,
@@ -241,11 +241,11 @@ export class PackageSources {
    * `<word name text size color stroke/>`, or `<glyphs name chars size color stroke/>` with one picture for each
    * character.
    */
-  private extra(
+  private addExtra(
     element: Element,
-    image: (drawing: Drawing, more?: Partial<ItemData>) => void,
+    addImage: (drawing: Drawing, more?: Partial<ItemData>) => void,
     drawings: Drawing[],
-    pending: ((sprites: Map<string, SpriteData>) => void)[],
+    whenPacked: ((sprites: Map<string, SpriteData>) => void)[],
     items: ItemData[],
   ): void {
     const { name, icon, tone = 'gold', svg, kind, id, skin } = element.attrs;
@@ -262,7 +262,7 @@ export class PackageSources {
           viewBox: '0 0 100 100',
           density: element.attrs.density ? Number(element.attrs.density) : undefined,
         });
-      pending.push((sprites) =>
+      whenPacked.push((sprites) =>
         items.push({
           kind: 'clip',
           name,
@@ -277,24 +277,24 @@ export class PackageSources {
     }
     if (element.tag === 'word' || element.tag === 'glyphs') {
       const { text = '', chars = '' } = element.attrs;
-      if (element.tag === 'word') image(wordPicture(name, text, element.attrs), { id });
-      else for (const character of chars) image(wordPicture(`${name}_${character}`, character, element.attrs));
+      if (element.tag === 'word') addImage(wordPicture(name, text, element.attrs), { id });
+      else for (const character of chars) addImage(wordPicture(`${name}_${character}`, character, element.attrs));
     } else if (element.attrs.fill) {
-      image({ name, width, height, body: fillBody(width, height, element.attrs) }, { id });
+      addImage({ name, width, height, body: fillBody(width, height, element.attrs) }, { id });
     } else if (svg) {
       const path = join(element.file, '..', svg);
       if (!existsSync(path)) throw new SourceError(element.file, element.line, `there is no file ${svg}`);
       const body = readFileSync(path, 'utf8')
         .replace(/^[\s\S]*?<svg[^>]*>|<\/svg>\s*$/g, '')
         .replaceAll('currentColor', color(element.attrs.color ?? 'text'));
-      image({ name, width, height, body }, { id });
+      addImage({ name, width, height, body }, { id });
     } else if (skin) {
       const drawn = SKINS[skin];
       if (!drawn) throw new SourceError(element.file, element.line, `there is no ground "${skin}"`);
-      image({ name, width: drawn.width, height: drawn.height, body: drawn.svg }, { id, grid: drawn.grid } as never);
+      addImage({ name, width: drawn.width, height: drawn.height, body: drawn.svg }, { id, grid: drawn.grid } as never);
     } else {
       if (!hasSign(icon)) throw new SourceError(element.file, element.line, `there is no emblem "${icon}"`);
-      image({ name, width, height, body: sign(icon, tone), viewBox: '0 0 512 512' }, { id });
+      addImage({ name, width, height, body: sign(icon, tone), viewBox: '0 0 512 512' }, { id });
     }
   }
 }

@@ -10,7 +10,7 @@ import { SourceError } from '../../server/core/SourceError';
 const FOLDER = 'content/tables';
 const ARCHIVE = 'data/template.zip';
 /** Hash of this file as the process loaded it. */
-const OWN_HASH = hashFiles(['tools/content/tables.ts']);
+const CODE_HASH = hashFiles(['tools/content/tables.ts']);
 
 export interface Table {
   key: string[];
@@ -74,7 +74,7 @@ export function buildTables(out: string): boolean {
   const stamp = join(out, 'data/template.hash');
   const hash = hashFiles(
     [...names.map((name) => join(FOLDER, `${name}.json`)), join(FOLDER, 'schema.json'), ...languageFiles()],
-    OWN_HASH,
+    CODE_HASH,
   );
   const declarations = 'src/generated/tables.d.ts';
   const columns = 'src/generated/numberColumns.ts';

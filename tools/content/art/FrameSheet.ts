@@ -21,9 +21,9 @@ interface Piece extends Box {
   y: number;
 }
 
-const SPACE = 2;
+const SPACE_BETWEEN = 2;
 /** How much smaller the first rendering of a drawing is. It only finds the used part of the frame. */
-const ROUGH = 3;
+const ROUGH_FACTOR = 3;
 
 /** Renders the frames of animations, crops their empty borders, and packs them into one picture. */
 export class FrameSheet {
@@ -69,12 +69,12 @@ export class FrameSheet {
     const { width, height, scale } = this;
     const { left, top, w, h } = await this.render(
       body,
-      { left: 0, top: 0, w: width / ROUGH, h: height / ROUGH },
-      1 / ROUGH,
+      { left: 0, top: 0, w: width / ROUGH_FACTOR, h: height / ROUGH_FACTOR },
+      1 / ROUGH_FACTOR,
     );
     const side = (from: number, size: number, most: number) => {
-      const first = Math.max(0, Math.floor((from - 1) * ROUGH * scale));
-      return [first, Math.min(Math.ceil(most * scale), Math.ceil((from + size + 1) * ROUGH * scale)) - first];
+      const first = Math.max(0, Math.floor((from - 1) * ROUGH_FACTOR * scale));
+      return [first, Math.min(Math.ceil(most * scale), Math.ceil((from + size + 1) * ROUGH_FACTOR * scale)) - first];
     };
     const [x, wide] = side(left, w, width);
     const [y, high] = side(top, h, height);
@@ -137,17 +137,17 @@ export class FrameSheet {
 
   /** Places the drawings in rows, the tallest first. Returns the size of the sheet. */
   private pack(): { width: number; height: number } {
-    const area = this.pieces.reduce((sum, piece) => sum + (piece.w + SPACE) * (piece.h + SPACE), 0);
-    const limit = Math.max(Math.ceil(Math.sqrt(area) * 1.1), ...this.pieces.map((piece) => piece.w + SPACE));
+    const area = this.pieces.reduce((sum, piece) => sum + (piece.w + SPACE_BETWEEN) * (piece.h + SPACE_BETWEEN), 0);
+    const limit = Math.max(Math.ceil(Math.sqrt(area) * 1.1), ...this.pieces.map((piece) => piece.w + SPACE_BETWEEN));
     let x = 0;
     let y = 0;
     let row = 0;
     let width = 0;
     for (const piece of [...this.pieces].sort((a, b) => b.h - a.h)) {
-      if (x + piece.w + SPACE > limit) [x, y, row] = [0, y + row, 0];
+      if (x + piece.w + SPACE_BETWEEN > limit) [x, y, row] = [0, y + row, 0];
       [piece.x, piece.y] = [x, y];
-      x += piece.w + SPACE;
-      row = Math.max(row, piece.h + SPACE);
+      x += piece.w + SPACE_BETWEEN;
+      row = Math.max(row, piece.h + SPACE_BETWEEN);
       width = Math.max(width, x);
     }
     return { width, height: y + row };

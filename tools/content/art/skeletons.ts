@@ -36,7 +36,7 @@ const RAYS =
     (_, i) => `<path d="M0 0 L150 -13 V13Z" transform="rotate(${i * 22.5})" fill="url(#r)"/>`,
   ).join('') +
   '</g>';
-const light = (color: string) =>
+const rayColors = (color: string) =>
   `<defs><radialGradient id="r" gradientUnits="userSpaceOnUse" cx="0" cy="0" r="150"><stop offset="0" stop-color="${color}" stop-opacity=".7"/><stop offset="1" stop-color="${color}" stop-opacity="0"/></radialGradient></defs>`;
 const glow = (color: string) =>
   `<defs><radialGradient id="w"><stop offset="0" stop-color="${color}" stop-opacity=".8"/><stop offset="1" stop-color="${color}" stop-opacity="0"/></radialGradient></defs><circle cx="100" cy="100" r="100" fill="url(#w)"/>`;
@@ -52,9 +52,9 @@ const ribbon = (word: string) =>
 /**
  * Animation at the end of a battle: an emblem drops in front of turning rays. With `word`, a ribbon unrolls below it.
  */
-const end = (name: string, icon: string, tone: string, color: string, word = ''): Model => ({
+const battleEnd = (name: string, icon: string, tone: string, color: string, word = ''): Model => ({
   pieces: {
-    rays: { size: 320, body: light(color) + RAYS },
+    rays: { size: 320, body: rayColors(color) + RAYS },
     sign: { size: 190, icon, tone },
     ribbon: { size: 260, body: word && ribbon(word) },
   },
@@ -222,8 +222,8 @@ const DRUM: Model = {
 };
 
 const MODELS: Record<string, () => Model> = {
-  win: () => end('win', 'laurel-crown', 'gold', '#ffd27a', victory()),
-  lose: () => end('fail', 'cracked-shield', 'silver', '#8fa6c9'),
+  win: () => battleEnd('win', 'laurel-crown', 'gold', '#ffd27a', victory()),
+  lose: () => battleEnd('fail', 'cracked-shield', 'silver', '#8fa6c9'),
   zhangu: () => DRUM,
 };
 

@@ -6,7 +6,7 @@ import { HOME_BUILDINGS } from './home';
 import { SITES } from './sites';
 import { DEFS, drawParts, type Parts } from './slant';
 
-const KINDS = 'content/art/buildings.json';
+const KINDS_FILE = 'content/art/buildings.json';
 /** Pixels per unit. With 2, pictures are sharp on dense screens. */
 const DENSITY = 2;
 /** A plot is 173 wide and 100 high. The rest of the picture is room for towers and shadows. */
@@ -32,9 +32,9 @@ const SKINS: Partial<typeof COLORS>[] = [
 ];
 
 /** Changes colours of `COLORS` while `draw` runs. */
-function inColors<T>(own: Partial<typeof COLORS>, draw: () => T): T {
+function inColors<T>(colors: Partial<typeof COLORS>, draw: () => T): T {
   const usual = { ...COLORS };
-  Object.assign(COLORS, own);
+  Object.assign(COLORS, colors);
   try {
     return draw();
   } finally {
@@ -50,7 +50,9 @@ let kinds: Record<string, HomeBuilding> | null = null;
 
 /** The kind of drawing for a building of the table Building. */
 export function kindOf(id: string): HomeBuilding {
-  kinds ??= existsSync(KINDS) ? (JSON.parse(readFileSync(KINDS, 'utf8')) as Record<string, HomeBuilding>) : {};
+  kinds ??= existsSync(KINDS_FILE)
+    ? (JSON.parse(readFileSync(KINDS_FILE, 'utf8')) as Record<string, HomeBuilding>)
+    : {};
   return kinds[id] ?? 'houses';
 }
 

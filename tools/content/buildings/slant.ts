@@ -91,11 +91,11 @@ interface SolidOptions {
  * light.
  */
 export function solid(faces: (Point[] | Face)[], color: string, { smooth, rough, ...more }: SolidOptions = {}): Part {
-  const all = faces.map((face): Face => (Array.isArray(face) ? { points: face } : face));
-  const points = all.flatMap((face) => face.points);
+  const allFaces = faces.map((face): Face => (Array.isArray(face) ? { points: face } : face));
+  const points = allFaces.flatMap((face) => face.points);
   const middle = [0, 1, 2].map((axis) => points.reduce((sum, point) => sum + point[axis], 0) / points.length);
   let svg = '';
-  for (const { points: corners, color: own = color, rows } of all) {
+  for (const { points: corners, color: own = color, rows } of allFaces) {
     const normal = [0, 1, 2].map((axis) => {
       const u = (axis + 1) % 3;
       const v = (axis + 2) % 3;
@@ -205,8 +205,8 @@ const SHADOW_LENGTH = 60;
 
 /** Draws a whole building. 0,0 is the upper corner of its plot. The picture must contain `DEFS` once. */
 export function drawParts(list: Parts): string {
-  const all = flatten(list);
-  const parts = sorted(all.filter((part) => !part.flat));
+  const allParts = flatten(list);
+  const parts = sorted(allParts.filter((part) => !part.flat));
   const silhouette = (part: Part, place: (point: Point) => Flat): string =>
     part.thin ? '' : (part.shapes ?? [part.points]).map((points) => line(hull(points.map(place)))).join('');
   const edge = (part: Part) => silhouette(part, (point) => project(...point));
@@ -223,7 +223,7 @@ export function drawParts(list: Parts): string {
     return Math.max(...columns) - Math.min(...columns) > 22;
   };
   return (
-    all
+    allParts
       .filter((part) => part.flat)
       .map((part) => part.svg)
       .join('') +

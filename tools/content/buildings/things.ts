@@ -346,7 +346,7 @@ export const bowl = (x: number, y: number, rings: number[][], c: string, banner:
       y + Math.sin((i / n) * 2 * Math.PI) * r,
       z,
     ],
-    all: [number, string][] = [],
+    pieces: [number, string][] = [],
     [outer, , rim] = rings[0],
     inner = rings[rings.length - 1][1],
     floor = round(x, y, 0, inner, inner, 1, COLORS.sand);
@@ -378,7 +378,7 @@ export const bowl = (x: number, y: number, rings: number[][], c: string, banner:
               })
               .join('')
           : '';
-      all.push([m[0] + m[1] + (m[0] + m[1] > x + y ? -k : k) * 0.01, s + hole]);
+      pieces.push([m[0] + m[1] + (m[0] + m[1] > x + y ? -k : k) * 0.01, s + hole]);
     });
   return {
     points: range(12).flatMap((i) =>
@@ -387,7 +387,7 @@ export const bowl = (x: number, y: number, rings: number[][], c: string, banner:
     svg:
       floor.svg +
       [folk(x - 7, y + 2, COLORS.blue, true), folk(x + 6, y - 3, COLORS.red, true)].map((p) => p.svg).join('') +
-      all
+      pieces
         .sort((a, b) => a[0] - b[0])
         .map((v) => v[1])
         .join(''),

@@ -161,7 +161,7 @@ const trail = Object.fromEntries(
 
 const SPARK = 'M0 -5 L1.6 -1.6 5 0 1.6 1.6 0 5 -1.6 1.6 -5 0 -1.6 -1.6Z';
 /** Drops and sparks that rise from a unit which recovers from its fatigue. */
-const REST: readonly (readonly [path: string, color: string])[] = [
+const REFRESHMENT: readonly (readonly [path: string, color: string])[] = [
   [DROP, '#6db7f2'],
   [SPARK, '#f2fbff'],
 ];
@@ -281,8 +281,8 @@ export const EFFECTS: Record<string, Effect> = {
       ),
     12,
   ),
-  rest: ground((t) => fade(2.6 - 2.6 * t, risers(t, '#a9dcff', REST)), 14),
-  deep_rest: ground((t) => fade(2.6 - 2.6 * t, aura(t, '#8fd0ff') + risers(t, '#a9dcff', REST)), 14),
+  rest: ground((t) => fade(2.6 - 2.6 * t, risers(t, '#a9dcff', REFRESHMENT)), 14),
+  deep_rest: ground((t) => fade(2.6 - 2.6 * t, aura(t, '#8fd0ff') + risers(t, '#a9dcff', REFRESHMENT)), 14),
   city_sinks: {
     size: [200, 200],
     frames: 14,
@@ -506,7 +506,7 @@ export const EFFECTS: Record<string, Effect> = {
 };
 
 /** Shown for effects without a drawing. */
-const OTHER = EFFECTS.arrow_hit;
+const DEFAULT_EFFECT = EFFECTS.arrow_hit;
 
 export const effectNames = (): string[] => Object.keys(EFFECTS);
 
@@ -516,7 +516,7 @@ export async function buildEffect(out: string, path: string, name: string): Prom
     frames,
     scale = 1.5,
     draw,
-  } = EFFECTS[name] ?? OTHER;
+  } = EFFECTS[name] ?? DEFAULT_EFFECT;
   const sheet = new FrameSheet(width, height, scale);
   const drawn = await sheet.draw(
     Array.from(

@@ -5,11 +5,11 @@ import { UNIT } from './plan';
 import { SQUARE } from './lattice';
 
 /** Where a river is farther than this from all its bridges, in units, it gets another one. */
-const APART = 900;
+const FARTHEST_BRIDGE = 900;
 /** Smallest distance of such a further bridge from both ends of the river, in units. */
-const END = 260;
+const DISTANCE_FROM_ENDS = 260;
 /** Distance from a bridge, in units, at which roads begin to turn towards it. */
-const BEND = 260;
+const BEND_DISTANCE = 260;
 
 /** A bridge straight across a river. It is as wide as a square of the lattice. */
 export interface Bridge {
@@ -25,7 +25,7 @@ export interface Bridge {
   crossing: Spot;
 }
 
-const middle = (value: number) => (Math.floor(value / SQUARE) + 0.5) * SQUARE;
+const middleOfSquare = (value: number) => (Math.floor(value / SQUARE) + 0.5) * SQUARE;
 
 /** The roads of a plan, bent so that they pass over the middle of their bridges. */
 export function roadsOver(bridges: readonly Bridge[], land: LandPlan): Spot[][] {
@@ -33,7 +33,8 @@ export function roadsOver(bridges: readonly Bridge[], land: LandPlan): Spot[][] 
     way.map(([x, y]) => {
       const spot: Spot = [x, y];
       for (const bridge of bridges) {
-        const share = 1 - smooth(BEND / 3, BEND, Math.hypot(x - bridge.crossing[0], y - bridge.crossing[1]));
+        const share =
+          1 - smooth(BEND_DISTANCE / 3, BEND_DISTANCE, Math.hypot(x - bridge.crossing[0], y - bridge.crossing[1]));
         spot[0] += (bridge.x / UNIT - bridge.crossing[0]) * share;
         spot[1] += (bridge.y / UNIT - bridge.crossing[1]) * share;
       }
@@ -48,10 +49,14 @@ export function bridgesOf(land: LandPlan): Bridge[] {
   const bridges: Bridge[] = [];
   for (const { way } of rivers) {
     const crossed = roads.flatMap((road) => crossings(way, road)).map(({ x, y }): Spot => [x, y]);
-    const far = (spot: Spot, from: Spot[], by: number) =>
+    const isFarFrom = (spot: Spot, from: Spot[], by: number) =>
       from.every(([x, y]) => Math.hypot(x - spot[0], y - spot[1]) > by);
     for (const spot of way)
-      if (far(spot, crossed, APART) && far(spot, [way[0], way[way.length - 1]], END)) crossed.push(spot);
+      if (
+        isFarFrom(spot, crossed, FARTHEST_BRIDGE) &&
+        isFarFrom(spot, [way[0], way[way.length - 1]], DISTANCE_FROM_ENDS)
+      )
+        crossed.push(spot);
     for (const [x, y] of crossed) {
       const at = way.reduce((best, spot, i) => {
         const by = ([a, b]: Spot) => Math.hypot(a - x, b - y);
@@ -63,7 +68,11 @@ export function bridgesOf(land: LandPlan): Bridge[] {
       const px = x * UNIT;
       const py = y * UNIT;
       const crossing: Spot = [x, y];
-      bridges.push(upright ? { x: middle(px), y: py, upright, crossing } : { x: px, y: middle(py), upright, crossing });
+      bridges.push(
+        upright
+          ? { x: middleOfSquare(px), y: py, upright, crossing }
+          : { x: px, y: middleOfSquare(py), upright, crossing },
+      );
     }
   }
   return bridges;

@@ -5,12 +5,12 @@ import type { Spot } from '../land/lines';
 import { type Bridge, bridgesOf } from './bridges';
 import { Lattice, SQUARE } from './lattice';
 import { centreOf, type FieldPlan, TILE_HEIGHT, TILE_WIDTH, UNIT } from './plan';
-import { BRIDGES, SHOWN } from './scenery';
+import { BRIDGES, MAP_SCALE } from './scenery';
 import { Survey } from './survey';
-import { groves, hall, tiledMap } from './tiled';
+import { groves, hallTileSet, tiledMap } from './tiled';
 
 /** Share of water and mountains from which a square is closed. */
-const CLOSED = 0.18;
+const CLOSED_SHARE = 0.18;
 /** Pixels of land that stay open at both ends of a bridge. */
 const LANDING = 420;
 
@@ -28,14 +28,14 @@ function latticeOf({ columns, rows, land }: FieldPlan, survey: Survey, bridges: 
   return new Lattice(
     (columns * TILE_WIDTH) / SQUARE,
     (rows * TILE_HEIGHT) / 2 / SQUARE,
-    (column, row) => survey.closed(column * SQUARE, row * SQUARE, SQUARE) > CLOSED,
+    (column, row) => survey.closedShare(column * SQUARE, row * SQUARE, SQUARE) > CLOSED_SHARE,
     (column, row) => kept.has(`${column},${row}`) || inPlace(column, row),
   );
 }
 
 function isOn(bridge: Bridge, x: number, y: number): boolean {
   const { width, height } = BRIDGES[bridge.upright ? 'b1' : 'b2'];
-  return Math.abs(x - bridge.x) * 2 < width * SHOWN && Math.abs(y - bridge.y) * 2 < height * SHOWN;
+  return Math.abs(x - bridge.x) * 2 < width * MAP_SCALE && Math.abs(y - bridge.y) * 2 < height * MAP_SCALE;
 }
 
 function navigation({ columns, rows }: FieldPlan, lattice: Lattice, covered: Set<number>, bridges: Bridge[]): NavFile {
@@ -51,7 +51,7 @@ function navigation({ columns, rows }: FieldPlan, lattice: Lattice, covered: Set
     NoMoveNode,
     Bridges,
     NoNavPolygonsPos: lattice.outlines().map(text),
-    NavPolygonsInfo: lattice.ground().map(({ corners, shared }, i) => ({
+    NavPolygonsInfo: lattice.openRectangles().map(({ corners, shared }, i) => ({
       id: i + 1,
       posS: text(corners),
       neighborsIdS: [...shared.keys()].map((id) => id + 1).join(','),
@@ -76,7 +76,7 @@ export function writeField(
   const lattice = latticeOf(plan, survey, bridges);
   const woods = groves(plan, survey, lattice);
   const write = (path: string, content: object) => writeWhole(join(out, path), JSON.stringify(content));
-  if (hallPath) write(hallPath, hall());
+  if (hallPath) write(hallPath, hallTileSet());
   write(mapPath, tiledMap(plan, survey, bridges, woods.data, !hallPath));
   write(navigationPath, navigation(plan, lattice, woods.covered, bridges));
 }

@@ -9,7 +9,7 @@ import { type LandPlan, Terrain } from '../land/terrain';
 /**
  * Smallest opacity of the painted land. Plain grass has it: the picture of grass below the painting shows its blades.
  */
-const LEAST = 0.42;
+const LEAST_OPACITY = 0.42;
 
 /**
  * Pixels of the neighbouring land around each piece. They are blended with the neighbour, so that no seam is visible.
@@ -27,7 +27,7 @@ export interface LandPiece {
 }
 
 /** Distance of a colour from the colours of grass. */
-function strangeness(red: number, green: number, blue: number): number {
+function distanceFromGrass(red: number, green: number, blue: number): number {
   const from = SUMMER.meadow;
   const to = SUMMER.grass;
   const way = to.map((value, i) => value - from[i]);
@@ -87,7 +87,9 @@ export async function paintLandPiece(
   const { width, height, data } = paintGround(terrain, BARE, step);
   soften(data, width, height);
   for (let i = 0; i < data.length; i += 4)
-    data[i + 3] = 255 * (LEAST + (1 - LEAST) * smooth(14, 46, strangeness(data[i], data[i + 1], data[i + 2])));
+    data[i + 3] =
+      255 *
+      (LEAST_OPACITY + (1 - LEAST_OPACITY) * smooth(14, 46, distanceFromGrass(data[i], data[i + 1], data[i + 2])));
   const canvas = createCanvas(width, height);
   const context = canvas.getContext('2d');
   context.putImageData(new ImageData(data, width, height), 0, 0);

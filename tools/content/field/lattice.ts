@@ -3,11 +3,11 @@ import type { Spot } from '../land/lines';
 /** Side of the squares from which ground and obstacles are made, in pixels of the map. */
 export const SQUARE = 256;
 /** Largest width and height, in squares, of an open rectangle. */
-const MERGE = 4;
+const MOST_JOINED = 4;
 /** Pixels between an obstacle and the end of a shared edge that touches its side. */
-const PULL = 24;
+const DISTANCE_FROM_CORNER = 24;
 /** Distance from an obstacle, in pixels, below which nothing can stand. */
-const CLEAR = 40;
+const CLEARANCE = 40;
 
 /**
  * The squares of a map, each of them blocked or open. Two blocked squares never touch at a corner only, and all open
@@ -114,8 +114,8 @@ export class Lattice {
 
   /** Whether something can stand at a point of the map, in pixels. */
   canStand(x: number, y: number): boolean {
-    for (const dx of [-CLEAR, CLEAR])
-      for (const dy of [-CLEAR, CLEAR])
+    for (const dx of [-CLEARANCE, CLEARANCE])
+      for (const dy of [-CLEARANCE, CLEARANCE])
         if (this.at(Math.floor((x + dx) / SQUARE), Math.floor((y + dy) / SQUARE))) return false;
     return true;
   }
@@ -155,7 +155,7 @@ export class Lattice {
   }
 
   /** The open land as rectangles, with the edges that each one shares with its neighbours. */
-  ground(): { corners: Spot[]; shared: Map<number, [Spot, Spot]> }[] {
+  openRectangles(): { corners: Spot[]; shared: Map<number, [Spot, Spot]> }[] {
     const { columns, rows } = this;
     const owner = new Int32Array(columns * rows).fill(-1);
     const isFree = (x: number, y: number) => x < columns && y < rows && !this.at(x, y) && owner[y * columns + x] < 0;
@@ -165,18 +165,18 @@ export class Lattice {
         if (!isFree(left, top)) continue;
         let right = left + 1;
         let bottom = top + 1;
-        while (right < left + MERGE && isFree(right, top)) right++;
+        while (right < left + MOST_JOINED && isFree(right, top)) right++;
         const isRowFree = () => {
           for (let x = left; x < right; x++) if (!isFree(x, bottom)) return false;
           return true;
         };
-        while (bottom < top + MERGE && isRowFree()) bottom++;
+        while (bottom < top + MOST_JOINED && isRowFree()) bottom++;
         for (let y = top; y < bottom; y++) owner.fill(rects.length, y * columns + left, y * columns + right);
         rects.push({ left, top, right, bottom });
       }
     const shared = rects.map(() => new Map<number, [Spot, Spot]>());
     const share = (a: number, b: number, from: Spot, to: Spot) => {
-      const edge: [Spot, Spot] = [this.pulled(from, to), this.pulled(to, from)];
+      const edge: [Spot, Spot] = [this.edgeEnd(from, to), this.edgeEnd(to, from)];
       shared[a].set(b, edge);
       shared[b].set(a, edge);
     };
@@ -207,13 +207,13 @@ export class Lattice {
   }
 
   /** The end of a shared edge in pixels. If it touches the side of an obstacle, it is moved away from it. */
-  private pulled([x, y]: Spot, [otherX, otherY]: Spot): Spot {
+  private edgeEnd([x, y]: Spot, [otherX, otherY]: Spot): Spot {
     const a = this.at(x - 1, y - 1);
     const b = this.at(x, y - 1);
     const c = this.at(x - 1, y);
     const d = this.at(x, y);
     const alongSide = Number(a) + Number(b) + Number(c) + Number(d) === 2;
-    const by = alongSide ? PULL : 0;
+    const by = alongSide ? DISTANCE_FROM_CORNER : 0;
     return [x * SQUARE + Math.sign(otherX - x) * by, y * SQUARE + Math.sign(otherY - y) * by];
   }
 }

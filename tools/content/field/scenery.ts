@@ -6,7 +6,7 @@ import { writeWhole } from '../files';
 import { drawTree } from '../land/decor';
 
 /** The map enlarges these pictures by this factor. */
-export const SHOWN = 1.25;
+export const MAP_SCALE = 1.25;
 
 interface Scenery {
   width: number;
@@ -14,7 +14,7 @@ interface Scenery {
 }
 
 /** Scale of the trees in these pictures. */
-const TREE = 2.5;
+const TREE_SCALE = 2.5;
 
 /**
  * Groups of trees and rocks by name. `trees` and `rocks` are their numbers, `needles` is the share of firs, and `crag`
@@ -111,9 +111,9 @@ export async function paintGrove(out: string, path: string, name: string): Promi
       kind: random(),
     };
   });
-  for (const one of things.sort((a, b) => a.y - b.y)) {
-    if (one.isRock) drawRock(context, one.x, one.y, one.size * crag);
-    else drawTree(context, one.x, one.y, one.size * TREE, one.kind, one.needles);
+  for (const thing of things.sort((a, b) => a.y - b.y)) {
+    if (thing.isRock) drawRock(context, thing.x, thing.y, thing.size * crag);
+    else drawTree(context, thing.x, thing.y, thing.size * TREE_SCALE, thing.kind, thing.needles);
   }
   writeWhole(join(out, path), await canvas.encode('png'));
 }

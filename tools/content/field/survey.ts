@@ -3,13 +3,13 @@ import { Terrain } from '../land/terrain';
 import { type FieldPlan, planAround, UNIT } from './plan';
 
 /** Units between two samples of the land. */
-export const STEP = 16;
-const PART = 1024;
-const HIGH = 0.4;
+export const SAMPLE_STEP = 16;
+const CHUNK = 1024;
+const ROCK_HEIGHT = 0.4;
 /** Distance from a road, in units, up to which nothing grows. */
 const ROADSIDE = 30;
 
-/** Heights, woods and free places of a whole map, sampled every `STEP` units. */
+/** Heights, woods and free places of a whole map, sampled every `SAMPLE_STEP` units. */
 export class Survey {
   readonly columns: number;
   readonly heights: Float32Array;
@@ -17,19 +17,19 @@ export class Survey {
   private readonly open: Uint8Array;
 
   constructor({ land }: FieldPlan) {
-    const rows = Math.ceil(land.height / STEP);
-    this.columns = Math.ceil(land.width / STEP);
+    const rows = Math.ceil(land.height / SAMPLE_STEP);
+    this.columns = Math.ceil(land.width / SAMPLE_STEP);
     this.heights = new Float32Array(this.columns * rows);
     this.woods = new Float32Array(this.heights.length);
     this.open = new Uint8Array(this.heights.length);
-    for (let top = 0; top < land.height; top += PART)
-      for (let left = 0; left < land.width; left += PART) {
-        const terrain = new Terrain(planAround(land, left, top, PART, PART), left, top, PART, PART);
-        for (let y = top; y < Math.min(top + PART, land.height); y += STEP)
-          for (let x = left; x < Math.min(left + PART, land.width); x += STEP) {
-            const i = (y / STEP) * this.columns + x / STEP;
-            this.heights[i] = terrain.at(x + STEP / 2, y + STEP / 2).height;
-            this.woods[i] = terrain.inWood(x + STEP / 2, y + STEP / 2);
+    for (let top = 0; top < land.height; top += CHUNK)
+      for (let left = 0; left < land.width; left += CHUNK) {
+        const terrain = new Terrain(planAround(land, left, top, CHUNK, CHUNK), left, top, CHUNK, CHUNK);
+        for (let y = top; y < Math.min(top + CHUNK, land.height); y += SAMPLE_STEP)
+          for (let x = left; x < Math.min(left + CHUNK, land.width); x += SAMPLE_STEP) {
+            const i = (y / SAMPLE_STEP) * this.columns + x / SAMPLE_STEP;
+            this.heights[i] = terrain.at(x + SAMPLE_STEP / 2, y + SAMPLE_STEP / 2).height;
+            this.woods[i] = terrain.inWood(x + SAMPLE_STEP / 2, y + SAMPLE_STEP / 2);
             this.open[i] = Number(
               terrain.inPlace(x, y) > 0.45 || terrain.roads.some((way) => nearest(way, x, y).distance < ROADSIDE),
             );
@@ -39,8 +39,8 @@ export class Survey {
 
   /** The index of the sample for a point of the map, in pixels. */
   private indexAt(x: number, y: number): number {
-    const row = Math.min(Math.floor(y / UNIT / STEP), this.heights.length / this.columns - 1);
-    return row * this.columns + Math.min(Math.floor(x / UNIT / STEP), this.columns - 1);
+    const row = Math.min(Math.floor(y / UNIT / SAMPLE_STEP), this.heights.length / this.columns - 1);
+    return row * this.columns + Math.min(Math.floor(x / UNIT / SAMPLE_STEP), this.columns - 1);
   }
 
   /** The name of the ground at a point, as in the table HlMapDefine. */
@@ -48,7 +48,7 @@ export class Survey {
     const i = this.indexAt(x, y);
     const height = this.heights[i];
     if (height < 0) return 'water';
-    if (height > HIGH) return 'rock';
+    if (height > ROCK_HEIGHT) return 'rock';
     if (this.woods[i] > 0.22) return 'wood';
     if (height > 0.26) return 'hill';
     return height < 0.05 ? 'sand' : 'grass';
@@ -65,14 +65,14 @@ export class Survey {
   }
 
   /** The share of water and mountains in a square of the map. */
-  closed(left: number, top: number, side: number): number {
+  closedShare(left: number, top: number, side: number): number {
     let closed = 0;
-    let all = 0;
-    for (let y = top; y < top + side; y += STEP * UNIT)
-      for (let x = left; x < left + side; x += STEP * UNIT, all++) {
+    let samples = 0;
+    for (let y = top; y < top + side; y += SAMPLE_STEP * UNIT)
+      for (let x = left; x < left + side; x += SAMPLE_STEP * UNIT, samples++) {
         const height = this.heights[this.indexAt(x, y)];
-        if (height < 0 || height > HIGH) closed++;
+        if (height < 0 || height > ROCK_HEIGHT) closed++;
       }
-    return closed / all;
+    return closed / samples;
   }
 }

@@ -2,22 +2,22 @@ import { seeded } from '../../../src/core/seeded';
 import type { Bridge } from './bridges';
 import type { Lattice } from './lattice';
 import { type FieldPlan, centreOf, TILE_HEIGHT, TILE_WIDTH } from './plan';
-import { BRIDGES, GROVES, SHOWN } from './scenery';
+import { BRIDGES, GROVES, MAP_SCALE } from './scenery';
 import type { Survey } from './survey';
 
 const GROUNDS = ['grass', 'wood', 'sand', 'hill', 'rock', 'water'];
 const BROADLEAVED = ['h10', 'h11', 'h12', 'h13', 'h14'];
 const NEEDLES = ['h21', 'h22', 'h23', 'h24'];
 /** Pictures that are placed alone on open land. */
-const LONE = ['h14', 'h31', 'h32', 'h33'];
+const LONE_GROUPS = ['h14', 'h31', 'h32', 'h33'];
 const CRAGS = ['c1', 'c2', 'c3'];
 /** Chance that a picture is placed on a cell, by ground. */
 const CHANCE: Record<string, number> = { wood: 0.3, rock: 0.16, grass: 0.02, hill: 0.03 };
 /** Pixels at the left and right end of a picture that do not cover a cell. */
-const SIDE = 50;
+const FREE_SIDE = 50;
 
 const MIRRORED = 2 ** 31;
-const FIRST = { ground: 1, hall: 101, road: 201, cloud: 301 };
+const FIRST_TILE = { ground: 1, hall: 101, road: 201, cloud: 301 };
 /** Clouds, with the pixels that they drift per frame. There is one in each block of `SKY` cells. */
 const CLOUDS = { cloud1: 0.25, cloud2: 0.4, cloud3: 0.32 };
 const SKY = { columns: 12, rows: 30 };
@@ -25,7 +25,7 @@ const SKY = { columns: 12, rows: 30 };
 const tilesOf = (folder: string, names: string[]) => names.map((name, id) => ({ id, image: `${folder}/${name}.png` }));
 
 /** The tile set with the pictures of woods and rocks, for all maps. */
-export const hall = () => ({ name: 'Hall', columns: 0, tiles: tilesOf('hall', Object.keys(GROVES)) });
+export const hallTileSet = () => ({ name: 'Hall', columns: 0, tiles: tilesOf('hall', Object.keys(GROVES)) });
 
 /** Pictures on the cells of a map. `covered` holds the cells below them, as x * 1000 + y. */
 interface Layer {
@@ -46,18 +46,18 @@ export function groves({ columns, rows, land }: FieldPlan, survey: Survey, latti
       const ground = survey.groundAt(px, py);
       if (luck > (CHANCE[ground] ?? 0)) continue;
       const trees = survey.isHigh(px, py) ? NEEDLES : BROADLEAVED;
-      const kinds = ground === 'wood' ? trees : ground === 'rock' ? CRAGS : LONE;
+      const kinds = ground === 'wood' ? trees : ground === 'rock' ? CRAGS : LONE_GROUPS;
       const kind = choice * kinds.length;
       const name = kinds[Math.floor(kind)];
       const left = px - TILE_WIDTH / 2;
       const bottom = py + TILE_HEIGHT / 2;
-      const right = left + GROVES[name].width * SHOWN;
-      const top = bottom - GROVES[name].height * SHOWN * 0.65;
+      const right = left + GROVES[name].width * MAP_SCALE;
+      const top = bottom - GROVES[name].height * MAP_SCALE * 0.65;
       const cells: number[] = [];
       for (let cy = Math.floor((top * 2) / TILE_HEIGHT); cy <= y; cy++)
         for (let cx = x - 1; cx <= x + 2; cx++) {
           const [mx, my] = centreOf(cx, cy);
-          if (mx > left + SIDE && mx < right - SIDE && my > top && my < bottom) cells.push(cx * 1000 + cy);
+          if (mx > left + FREE_SIDE && mx < right - FREE_SIDE && my > top && my < bottom) cells.push(cx * 1000 + cy);
         }
       const isFree = cells.every(
         (key) =>
@@ -67,7 +67,7 @@ export function groves({ columns, rows, land }: FieldPlan, survey: Survey, latti
       );
       if (!isFree) continue;
       // Half of the pictures are mirrored, so that fewer of them look alike.
-      layer.data[x + columns * y] = FIRST.hall + names.indexOf(name) + (kind % 1 < 0.5 ? MIRRORED : 0);
+      layer.data[x + columns * y] = FIRST_TILE.hall + names.indexOf(name) + (kind % 1 < 0.5 ? MIRRORED : 0);
       for (const key of cells) layer.covered.add(key);
     }
   return layer;
@@ -77,8 +77,8 @@ function bridgeLayer({ columns, rows }: FieldPlan, bridges: Bridge[]): number[] 
   const data = new Array<number>(columns * rows).fill(0);
   for (const bridge of bridges) {
     const name = bridge.upright ? 'b1' : 'b2';
-    const left = bridge.x - (BRIDGES[name].width * SHOWN) / 2 + TILE_WIDTH / 2;
-    const bottom = bridge.y + (BRIDGES[name].height * SHOWN) / 2 - TILE_HEIGHT / 2;
+    const left = bridge.x - (BRIDGES[name].width * MAP_SCALE) / 2 + TILE_WIDTH / 2;
+    const bottom = bridge.y + (BRIDGES[name].height * MAP_SCALE) / 2 - TILE_HEIGHT / 2;
     // Of the cells around, the one whose picture comes nearest to the bridge is used.
     const row = Math.round((bottom * 2) / TILE_HEIGHT);
     const cells = [row - 1, row, row + 1].map((y): [number, number] => [
@@ -92,7 +92,7 @@ function bridgeLayer({ columns, rows }: FieldPlan, bridges: Bridge[]): number[] 
       return bridge.upright ? dx * 4 + dy : dx + dy * 4;
     };
     const [x, y] = cells.sort((a, b) => miss(a) - miss(b))[0];
-    if (x >= 0 && x < columns && y >= 0 && y < rows) data[x + columns * y] = FIRST.road + Number(!bridge.upright);
+    if (x >= 0 && x < columns && y >= 0 && y < rows) data[x + columns * y] = FIRST_TILE.road + Number(!bridge.upright);
   }
   return data;
 }
@@ -105,7 +105,7 @@ function clouds({ columns, rows, land }: FieldPlan): number[] {
     for (let top = 0; top < rows - SKY.rows; top += SKY.rows) {
       const x = left + Math.floor(random() * SKY.columns);
       const y = top + Math.floor(random() * SKY.rows);
-      data[x + columns * y] = FIRST.cloud + Math.floor(random() * Object.keys(CLOUDS).length);
+      data[x + columns * y] = FIRST_TILE.cloud + Math.floor(random() * Object.keys(CLOUDS).length);
     }
   return data;
 }
@@ -116,13 +116,13 @@ export function tiledMap(
   survey: Survey,
   bridges: Bridge[],
   woods: number[],
-  ownHall: boolean,
+  hasHallTileSet: boolean,
 ): object {
   const { columns, rows } = plan;
   const ground = new Array<number>(columns * rows);
   for (let y = 0; y < rows; y++)
     for (let x = 0; x < columns; x++)
-      ground[x + columns * y] = FIRST.ground + GROUNDS.indexOf(survey.groundAt(...centreOf(x, y)));
+      ground[x + columns * y] = FIRST_TILE.ground + GROUNDS.indexOf(survey.groundAt(...centreOf(x, y)));
   const layer = (name: string, data: number[]) => ({ name, type: 'tilelayer', width: columns, height: rows, data });
   return {
     type: 'map',
@@ -141,15 +141,17 @@ export function tiledMap(
     ],
     tilesets: [
       {
-        firstgid: FIRST.ground,
+        firstgid: FIRST_TILE.ground,
         name: 'ground',
         columns: 0,
         tiles: GROUNDS.map((name, id) => ({ id, image: `${name}/${name}.png` })),
       },
-      ownHall ? { firstgid: FIRST.hall, ...hall() } : { firstgid: FIRST.hall, source: 'Hall.json' },
-      { firstgid: FIRST.road, name: 'road', columns: 0, tiles: tilesOf('road', Object.keys(BRIDGES)) },
+      hasHallTileSet
+        ? { firstgid: FIRST_TILE.hall, ...hallTileSet() }
+        : { firstgid: FIRST_TILE.hall, source: 'Hall.json' },
+      { firstgid: FIRST_TILE.road, name: 'road', columns: 0, tiles: tilesOf('road', Object.keys(BRIDGES)) },
       {
-        firstgid: FIRST.cloud,
+        firstgid: FIRST_TILE.cloud,
         name: 'cloud',
         columns: 0,
         tiles: Object.entries(CLOUDS).map(([name, speed], id) => ({

@@ -107,13 +107,13 @@ const strikes: Record<string, string> = {
 };
 
 function between(keys: Key[], time: number): Moment {
-  const all: Key[] = [[0, {}], ...keys, [1, {}]];
+  const keyFrames: Key[] = [[0, {}], ...keys, [1, {}]];
   const next = Math.max(
     1,
-    all.findIndex(([at]) => at >= time),
+    keyFrames.findIndex(([at]) => at >= time),
   );
-  const [from, a] = all[next - 1];
-  const [to, b] = all[next];
+  const [from, a] = keyFrames[next - 1];
+  const [to, b] = keyFrames[next];
   const share = (time - from) / (to - from || 1);
   const soft = share * share * (3 - 2 * share);
   return Object.fromEntries(

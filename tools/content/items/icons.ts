@@ -58,8 +58,8 @@ export function drawItem(words: string, size = 128): Drawing {
 export function itemWords(id: string, name = ''): string | undefined {
   const { items, words } = (choices ??= JSON.parse(readFileSync(FILE, 'utf8')) as Choices);
   if (items[id]) return items[id];
-  const said = name.toLowerCase().match(/[a-z]+/g) ?? [];
-  return words[said.reverse().find((word) => word in words) ?? ''];
+  const nameWords = name.toLowerCase().match(/[a-z]+/g) ?? [];
+  return words[nameWords.reverse().find((word) => word in words) ?? ''];
 }
 
 /** A beast has the same picture as the item of its spirit. */

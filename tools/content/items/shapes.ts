@@ -103,15 +103,17 @@ export const glow = (x: number, y: number, r: number, colour: string): string =>
 export function cut(points: Spot[], colours: string | string[], table = 0.52): string {
   const [x, y] = [0, 1].map((i) => points.reduce((sum, p) => sum + p[i], 0) / points.length);
   const inner = points.map((p): Spot => [x + (p[0] - x) * table, y + (p[1] - y) * table]);
-  const all = [colours].flat();
+  const alternating = [colours].flat();
   const facets = points.map((p, i) => {
     const j = (i + 1) % points.length;
     const q = points[j];
-    const colour = all[i % all.length];
+    const colour = alternating[i % alternating.length];
     const facing = Math.cos(Math.atan2((p[1] + q[1]) / 2 - y, (p[0] + q[0]) / 2 - x) + 2.2);
     const fill = facing > 0 ? lit(colour, facing * 0.5) : dim(colour, -facing * 0.55);
     return `<path d="${poly([p, q, inner[j], inner[i]])}" fill="${fill}" stroke="${fill}"/>`;
   });
   const shine = tint(`M${x - 30} ${y - 30}H${x + 4}L${x - 16} ${y + 30}H${x - 30}Z`, '#fff', 0.38);
-  return facets.join('') + tint(poly(inner), lit(all[0], 0.12)) + within(poly(inner), shine) + line(poly(points), 4);
+  return (
+    facets.join('') + tint(poly(inner), lit(alternating[0], 0.12)) + within(poly(inner), shine) + line(poly(points), 4)
+  );
 }

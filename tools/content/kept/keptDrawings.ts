@@ -6,14 +6,14 @@ import { Worker } from 'node:worker_threads';
 import { hashFolders, writeWhole } from '../files';
 
 const CACHE = '.cache/drawings.json';
-const HERE = 'tools/content';
+const CONTENT_TOOLS = 'tools/content';
 /** Code that all drawings may use. When it changes, everything is drawn again. */
 const SHARED = ['draw', 'palette.ts', 'emblems.ts'];
 
 /** Milliseconds between two progress messages. The first build takes minutes. */
-const NEWS_EVERY = 20_000;
+const MS_BETWEEN_PROGRESS = 20_000;
 /** A list with more entries than this takes long to build. The build then says so before it begins. */
-export const MANY = 20;
+export const LONG_LIST = 20;
 
 /** A function call that writes files. It is repeated when its arguments or the code in its folder have changed. */
 export interface Work {
@@ -30,48 +30,49 @@ const hashes = new Map<string, string>();
 
 /** Hash of a file, or of all files in a folder. */
 function hashOf(path: string): string {
-  const known = hashes.get(path);
-  if (known) return known;
+  const cached = hashes.get(path);
+  if (cached) return cached;
   hashes.set(path, hashFolders([path]));
   return hashes.get(path)!;
 }
 
 function keyOf({ source, name, args }: Work): string {
-  const code = [...SHARED.map((path) => join(HERE, path)), dirname(join(HERE, source))].map(hashOf);
+  const code = [...SHARED.map((path) => join(CONTENT_TOOLS, path)), dirname(join(CONTENT_TOOLS, source))].map(hashOf);
   return createHash('sha1')
     .update(JSON.stringify([code, source, name, args]))
     .digest('base64');
 }
 
 /** Makes all files that are missing or outdated, on all cores. Returns how many files these are. */
-export async function drawKept(all: Work[], out: string): Promise<number> {
+export async function drawKept(works: Work[], out: string): Promise<number> {
   hashes.clear();
-  const known: Record<string, string> = existsSync(CACHE) ? JSON.parse(readFileSync(CACHE, 'utf8')) : {};
-  const next: Record<string, string> = {};
-  const open: Work[] = [];
-  for (const work of all) {
+  const keptKeys: Record<string, string> = existsSync(CACHE) ? JSON.parse(readFileSync(CACHE, 'utf8')) : {};
+  const currentKeys: Record<string, string> = {};
+  const outdated: Work[] = [];
+  for (const work of works) {
     const key = keyOf(work);
-    for (const file of work.files) next[file] = key;
-    if (work.files.some((file) => known[file] !== key || !existsSync(join(out, file)))) open.push(work);
+    for (const file of work.files) currentKeys[file] = key;
+    if (work.files.some((file) => keptKeys[file] !== key || !existsSync(join(out, file)))) outdated.push(work);
   }
-  const drawn = open.reduce((sum, { files }) => sum + files.length, 0);
+  const drawn = outdated.reduce((sum, { files }) => sum + files.length, 0);
   // Saved after each call, so that an interrupted build keeps the finished files.
-  const note = (work: Work) => {
-    for (const file of work.files) known[file] = next[file];
-    writeWhole(CACHE, JSON.stringify(known));
+  const saveKeys = (work: Work) => {
+    for (const file of work.files) keptKeys[file] = currentKeys[file];
+    writeWhole(CACHE, JSON.stringify(keptKeys));
   };
-  if (open.length) await inWorkers(open, out, note);
-  if (drawn || Object.keys(known).length !== Object.keys(next).length) writeWhole(CACHE, JSON.stringify(next));
+  if (outdated.length) await inWorkers(outdated, out, saveKeys);
+  if (drawn || Object.keys(keptKeys).length !== Object.keys(currentKeys).length)
+    writeWhole(CACHE, JSON.stringify(currentKeys));
   return drawn;
 }
 
-async function inWorkers(open: Work[], out: string, onDone: (work: Work) => void): Promise<void> {
-  const waiting = [...open].reverse();
-  const tell = () => console.log(`content: ${open.length - waiting.length} of ${open.length} drawings`);
-  if (open.length > MANY) tell();
-  const news = setInterval(tell, NEWS_EVERY);
+async function inWorkers(works: Work[], out: string, onDone: (work: Work) => void): Promise<void> {
+  const waiting = [...works].reverse();
+  const logProgress = () => console.log(`content: ${works.length - waiting.length} of ${works.length} drawings`);
+  if (works.length > LONG_LIST) logProgress();
+  const progressTimer = setInterval(logProgress, MS_BETWEEN_PROGRESS);
   const workers = Array.from(
-    { length: Math.min(availableParallelism(), open.length) },
+    { length: Math.min(availableParallelism(), works.length) },
     () => new Worker(new URL('worker.mjs', import.meta.url)),
   );
   try {
@@ -84,7 +85,7 @@ async function inWorkers(open: Work[], out: string, onDone: (work: Work) => void
       }),
     );
   } finally {
-    clearInterval(news);
+    clearInterval(progressTimer);
     await Promise.all(workers.map((worker) => worker.terminate()));
   }
 }

@@ -13,7 +13,7 @@ const TILE = 512;
 /** Pixels per unit of the battlefield. */
 const SCALE = 1.25;
 /** Enlargement of the world map on a battlefield. */
-const NEARER = 2.1;
+const ENLARGEMENT = 2.1;
 
 /** Grass, flowers and pebbles, which are too small for the world map. */
 function drawNearThings(
@@ -67,7 +67,7 @@ function drawNearThings(
 }
 
 /** A trodden area in the middle, and darker edges. */
-function drawLight(context: SKRSContext2D, width: number, height: number): void {
+function drawTroddenMiddle(context: SKRSContext2D, width: number, height: number): void {
   const fade = (x: number, y: number, from: number, to: number, inner: string, outer: string) => {
     const gradient = context.createRadialGradient(x, y, from, x, y, to);
     gradient.addColorStop(0, inner);
@@ -101,14 +101,14 @@ function drawField(
   plan: LandPlan,
   openAt: readonly number[] = [-0.42, -0.2, 0, 0.2, 0.42],
 ): Canvas {
-  const wide = width / NEARER;
-  const high = height / NEARER;
+  const wide = width / ENLARGEMENT;
+  const high = height / ENLARGEMENT;
   const left = x - wide / 2;
   const top = y - high / 2;
   const open = openAt.map((share): [number, number, number] => [x + share * wide, y + high * 0.1, high * 0.42]);
   const terrain = new Terrain({ ...plan, roads: [], places: open }, left, top, wide, high);
   // At this enlargement the ground is soft: half the pixels are enough.
-  const ground = paintGround(terrain, SUMMER, 2 / (NEARER * SCALE));
+  const ground = paintGround(terrain, SUMMER, 2 / (ENLARGEMENT * SCALE));
   const soft = createCanvas(ground.width, ground.height);
   soft.getContext('2d').putImageData(new ImageData(ground.data, ground.width, ground.height), 0, 0);
   const canvas = createCanvas(Math.ceil(width * SCALE), Math.ceil(height * SCALE));
@@ -121,21 +121,21 @@ function drawField(
     width,
     height,
     Number(id) + 17,
-    (u, v) => terrain.at(left + u / NEARER, top + v / NEARER).height > 0.03,
+    (u, v) => terrain.at(left + u / ENLARGEMENT, top + v / ENLARGEMENT).height > 0.03,
   );
-  context.scale(NEARER, NEARER);
+  context.scale(ENLARGEMENT, ENLARGEMENT);
   context.translate(-left, -top);
   drawDecor(context, terrain, { farms: false });
   context.restore();
   context.scale(SCALE, SCALE);
-  drawLight(context, width, height);
+  drawTroddenMiddle(context, width, height);
   return canvas;
 }
 
 /** The plan without the rivers that would run through the fighting armies. */
-function dryFor([width, height]: Spot, [x, y]: Spot, plan: LandPlan): LandPlan {
-  const wide = width / NEARER;
-  const high = height / NEARER;
+function withoutCrossingRivers([width, height]: Spot, [x, y]: Spot, plan: LandPlan): LandPlan {
+  const wide = width / ENLARGEMENT;
+  const high = height / ENLARGEMENT;
   const isIn = ([u, v]: Spot) => Math.abs(u - x) < wide * 0.5 && v > y - high * 0.25 && v < y + high * 0.5;
   const crosses = (way: Spot[]) =>
     way.slice(1).some(([toX, toY], i) => {
@@ -155,7 +155,7 @@ export async function paintBattlefield(
   at: Spot,
   plan: LandPlan,
 ): Promise<void> {
-  const canvas = drawField(id, [width, height], at, dryFor([width, height], at, plan));
+  const canvas = drawField(id, [width, height], at, withoutCrossingRivers([width, height], at, plan));
   for (let row = 0; row * TILE < height; row++) {
     for (let column = 0; column * TILE < width; column++) {
       const tile = createCanvas(TILE * SCALE, TILE * SCALE);
@@ -166,19 +166,19 @@ export async function paintBattlefield(
 }
 
 /** The three roads of a war: their y, and the x of their ends. */
-const WAYS = [240, 425, 610];
-const FROM = 60;
-const TO = 2290;
+const ROAD_YS = [240, 425, 610];
+const ROAD_START = 60;
+const ROAD_END = 2290;
 /** Size of the city, as `drawCityPicture` counts it. */
-const CITY = 5;
+const CITY_SIZE = 5;
 
 /** A road that feet and wheels have worn into the grass. */
-function drawWay(context: SKRSContext2D, y: number): void {
+function drawRoad(context: SKRSContext2D, y: number): void {
   const random = seeded(y);
   const trace = (shift: number) => {
     context.beginPath();
-    context.moveTo(FROM, y + shift);
-    for (let x = FROM + 90; x <= TO; x += 90) context.lineTo(x, y + shift + 7 * (random() - 0.5));
+    context.moveTo(ROAD_START, y + shift);
+    for (let x = ROAD_START + 90; x <= ROAD_END; x += 90) context.lineTo(x, y + shift + 7 * (random() - 0.5));
     context.stroke();
   };
   context.lineCap = context.lineJoin = 'round';
@@ -215,7 +215,7 @@ export async function paintCityField(out: string, path: string, size: Spot, at: 
   const canvas = drawField(String(stone), size, at, dry, [-0.45, -0.3, -0.15, 0, 0.15, 0.3, 0.45]);
   const context = canvas.getContext('2d');
   context.setTransform(SCALE, 0, 0, SCALE, 0, 0);
-  for (const way of WAYS) drawWay(context, way);
+  for (const way of ROAD_YS) drawRoad(context, way);
   const camp = drawSite('camp');
   for (const [x, y, scale] of [
     [90, 240, 1.5],
@@ -223,7 +223,7 @@ export async function paintCityField(out: string, path: string, size: Spot, at: 
     [110, 560, 1.6],
   ])
     await place(context, { drawing: camp, at: [x, y], scale });
-  await place(context, { drawing: drawCityPicture(stone, CITY, 'own'), at: [2240, 380], scale: 2 });
+  await place(context, { drawing: drawCityPicture(stone, CITY_SIZE, 'own'), at: [2240, 380], scale: 2 });
   writeWhole(join(out, path), await canvas.encode('jpeg', 80));
 }
 

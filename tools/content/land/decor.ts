@@ -10,10 +10,10 @@ const MARGIN = 90;
 const TREE_CELL = 17;
 const PEAK_CELL: Spot = [64, 40];
 /** Depth in a mountain range from which there are peaks instead of trees. */
-const PEAKS = 0.4;
+const PEAK_DEPTH = 0.4;
 
 /** Random numbers for a place. All pieces of the land that show the place get the same ones. */
-const chanceAt = (seed: number, column: number, row: number) => seeded(seed * 7919 + column * 104729 + row * 1299709);
+const randomAt = (seed: number, column: number, row: number) => seeded(seed * 7919 + column * 104729 + row * 1299709);
 
 function trace(context: SKRSContext2D, way: Spot[]): void {
   context.beginPath();
@@ -100,7 +100,7 @@ export function drawTree(
 
 const FIELDS = ['#d8b65c', '#cda656', '#a8b060', '#b99a66', '#dcc377', '#9fae62'];
 /** Half the length and half the width of a field. */
-const FIELD: Spot = [29, 20];
+const HALF_FIELD: Spot = [29, 20];
 
 /** Converts positions on the slanted plane around a point: u runs right and down, v left and down. */
 const slanted =
@@ -111,8 +111,8 @@ const slanted =
 function drawField(context: SKRSContext2D, x: number, y: number, random: () => number): void {
   const color = FIELDS[Math.floor(random() * FIELDS.length)];
   const at = slanted(x, y);
-  const half = FIELD[0] - 1.5;
-  const deep = FIELD[1] - 1.5;
+  const half = HALF_FIELD[0] - 1.5;
+  const deep = HALF_FIELD[1] - 1.5;
   const corners = [at(-half, -deep), at(half, -deep), at(half, deep), at(-half, deep)];
   trace(context, [...corners, corners[0]]);
   context.lineJoin = 'round';
@@ -176,27 +176,28 @@ function drawRoads(context: SKRSContext2D, roads: Spot[][], width: number): void
 const PAVING: Spot = [15, 9];
 const PAVED = ['#dcc897', '#d6c08c', '#e1cfa1', '#d2bb86'];
 /** Number of stones in each direction after which the pattern repeats. */
-const LAID = 8;
+const STONES_IN_PATTERN = 8;
 /** Pixels of the pattern per unit. */
-const FINE = 3;
+const PATTERN_SCALE = 3;
 
 /** A pattern of paving stones along the first piece of the street. All pieces run in the same two directions. */
 function paving(context: SKRSContext2D, [[ax, ay], [bx, by]]: Spot[]): CanvasPattern {
   const [length, wide] = PAVING;
-  const canvas = createCanvas(LAID * length * FINE, LAID * wide * FINE);
+  const canvas = createCanvas(STONES_IN_PATTERN * length * PATTERN_SCALE, STONES_IN_PATTERN * wide * PATTERN_SCALE);
   const stones = canvas.getContext('2d');
-  stones.scale(FINE, FINE);
+  stones.scale(PATTERN_SCALE, PATTERN_SCALE);
   stones.fillStyle = '#c4ab74';
-  stones.fillRect(0, 0, LAID * length, LAID * wide);
-  const random = seeded(LAID);
-  for (let row = 0; row < LAID; row++)
-    for (let column = 0; column < LAID; column++) {
+  stones.fillRect(0, 0, STONES_IN_PATTERN * length, STONES_IN_PATTERN * wide);
+  const random = seeded(STONES_IN_PATTERN);
+  for (let row = 0; row < STONES_IN_PATTERN; row++)
+    for (let column = 0; column < STONES_IN_PATTERN; column++) {
       stones.fillStyle = PAVED[Math.floor(random() * PAVED.length)];
       const left = (column + (row % 2) / 2) * length;
       // In each second row, the last stone continues at the other end.
-      for (const x of [left, left - LAID * length]) stones.fillRect(x, row * wide, length - 1.2, wide - 1.2);
+      for (const x of [left, left - STONES_IN_PATTERN * length])
+        stones.fillRect(x, row * wide, length - 1.2, wide - 1.2);
     }
-  const far = Math.hypot(bx - ax, by - ay) * FINE;
+  const far = Math.hypot(bx - ax, by - ay) * PATTERN_SCALE;
   const along = (bx - ax) / far;
   const down = (by - ay) / far;
   const pattern = context.createPattern(canvas, 'repeat')!;
@@ -225,7 +226,7 @@ function drawStreets(context: SKRSContext2D, streets: Spot[][]): void {
 
 const ROCKS = ['#c4a987', '#bb9f7e', '#cbb393'];
 /** Peaks larger than this are covered with snow. */
-const SNOWY = 0.85;
+const SNOW_SIZE = 0.85;
 
 /** A mountain as on old maps: lit from the north-west, with its foot fading into the ground. */
 function drawPeak(context: SKRSContext2D, x: number, y: number, size: number, random: () => number): void {
@@ -256,7 +257,7 @@ function drawPeak(context: SKRSContext2D, x: number, y: number, size: number, ra
   };
   face([top, ...west, ...east.toReversed()], fade(color));
   face([top, ...crest, ...east.toReversed()], fade(tone(color, 0.66)));
-  if (size > SNOWY) {
+  if (size > SNOW_SIZE) {
     const [[crestX, crestY]] = crest;
     const between = ([u, v]: Spot): Spot => [(u + crestX) / 2, (v + crestY) / 2 - 4 * size];
     const shaded: Spot[] = [[crestX, crestY + 9 * size], between(east[1]), east[1], east[0]];
@@ -329,7 +330,7 @@ export interface DecorOptions {
 
 /** An unused plot: a few low trees and stones, which a building covers completely. */
 function drawMeadow(context: SKRSContext2D, x: number, y: number, { seed, season }: LandPlan): void {
-  const random = chanceAt(seed + 5, Math.round(x), Math.round(y));
+  const random = randomAt(seed + 5, Math.round(x), Math.round(y));
   const things = Array.from({ length: 7 }, () => {
     const u = (random() - 0.5) * 62;
     const v = (random() - 0.5) * 62;
@@ -338,6 +339,150 @@ function drawMeadow(context: SKRSContext2D, x: number, y: number, { seed, season
   for (const one of things.sort((a, b) => a.y - b.y)) {
     if (one.kind < 0.3) drawStone(context, one.x, one.y, one.size);
     else drawTree(context, one.x, one.y, one.size, random(), one.kind > 0.8, season);
+  }
+}
+
+/** Draws the things on a piece of land. Its methods must be called in the order of `drawDecor`: later things avoid earlier ones. */
+class Decor {
+  private readonly fields: Spot[] = [];
+  /** Things that stand upright. They are drawn last, from the back to the front. */
+  private readonly standing: { y: number; draw(): void }[] = [];
+
+  constructor(
+    private readonly context: SKRSContext2D,
+    private readonly terrain: Terrain,
+    private readonly treeSize: number,
+  ) {}
+
+  /** Whether something at this place can be visible in the piece of land. */
+  private isNear(x: number, y: number): boolean {
+    const { left, top, width, height } = this.terrain;
+    return x > left - MARGIN && x < left + width + MARGIN && y > top - MARGIN && y < top + height + MARGIN;
+  }
+
+  /** Whether the place is dry land at this distance from rivers and roads. */
+  private isFree(x: number, y: number, distance: number): boolean {
+    const { terrain } = this;
+    return (
+      terrain.toRiver(x, y) > distance &&
+      terrain.at(x, y).height > 0.06 &&
+      terrain.roads.every((way) => nearest(way, x, y).distance > distance)
+    );
+  }
+
+  private isField(x: number, y: number): boolean {
+    return this.fields.some(([fieldX, fieldY]) => Math.abs(fieldX - x) + Math.abs(fieldY - y) * 1.7 < 50);
+  }
+
+  /** Fields and farms around all places. */
+  drawFields(): void {
+    for (const [placeX, placeY, radius] of this.terrain.plan.places ?? []) {
+      const reach = Math.ceil((radius * 2.2) / HALF_FIELD[1] / 2);
+      for (let row = -reach; row <= reach; row++) {
+        for (let column = -reach; column <= reach; column++) {
+          const [x, y] = slanted(placeX, placeY)(column * HALF_FIELD[0] * 2, row * HALF_FIELD[1] * 2);
+          const distance = Math.hypot(x - placeX, (y - placeY) * 1.5) / radius;
+          if (distance >= 1.05 && distance <= 2.1) this.drawFieldAt(x, y);
+        }
+      }
+    }
+  }
+
+  private drawFieldAt(x: number, y: number): void {
+    const { context, terrain } = this;
+    const random = randomAt(terrain.plan.seed + 3, Math.round(x), Math.round(y));
+    const luck = random();
+    const kind = random();
+    const isFarmland =
+      terrain.inPlace(x, y) <= 0.5 &&
+      terrain.farmland(x, y) + luck * 0.3 >= 0.16 &&
+      this.isNear(x, y) &&
+      this.isFree(x, y, 36) &&
+      terrain.isEven(x, y) &&
+      terrain.inWood(x, y) <= 0.16;
+    if (!isFarmland) return;
+    this.fields.push([x, y]);
+    if (kind < 0.17) this.standing.push({ y, draw: () => drawFarm(context, x, y, random) });
+    else drawField(context, x, y, random);
+  }
+
+  /** Roads with their bridges, and streets with the plots between them. */
+  drawWays(roadWidth: number): void {
+    const { context, terrain } = this;
+    const { plan } = terrain;
+    const roads = terrain.roads.filter((way) => way.some(([x, y]) => this.isNear(x, y)));
+    drawRoads(context, roads, roadWidth);
+    drawStreets(context, plan.streets ?? []);
+    for (const [[x, y], , [, below]] of plan.streets ?? []) drawMeadow(context, x, (y + below) / 2, plan);
+    for (const road of roads) {
+      for (const river of terrain.rivers) {
+        for (const { x, y, angle } of crossings(road, river.way))
+          if (this.isNear(x, y)) drawBridge(context, x, y, angle, river.width + 26);
+      }
+    }
+  }
+
+  /** Trees, stones, and waves on the water. */
+  placeTrees(): void {
+    const { left, top, width, height } = this.terrain;
+    for (let row = Math.floor((top - MARGIN) / TREE_CELL); row * TREE_CELL < top + height + MARGIN; row++) {
+      for (let column = Math.floor((left - MARGIN) / TREE_CELL); column * TREE_CELL < left + width + MARGIN; column++)
+        this.placeTree(column, row);
+    }
+  }
+
+  private placeTree(column: number, row: number): void {
+    const { context, terrain } = this;
+    const { seed, season } = terrain.plan;
+    const random = randomAt(seed + 1, column, row);
+    const x = (column + random()) * TREE_CELL;
+    const y = (row + random()) * TREE_CELL;
+    const kind = random();
+    const size = (0.75 + random() * 0.45) * this.treeSize;
+    const luck = random();
+    const wood = terrain.inWood(x, y);
+    const isOpen = wood < 0.22;
+    if (isOpen && luck > 0.022) return;
+    const { height, moisture } = terrain.at(x, y);
+    if (height < -0.03) {
+      if (luck < 0.012 && terrain.toRiver(x, y) > 30) drawWaves(context, x, y, size);
+      return;
+    }
+    const canGrow =
+      terrain.inPlace(x, y) <= 0.45 &&
+      height >= 0.05 &&
+      height <= 0.46 &&
+      terrain.inRange(x, y) <= PEAK_DEPTH &&
+      !this.isField(x, y) &&
+      this.isFree(x, y, 13);
+    if (!canGrow) return;
+    if (isOpen && luck > 0.016) this.standing.push({ y, draw: () => drawStone(context, x, y, size * 0.8) });
+    else if (isOpen || luck < 0.2 + wood * 1.6) {
+      const hasNeedles = height > 0.24 || moisture < -0.12 || kind > 0.86;
+      this.standing.push({ y, draw: () => drawTree(context, x, y, size, kind, hasNeedles, season) });
+    }
+  }
+
+  placePeaks(): void {
+    const { context, terrain, treeSize } = this;
+    const { left, top, width, height, plan } = terrain;
+    const [cellWidth, cellHeight, reach] = [...PEAK_CELL, MARGIN].map((length) => length * treeSize);
+    for (let row = Math.floor((top - reach) / cellHeight); row * cellHeight < top + height + reach; row++) {
+      const first = Math.floor((left - reach) / cellWidth) - 1;
+      for (let column = first; column * cellWidth < left + width + reach; column++) {
+        const random = randomAt(plan.seed + 2, column, row);
+        const x = (column + (row % 2) / 2 + random() * 0.6) * cellWidth;
+        const y = (row + random() * 0.7) * cellHeight;
+        const depth = terrain.inRange(x, y);
+        if (depth < PEAK_DEPTH || !this.isFree(x, y, 40) || terrain.at(x, y).height < 0.22 || this.isField(x, y))
+          continue;
+        this.standing.push({ y, draw: () => drawPeak(context, x, y, (0.15 + depth * 1.05) * treeSize, random) });
+      }
+    }
+  }
+
+  drawStanding(): void {
+    for (const thing of this.standing.sort((a, b) => a.y - b.y)) thing.draw();
   }
 }
 
@@ -350,99 +495,10 @@ export function drawDecor(
   terrain: Terrain,
   { roadWidth = 10, farms = true, treeSize = 1 }: DecorOptions = {},
 ): void {
-  const { plan, left, top, width, height, roads } = terrain;
-  const inside = (x: number, y: number) =>
-    x > left - MARGIN && x < left + width + MARGIN && y > top - MARGIN && y < top + height + MARGIN;
-  const free = (x: number, y: number, from: number) =>
-    terrain.toRiver(x, y) > from &&
-    terrain.at(x, y).height > 0.06 &&
-    roads.every((way) => nearest(way, x, y).distance > from);
-  const standing: { y: number; draw(): void }[] = [];
-
-  const fields: Spot[] = [];
-  if (farms) {
-    for (const [cx, cy, radius] of plan.places ?? []) {
-      const reach = Math.ceil((radius * 2.2) / FIELD[1] / 2);
-      for (let row = -reach; row <= reach; row++) {
-        for (let column = -reach; column <= reach; column++) {
-          const [x, y] = slanted(cx, cy)(column * FIELD[0] * 2, row * FIELD[1] * 2);
-          const far = Math.hypot(x - cx, (y - cy) * 1.5) / radius;
-          const random = chanceAt(plan.seed + 3, Math.round(x), Math.round(y));
-          const luck = random();
-          const kind = random();
-          if (
-            far < 1.05 ||
-            far > 2.1 ||
-            terrain.inPlace(x, y) > 0.5 ||
-            terrain.patch(x, y) + luck * 0.3 < 0.16 ||
-            !inside(x, y) ||
-            !free(x, y, 36) ||
-            !terrain.even(x, y) ||
-            terrain.inWood(x, y) > 0.16
-          )
-            continue;
-          fields.push([x, y]);
-          if (kind < 0.17) standing.push({ y, draw: () => drawFarm(context, x, y, random) });
-          else drawField(context, x, y, random);
-        }
-      }
-    }
-  }
-  const tilled = (x: number, y: number) => fields.some(([fx, fy]) => Math.abs(fx - x) + Math.abs(fy - y) * 1.7 < 50);
-
-  const near = roads.filter((way) => way.some(([x, y]) => inside(x, y)));
-  drawRoads(context, near, roadWidth);
-  drawStreets(context, plan.streets ?? []);
-  for (const [[x, y], , [, below]] of plan.streets ?? []) drawMeadow(context, x, (y + below) / 2, plan);
-  for (const way of near) {
-    for (const river of terrain.rivers) {
-      for (const { x, y, angle } of crossings(way, river.way))
-        if (inside(x, y)) drawBridge(context, x, y, angle, river.width + 26);
-    }
-  }
-
-  for (let row = Math.floor((top - MARGIN) / TREE_CELL); row * TREE_CELL < top + height + MARGIN; row++) {
-    for (let column = Math.floor((left - MARGIN) / TREE_CELL); column * TREE_CELL < left + width + MARGIN; column++) {
-      const random = chanceAt(plan.seed + 1, column, row);
-      const x = (column + random()) * TREE_CELL;
-      const y = (row + random()) * TREE_CELL;
-      const kind = random();
-      const size = (0.75 + random() * 0.45) * treeSize;
-      const luck = random();
-      const wood = terrain.inWood(x, y);
-      if (wood < 0.22 && luck > 0.022) continue;
-      const { height: up, moisture } = terrain.at(x, y);
-      if (up < -0.03) {
-        if (luck < 0.012 && terrain.toRiver(x, y) > 30) drawWaves(context, x, y, size);
-        continue;
-      }
-      if (
-        terrain.inPlace(x, y) > 0.45 ||
-        up < 0.05 ||
-        up > 0.46 ||
-        terrain.inRange(x, y) > PEAKS ||
-        tilled(x, y) ||
-        !free(x, y, 13)
-      )
-        continue;
-      if (wood < 0.22 && luck > 0.016) standing.push({ y, draw: () => drawStone(context, x, y, size * 0.8) });
-      else if (luck < 0.2 + wood * 1.6 || wood < 0.22)
-        standing.push({
-          y,
-          draw: () => drawTree(context, x, y, size, kind, up > 0.24 || moisture < -0.12 || kind > 0.86, plan.season),
-        });
-    }
-  }
-  const [wide, deep, reach] = [...PEAK_CELL, MARGIN].map((length) => length * treeSize);
-  for (let row = Math.floor((top - reach) / deep); row * deep < top + height + reach; row++) {
-    for (let column = Math.floor((left - reach) / wide) - 1; column * wide < left + width + reach; column++) {
-      const random = chanceAt(plan.seed + 2, column, row);
-      const x = (column + (row % 2) / 2 + random() * 0.6) * wide;
-      const y = (row + random() * 0.7) * deep;
-      const rise = terrain.inRange(x, y);
-      if (rise < PEAKS || !free(x, y, 40) || terrain.at(x, y).height < 0.22 || tilled(x, y)) continue;
-      standing.push({ y, draw: () => drawPeak(context, x, y, (0.15 + rise * 1.05) * treeSize, random) });
-    }
-  }
-  for (const one of standing.sort((a, b) => a.y - b.y)) one.draw();
+  const decor = new Decor(context, terrain, treeSize);
+  if (farms) decor.drawFields();
+  decor.drawWays(roadWidth);
+  decor.placeTrees();
+  decor.placePeaks();
+  decor.drawStanding();
 }

@@ -59,16 +59,16 @@ export const SEASONS = { summer: SUMMER, autumn: AUTUMN, desert: DESERT };
 export type Season = keyof typeof SEASONS;
 
 /** Distances, in pixels, at which a crest can cast a shadow on a point. */
-const SHADOW = [3, 6, 10, 15, 21];
+const SHADOW_DISTANCES = [3, 6, 10, 15, 21];
 
 /**
  * Below this number of units per pixel, only every second pixel is computed and the others are interpolated.
  * Neighbouring pieces fit together if their edges lie on computed pixels.
  */
-const NEAR = 4;
+const FULL_DETAIL_STEP = 4;
 
 /** Height and moisture for each pixel of a picture that begins `margin` pixels outside the terrain. */
-function survey(
+function sampleLand(
   terrain: Terrain,
   columns: number,
   rows: number,
@@ -77,7 +77,7 @@ function survey(
 ): { heights: Float32Array; moistures: Float32Array } {
   const heights = new Float32Array(columns * rows);
   const moistures = new Float32Array(heights.length);
-  const look = (column: number, row: number) => {
+  const sample = (column: number, row: number) => {
     const i = row * columns + column;
     const { height, moisture } = terrain.at(
       terrain.left + (column - margin) * step,
@@ -86,24 +86,25 @@ function survey(
     heights[i] = height;
     moistures[i] = moisture;
   };
-  const apart = step < NEAR ? 2 : 1;
-  for (let row = 0; row < rows; row += apart) for (let column = 0; column < columns; column += apart) look(column, row);
+  const apart = step < FULL_DETAIL_STEP ? 2 : 1;
+  for (let row = 0; row < rows; row += apart)
+    for (let column = 0; column < columns; column += apart) sample(column, row);
   if (apart === 1) return { heights, moistures };
   /** Interpolates between the two neighbours at distance `by`. At a shore, the pixel itself is computed. */
-  const fill = (column: number, row: number, by: number) => {
+  const interpolate = (column: number, row: number, by: number) => {
     const i = row * columns + column;
-    if (heights[i - by] < 0 !== heights[i + by] < 0) return look(column, row);
+    if (heights[i - by] < 0 !== heights[i + by] < 0) return sample(column, row);
     heights[i] = (heights[i - by] + heights[i + by]) / 2;
     moistures[i] = (moistures[i - by] + moistures[i + by]) / 2;
   };
   for (let row = 0; row < rows; row += 2)
     for (let column = 1; column < columns; column += 2)
-      if (column + 1 < columns) fill(column, row, 1);
-      else look(column, row);
+      if (column + 1 < columns) interpolate(column, row, 1);
+      else sample(column, row);
   for (let row = 1; row < rows; row += 2)
     for (let column = 0; column < columns; column++)
-      if (row + 1 < rows) fill(column, row, columns);
-      else look(column, row);
+      if (row + 1 < rows) interpolate(column, row, columns);
+      else sample(column, row);
   return { heights, moistures };
 }
 
@@ -118,9 +119,9 @@ export function paintGround(
 ): { width: number; height: number; data: Uint8ClampedArray } {
   const width = Math.ceil(terrain.width / step);
   const height = Math.ceil(terrain.height / step);
-  const margin = SHADOW[SHADOW.length - 1] + 1;
+  const margin = SHADOW_DISTANCES[SHADOW_DISTANCES.length - 1] + 1;
   const columns = width + 2 * margin;
-  const { heights, moistures } = survey(terrain, columns, height + 2 * margin, margin, step);
+  const { heights, moistures } = sampleLand(terrain, columns, height + 2 * margin, margin, step);
   const grain = makeNoise(terrain.plan.seed + 77);
   const data = new Uint8ClampedArray(width * height * 4);
   let red = 0;
@@ -165,7 +166,7 @@ export function paintGround(
         const length = Math.sqrt(slopeX * slopeX + slopeY * slopeY + 1);
         const facing = (0.52 * slopeX + 0.6 * slopeY) / length;
         let shadow = 0;
-        for (const far of SHADOW)
+        for (const far of SHADOW_DISTANCES)
           shadow = Math.max(shadow, heights[i - far * (columns + 1)] - here - far * step * 0.0042);
         light = 1.02 + 0.42 * facing - Math.min(0.3, shadow * 3.2);
         light = light < 1 ? 0.36 + 0.64 * light : light;

@@ -91,12 +91,12 @@ export function winding(line: Spot[], by: number, noise: (x: number, y: number) 
 }
 
 /** The points where two lines cross, with the direction of the first line there. */
-export function crossings(one: Spot[], other: Spot[]): { x: number; y: number; angle: number }[] {
+export function crossings(line: Spot[], other: Spot[]): { x: number; y: number; angle: number }[] {
   const found: { x: number; y: number; angle: number }[] = [];
-  for (let i = 0; i + 1 < one.length; i++) {
-    const [ax, ay] = one[i];
-    const dx = one[i + 1][0] - ax;
-    const dy = one[i + 1][1] - ay;
+  for (let i = 0; i + 1 < line.length; i++) {
+    const [ax, ay] = line[i];
+    const dx = line[i + 1][0] - ax;
+    const dy = line[i + 1][1] - ay;
     for (let k = 0; k + 1 < other.length; k++) {
       const [bx, by] = other[k];
       const ex = other[k + 1][0] - bx;

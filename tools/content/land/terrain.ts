@@ -21,9 +21,9 @@ export interface LandPlan {
 }
 
 /** Distance from a river, in units, up to which it shapes the land. */
-const BANK = 200;
+const RIVER_REACH = 200;
 /** Wider land is shown so small that its rivers need less detail. */
-const WHOLE = 6000;
+const WIDEST_DETAILED = 6000;
 
 export interface Ground {
   /** Negative under water. */
@@ -74,9 +74,9 @@ export class Terrain {
       }
       return open;
     });
-    this.river = grid(width > WHOLE ? 16 : 8, (area) => {
+    this.river = grid(width > WIDEST_DETAILED ? 16 : 8, (area) => {
       const close = rivers.flatMap((one) => {
-        const part = partNear(one.way, area, one.width / 2 + BANK);
+        const part = partNear(one.way, area, one.width / 2 + RIVER_REACH);
         return part ? [{ ...one, part }] : [];
       });
       return (x, y) => {
@@ -126,10 +126,10 @@ export class Terrain {
   inRange = (x: number, y: number): number => this.range.at(x, y) * (1 - this.place.at(x, y));
   inWood = (x: number, y: number): number => this.wood.at(x, y) + 0.7 * clouds(this.wet, x / 210, y / 190, 4);
   /** Slowly changing noise. Fields and farms lie where it is high, so that they form groups. */
-  patch = (x: number, y: number): number => clouds(this.fine, x / 170, y / 150, 2);
+  farmland = (x: number, y: number): number => clouds(this.fine, x / 170, y / 150, 2);
 
   /** Whether the ground is neither a slope nor a shore. */
-  even(x: number, y: number): boolean {
+  isEven(x: number, y: number): boolean {
     const { height } = this.at(x, y);
     return height > 0.09 && height < 0.24;
   }

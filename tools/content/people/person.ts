@@ -73,7 +73,7 @@ const LANDS: Record<number, [sky: string, light: string, hills: string]> = {
 };
 
 const looks = JSON.parse(readFileSync('content/art/heroes.json', 'utf8')) as Look[];
-const byId = new Map(looks.map((look) => [look.id, look]));
+const looksById = new Map(looks.map((look) => [look.id, look]));
 
 /** Another version of a hero or of a troop type, whose id is `of`. Troop types have a `dress` instead of a face. */
 interface Phantom extends Partial<Look> {
@@ -90,7 +90,7 @@ export const phantomOf = (id: number): Phantom | undefined => phantoms.get(id);
 export function lookOf(id: number): Look {
   const phantom = phantoms.get(id);
   if (phantom) return { ...lookOf(phantom.of), land: NIGHT, ...phantom };
-  return byId.get(id) ?? { ...looks[id % looks.length], id };
+  return looksById.get(id) ?? { ...looks[id % looks.length], id };
 }
 
 /** A hero as the god of war: in gold, in front of bright rays. */

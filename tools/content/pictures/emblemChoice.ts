@@ -14,12 +14,12 @@ export interface Choice {
 }
 
 const FILE = 'content/art/emblems.json';
-const LITTLE = new Set(['the', 'and', 'for', 'with', 'bg', 'img', 'act', 'icon', 'btn', 'of', 'card-back']);
+const IGNORED_WORDS = new Set(['the', 'and', 'for', 'with', 'bg', 'img', 'act', 'icon', 'btn', 'of', 'card-back']);
 
 let choices: Choices | null = null;
 let byWord: Map<string, string[]> | null = null;
 
-function chosen(): Choices {
+function readChoices(): Choices {
   return (choices ??= existsSync(FILE)
     ? JSON.parse(readFileSync(FILE, 'utf8'))
     : { pictures: {}, skills: {}, words: {}, folders: {} });
@@ -35,12 +35,12 @@ function emblemsOf(word: string): string[] {
 }
 
 /** The emblem whose name shares most words with this name; of several, the one with the shortest name. */
-function byName(name: string): string | null {
+function emblemByName(name: string): string | null {
   const words = name
     .replace(/([a-z])([A-Z])/g, '$1 $2')
     .toLowerCase()
     .split(/[^a-z]+/)
-    .filter((word) => word.length > 2 && !LITTLE.has(word));
+    .filter((word) => word.length > 2 && !IGNORED_WORDS.has(word));
   const scores = new Map<string, number>();
   for (const word of words) for (const emblem of emblemsOf(word)) scores.set(emblem, (scores.get(emblem) ?? 0) + 1);
   const best = Math.max(0, ...scores.values());
@@ -52,8 +52,8 @@ function byName(name: string): string | null {
   // No emblem shares two words, so one word decides. The last word says what a thing is: an "iron helmet" is a helmet.
   words.reverse();
   for (const word of words) {
-    const known = chosen().words[word] ?? chosen().words[word.replace(/s$/, '')];
-    if (known) return known;
+    const wordEmblem = readChoices().words[word] ?? readChoices().words[word.replace(/s$/, '')];
+    if (wordEmblem) return wordEmblem;
   }
   const exact = words.find((word) => hasEmblem(word));
   return (
@@ -76,18 +76,21 @@ function seedOf(text: string): number {
  * that fits the name of the thing. Otherwise it is one of the folder's emblems, always the same for an id.
  */
 export function chooseEmblem(folder: string, id: string, name = ''): Choice {
-  const { pictures, skills, folders } = chosen();
-  const own =
+  const { pictures, skills, folders } = readChoices();
+  const setEmblem =
     pictures[`${folder}/${id}`] ??
     (folder === 'Icon/Skill' ? skills[name] : undefined) ??
     (folder === 'Icon/Main' || folder === 'Icon/Prop' ? pictures[`Icon/Item/${id}`] : undefined);
-  if (own) {
-    const [emblem, tone = 'gold'] = own.split(' ');
+  if (setEmblem) {
+    const [emblem, tone = 'gold'] = setEmblem.split(' ');
     return { emblem, tone };
   }
   if (hasEmblem(id)) return { emblem: id, tone: 'gold' };
-  const named = byName(name) ?? byName(id);
-  if (named && hasEmblem(named)) return { emblem: named, tone: 'gold' };
-  const others = folders[folder] ?? folders[folder.split('/')[0]] ?? ['laurel-crown'];
-  return { emblem: others[/^\d+$/.test(id) ? Number(id) % others.length : seedOf(id) % others.length], tone: 'gold' };
+  const fitting = emblemByName(name) ?? emblemByName(id);
+  if (fitting && hasEmblem(fitting)) return { emblem: fitting, tone: 'gold' };
+  const folderEmblems = folders[folder] ?? folders[folder.split('/')[0]] ?? ['laurel-crown'];
+  return {
+    emblem: folderEmblems[/^\d+$/.test(id) ? Number(id) % folderEmblems.length : seedOf(id) % folderEmblems.length],
+    tone: 'gold',
+  };
 }

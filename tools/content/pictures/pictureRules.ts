@@ -1,6 +1,7 @@
 import { moneyPictures, namedPictures, SKILLS, tablePictures } from './tablePictures';
 import { GameDataConfig } from '../../../src/core/GameDataConfig';
 import { seeded } from '../../../src/core/seeded';
+import { Setting } from '../../../src/core/settings';
 import { rowsOf } from '../tables';
 import type { Drawing } from '../atlas';
 import { emblem } from '../emblems';
@@ -16,13 +17,13 @@ import { citySize, drawCityPicture, drawHomeBuilding, drawSite, kindOf } from '.
 import { cityLooks, cityView } from './cityView';
 import { singlePictures } from './singlePictures';
 
-const names = new Map<string, Map<string, string>>();
+const namesByTable = new Map<string, Map<string, string>>();
 
 function nameIn(table: string | undefined, id: string): string {
   if (!table) return '';
-  if (!names.has(table))
-    names.set(table, new Map(rowsOf(table).map((row) => [String(row.id), String(row.name ?? '')])));
-  return names.get(table)!.get(id) ?? '';
+  if (!namesByTable.has(table))
+    namesByTable.set(table, new Map(rowsOf(table).map((row) => [String(row.id), String(row.name ?? '')])));
+  return namesByTable.get(table)!.get(id) ?? '';
 }
 
 /** Tables with the names of the things that the pictures of a folder show. */
@@ -135,7 +136,7 @@ const BANNERS = ['#b8422e', '#4677b0', '#4f9f7c', '#8a5cb0', '#c98f3a', '#5f6b80
 
 /** The flags that legions can choose, each as number and colour. */
 const legionFlags = () =>
-  String(rowsOf('GameConfig').find(({ id }) => id === 100135)?.data)
+  String(rowsOf('GameConfig').find(({ id }) => id === Setting.LEGION_FLAGS)?.data)
     .split(',')
     .map((entry) => entry.split(':'));
 const flagColour = (id: number) => legionFlags().find(([one]) => Number(one) === id)?.[1];
@@ -241,7 +242,7 @@ function cityPicture(file: string): Drawing {
   return drawCityPicture(Number(stone) || 1, citySize(grade), look);
 }
 
-const small = ({ width, height, body }: Drawing, size = 128): Drawing => {
+const fitIntoSquare = ({ width, height, body }: Drawing, size = 128): Drawing => {
   const scale = size / Math.max(width, height);
   const [x, y] = [width, height].map((side) => (size - side * scale) / 2);
   return {
@@ -257,7 +258,7 @@ const small = ({ width, height, body }: Drawing, size = 128): Drawing => {
  */
 function itemPicture(folder: string, file: string): Drawing | null {
   if (folder === 'Icon/Item' && cityLooks.includes(file))
-    return small(drawHomeBuilding('great hall', 3, cityLooks.indexOf(file) + 1));
+    return fitIntoSquare(drawHomeBuilding('great hall', 3, cityLooks.indexOf(file) + 1));
   const words =
     folder === 'Icon/Item'
       ? itemWords(file, nameIn('Item', file))
@@ -269,7 +270,88 @@ function itemPicture(folder: string, file: string): Drawing | null {
   return words ? drawItem(words) : null;
 }
 
-const wide = (body: string, width = 1334, height = 750): Drawing => ({ name: '', width, height, body });
+/** A picture by its path: "res/Pic/Hero/half_1001.png" is `half_1001` in the folder `Pic/Hero`. */
+interface Picture {
+  folder: string;
+  file: string;
+  /** The first number in the name of the file, or 0. */
+  number: number;
+}
+
+const withoutPrefix = (file: string, prefix: string) => (file.startsWith(prefix) ? file.slice(prefix.length) : null);
+
+function heroIcon({ file, number }: Picture): Drawing {
+  if (file.startsWith('god_')) return headOf(number, 256, warGodOf(number));
+  if (isMonster(number)) return monsterHead(number);
+  const round = withoutPrefix(file, 'circle_');
+  return round ? roundHeadOf(Number(round)) : headOf(Number(file));
+}
+
+function legionIcon({ folder, file, number }: Picture): Drawing {
+  if (/^(map)?flag_/.test(file)) return banner(number);
+  const flagSign = withoutPrefix(file, 'sign_');
+  if (flagSign) return icon({ ...chooseEmblem('Icon/LegionSign', flagSign), tone: 'white' });
+  const achieved = withoutPrefix(file, 'achievement_');
+  if (achieved) return icon(chooseEmblem('Icon/Task', achieved));
+  const { emblem: name } = chooseEmblem(folder, file.replace(/^[a-z]+_/, ''));
+  const words = itemWords(name);
+  return words ? drawItem(words) : icon({ emblem: name, tone: 'gold' });
+}
+
+function headFrame({ folder, file, number }: Picture): Drawing {
+  if (!withoutPrefix(file, 'title_')) return frame(number);
+  return icon(chooseEmblem(folder, String(number), nameIn('HeadFrame', String(number))));
+}
+
+/** "bustbg_4" and "bustbottom_4" are backgrounds of figures, all other files are the figures. */
+function largeFigure({ folder, file, number }: Picture): Drawing {
+  if (/bg_|bottom_/.test(file)) return glow(number, 300, 400);
+  return folder === 'Pic/Hero' ? figureOf(number) : troopPicture(String(number));
+}
+
+function giftPicture({ file }: Picture): Drawing {
+  const words = itemWords(file);
+  return words ? drawItem(words, 360) : troopPicture(file);
+}
+
+/** Folders whose pictures all follow one rule. */
+const FOLDER_RULES: Record<string, ((picture: Picture) => Drawing) | undefined> = {
+  'Icon/Hero': heroIcon,
+  'Icon/Army': ({ file }) => troopHead(file),
+  'Icon/Horse': ({ number }) => drawItem(beastWords(number)),
+  'Icon/Legion': legionIcon,
+  'Icon/HeadFrame': headFrame,
+  'Icon/Skill': ({ folder, file }) =>
+    icon(chooseEmblem(folder, file, SKILLS.map((table) => nameIn(table, file)).find(Boolean))),
+  'Icon/Task': ({ folder, file }) => icon(chooseEmblem(folder, file.replace(/^(daily|achievement)_/, ''))),
+  'Icon/City': ({ file }) => cityPicture(file),
+  'Icon/Build': ({ file }) => ({ ...drawHomeBuilding(kindOf(file), 3, 1), density: 0.75 }),
+  'Pic/Build': ({ file }) => ({
+    ...drawHomeBuilding('great hall', 3, cityLooks.indexOf(withoutPrefix(file, 'skin_')!) + 1),
+    density: 0.75,
+  }),
+  'Pic/Hero': largeFigure,
+  'Pic/Army': largeFigure,
+  'Pic/Inn': ({ file, number }) => (withoutPrefix(file, 'frame_') ? cardFrame(number) : glow(number, 300, 400)),
+  'Pic/FunctionMission': ({ number }) => figureOf(number),
+  'Pic/Horse': ({ number }) => drawItem(beastWords(number), 440),
+  'Pic/Temple': ({ number }) => drawItem(itemWords(`Temple/${number}`) ?? 'orb blue'),
+  'Pic/Pantheon': ({ number }) => drawItem(itemWords(`Pantheon/${number}`) ?? 'temple', 360),
+  'Pic/TriggerGift': giftPicture,
+  'Pic/Window': ({ number }) => gradeHead(number),
+  'bg/resouMap/space': ({ file, number }) => (file.startsWith('cloud') ? cloud(number) : groundOf(file)),
+  'bg/resouMap/ui': ({ file, number }) =>
+    file === 'img_treasure_shadow' ? treasureArea() : drawItem(beastWords(number)),
+  'bg/resouMap/element': ({ file }) => site(file),
+};
+
+/** A place as the background `file` in the folder `inside` of res/bg. */
+function background(inside: string, file: string): Drawing {
+  // A background is darkened where text is shown on it.
+  const hasText = !(inside === 'ActivityBg' && /^(open|rise)_/.test(file));
+  const shade = hasText ? '<rect width="1334" height="750" fill="#10141c" opacity=".5"/>' : '';
+  return { name: '', width: 1334, height: 750, body: drawPlace(placeOf(`${inside}/${file}`)) + shade };
+}
 
 /** The drawing for a path such as "res/Icon/Hero/1001.png", or null if there is no rule for it. */
 export function drawingFor(path: string): Drawing | null {
@@ -277,87 +359,18 @@ export function drawingFor(path: string): Drawing | null {
   if (!match) return null;
   const [, area, inside = '', file] = match;
   const folder = inside ? `${area}/${inside}` : area;
-  const number = Number(/\d+/.exec(file)?.[0] ?? 0);
-  const part = (prefix: string) => (file.startsWith(prefix) ? file.slice(prefix.length) : null);
   if (path in singlePictures) return singlePictures[path]();
-
   if (folder === 'Icon/Build' && cityLooks.includes(file)) return cityView(cityLooks.indexOf(file) + 1);
   const item = itemPicture(folder, file);
   if (item) return item;
+  const rule = FOLDER_RULES[folder];
+  if (rule) return rule({ folder, file, number: Number(/\d+/.exec(file)?.[0] ?? 0) });
 
-  switch (folder) {
-    case 'Icon/Hero': {
-      const round = part('circle_');
-      if (part('god_')) return headOf(number, 256, warGodOf(number));
-      if (isMonster(number)) return monsterHead(number);
-      return round ? roundHeadOf(Number(round)) : headOf(Number(file));
-    }
-    case 'Icon/Army':
-      return troopHead(file);
-    case 'Icon/Horse':
-      return drawItem(beastWords(number));
-    case 'Icon/Legion': {
-      if (/^(map)?flag_/.test(file)) return banner(number);
-      const sign = part('sign_');
-      if (sign) return icon({ ...chooseEmblem('Icon/LegionSign', sign), tone: 'white' });
-      const achieved = part('achievement_');
-      if (achieved) return icon(chooseEmblem('Icon/Task', achieved));
-      const { emblem } = chooseEmblem(folder, file.replace(/^[a-z]+_/, ''));
-      const painted = itemWords(emblem);
-      return painted ? drawItem(painted) : icon({ emblem, tone: 'gold' });
-    }
-    case 'Icon/HeadFrame':
-      return part('title_')
-        ? icon(chooseEmblem(folder, String(number), nameIn('HeadFrame', String(number))))
-        : frame(number);
-    case 'Icon/Skill':
-      return icon(chooseEmblem(folder, file, SKILLS.map((table) => nameIn(table, file)).find(Boolean)));
-    case 'Icon/Task':
-      return icon(chooseEmblem(folder, file.replace(/^(daily|achievement)_/, '')));
-    case 'Icon/City':
-      return cityPicture(file);
-    case 'Icon/Build':
-      return { ...drawHomeBuilding(kindOf(file), 3, 1), density: 0.75 };
-    case 'Pic/Build':
-      return { ...drawHomeBuilding('great hall', 3, cityLooks.indexOf(part('skin_')!) + 1), density: 0.75 };
-    case 'Pic/Hero':
-    case 'Pic/Army': {
-      if (/bg_|bottom_/.test(file)) return glow(number, 300, 400);
-      return folder === 'Pic/Hero' ? figureOf(number) : troopPicture(String(number));
-    }
-    case 'Pic/Inn':
-      return part('frame_') ? cardFrame(number) : glow(number, 300, 400);
-    case 'Pic/FunctionMission':
-      return figureOf(number);
-    case 'Pic/Horse':
-      return drawItem(beastWords(number), 440);
-    case 'Pic/Temple':
-      return drawItem(itemWords(`Temple/${number}`) ?? 'orb blue');
-    case 'Pic/Pantheon':
-      return drawItem(itemWords(`Pantheon/${number}`) ?? 'temple', 360);
-    case 'Pic/TriggerGift': {
-      const goods = itemWords(file);
-      return goods ? drawItem(goods, 360) : troopPicture(file);
-    }
-    case 'Pic/Window':
-      return gradeHead(number);
-    case 'bg/resouMap/space':
-      return file.startsWith('cloud') ? cloud(number) : groundOf(file);
-    case 'bg/resouMap/ui':
-      return file === 'img_treasure_shadow' ? treasureArea() : drawItem(beastWords(number));
-    case 'bg/resouMap/element':
-      return site(file);
-  }
   if (folder === 'Img' && file.startsWith('bg_achieve')) return achievement(file === 'bg_achieve1');
   if (path === 'res/Img/img_bg_name3.png') return achievement(true);
   const skin = /^bg\/Build\/skin_(\d+)$/.exec(folder);
   if (skin) return file === 'uplevel' ? icon({ emblem: 'upgrade', tone: 'green' }) : building(file, Number(skin[1]));
-  if (area === 'bg') {
-    // A background is darkened where text is shown on it.
-    const isPicture = inside === 'ActivityBg' && /^(open|rise)_/.test(file);
-    const shade = isPicture ? '' : '<rect width="1334" height="750" fill="#10141c" opacity=".5"/>';
-    return wide(drawPlace(placeOf(`${inside}/${file}`)) + shade);
-  }
+  if (area === 'bg') return background(inside, file);
   return area === 'Icon' ? icon(chooseEmblem(folder, file, nameIn(TABLES[folder], file))) : null;
 }
 
@@ -368,9 +381,9 @@ function pictureOfRow({ id, type, icon }: Record<string, unknown>): string {
   return String(icon || '').split(',')[0] || `res/Icon/Item/${id}.png`;
 }
 
-const ofRows = (table: string, ...rules: string[]) =>
+const pathsOfRows = (table: string, ...rules: string[]) =>
   rowsOf(table).flatMap(({ id }) => rules.map((rule) => rule.replace('*', String(id))));
-const count = (from: number, to: number, rule: string) =>
+const numberedPaths = (from: number, to: number, rule: string) =>
   Array.from({ length: to - from + 1 }, (_, i) => rule.replace('*', String(from + i)));
 
 /**
@@ -379,7 +392,7 @@ const count = (from: number, to: number, rule: string) =>
  */
 export function knownPictures(): string[] {
   const paths = [
-    ...ofRows(
+    ...pathsOfRows(
       'Hero',
       'res/Icon/Hero/*.png',
       'res/Icon/Hero/circle_*.png',
@@ -388,10 +401,10 @@ export function knownPictures(): string[] {
       'res/Pic/Hero/*_a.png',
       'res/Pic/Hero/*_b.png',
     ),
-    ...ofRows('Hero', 'res/Icon/Hero/god_*.png'),
+    ...pathsOfRows('Hero', 'res/Icon/Hero/god_*.png'),
     ...rowsOf('HeroSkin').map(({ id, mod }) => `res/Icon/${/^13:/.test(String(mod)) ? 'Army' : 'Hero'}/${id}.png`),
     ...MONSTERS.map((id) => `res/Icon/Hero/${id}.png`),
-    ...ofRows(
+    ...pathsOfRows(
       'Army',
       'res/Icon/Army/*.png',
       'res/Pic/Army/bust_*.png',
@@ -399,7 +412,7 @@ export function knownPictures(): string[] {
       'res/Pic/Army/*_b.png',
       'res/Pic/Army/*_c.png',
     ),
-    ...ofRows(
+    ...pathsOfRows(
       'Horse',
       'res/Icon/Horse/*.png',
       'res/Icon/Horse/bt_*.png',
@@ -409,26 +422,26 @@ export function knownPictures(): string[] {
     ...rowsOf('Item').map(pictureOfRow),
     // Item 30285 is the Holy Grail. It is never in a player's bag, but the list of the King War shows who carries it.
     'res/Icon/Item/30285.png',
-    ...ofRows('Building', 'res/Icon/Build/*.png'),
+    ...pathsOfRows('Building', 'res/Icon/Build/*.png'),
     ...cityLooks.flatMap((id) => [`res/Icon/Build/${id}.png`, `res/Pic/Build/skin_${id}.png`]),
-    ...ofRows('TempleWeapon', 'res/Icon/Temple/*.png', 'res/Pic/Temple/*_a.png').filter((path) =>
+    ...pathsOfRows('TempleWeapon', 'res/Icon/Temple/*.png', 'res/Pic/Temple/*_a.png').filter((path) =>
       /00(_a)?\.png$/.test(path),
     ),
-    ...count(713001, 713006, 'res/Icon/MusicScore/*.png'),
-    ...count(1, 5, 'res/Icon/Job/*.png'),
-    ...count(1, 8, 'res/Icon/Legion/flag_*.png'),
+    ...numberedPaths(713001, 713006, 'res/Icon/MusicScore/*.png'),
+    ...numberedPaths(1, 5, 'res/Icon/Job/*.png'),
+    ...numberedPaths(1, 8, 'res/Icon/Legion/flag_*.png'),
     ...legionFlags().flatMap(([id]) => [`res/Icon/Legion/flag_${id}.png`, `res/Icon/Legion/mapflag_${id}.png`]),
-    ...[...count(1, 8, '*'), '101', '102'].map((id) => `res/Icon/Legion/sign_${id}.png`),
-    ...count(1, 7, 'res/Pic/Hero/bustbg_*.png'),
-    ...count(1, 7, 'res/Pic/Hero/halfbg_*.png'),
-    ...count(1, 7, 'res/Pic/Hero/bustbottom_*.png'),
-    ...count(1, 7, 'res/Pic/Inn/frame_*.png'),
-    ...count(1, 7, 'res/Pic/Inn/halfbg_*.png'),
-    ...count(1, 7, 'res/Pic/Window/grade_*.png'),
-    ...count(1, 4, 'res/Icon/Arena/grade_*.png'),
-    ...count(1, 3, 'res/bg/resouMap/space/cloud*.png'),
-    ...count(1, 6, 'res/Pic/Pantheon/*.png'),
-    ...count(1, cityLooks.length, 'res/bg/Build/skin_*/uplevel.png'),
+    ...[...numberedPaths(1, 8, '*'), '101', '102'].map((id) => `res/Icon/Legion/sign_${id}.png`),
+    ...numberedPaths(1, 7, 'res/Pic/Hero/bustbg_*.png'),
+    ...numberedPaths(1, 7, 'res/Pic/Hero/halfbg_*.png'),
+    ...numberedPaths(1, 7, 'res/Pic/Hero/bustbottom_*.png'),
+    ...numberedPaths(1, 7, 'res/Pic/Inn/frame_*.png'),
+    ...numberedPaths(1, 7, 'res/Pic/Inn/halfbg_*.png'),
+    ...numberedPaths(1, 7, 'res/Pic/Window/grade_*.png'),
+    ...numberedPaths(1, 4, 'res/Icon/Arena/grade_*.png'),
+    ...numberedPaths(1, 3, 'res/bg/resouMap/space/cloud*.png'),
+    ...numberedPaths(1, 6, 'res/Pic/Pantheon/*.png'),
+    ...numberedPaths(1, cityLooks.length, 'res/bg/Build/skin_*/uplevel.png'),
     ...rowsOf('FBDrumMap').flatMap(({ id: _id, ...cells }) =>
       Object.values(cells).flatMap((cell) => (cell ? `res/Icon/Treasure/${String(cell).split(':')[0]}.png` : [])),
     ),
@@ -437,8 +450,8 @@ export function knownPictures(): string[] {
     ...namedPictures(),
     ...Object.keys(singlePictures),
   ];
-  return [...new Set(paths)].filter((path) => drawable(path));
+  return [...new Set(paths)].filter((path) => isPicturePath(path));
 }
 
-const drawable = (path: string) =>
+const isPicturePath = (path: string) =>
   /^res\/(Icon|Pic|bg|Img)\/[\w./-]+\.(png|jpg|webp)$/.test(path) && !path.includes('..');

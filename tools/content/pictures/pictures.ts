@@ -8,7 +8,7 @@ import { writeWhole } from '../files';
 const CACHE = '.cache/pictures.json';
 const JPEG_QUALITY = 84;
 const WEBP_QUALITY = 86;
-const AT_ONCE = 6;
+const PARALLEL_DRAWINGS = 6;
 
 async function encode(drawing: Drawing, path: string): Promise<Buffer> {
   const picture = await paint(drawing, drawing.density ?? 1);
@@ -24,37 +24,37 @@ export async function drawPicture(path: string): Promise<Buffer | null> {
 
 /** Draws all known pictures that have changed. Returns how many these are. */
 export async function buildPictures(out: string): Promise<number> {
-  const known: Record<string, string> = existsSync(CACHE) ? JSON.parse(readFileSync(CACHE, 'utf8')) : {};
-  const next: Record<string, string> = {};
+  const keptHashes: Record<string, string> = existsSync(CACHE) ? JSON.parse(readFileSync(CACHE, 'utf8')) : {};
+  const currentHashes: Record<string, string> = {};
   /** The drawings to make, by their hash, each with all paths that show it. */
-  const open = new Map<string, { drawing: Drawing; paths: string[] }>();
+  const outdated = new Map<string, { drawing: Drawing; paths: string[] }>();
   let drawn = 0;
   for (const path of knownPictures()) {
     const drawing = drawingFor(path);
     if (!drawing) throw new Error(`${path}: tools/content/pictures has no rule for this picture`);
-    next[path] = createHash('sha1')
+    currentHashes[path] = createHash('sha1')
       .update(`${drawing.width} ${drawing.height} ${drawing.density} ${drawing.body}`)
       .digest('base64');
-    if (known[path] === next[path] && existsSync(join(out, path))) continue;
+    if (keptHashes[path] === currentHashes[path] && existsSync(join(out, path))) continue;
     drawn++;
-    const same = next[path] + extname(path);
-    if (open.has(same)) open.get(same)!.paths.push(path);
-    else open.set(same, { drawing, paths: [path] });
+    const key = currentHashes[path] + extname(path);
+    if (outdated.has(key)) outdated.get(key)!.paths.push(path);
+    else outdated.set(key, { drawing, paths: [path] });
   }
-  const waiting = [...open.values()];
+  const waiting = [...outdated.values()];
   await Promise.all(
-    Array.from({ length: AT_ONCE }, async () => {
-      for (let one = waiting.pop(); one; one = waiting.pop()) {
-        const picture = await encode(one.drawing, one.paths[0]);
-        for (const path of one.paths) {
+    Array.from({ length: PARALLEL_DRAWINGS }, async () => {
+      for (let entry = waiting.pop(); entry; entry = waiting.pop()) {
+        const picture = await encode(entry.drawing, entry.paths[0]);
+        for (const path of entry.paths) {
           writeWhole(join(out, path), picture);
-          known[path] = next[path];
+          keptHashes[path] = currentHashes[path];
         }
         // Saved after each picture, so that an interrupted build keeps the finished ones.
-        writeWhole(CACHE, JSON.stringify(known));
+        writeWhole(CACHE, JSON.stringify(keptHashes));
       }
     }),
   );
-  if (drawn) writeWhole(CACHE, JSON.stringify(next));
+  if (drawn) writeWhole(CACHE, JSON.stringify(currentHashes));
   return drawn;
 }

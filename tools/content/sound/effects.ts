@@ -7,7 +7,7 @@ import {
   horn,
   noise,
   pitch,
-  RATE,
+  SAMPLE_RATE,
   rattle,
   room,
   rush,
@@ -26,8 +26,8 @@ const make =
     // The track is longer than the sound: what lasts beyond the end would otherwise continue at the beginning.
     const track = silence(seconds + 4);
     draw(track);
-    const whole = (walls ? room(track, walls) : track).subarray(0, Math.round(seconds * RATE));
-    return whole.map((value, i) => value * Math.min(1, (whole.length - i) / (RATE * 0.06)));
+    const whole = (walls ? room(track, walls) : track).subarray(0, Math.round(seconds * SAMPLE_RATE));
+    return whole.map((value, i) => value * Math.min(1, (whole.length - i) / (SAMPLE_RATE * 0.06)));
   };
 const tune = (track: Track, notes: string, step: number, play: typeof bell, loud: number, long = step): void =>
   notes.split(' ').forEach((note, i) => note !== '-' && play(track, i * step, long, pitch(note), loud));

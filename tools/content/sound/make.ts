@@ -3,7 +3,7 @@ import { writeWhole } from '../files';
 import { EFFECTS } from './effects';
 import { encodeMp3, level } from './mp3';
 import { MUSIC, play } from './music';
-import { RATE } from './synth';
+import { SAMPLE_RATE } from './synth';
 import { type Speaker, speak } from './voices';
 
 const MUSIC_LEVEL = -22;
@@ -24,9 +24,9 @@ const LEVELS: [name: RegExp, decibels: number][] = [
 
 export function makeMusic(out: string, path: string, name: string): void {
   const track = level(play(MUSIC[name]), MUSIC_LEVEL);
-  const longer = new Float32Array(track.length + OVERLAP * RATE);
+  const longer = new Float32Array(track.length + OVERLAP * SAMPLE_RATE);
   longer.set(track);
-  longer.set(track.subarray(0, OVERLAP * RATE), track.length);
+  longer.set(track.subarray(0, OVERLAP * SAMPLE_RATE), track.length);
   writeWhole(join(out, path), encodeMp3(longer, MUSIC_KBPS));
 }
 

@@ -1,11 +1,11 @@
 import { Mp3Encoder } from '@breezystack/lamejs';
-import { RATE, type Track } from './synth';
+import { SAMPLE_RATE, type Track } from './synth';
 
 const BLOCK = 1152;
 
 /** The perceived loudness of a sound: the mean power of its parts that are not silent, in decibels below full scale. */
 export function loudness(track: Track): number {
-  const size = Math.round(RATE * 0.05);
+  const size = Math.round(SAMPLE_RATE * 0.05);
   const powers: number[] = [];
   for (let at = 0; at + size <= track.length; at += size) {
     let sum = 0;
@@ -28,7 +28,7 @@ export function level(track: Track, decibels: number): Track {
 
 export function encodeMp3(track: Track, kbps: number): Buffer {
   const samples = Int16Array.from(track, (value) => 32767 * value);
-  const encoder = new Mp3Encoder(1, RATE, kbps);
+  const encoder = new Mp3Encoder(1, SAMPLE_RATE, kbps);
   const parts: Uint8Array[] = [];
   for (let i = 0; i < samples.length; i += BLOCK) parts.push(encoder.encodeBuffer(samples.subarray(i, i + BLOCK)));
   parts.push(encoder.flush());

@@ -1,9 +1,9 @@
-export const RATE = 24000;
+export const SAMPLE_RATE = 24000;
 const { sin, cos, exp, PI, floor, min, max, round } = Math;
 
-/** Samples of a sound, `RATE` per second. */
+/** Samples of a sound, `SAMPLE_RATE` per second. */
 export type Track = Float32Array;
-export const silence = (seconds: number): Track => new Float32Array(round(seconds * RATE));
+export const silence = (seconds: number): Track => new Float32Array(round(seconds * SAMPLE_RATE));
 
 const STEPS: Record<string, number> = { C: 0, D: 2, E: 4, F: 5, G: 7, A: 9, B: 11 };
 
@@ -29,9 +29,9 @@ export function noise(seed: number): () => number {
  * looped.
  */
 export function add(track: Track, at: number, seconds: number, voice: (t: number) => number): void {
-  const start = round(at * RATE);
-  const count = floor(seconds * RATE);
-  for (let i = 0; i < count; i++) track[(start + i) % track.length] += voice(i / RATE);
+  const start = round(at * SAMPLE_RATE);
+  const count = floor(seconds * SAMPLE_RATE);
+  for (let i = 0; i < count; i++) track[(start + i) % track.length] += voice(i / SAMPLE_RATE);
 }
 
 /** A tone with its overtones. `loud` holds their volumes, and `fade` makes each of them weaker than the one before. */
@@ -58,7 +58,7 @@ export type Instrument = (track: Track, at: number, seconds: number, hertz: numb
 export const harp: Instrument = (track, at, seconds, hertz, loud) => {
   // Smoothing delays the loop by half a sample. An all-pass filter adds the fraction of a sample that is still missing
   // for the pitch.
-  const period = RATE / hertz - 0.5;
+  const period = SAMPLE_RATE / hertz - 0.5;
   const length = max(2, floor(period - 0.1));
   const part = period - length;
   const delay = (1 - part) / (1 + part);
@@ -95,7 +95,7 @@ export const flute: Instrument = (track, at, seconds, hertz, loud) => {
   add(track, at, seconds + 0.12, (t) => {
     const level = min(1, t * 14) * (t < seconds ? 1 : max(0, 1 - (t - seconds) / 0.12));
     const tremble = 1 + 0.0045 * sin(2 * PI * 5.2 * t) * min(1, t * 2.5);
-    phase += (2 * PI * hertz * tremble) / RATE;
+    phase += (2 * PI * hertz * tremble) / SAMPLE_RATE;
     air = air * 0.75 + breath() * 0.25;
     return (
       loud *
@@ -108,7 +108,7 @@ export const flute: Instrument = (track, at, seconds, hertz, loud) => {
 
 /** A horn. Its overtones begin later and end sooner than its lowest tone. */
 export const horn: Instrument = (track, at, seconds, hertz, loud) => {
-  const tones = falling(7, 1).slice(0, floor((RATE * 0.45) / hertz));
+  const tones = falling(7, 1).slice(0, floor((SAMPLE_RATE * 0.45) / hertz));
   add(track, at, seconds + 0.25, (t) => {
     const level = min(1, t * 9) * (t < seconds ? 1 - 0.15 * min(1, t) : max(0, 0.85 - (t - seconds) / 0.29));
     const angle = 2 * PI * hertz * t + 0.05 * sin(2 * PI * 5 * t);
@@ -156,7 +156,7 @@ export function drum(track: Track, at: number, loud: number, tone = 62): void {
   const skin = noise(7);
   let phase = 0;
   add(track, at, 0.6, (t) => {
-    phase += (2 * PI * (tone + tone * 1.3 * exp(-t * 28))) / RATE;
+    phase += (2 * PI * (tone + tone * 1.3 * exp(-t * 28))) / SAMPLE_RATE;
     return loud * (sin(phase) * exp(-t * 8) + 0.2 * skin() * exp(-t * 60)) * min(1, (0.6 - t) * 10);
   });
 }
@@ -189,7 +189,7 @@ export function rush(
   let band = 0;
   add(track, at, seconds, (t) => {
     const share = t / seconds;
-    const pass = 2 * sin((PI * min(from * (to / from) ** share, RATE * 0.3)) / RATE);
+    const pass = 2 * sin((PI * min(from * (to / from) ** share, SAMPLE_RATE * 0.3)) / SAMPLE_RATE);
     low += pass * band;
     band += pass * (grain() - low - band / narrow);
     return loud * band * shape(share);
@@ -198,7 +198,7 @@ export function rush(
 
 /** A struck piece of metal: tones that fit no scale and fade quickly. */
 export function clang(track: Track, at: number, loud: number, hertz: number, rings = 9): void {
-  const parts = [1, 1.52, 2.14, 2.87, 3.73, 4.9].filter((part) => part * hertz < RATE * 0.46);
+  const parts = [1, 1.52, 2.14, 2.87, 3.73, 4.9].filter((part) => part * hertz < SAMPLE_RATE * 0.46);
   add(
     track,
     at,
@@ -219,7 +219,7 @@ export function thud(track: Track, at: number, loud: number, tone = 90, seconds 
   let phase = 0;
   let soft = 0;
   add(track, at, seconds, (t) => {
-    phase += (2 * PI * tone * (1 + exp(-t * 40))) / RATE;
+    phase += (2 * PI * tone * (1 + exp(-t * 40))) / SAMPLE_RATE;
     soft = soft * 0.8 + grain() * 0.2;
     return loud * (sin(phase) * exp(-t * (4 / seconds)) + 0.9 * soft * exp(-t * 34)) * min(1, (seconds - t) * 30);
   });
@@ -228,7 +228,7 @@ export function thud(track: Track, at: number, loud: number, tone = 90, seconds 
 export const sweep = (track: Track, at: number, seconds: number, from: number, to: number, loud: number): void => {
   let phase = 0;
   add(track, at, seconds, (t) => {
-    phase += (2 * PI * from * (to / from) ** (t / seconds)) / RATE;
+    phase += (2 * PI * from * (to / from) ** (t / seconds)) / SAMPLE_RATE;
     return loud * (sin(phase) + 0.2 * sin(2 * phase)) * sin((PI * t) / seconds) ** 0.6;
   });
 };
@@ -243,7 +243,7 @@ export function room(track: Track, share: number): Track {
     [0.137, 0.22],
     [0.211, 0.14],
   ]) {
-    const off = round(delay * RATE);
+    const off = round(delay * SAMPLE_RATE);
     for (let i = 0; i < track.length; i++) result[i] += share * level * track[(i - off + track.length) % track.length];
   }
   return result;

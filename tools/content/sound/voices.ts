@@ -7,7 +7,7 @@ import {
   horn,
   noise,
   pitch,
-  RATE,
+  SAMPLE_RATE,
   room,
   rush,
   silence,
@@ -37,7 +37,7 @@ const VOWELS: Record<string, readonly number[]> = {
   o: [520, 860, 2410],
   u: [320, 890, 2240],
 };
-const LOUD = [1, 0.55, 0.25];
+const RESONANCE_VOLUMES = [1, 0.55, 0.25];
 
 /** One syllable: a breath, then a tone that changes its pitch and its vowel. */
 function syllable(
@@ -56,26 +56,27 @@ function syllable(
   rush(track, max(0, at - 0.03), 0.05, loud * 0.5, 2600 * mouth, 1500 * mouth, 2);
   add(track, at, seconds, (t) => {
     const share = t / seconds;
-    phase = (phase + ((from + (to - from) * share) * (1 + 0.012 * sin(2 * PI * 5.5 * t))) / RATE) % 1;
+    phase = (phase + ((from + (to - from) * share) * (1 + 0.012 * sin(2 * PI * 5.5 * t))) / SAMPLE_RATE) % 1;
     // The air flow rises slowly in each wave and stops at once. This makes the tone sound like a voice.
     const open = phase / 0.62;
     const source = (open < 1 ? 2 * open - 3 * open * open : 0) + air() * 0.08;
     let sum = 0;
     for (let i = 0; i < rings.length; i++) {
       const hertz = (first[i] + (second[i] - first[i]) * share) * mouth;
-      const keep = exp((-PI * (70 + 40 * i)) / RATE);
+      const keep = exp((-PI * (70 + 40 * i)) / SAMPLE_RATE);
       const [last, before] = rings[i];
-      const next = (1 - keep) * 2 * source + 2 * keep * cos((2 * PI * hertz) / RATE) * last - keep * keep * before;
+      const next =
+        (1 - keep) * 2 * source + 2 * keep * cos((2 * PI * hertz) / SAMPLE_RATE) * last - keep * keep * before;
       rings[i][1] = last;
       rings[i][0] = next;
-      sum += LOUD[i] * next;
+      sum += RESONANCE_VOLUMES[i] * next;
     }
     return loud * sum * min(1, t * 45) * min(1, (seconds - t) * 16);
   });
 }
 
 /** A sound for the hero's job, played before the words. */
-const SIGNS: Record<number, (track: Track) => void> = {
+const JOB_SOUNDS: Record<number, (track: Track) => void> = {
   1: (track) => clang(track, 0, 0.12, 640, 13),
   2: (track) => [0, 0.08, 0.2].forEach((at) => thud(track, at, 0.3, 140, 0.08)),
   3: (track) => rush(track, 0, 0.16, 0.45, 1000, 2600, 3),
@@ -83,7 +84,7 @@ const SIGNS: Record<number, (track: Track) => void> = {
   5: (track) => rush(track, 0, 0.3, 0.1, 4200, 5200, 6),
 };
 /** Notes for the hero's realm, played after the words. */
-const ENDS: Record<number, (track: Track, at: number, rises: boolean) => void> = {
+const REALM_NOTES: Record<number, (track: Track, at: number, rises: boolean) => void> = {
   1: (track, at, rises) =>
     ['D5', 'G5', 'A5'].forEach((_, i, notes) => harp(track, at + i * 0.09, 0.2, pitch(notes[rises ? i : 2 - i]), 0.3)),
   2: (track, at, rises) => {
@@ -107,7 +108,7 @@ export function speak({ id, realm, job, sex, quality, mouth }: Speaker): Track {
   const pace = between(0.13, 0.19) * (quality > 4 ? 1.15 : 1);
   const count = 2 + Math.floor(random() * 3);
   const track = silence(2.4);
-  SIGNS[job]?.(track);
+  JOB_SOUNDS[job]?.(track);
   let at = 0.16;
   let vowel = 'aeiou'[Math.floor(random() * 5)];
   for (let i = 0; i < count; i++) {
@@ -119,7 +120,7 @@ export function speak({ id, realm, job, sex, quality, mouth }: Speaker): Track {
     at += long + 0.025;
     vowel = next;
   }
-  ENDS[realm]?.(track, at + 0.02, rises);
-  const whole = room(track, 0.1).subarray(0, Math.round((at + 0.75) * RATE));
-  return whole.map((value, i) => value * min(1, (whole.length - i) / (RATE * 0.15)));
+  REALM_NOTES[realm]?.(track, at + 0.02, rises);
+  const whole = room(track, 0.1).subarray(0, Math.round((at + 0.75) * SAMPLE_RATE));
+  return whole.map((value, i) => value * min(1, (whole.length - i) / (SAMPLE_RATE * 0.15)));
 }
