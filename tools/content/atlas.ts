@@ -19,7 +19,7 @@ const SPACE = 8;
 
 export interface Drawing {
   name: string;
-  /** Stage units. */
+  /** Size in stage units. */
   width: number;
   height: number;
   /** The content of the `<svg>` element. */

@@ -72,6 +72,34 @@ function readCache(): Record<string, CacheEntry> {
   }
 }
 
+/** Builds a package and writes its files. Returns what the cache holds of it. */
+async function writePackage(sources: PackageSources, name: string): Promise<Omit<CacheEntry, 'hash'>> {
+  const { file, pages, shapes, uses } = await sources.build(name);
+  pages.forEach((page, i) => writeWhole(join(OUT, `res/fg/${name}_atlas${i}.png`), page));
+  writeWhole(join(OUT, `res/fg/${name}.fui`), JSON.stringify(file));
+  return {
+    uses: [...uses].filter((other) => other !== name).sort(),
+    shapes: [...shapes],
+    types: file.items.map((item) => [`${name}/${item.name}`, item.kind === 'component' ? item.type : undefined]),
+  };
+}
+
+/** Writes the types of all components, and the list of their names. */
+function writeDeclarations(cache: Record<string, CacheEntry>): void {
+  const shapes = new Map(
+    Object.entries(cache).flatMap(([name, entry]) =>
+      entry.shapes.map(([item, shape]): [string, ShapeOf] => [`${name}/${item}`, shape]),
+    ),
+  );
+  const types = new Map(Object.values(cache).flatMap((entry) => entry.types));
+  writeChanged(
+    'src/generated/ui.d.ts',
+    declareComponents(shapes, (name) => types.get(name)),
+  );
+  const components = [...shapes.keys()].filter((name) => !name.includes('.') || /\.\d/.test(name)).sort();
+  writeChanged(join(OUT, 'res/fg/index.json'), JSON.stringify(components));
+}
+
 /**
  * Builds the packages that have changed. A package with a mistake keeps its last built files; all others are still
  * built.
@@ -81,7 +109,7 @@ async function buildPackages(force: boolean, only: string[], problems: SourceErr
   const names = packageNames();
   const wording = wordings();
   const hashes = new Map(names.map((name) => [name, hashFiles(packageFiles(name), PACKAGE_TOOLS + wording(name))]));
-  const hashOf = (name: string, uses: string[]) => [name, ...uses].map((one) => hashes.get(one)).join();
+  const hashOf = (name: string, uses: string[]) => [name, ...uses].map((used) => hashes.get(used)).join();
   const wanted = names.filter((name) => !only.length || only.includes(name));
   const stale = wanted.filter(
     (name) =>
@@ -101,15 +129,8 @@ async function buildPackages(force: boolean, only: string[], problems: SourceErr
     const complaints: SourceError[] = [];
     for (const name of stale) {
       try {
-        const { file, pages, shapes, uses } = await sources.build(name);
-        pages.forEach((page, i) => writeWhole(join(OUT, `res/fg/${name}_atlas${i}.png`), page));
-        writeWhole(join(OUT, `res/fg/${name}.fui`), JSON.stringify(file));
-        const types = file.items.map((item): [string, string | undefined] => [
-          `${name}/${item.name}`,
-          item.kind === 'component' ? item.type : undefined,
-        ]);
-        const others = [...uses].filter((other) => other !== name).sort();
-        cache[name] = { hash: hashOf(name, others), uses: others, shapes: [...shapes], types };
+        const { uses, ...entry } = await writePackage(sources, name);
+        cache[name] = { hash: hashOf(name, uses), uses, ...entry };
         // Saved after each package, so that an interrupted build keeps the finished ones.
         writeWhole(CACHE, JSON.stringify(cache));
         built.push(name);
@@ -121,18 +142,7 @@ async function buildPackages(force: boolean, only: string[], problems: SourceErr
     if (!problems.length) problems.push(...complaints);
   }
   for (const name of Object.keys(cache)) if (!names.includes(name)) delete cache[name];
-  const shapes = new Map(
-    Object.entries(cache).flatMap(([name, entry]) =>
-      entry.shapes.map(([item, shape]): [string, ShapeOf] => [`${name}/${item}`, shape]),
-    ),
-  );
-  const types = new Map(Object.values(cache).flatMap((entry) => entry.types));
-  writeChanged(
-    'src/generated/ui.d.ts',
-    declareComponents(shapes, (name) => types.get(name)),
-  );
-  const components = [...shapes.keys()].filter((name) => !name.includes('.') || /\.\d/.test(name)).sort();
-  writeChanged(join(OUT, 'res/fg/index.json'), JSON.stringify(components));
+  writeDeclarations(cache);
   return built;
 }
 

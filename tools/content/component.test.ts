@@ -28,7 +28,7 @@ function build(xml: string) {
 const place = ({ x, y, width, height }: ChildData) => [x, y, width, height];
 
 describe('screens', () => {
-  it('stand where their rows and edges put them, and follow when they are resized', () => {
+  it('place children by rows and edges, and say how they move and grow when the screen does', () => {
     const [{ data }] = build(`<component size="400 200" pad="10">
       <row gap="10"><image src="a"/><image src="b" grow="1" h="50"/><image src="c" w="40" h="50"/></row>
       <image src="d" right="5" bottom="5"/>
@@ -57,7 +57,7 @@ describe('screens', () => {
     ]);
   });
 
-  it('move what is written in place by its margin once, not what it holds as well', () => {
+  it('apply the margin of an inner component once, and not to its children too', () => {
     const screens = build(
       '<component size="400 200"><com name="bar" size="100 50" place="top" margin="80 0 0 0"><image src="a"/></com></component>',
     );
@@ -67,13 +67,13 @@ describe('screens', () => {
     ]);
   });
 
-  it('refuse texts that nobody could read on a phone', () => {
+  it('refuse texts that are too small for a phone', () => {
     expect(() => build('<component size="400 200"><text text="Fine print" size="16"/></component>')).toThrow(
       'at least 20',
     );
   });
 
-  it('write rows of equal things once', () => {
+  it('repeat an element for each value of `each`', () => {
     const [{ data }] = build(
       '<component size="400 200"><image name="box_$" src="a" each="1-3 9" data="n$"/></component>',
     );
@@ -85,7 +85,7 @@ describe('screens', () => {
     ]);
   });
 
-  it('hide what stands in a hidden row, and change looks page by page', () => {
+  it('hide the children of a hidden row, and change looks page by page', () => {
     const [{ data }] = build(`<component size="400 200">
       <controller name="c_tab" pages=",,"/><controller name="c_new"/>
       <row show="c_tab:1"><text name="a" text="A" show="c_new:1"><look on="c_tab:1" color="red"/><look on="c_tab:2" color="#00ff00"/></text></row>
@@ -97,7 +97,7 @@ describe('screens', () => {
     ]);
   });
 
-  it('take nothing that would not be seen', () => {
+  it('refuse children that would not be shown', () => {
     for (const lost of [
       '<part src="b"><controller name="c_ani"/></part>',
       '<part src="b"><image src="a"/></part>',
@@ -106,7 +106,7 @@ describe('screens', () => {
       expect(() => build(`<component size="400 200">${lost}</component>`)).toThrow('has no place');
   });
 
-  it('name an emblem in a look as in the part that shows it', () => {
+  it('accept the name of an emblem in a look, as in the part itself', () => {
     const [{ data }] = build(`<component size="400 200">
       <controller name="c_war" pages=","/>
       <part name="a" src="b" icon="crossed-swords"><look on="c_war:1" icon="tied-scroll"/></part>
@@ -116,7 +116,7 @@ describe('screens', () => {
     ]);
   });
 
-  it('tell file and line of a mistake', () => {
+  it('report the file and the line of a mistake', () => {
     for (const [xml, message] of [
       ['<component>\n</component>', ':1: <component> needs a size'],
       ['<component size="10 10">\n<image src="nowhere"/></component>', ':2: there is no "nowhere"'],
@@ -133,7 +133,7 @@ describe('screens', () => {
       expect(() => build(xml), xml).toThrow(`Screen.xml${message}`);
   });
 
-  it('start from a draft that holds everything asked for', () => {
+  it('can be drafted from a list, with everything that it asks for', () => {
     const built = build(
       draftComponent({
         says: 'popup',

@@ -143,41 +143,9 @@ export class ComponentBuilder {
     const expanded: Element = { ...element, children };
     const places = this.layOut(expanded, width, height);
     const grownPlaces = this.layOut(expanded, width + GROWTH_X, height + GROWTH_Y);
-    const { attrs } = element;
     const shape: ShapeOf = { children: {}, controllers: [], transitions: [] };
-    const data: ComponentData = { kind: 'component', name, width, height, children: [] };
+    const data = this.componentData(element, name, width, height);
     this.built.push({ data, shape });
-
-    const type = attrs.type as ComponentData['type'];
-    if (type) data.type = type;
-    if (type === 'button')
-      data.button = { mode: (attrs.mode as 'common') ?? 'common', press: (attrs.press as 'scale') ?? 'scale' };
-    if (type === 'progress')
-      data.progress = { title: (attrs.value as 'none') ?? 'none', reversed: flag(attrs.reversed) || undefined };
-    if (type === 'slider') data.slider = { title: (attrs.value as 'none') ?? 'none', whole: attrs.whole !== 'false' };
-    if (type === 'combo')
-      data.combo = {
-        dropdown: this.url(attrs.dropdown ?? 'Common/combo_list', element),
-        visible: Number(attrs.entries ?? 8),
-      };
-    if (attrs.opaque === 'false') data.opaque = false;
-    if (attrs.pivot) [data.pivot, data.anchor] = [numbers(attrs.pivot) as [number, number], attrs.anchor !== 'false'];
-    if (attrs.clip === 'hidden') data.overflow = 'hidden';
-    if (
-      attrs.clip === 'hidden' &&
-      width < SCREEN_WIDTH &&
-      element.children.some(({ attrs: { fit } }) => fit === 'cover')
-    )
-      data.corner = PICTURE_CORNER;
-    if (attrs.clip === 'scroll') {
-      data.overflow = 'scroll';
-      data.scroll = {
-        direction: (attrs.direction as 'vertical') ?? 'vertical',
-        bounce: attrs.bounce !== 'false',
-        bar: (attrs.scrollbar as 'auto') ?? 'auto',
-      };
-    }
-    if (attrs.mask) [data.mask, data.maskInverted] = [attrs.mask, flag(attrs.inverted) || undefined];
 
     const controllers = element.children
       .filter((child) => child.tag === 'controller')
@@ -191,6 +159,47 @@ export class ComponentBuilder {
       .map((child) => this.transition(child));
     if (transitions.length) data.transitions = transitions;
     shape.transitions = transitions.map((transition) => transition.name);
+  }
+
+  /** The data of a component that its own attributes set. */
+  private componentData(element: Element, name: string, width: number, height: number): ComponentData {
+    const { attrs } = element;
+    const data: ComponentData = { kind: 'component', name, width, height, children: [] };
+    this.setType(data, element);
+    if (attrs.opaque === 'false') data.opaque = false;
+    if (attrs.pivot) [data.pivot, data.anchor] = [numbers(attrs.pivot) as [number, number], attrs.anchor !== 'false'];
+    if (attrs.clip === 'hidden') {
+      data.overflow = 'hidden';
+      const hasPicture = element.children.some((child) => child.attrs.fit === 'cover');
+      if (hasPicture && width < SCREEN_WIDTH) data.corner = PICTURE_CORNER;
+    }
+    if (attrs.clip === 'scroll') {
+      data.overflow = 'scroll';
+      data.scroll = {
+        direction: (attrs.direction as 'vertical') ?? 'vertical',
+        bounce: attrs.bounce !== 'false',
+        bar: (attrs.scrollbar as 'auto') ?? 'auto',
+      };
+    }
+    if (attrs.mask) [data.mask, data.maskInverted] = [attrs.mask, flag(attrs.inverted) || undefined];
+    return data;
+  }
+
+  /** Makes the component a button, bar, slider or the like. */
+  private setType(data: ComponentData, element: Element): void {
+    const { attrs } = element;
+    const type = attrs.type as ComponentData['type'];
+    if (type) data.type = type;
+    if (type === 'button')
+      data.button = { mode: (attrs.mode as 'common') ?? 'common', press: (attrs.press as 'scale') ?? 'scale' };
+    if (type === 'progress')
+      data.progress = { title: (attrs.value as 'none') ?? 'none', reversed: flag(attrs.reversed) || undefined };
+    if (type === 'slider') data.slider = { title: (attrs.value as 'none') ?? 'none', whole: attrs.whole !== 'false' };
+    if (type === 'combo')
+      data.combo = {
+        dropdown: this.url(attrs.dropdown ?? 'Common/combo_list', element),
+        visible: Number(attrs.entries ?? 8),
+      };
   }
 
   /** Builds a component that is written inside another one. */
@@ -355,50 +364,58 @@ export class ComponentBuilder {
     parent.insertChild(between, parent.getChildCount());
   }
 
+  /** Sets the size of an element that has no children. */
   private measure(element: Element, node: YogaNode): void {
     const { attrs: a, tag } = element;
-    if (tag === 'text' || tag === 'rich') {
-      const size = Number(a.size ?? SMALLEST_TEXT);
-      const font = FACES[a.font ?? 'text'];
-      const text = this.text(a.text ?? '', element);
-      const line = Math.round(size * LINE_HEIGHT);
-      node.setMeasureFunc((width, mode) => {
-        const natural = textWidth(text, size, font);
-        const limit = mode === Yoga.MEASURE_MODE_UNDEFINED ? Infinity : width;
-        const lines = flag(a.wrap) && natural > limit ? Math.ceil((natural * 1.08) / limit) : text.split('\n').length;
-        return { width: mode === Yoga.MEASURE_MODE_EXACTLY ? width : Math.min(natural, limit), height: lines * line };
-      });
-      return;
-    }
-    if (tag === 'icon') {
+    if (tag === 'text' || tag === 'rich') this.measureText(element, node);
+    else if (tag === 'image' || tag === 'part' || tag === 'clip') this.measurePart(element, node);
+    else if (tag === 'icon') {
       if (!a.w) node.setWidth(Number(a.size ?? 32));
       if (!a.h) node.setHeight(Number(a.size ?? 32));
-      return;
-    }
-    if (tag === 'image' || tag === 'part' || tag === 'clip') {
-      const found = this.surroundings.find(a.src ?? '');
-      if (!found) throw new SourceError(element.file, element.line, `there is no "${a.src}"`);
-      if (!a.w && !a.grow && a.left === undefined) {
-        // Tabs, bars and headings take the width of their column.
-        if (FLUID.has(element.kit ?? ''))
-          node.setMeasureFunc((width, mode) => ({
-            width: mode === Yoga.MEASURE_MODE_EXACTLY ? width : Math.min(found.width, width || found.width),
-            height: Number(a.h ?? found.height),
-          }));
-        else node.setWidth(found.width);
-      }
-      if (!a.h && a.top === undefined) node.setHeight(found.height);
-      if (a.w === undefined && a.left !== undefined && a.right === undefined) node.setWidth(found.width);
-      if (a.h === undefined && a.top !== undefined && a.bottom === undefined) node.setHeight(found.height);
-      return;
-    }
-    if (a.size && tag !== 'input') {
+    } else if (tag === 'input') {
+      if (!a.h && (a.top === undefined || a.bottom === undefined))
+        node.setHeight(Math.round(Number(a.size ?? SMALLEST_TEXT) * LINE_HEIGHT));
+    } else if (a.size) {
       const [w, h = w] = numbers(a.size);
       node.setWidth(w);
       node.setHeight(h);
     }
-    if (tag === 'input' && !a.h && (a.top === undefined || a.bottom === undefined))
-      node.setHeight(Math.round(Number(a.size ?? SMALLEST_TEXT) * LINE_HEIGHT));
+  }
+
+  private measureText(element: Element, node: YogaNode): void {
+    const { attrs: a } = element;
+    const size = Number(a.size ?? SMALLEST_TEXT);
+    const font = FACES[a.font ?? 'text'];
+    const text = this.text(a.text ?? '', element);
+    const lineHeight = Math.round(size * LINE_HEIGHT);
+    node.setMeasureFunc((width, mode) => {
+      const natural = textWidth(text, size, font);
+      const limit = mode === Yoga.MEASURE_MODE_UNDEFINED ? Infinity : width;
+      const lines = flag(a.wrap) && natural > limit ? Math.ceil((natural * 1.08) / limit) : text.split('\n').length;
+      return {
+        width: mode === Yoga.MEASURE_MODE_EXACTLY ? width : Math.min(natural, limit),
+        height: lines * lineHeight,
+      };
+    });
+  }
+
+  /** Pictures and components have their own size in each direction that the attributes leave open. */
+  private measurePart(element: Element, node: YogaNode): void {
+    const { attrs: a } = element;
+    const found = this.surroundings.find(a.src ?? '');
+    if (!found) throw new SourceError(element.file, element.line, `there is no "${a.src}"`);
+    if (!a.w && !a.grow && a.left === undefined) {
+      // Tabs, bars and headings take the width of their column.
+      if (FLUID.has(element.kit ?? ''))
+        node.setMeasureFunc((width, mode) => ({
+          width: mode === Yoga.MEASURE_MODE_EXACTLY ? width : Math.min(found.width, width || found.width),
+          height: Number(a.h ?? found.height),
+        }));
+      else node.setWidth(found.width);
+    }
+    if (!a.h && a.top === undefined) node.setHeight(found.height);
+    if (a.w === undefined && a.left !== undefined && a.right === undefined) node.setWidth(found.width);
+    if (a.h === undefined && a.top !== undefined && a.bottom === undefined) node.setHeight(found.height);
   }
 
   private controller(element: Element): ControllerData {

@@ -52,6 +52,7 @@ const PARTS: Record<string, [tag: string, w: number, h: number]> = {
   skill_slot: ['skill', 96, 96],
 };
 const GAP = 12;
+const WIDEST_ROW = 1100;
 const BACKGROUND_NAME = /(^|_)(bg|back|mask|ground)/i;
 const TABS_NAME = /tab|type|page|menu/i;
 
@@ -242,71 +243,64 @@ function list(name: string, wish: Wish): Block {
   };
 }
 
+function text(name: string, { kind }: Wish, across: boolean): Block {
+  const strong = name === 'title' || /name$/i.test(name);
+  const look = { font: strong ? 'bold' : undefined, color: strong ? undefined : 'dim' };
+  return singleLine(
+    `<${kind}${attrs({ name, ...look, ...(across ? { grow: 1 } : { w: 150, align: 'center' }) })}/>`,
+    150,
+    24,
+  );
+}
+
+const input = (name: string, _wish: Wish, across: boolean): Block => ({
+  lines: container('row', { skin: 'well', h: 44, pad: '0 12', grow: across ? 1 : undefined }, [
+    `<input${attrs({ name, grow: 1, valign: 'middle', h: 40 })}/>`,
+  ]),
+  w: 220,
+  h: 44,
+});
+
+function image(name: string): Block {
+  const { emblem } = chooseEmblem('Icon', caption(name) || name, caption(name));
+  return singleLine(`<icon${attrs({ name, icon: emblem, size: 32 })}/>`, 32, 32);
+}
+
+/** The drafts of children by their kind. Other kinds become a price or a component. */
+const BLOCKS: Record<string, ((name: string, wish: Wish, across: boolean) => Block) | undefined> = {
+  text,
+  rich: text,
+  button,
+  check: (name) => singleLine(`<check${attrs({ name, title: caption(name) })}/>`, 150, 44),
+  radio: (name) => singleLine(`<tab${attrs({ name, title: caption(name), w: 130 })}/>`, 130, 44),
+  input,
+  progress: (name) => singleLine(`<bar${attrs({ name, w: 200, max: 100, value: 60 })}/>`, 200, 16),
+  slider: (name) => singleLine(`<slider${attrs({ name, w: 300, max: 100 })}/>`, 300, 44),
+  combo: (name) => singleLine(`<combo${attrs({ name })}/>`, 200, 44),
+  list,
+  tree: list,
+  loader: (name) => singleLine(`<loader${attrs({ name, w: 48, h: 48 })}/>`, 48, 48),
+  image,
+  clip: (name) => singleLine(`<clip${attrs({ name, src: 'Common/ani_side', w: 64, h: 64 })}/>`, 64, 64),
+  graph: (name) => singleLine(`<graph${attrs({ name, w: 2, h: 2 })}/>`, 2, 2),
+  group: (name) => singleLine(`<row${attrs({ name })}/>`, 2, 2),
+};
+
+function isPrice(name: string, { kind, children }: Wish): boolean {
+  if (!children) return /price|cost|money|need/i.test(name);
+  return kind === 'label' && Object.keys(children).sort().join() === 'icon,title';
+}
+
 function block(name: string, wish: Wish, across: boolean): Block {
   const part =
     PARTS[wish.widget ?? ''] ??
     PARTS[wish.shared ?? ''] ??
     ((wish.component ?? '').includes('Com_Slot') || (/slot/i.test(name) && !wish.children) ? PARTS.slot : undefined);
   if (part) return singleLine(`<${part[0]}${attrs({ name })}/>`, part[1], part[2]);
-  switch (wish.kind) {
-    case 'text':
-    case 'rich': {
-      const strong = name === 'title' || /name$/i.test(name);
-      return singleLine(
-        `<${wish.kind}${attrs({ name, font: strong ? 'bold' : undefined, color: strong ? undefined : 'dim', ...(across ? { grow: 1 } : { w: 150, align: 'center' }) })}/>`,
-        150,
-        24,
-      );
-    }
-    case 'button':
-      return button(name, wish);
-    case 'check':
-      return singleLine(`<check${attrs({ name, title: caption(name) })}/>`, 150, 44);
-    case 'radio':
-      return singleLine(`<tab${attrs({ name, title: caption(name), w: 130 })}/>`, 130, 44);
-    case 'input':
-      return {
-        lines: container('row', { skin: 'well', h: 44, pad: '0 12', grow: across ? 1 : undefined }, [
-          `<input${attrs({ name, grow: 1, valign: 'middle', h: 40 })}/>`,
-        ]),
-        w: 220,
-        h: 44,
-      };
-    case 'progress':
-      return singleLine(`<bar${attrs({ name, w: 200, max: 100, value: 60 })}/>`, 200, 16);
-    case 'slider':
-      return singleLine(`<slider${attrs({ name, w: 300, max: 100 })}/>`, 300, 44);
-    case 'combo':
-      return singleLine(`<combo${attrs({ name })}/>`, 200, 44);
-    case 'list':
-    case 'tree':
-      return list(name, wish);
-    case 'loader':
-      return singleLine(`<loader${attrs({ name, w: 48, h: 48 })}/>`, 48, 48);
-    case 'image':
-      return singleLine(
-        `<icon${attrs({ name, icon: chooseEmblem('Icon', caption(name) || name, caption(name)).emblem, size: 32 })}/>`,
-        32,
-        32,
-      );
-    case 'clip':
-      return singleLine(`<clip${attrs({ name, src: 'Common/ani_side', w: 64, h: 64 })}/>`, 64, 64);
-    case 'graph':
-      return singleLine(`<graph${attrs({ name, w: 2, h: 2 })}/>`, 2, 2);
-    case 'group':
-      return singleLine(`<row${attrs({ name })}/>`, 2, 2);
-    default:
-      if (
-        wish.kind === 'label' &&
-        Object.keys(wish.children ?? {})
-          .sort()
-          .join() === 'icon,title'
-      )
-        return singleLine(`<price${attrs({ name })}/>`, 110, 28);
-      return !wish.children && /price|cost|money|need/i.test(name)
-        ? singleLine(`<price${attrs({ name })}/>`, 110, 28)
-        : component(name, wish.children ? wish : { ...wish, children: { title: { kind: 'text' } } });
-  }
+  const draft = BLOCKS[wish.kind ?? ''];
+  if (draft) return draft(name, wish, across);
+  if (isPrice(name, wish)) return singleLine(`<price${attrs({ name })}/>`, 110, 28);
+  return component(name, wish.children ? wish : { ...wish, children: { title: { kind: 'text' } } });
 }
 
 const isMenu = (name: string, wish: Wish) =>
@@ -315,89 +309,106 @@ const isMenu = (name: string, wish: Wish) =>
   !!wish.row?.children?.title &&
   Object.keys(wish.row.children).length <= 3;
 
-/**
- * Arranges the children in rows by kind: tabs, texts, other things, lists, buttons. Menus stand at the left side. With
- * `across`, all children are in one row.
- */
-function contents(wish: Wish, inList: boolean, across = false): Block {
-  const lines: string[] = [];
-  const bands: Record<string, Block[]> = inList
-    ? { things: [], texts: [], tabs: [], lists: [], buttons: [] }
-    : { tabs: [], texts: [], things: [], lists: [], buttons: [] };
-  const menus: Block[] = [];
-  const stocks: string[] = [];
+type Band = 'tabs' | 'texts' | 'things' | 'lists' | 'buttons';
+
+/** The children of a component, sorted by their place in the draft. */
+interface Sorted {
+  /** Backgrounds, which lie below everything else. */
+  grounds: string[];
+  menus: Block[];
+  /** Amounts of resources, shown at the upper edge of the screen. */
+  resources: string[];
+  /** All other children, in rows from top to bottom. */
+  bands: Record<Band, Block[]>;
+}
+
+function ground(name: string, { kind }: Wish, inList: boolean): string {
+  const edges = { left: 0, top: 0, right: 0, bottom: 0 };
+  return kind === 'loader'
+    ? `<loader${attrs({ name, fit: 'stretch', ...edges })}/>`
+    : `<image${attrs({ name, src: inList ? 'well' : 'panel', ...edges })}/>`;
+}
+
+function bandOf(kind: string, { grows }: Block): Band {
+  if (kind === 'radio') return 'tabs';
+  if (grows) return 'lists';
+  if (kind === 'text' || kind === 'rich') return 'texts';
+  return ['button', 'check', 'input', 'slider'].includes(kind) ? 'buttons' : 'things';
+}
+
+function sortChildren(wish: Wish, inList: boolean, across: boolean): Sorted {
+  const sorted: Sorted = {
+    grounds: [],
+    menus: [],
+    resources: [],
+    bands: inList
+      ? { things: [], texts: [], tabs: [], lists: [], buttons: [] }
+      : { tabs: [], texts: [], things: [], lists: [], buttons: [] },
+  };
   const children = numberedChildren(wish.children);
   for (const [name, child] of children) {
-    if (/^com_(window|dialog)$/.test(name) || child.widget === 'Frame') continue;
-    if ((child.kind === 'loader' || child.kind === 'image' || child.kind === 'graph') && BACKGROUND_NAME.test(name)) {
-      lines.push(
-        child.kind === 'loader'
-          ? `<loader${attrs({ name, fit: 'stretch', left: 0, top: 0, right: 0, bottom: 0 })}/>`
-          : `<image${attrs({ name, src: inList ? 'well' : 'panel', left: 0, top: 0, right: 0, bottom: 0 })}/>`,
-      );
-      continue;
-    }
-    if (!inList && children.length > 1 && isMenu(name, child)) {
-      menus.push(menu(name, child.row!));
-      continue;
-    }
-    const made = block(name, child, across);
-    if (child.widget === 'ResShow') {
-      stocks.push(...made.lines);
-      continue;
-    }
     const kind = child.kind ?? '';
-    const band =
-      kind === 'radio'
-        ? 'tabs'
-        : made.grows
-          ? 'lists'
-          : kind === 'text' || kind === 'rich'
-            ? 'texts'
-            : ['button', 'check', 'input', 'slider'].includes(kind)
-              ? 'buttons'
-              : 'things';
-    bands[band].push(made);
+    if (/^com_(window|dialog)$/.test(name) || child.widget === 'Frame') continue;
+    if (['loader', 'image', 'graph'].includes(kind) && BACKGROUND_NAME.test(name))
+      sorted.grounds.push(ground(name, child, inList));
+    else if (!inList && children.length > 1 && isMenu(name, child)) sorted.menus.push(menu(name, child.row!));
+    else {
+      const made = block(name, child, across);
+      if (child.widget === 'ResShow') sorted.resources.push(...made.lines);
+      else sorted.bands[bandOf(kind, made)].push(made);
+    }
   }
-  if (stocks.length) lines.push(...container('row', { unframed: 'true', right: 90, top: 12, gap: 14 }, stocks));
-  if (across) {
-    const order = [...bands.things, ...bands.texts, ...bands.lists, ...bands.buttons, ...bands.tabs];
-    return {
-      lines: [...lines, ...order.flatMap((made) => made.lines)],
-      w: order.reduce((sum, made) => sum + made.w + 14, 0),
-      h: Math.max(24, ...order.map((made) => made.h)),
-      grows: bands.lists.length > 0,
-    };
-  }
-  const inner: string[] = [];
+  return sorted;
+}
+
+function inOneRow({ things, texts, lists, buttons, tabs }: Sorted['bands']): Block {
+  const blocks = [...things, ...texts, ...lists, ...buttons, ...tabs];
+  return {
+    lines: blocks.flatMap((made) => made.lines),
+    w: blocks.reduce((sum, made) => sum + made.w + 14, 0),
+    h: Math.max(24, ...blocks.map((made) => made.h)),
+    grows: lists.length > 0,
+  };
+}
+
+/** One row for each band that has children. */
+function inRows(bands: Sorted['bands'], inList: boolean): Block {
+  const lines: string[] = [];
   let w = 0;
   let h = 0;
   for (const [band, blocks] of Object.entries(bands)) {
     if (!blocks.length) continue;
     const inside = blocks.flatMap((made) => made.lines);
     const wide = blocks.reduce((sum, made) => sum + made.w + GAP, -GAP);
-    const rows = Math.ceil(wide / 1100);
-    w = Math.max(w, Math.min(wide, 1100));
+    const rows = Math.ceil(wide / WIDEST_ROW);
+    w = Math.max(w, Math.min(wide, WIDEST_ROW));
     h += Math.max(...blocks.map((made) => made.h)) * rows + GAP * (rows - 1) + (h ? GAP : 0);
-    if (blocks.length === 1 && (band === 'lists' || inList)) inner.push(...inside);
-    else if (band === 'lists') inner.push(...container('row', { gap: GAP, grow: 1, align: 'stretch' }, inside));
-    else
-      inner.push(
-        ...container(
-          'row',
-          { gap: GAP, justify: band === 'tabs' ? undefined : 'center', wrap: rows > 1 ? 'true' : undefined },
-          inside,
-        ),
-      );
+    const justify = band === 'tabs' ? undefined : 'center';
+    if (blocks.length === 1 && (band === 'lists' || inList)) lines.push(...inside);
+    else if (band === 'lists') lines.push(...container('row', { gap: GAP, grow: 1, align: 'stretch' }, inside));
+    else lines.push(...container('row', { gap: GAP, justify, wrap: rows > 1 ? 'true' : undefined }, inside));
   }
-  const grows = bands.lists.length > 0 || menus.length > 0;
-  if (!menus.length) return { lines: [...lines, ...inner], w: Math.max(w, 44), h: Math.max(h, 24), grows };
-  const beside = [...menus.flatMap((made) => made.lines), ...container('column', { grow: 1, gap: GAP }, inner)];
+  return { lines, w, h, grows: bands.lists.length > 0 };
+}
+
+/** Arranges the children in rows by kind, with menus at the left side. With `across`, all of them are in one row. */
+function contents(wish: Wish, inList: boolean, across = false): Block {
+  const { grounds, menus, resources, bands } = sortChildren(wish, inList, across);
+  const lines = [...grounds];
+  if (resources.length) lines.push(...container('row', { unframed: 'true', right: 90, top: 12, gap: 14 }, resources));
+  if (across) {
+    const row = inOneRow(bands);
+    return { ...row, lines: [...lines, ...row.lines] };
+  }
+  const rows = inRows(bands, inList);
+  if (!menus.length)
+    return { lines: [...lines, ...rows.lines], w: Math.max(rows.w, 44), h: Math.max(rows.h, 24), grows: rows.grows };
+  const beside = [...menus.flatMap((made) => made.lines), ...container('column', { grow: 1, gap: GAP }, rows.lines)];
   return {
     lines: [...lines, ...container('row', { grow: 1, gap: 16, align: 'stretch' }, beside)],
-    w: w + 206,
-    h: Math.max(h, 400),
-    grows,
+    w: rows.w + 206,
+    h: Math.max(rows.h, 400),
+    grows: true,
   };
 }
 

@@ -45,6 +45,30 @@ function growOfFittedText({ grow, align = 'left' }: TextChild): TextChild['grow'
   return [x + width * SHARE_BY_ALIGNMENT[align], 0, y, height];
 }
 
+const LIST_LAYOUTS: Record<string, ListChild['layout']> = {
+  column: 'column',
+  row: 'row',
+  flow: 'flowHorizontal',
+  down: 'flowVertical',
+  pages: 'pages',
+};
+
+/** Lists scroll unless `scroll="false"`. Details are written only when an attribute sets one. */
+function listScroll(a: Record<string, string>): Record<string, unknown> {
+  if (a.scroll === 'false') return {};
+  if (!(a.bounce || a.snap || a.step || a.scrollbar)) return { overflow: 'scroll' };
+  return {
+    overflow: 'scroll',
+    scroll: {
+      direction: a.layout === 'row' || a.layout === 'down' || a.layout === 'pages' ? 'horizontal' : 'vertical',
+      bounce: a.bounce !== 'false',
+      snap: flag(a.snap) || undefined,
+      step: a.step ? Number(a.step) : undefined,
+      bar: a.scrollbar,
+    },
+  };
+}
+
 /** Writes the children of one component into its data, in the order of the source. */
 export class Emitter {
   private rows = 0;
@@ -68,7 +92,10 @@ export class Emitter {
       this.container(element, conditions, group);
       return;
     }
-    const child = { ...this.commonData(element, conditions, group), ...this.special(element) } as unknown as ChildData;
+    const child = {
+      ...this.commonData(element, conditions, group),
+      ...this.dataByTag(element),
+    } as unknown as ChildData;
     if (child.kind === 'text' && child.autoSize === 'both') child.grow = growOfFittedText(child);
     this.add(child, this.typeOf(child));
   }
@@ -190,80 +217,102 @@ export class Emitter {
     return this.places.get(element)!.width < SCREEN_WIDTH ? PICTURE_CORNER : undefined;
   }
 
-  private special(element: Element): Record<string, unknown> {
+  /** The data that only elements with this tag have. */
+  private dataByTag(element: Element): Record<string, unknown> {
     const { attrs: a, tag } = element;
-    const url = (src: string | undefined) =>
-      src ? (isFile(src) || src.startsWith('ui://') ? src : this.builder.url(src, element)) : undefined;
     switch (tag) {
       case 'text':
       case 'rich':
         return { kind: 'text', rich: tag === 'rich' || undefined, ...this.textStyle(element) };
       case 'input':
-        return {
-          kind: 'input',
-          ...this.textStyle(element),
-          autoSize: 'none',
-          prompt: a.prompt,
-          maxLength: a.max ? Number(a.max) : undefined,
-          restrict: a.restrict,
-          password: flag(a.password) || undefined,
-          keyboard: a.keyboard,
-          singleLine: !flag(a.wrap),
-        };
+        return this.inputData(element);
       case 'image':
-        return { kind: 'image', src: url(a.src), color: a.color ? color(a.color) : undefined, flip: a.flip };
+        return this.imageData(element, this.sourceUrl(a.src, element));
+      case 'icon':
+        return this.imageData(element, this.emblemPicture(a.icon, Number(a.size ?? a.w ?? 32), element));
       case 'clip':
         return {
           kind: 'clip',
-          src: url(a.src),
+          src: this.sourceUrl(a.src, element),
           playing: a.playing === 'false' ? false : undefined,
           frame: a.frame ? Number(a.frame) : undefined,
         };
-      case 'icon': {
-        const name = this.surroundings.icon(a.icon, a.tone ?? 'gold', Number(a.size ?? a.w ?? 32));
-        if (!name) throw new SourceError(element.file, element.line, `there is no emblem "${a.icon}"`);
-        return { kind: 'image', src: name, color: a.color ? color(a.color) : undefined, flip: a.flip };
-      }
       case 'loader':
-        return {
-          kind: 'loader',
-          url: url(a.url),
-          fill: a.fit ?? 'fit',
-          align: a.align ?? 'center',
-          valign: a.valign ?? 'middle',
-          shrinkOnly: flag(a.shrink) || undefined,
-          autoSize: flag(a.auto) || undefined,
-          color: a.color ? color(a.color) : undefined,
-          corner: a.fit === 'cover' ? this.pictureCorner(element) : undefined,
-        };
+        return this.loaderData(element);
       case 'graph':
-        if (a.line && !Number(a.line))
-          throw new SourceError(element.file, element.line, '"line" is a width; "linecolor" is its colour');
-        return {
-          kind: 'graph',
-          shape: a.fill || a.line ? (a.shape ?? 'rect') : undefined,
-          fill: a.fill ? color(a.fill) : undefined,
-          fillAlpha: a.fillalpha ? Number(a.fillalpha) : undefined,
-          corner: a.corner ? Number(a.corner) : undefined,
-          line: a.line ? Number(a.line) : undefined,
-          lineColor: a.linecolor ? color(a.linecolor) : undefined,
-          points: a.points ? numbers(a.points) : undefined,
-        };
+        return this.graphData(element);
       case 'list':
       case 'tree':
         return this.listData(element);
       case 'part':
-        return { kind: 'component', src: url(a.src), ...this.instanceData(element) };
-      case 'com': {
-        if (!a.name) throw new SourceError(element.file, element.line, '<com> needs a name');
-        const name = `${this.owner}.${a.name}`;
-        const at = this.places.get(element)!;
-        this.builder.buildInner(element, name, Math.round(at.width), Math.round(at.height));
-        return { kind: 'component', src: name, ...this.instanceData(element) };
-      }
+        return { kind: 'component', src: this.sourceUrl(a.src, element), ...this.instanceData(element) };
+      case 'com':
+        return { kind: 'component', src: this.buildInner(element), ...this.instanceData(element) };
       default:
-        throw new SourceError(element.file, element.line, `nobody knows <${tag}>`);
+        throw new SourceError(element.file, element.line, `there is no element <${tag}>`);
     }
+  }
+
+  private sourceUrl(src: string | undefined, element: Element): string | undefined {
+    if (!src) return undefined;
+    return isFile(src) || src.startsWith('ui://') ? src : this.builder.url(src, element);
+  }
+
+  private imageData({ attrs: a }: Element, src: string | undefined): Record<string, unknown> {
+    return { kind: 'image', src, color: a.color ? color(a.color) : undefined, flip: a.flip };
+  }
+
+  private inputData(element: Element): Record<string, unknown> {
+    const { attrs: a } = element;
+    return {
+      kind: 'input',
+      ...this.textStyle(element),
+      autoSize: 'none',
+      prompt: a.prompt,
+      maxLength: a.max ? Number(a.max) : undefined,
+      restrict: a.restrict,
+      password: flag(a.password) || undefined,
+      keyboard: a.keyboard,
+      singleLine: !flag(a.wrap),
+    };
+  }
+
+  private loaderData(element: Element): Record<string, unknown> {
+    const { attrs: a } = element;
+    return {
+      kind: 'loader',
+      url: this.sourceUrl(a.url, element),
+      fill: a.fit ?? 'fit',
+      align: a.align ?? 'center',
+      valign: a.valign ?? 'middle',
+      shrinkOnly: flag(a.shrink) || undefined,
+      autoSize: flag(a.auto) || undefined,
+      color: a.color ? color(a.color) : undefined,
+      corner: a.fit === 'cover' ? this.pictureCorner(element) : undefined,
+    };
+  }
+
+  private graphData({ attrs: a, file, line }: Element): Record<string, unknown> {
+    if (a.line && !Number(a.line)) throw new SourceError(file, line, '"line" is a width; "linecolor" is its colour');
+    return {
+      kind: 'graph',
+      shape: a.fill || a.line ? (a.shape ?? 'rect') : undefined,
+      fill: a.fill ? color(a.fill) : undefined,
+      fillAlpha: a.fillalpha ? Number(a.fillalpha) : undefined,
+      corner: a.corner ? Number(a.corner) : undefined,
+      line: a.line ? Number(a.line) : undefined,
+      lineColor: a.linecolor ? color(a.linecolor) : undefined,
+      points: a.points ? numbers(a.points) : undefined,
+    };
+  }
+
+  /** Builds a component that is written inside this one. Returns its name. */
+  private buildInner(element: Element): string {
+    if (!element.attrs.name) throw new SourceError(element.file, element.line, '<com> needs a name');
+    const name = `${this.owner}.${element.attrs.name}`;
+    const { width, height } = this.places.get(element)!;
+    this.builder.buildInner(element, name, Math.round(width), Math.round(height));
+    return name;
   }
 
   private textStyle(element: Element): TextStyleData {
@@ -328,36 +377,12 @@ export class Emitter {
 
   private listData(element: Element): Record<string, unknown> {
     const { attrs: a } = element;
-    const layouts: Record<string, ListChild['layout']> = {
-      column: 'column',
-      row: 'row',
-      flow: 'flowHorizontal',
-      down: 'flowVertical',
-      pages: 'pages',
-    };
-    const at = this.places.get(element)!;
-    let item = a.item ? this.builder.url(a.item, element) : undefined;
-    const definition = element.children.find((child) => child.tag === 'item');
-    if (definition) {
-      const [w, h] = (definition.attrs.size ?? '').trim().split(/[\s,]+/);
-      const width = w === '*' ? Math.round(at.width) : Number(w);
-      const height = h === '*' ? Math.round(at.height) : Number(h);
-      if (!(width > 0 && height > 0))
-        throw new SourceError(
-          definition.file,
-          definition.line,
-          '<item> needs a size="width height" ("*" = as the list)',
-        );
-      const name = `${this.owner}.${a.name ?? `list${this.rows++}`}_item`;
-      this.builder.buildInner(definition, name, width, height);
-      item = `ui://${this.surroundings.pkg}/${name}`;
-    }
+    const item = this.listItem(element);
     const [line = 0, column = line] = a.gap ? numbers(a.gap) : [];
-    const scroll = a.scroll !== 'false';
     if (a.controller) this.needController(a.controller, element);
     return {
       kind: 'list',
-      layout: layouts[a.layout ?? 'column'],
+      layout: LIST_LAYOUTS[a.layout ?? 'column'],
       item,
       lineGap: line,
       columnGap: column,
@@ -369,17 +394,7 @@ export class Emitter {
       controller: a.controller,
       autoResizeItem: flag(a.stretch) || undefined,
       fitsRows: a.fit === 'rows' || undefined,
-      overflow: scroll ? 'scroll' : undefined,
-      scroll:
-        scroll && (a.bounce || a.snap || a.step || a.scrollbar)
-          ? {
-              direction: a.layout === 'row' || a.layout === 'down' || a.layout === 'pages' ? 'horizontal' : 'vertical',
-              bounce: a.bounce !== 'false',
-              snap: flag(a.snap) || undefined,
-              step: a.step ? Number(a.step) : undefined,
-              bar: a.scrollbar,
-            }
-          : undefined,
+      ...listScroll(a),
       items: element.children
         .filter((child) => child.tag === 'li')
         .map((child) => ({
@@ -392,14 +407,37 @@ export class Emitter {
     };
   }
 
+  /** The address of the component that a list shows for each entry. An `<item>` inside the list is built for this. */
+  private listItem(element: Element): string | undefined {
+    const { attrs: a } = element;
+    const item = a.item ? this.builder.url(a.item, element) : undefined;
+    const definition = element.children.find((child) => child.tag === 'item');
+    if (!definition) return item;
+    const place = this.places.get(element)!;
+    const [w, h] = (definition.attrs.size ?? '').trim().split(/[\s,]+/);
+    const width = w === '*' ? Math.round(place.width) : Number(w);
+    const height = h === '*' ? Math.round(place.height) : Number(h);
+    if (!(width > 0 && height > 0))
+      throw new SourceError(definition.file, definition.line, '<item> needs a size="width height" ("*" = as the list)');
+    const name = `${this.owner}.${a.name ?? `list${this.rows++}`}_item`;
+    this.builder.buildInner(definition, name, width, height);
+    return `ui://${this.surroundings.pkg}/${name}`;
+  }
+
+  /** Adds the picture of an emblem to the package, in the tone of the element that shows it. Returns its name. */
+  private emblemPicture(icon: string, size: number, { attrs, file, line }: Element): string {
+    const name = this.surroundings.icon(icon, attrs.tone ?? 'gold', size);
+    if (!name) throw new SourceError(file, line, `there is no emblem "${icon}"`);
+    return name;
+  }
+
   /**
    * The address of an icon. The name of an emblem becomes a picture in the tone and size of the part that shows it. A
    * text with "/" is an address already.
    */
-  private iconUrl(icon: string, { attrs, file, line }: Element): string {
+  private iconUrl(icon: string, element: Element): string {
     if (icon.includes('/')) return icon;
-    const name = this.surroundings.icon(icon, attrs.tone ?? 'gold', Number(attrs.iconsize ?? 48));
-    if (!name) throw new SourceError(file, line, `there is no emblem "${icon}"`);
+    const name = this.emblemPicture(icon, Number(element.attrs.iconsize ?? 48), element);
     return `ui://${this.surroundings.pkg}/${name}`;
   }
 

@@ -15,7 +15,7 @@ export function buildMessages(): boolean {
   try {
     execFileSync(process.execPath, ['--import', 'tsx', 'tools/proto.ts'], { stdio: ['ignore', 'ignore', 'inherit'] });
   } catch {
-    throw new SourceError(SCHEMAS, null, 'the messages do not build; why stands above.');
+    throw new SourceError(SCHEMAS, null, 'the code of the messages cannot be generated; the reason is above.');
   }
   return true;
 }

@@ -1,15 +1,13 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join, relative } from 'node:path';
-import type { ItemData, PackageFile, SpriteData } from '../../src/engine/ui/PackageFormat';
-import { readWords, translate, translateCell } from '../../server/core/translation';
-import { ATLAS_SCALE, type Drawing, packAtlas } from './atlas';
-import { CLIPS } from './clips';
+import type { ItemData, PackageFile } from '../../src/engine/ui/PackageFormat';
+import { readWords, translateCell } from '../../server/core/translation';
+import { ATLAS_SCALE } from './atlas';
 import { ComponentBuilder } from './component';
 import { type ShapeOf, type Surroundings } from './elements';
 import { hasSign, sign } from './signs';
 import { isHiddenOrBackup } from './files';
-import { FACES, familyFor, textWidth } from './fonts';
-import { color } from './palette';
+import { PackagePictures, wordPicture } from './PackagePictures';
 import { readJson } from '../../server/core/readJson';
 import { SKINS } from './skins';
 import { SourceError } from '../../server/core/SourceError';
@@ -36,6 +34,15 @@ interface Source {
    * it uses.
    */
   alone: boolean;
+}
+
+/** What the components of a package use. */
+interface UsedItems {
+  packages: Set<string>;
+  /** Pictures of emblems by their name in the package. */
+  icons: Map<string, { icon: string; tone: string; size: number }>;
+  /** Items of Common that are built into this package. */
+  ofCommon: Set<string>;
 }
 
 interface BuiltPackage {
@@ -115,22 +122,48 @@ export class PackageSources {
   async build(name: string): Promise<BuiltPackage> {
     if (this.broken.has(name)) throw this.broken.get(name);
     const source = this.sources.get(name)!;
-    const icons = new Map<string, { icon: string; tone: string; size: number }>();
-    const uses = new Set<string>();
-    const common = this.sources.get('Common')!;
-    /** Items of Common that are built into this package. */
-    const taken = new Set<string>(name === 'Common' ? Object.keys(SKINS) : []);
-    const surroundings: Surroundings = {
+    const used: UsedItems = {
+      packages: new Set(),
+      icons: new Map(),
+      ofCommon: new Set(name === 'Common' ? Object.keys(SKINS) : []),
+    };
+    const components = this.buildComponents(source, used);
+    const { pages, items } = await this.picturesOf(source, used).pack();
+    items.push(...components.map(({ data }) => data));
+    needDifferentNames(name, items);
+    return {
+      file: { format: 1, name, id: source.id, atlases: pages.length, scale: ATLAS_SCALE, items },
+      pages,
+      shapes: new Map(components.map(({ data, shape }) => [data.name, shape])),
+      uses: used.packages,
+    };
+  }
+
+  private buildComponents(source: Source, used: UsedItems): ComponentBuilder['built'] {
+    const builder = new ComponentBuilder(this.surroundingsOf(source, used));
+    for (const { name, root } of source.components) builder.build(root, name);
+    if (!source.alone) return builder.built;
+    // Building a component can add further ones to `ofCommon`. This loop reaches them too.
+    for (const item of used.ofCommon) {
+      const component = this.sources.get('Common')!.components.find(({ name }) => name === item);
+      if (component) builder.build(component.root, item);
+    }
+    return builder.built;
+  }
+
+  /** What the components of a package can ask for. Everything that they ask for is noted in `used`. */
+  private surroundingsOf({ name, alone }: Source, { packages, icons, ofCommon }: UsedItems): Surroundings {
+    return {
       pkg: name,
       find: (src) => {
         const plain = src.replace(/^ui:\/\//, '');
         const found = [plain, `${name}/${plain}`, `Common/${plain}`].find((path) => this.headers.has(path));
         if (!found) return null;
         const [owner, item] = found.split('/');
-        uses.add(owner);
+        packages.add(owner);
         const header = this.headers.get(found)!;
-        if (!source.alone || owner !== 'Common') return header;
-        taken.add(item);
+        if (!alone || owner !== 'Common') return header;
+        ofCommon.add(item);
         return { ...header, url: `ui://${name}/${item}` };
       },
       icon: (icon, tone, size) => {
@@ -143,55 +176,19 @@ export class PackageSources {
       },
       language: (id) => this.language.get(id),
     };
-    const builder = new ComponentBuilder(surroundings);
-    for (const { name: component, root } of source.components) builder.build(root, component);
-    // Building a part can add further parts to `taken`. This loop reaches them too.
-    for (const item of source.alone ? taken : []) {
-      const part = common.components.find((component) => component.name === item);
-      if (part) builder.build(part.root, item);
-    }
+  }
 
-    const drawings: Drawing[] = [];
-    const items: ItemData[] = [];
-    const whenPacked: ((sprites: Map<string, SpriteData>) => void)[] = [];
-    const addImage = (drawing: Drawing, more: Partial<ItemData> = {}) => {
-      drawings.push(drawing);
-      whenPacked.push((sprites) =>
-        items.push({
-          kind: 'image',
-          name: drawing.name,
-          width: drawing.width,
-          height: drawing.height,
-          sprite: sprites.get(drawing.name)!,
-          ...more,
-        } as ItemData),
-      );
-    };
-    for (const [key, skin] of Object.entries(SKINS))
-      if (taken.has(key))
-        addImage({ name: key, width: skin.width, height: skin.height, body: skin.svg }, { grid: skin.grid } as never);
+  private picturesOf(source: Source, { icons, ofCommon }: UsedItems): PackagePictures {
+    const pictures = new PackagePictures();
+    for (const [key, { width, height, svg, grid }] of Object.entries(SKINS))
+      if (ofCommon.has(key)) pictures.addImage({ name: key, width, height, body: svg }, { grid } as never);
     for (const [key, { icon, tone, size }] of icons)
-      addImage({ name: key, width: size, height: size, body: sign(icon, tone), viewBox: '0 0 512 512' });
-    const extras = source.alone ? common.extras.filter((extra) => taken.has(extra.attrs.name)) : [];
-    for (const extra of [...source.extras, ...extras]) this.addExtra(extra, addImage, drawings, whenPacked, items);
-
-    const { pages, sprites } = drawings.length
-      ? await packAtlas(drawings)
-      : { pages: [], sprites: new Map<string, SpriteData>() };
-    for (const finish of whenPacked) finish(sprites);
-    items.push(...builder.built.map(({ data }) => data));
-    const names = new Set<string>();
-    for (const item of items) {
-      if (names.has(item.name))
-        throw new SourceError(join(FOLDER, name), 1, `two things of this package are called "${item.name}"`);
-      names.add(item.name);
-    }
-    return {
-      file: { format: 1, name, id: source.id, atlases: pages.length, scale: ATLAS_SCALE, items },
-      pages,
-      shapes: new Map(builder.built.map(({ data, shape }) => [data.name, shape])),
-      uses,
-    };
+      pictures.addImage({ name: key, width: size, height: size, body: sign(icon, tone), viewBox: '0 0 512 512' });
+    for (const extra of source.extras) pictures.addElement(extra);
+    if (source.alone)
+      for (const extra of this.sources.get('Common')!.extras)
+        if (ofCommon.has(extra.attrs.name)) pictures.addElement(extra);
+    return pictures;
   }
 
   private read(name: string): void {
@@ -233,95 +230,15 @@ export class PackageSources {
       }
     }
   }
-
-  /**
-   * Adds an element of package.xml to the package:
-   * `<image name icon tone size/>`, `<image name svg="file.svg" size color/>`, `<image name fill="top bottom" size
-   * corner/>`, `<clip name kind size/>`,
-   * `<word name text size color stroke/>`, or `<glyphs name chars size color stroke/>` with one picture for each
-   * character.
-   */
-  private addExtra(
-    element: Element,
-    addImage: (drawing: Drawing, more?: Partial<ItemData>) => void,
-    drawings: Drawing[],
-    whenPacked: ((sprites: Map<string, SpriteData>) => void)[],
-    items: ItemData[],
-  ): void {
-    const { name, icon, tone = 'gold', svg, kind, id, skin } = element.attrs;
-    const [width, height = width] = (element.attrs.size ?? '64').split(/[\s,]+/).map(Number);
-    if (element.tag === 'clip') {
-      const clip = CLIPS[kind];
-      if (!clip) throw new SourceError(element.file, element.line, `there is no clip of kind "${kind}"`);
-      for (let i = 0; i < clip.frames; i++)
-        drawings.push({
-          name: `${name}#${i}`,
-          width,
-          height,
-          body: clip.draw(i / clip.frames),
-          viewBox: '0 0 100 100',
-          density: element.attrs.density ? Number(element.attrs.density) : undefined,
-        });
-      whenPacked.push((sprites) =>
-        items.push({
-          kind: 'clip',
-          name,
-          id,
-          width,
-          height,
-          interval: clip.interval,
-          frames: Array.from({ length: clip.frames }, (_, i) => ({ sprite: sprites.get(`${name}#${i}`)! })),
-        }),
-      );
-      return;
-    }
-    if (element.tag === 'word' || element.tag === 'glyphs') {
-      const { text = '', chars = '' } = element.attrs;
-      if (element.tag === 'word') addImage(wordPicture(name, text, element.attrs), { id });
-      else for (const character of chars) addImage(wordPicture(`${name}_${character}`, character, element.attrs));
-    } else if (element.attrs.fill) {
-      addImage({ name, width, height, body: fillBody(width, height, element.attrs) }, { id });
-    } else if (svg) {
-      const path = join(element.file, '..', svg);
-      if (!existsSync(path)) throw new SourceError(element.file, element.line, `there is no file ${svg}`);
-      const body = readFileSync(path, 'utf8')
-        .replace(/^[\s\S]*?<svg[^>]*>|<\/svg>\s*$/g, '')
-        .replaceAll('currentColor', color(element.attrs.color ?? 'text'));
-      addImage({ name, width, height, body }, { id });
-    } else if (skin) {
-      const drawn = SKINS[skin];
-      if (!drawn) throw new SourceError(element.file, element.line, `there is no ground "${skin}"`);
-      addImage({ name, width: drawn.width, height: drawn.height, body: drawn.svg }, { id, grid: drawn.grid } as never);
-    } else {
-      if (!hasSign(icon)) throw new SourceError(element.file, element.line, `there is no emblem "${icon}"`);
-      addImage({ name, width, height, body: sign(icon, tone), viewBox: '0 0 512 512' }, { id });
-    }
-  }
 }
 
-const gradient = (colors: string): string => {
-  const [top, bottom = top] = colors.split(' ').map(color);
-  return `<defs><linearGradient id="l" x2="0" y2="1"><stop offset="0" stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient></defs>`;
-};
-
-const fillBody = (width: number, height: number, { fill, corner = '0' }: Record<string, string>): string =>
-  `${gradient(fill)}<rect width="${width}" height="${height}" rx="${corner}" fill="url(#l)"/>`;
-
-/** Draws a text as a picture, for numbers and words that change too often to be laid out as text. */
-function wordPicture(name: string, english: string, attrs: Record<string, string>): Drawing {
-  const text = translate(english);
-  const size = Number(attrs.size);
-  const font = attrs.font ?? 'title';
-  const edge = Number(attrs.edge ?? 4);
-  const width = textWidth(text, size, FACES[font]) + edge * 2;
-  const height = Math.round(size * 1.1) + edge * 2;
-  const shape = `<text x="${edge}" y="${edge + size * 0.86}" font-size="${size}" ${familyFor(font, text)}`;
-  return {
-    name,
-    width,
-    height,
-    body: `${gradient(attrs.color)}${shape} fill="none" stroke="${color(attrs.stroke ?? 'ink')}" stroke-width="${edge * 1.5}" stroke-linejoin="round">${text}</text>${shape} fill="url(#l)">${text}</text>`,
-  };
+function needDifferentNames(name: string, items: ItemData[]): void {
+  const names = new Set<string>();
+  for (const item of items) {
+    if (names.has(item.name))
+      throw new SourceError(join(FOLDER, name), 1, `two things of this package are called "${item.name}"`);
+    names.add(item.name);
+  }
 }
 
 export function readLanguage(): Map<number, string> {

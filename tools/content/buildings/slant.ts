@@ -95,7 +95,7 @@ export function solid(faces: (Point[] | Face)[], color: string, { smooth, rough,
   const points = allFaces.flatMap((face) => face.points);
   const middle = [0, 1, 2].map((axis) => points.reduce((sum, point) => sum + point[axis], 0) / points.length);
   let svg = '';
-  for (const { points: corners, color: own = color, rows } of allFaces) {
+  for (const { points: corners, color: faceColor = color, rows } of allFaces) {
     const normal = [0, 1, 2].map((axis) => {
       const u = (axis + 1) % 3;
       const v = (axis + 2) % 3;
@@ -108,7 +108,7 @@ export function solid(faces: (Point[] | Face)[], color: string, { smooth, rough,
       normal.reduce((sum, value, axis) => sum + value * (corners[0][axis] - middle[axis]), 0) < 0 ? -1 : 1;
     const [x, y, z] = normal.map((value) => value / (outward * Math.hypot(...normal)));
     if (!(x + y + z > 0.02)) continue;
-    const fill = tone(own, 0.87 - 0.2 * x + 0.13 * y + 0.2 * z);
+    const fill = tone(faceColor, 0.87 - 0.2 * x + 0.13 * y + 0.2 * z);
     const edge = smooth ? fill : rough ? tone(fill, 0.66) : COLORS.ink;
     svg +=
       outlined(

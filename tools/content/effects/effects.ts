@@ -76,8 +76,8 @@ const field = (thing: (t: number) => string, size: number, lasting = 0.6): Effec
   draw: (t) =>
     [0, -250, 180, -110, 290, 70, -310, 140, -190, 240, -50]
       .map((x, i) => {
-        const own = (t - (((i * 7) % 11) / 11) * (1 - lasting)) / lasting;
-        return own < 0 || own >= 1 ? '' : move(x, -70 + i * 26, thing(own), size);
+        const phase = (t - (((i * 7) % 11) / 11) * (1 - lasting)) / lasting;
+        return phase < 0 || phase >= 1 ? '' : move(x, -70 + i * 26, thing(phase), size);
       })
       .join(''),
 });
@@ -140,15 +140,15 @@ const trail = Object.fromEntries(
       draw: (t) =>
         [0, 1, 2, 3]
           .map((i) => {
-            const own = (t + i / 4) % 1;
-            const dx = x * (6 + own * 38) + ((i * 7) % 5) - 2;
-            const dy = y * (3 + own * 16) - own * 7;
+            const phase = (t + i / 4) % 1;
+            const dx = x * (6 + phase * 38) + ((i * 7) % 5) - 2;
+            const dy = y * (3 + phase * 16) - phase * 7;
             return fade(
-              1.5 * swell(own, -0.25),
+              1.5 * swell(phase, -0.25),
               puffs(
                 [
-                  [dx, dy, 4 + own * 6],
-                  [dx + 7, dy + 2, 3 + own * 5],
+                  [dx, dy, 4 + phase * 6],
+                  [dx + 7, dy + 2, 3 + phase * 5],
                 ],
                 '#d8c396',
               ),
@@ -180,10 +180,10 @@ const sparks = (name: string, light: string, colors: readonly [string, string]):
     frames: 12,
     draw: (t) =>
       times(8, (i) => {
-        const own = (t + i * 0.37) % 1;
-        const x = -6 - own * 52;
-        const y = ((i * 13) % 25) - 12 - own * 8;
-        return fade(1.4 * swell(own, -0.25), move(x, y, shape(SPARK, colors[i % 2], 1.4), 1.3 - own * 0.6));
+        const phase = (t + i * 0.37) % 1;
+        const x = -6 - phase * 52;
+        const y = ((i * 13) % 25) - 12 - phase * 8;
+        return fade(1.4 * swell(phase, -0.25), move(x, y, shape(SPARK, colors[i % 2], 1.4), 1.3 - phase * 0.6));
       }),
   },
 });
@@ -298,10 +298,10 @@ export const EFFECTS: Record<string, Effect> = {
   rush_strike: body(
     (t) =>
       times(5, (i) => {
-        const own = (t + i * 0.37) % 1;
-        const x = -4 - own * 30;
+        const phase = (t + i * 0.37) % 1;
+        const x = -4 - phase * 30;
         const y = (i - 2) * 10;
-        return fade(1 - own, stroke(`M${x} ${y} h-26`, INK, 5) + stroke(`M${x} ${y} h-26`, '#fff3d0', 2.8));
+        return fade(1 - phase, stroke(`M${x} ${y} h-26`, INK, 5) + stroke(`M${x} ${y} h-26`, '#fff3d0', 2.8));
       }),
     10,
     128,

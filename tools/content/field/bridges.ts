@@ -58,12 +58,12 @@ export function bridgesOf(land: LandPlan): Bridge[] {
       )
         crossed.push(spot);
     for (const [x, y] of crossed) {
-      const at = way.reduce((best, spot, i) => {
+      const nearestSpot = way.reduce((best, spot, i) => {
         const by = ([a, b]: Spot) => Math.hypot(a - x, b - y);
         return by(spot) < by(way[best]) ? i : best;
       }, 0);
-      const before = way[Math.max(0, at - 4)];
-      const after = way[Math.min(way.length - 1, at + 4)];
+      const before = way[Math.max(0, nearestSpot - 4)];
+      const after = way[Math.min(way.length - 1, nearestSpot + 4)];
       const upright = Math.abs(after[0] - before[0]) > Math.abs(after[1] - before[1]);
       const px = x * UNIT;
       const py = y * UNIT;

@@ -17,10 +17,10 @@ const LANDING = 420;
 const text = (points: Spot[]) => points.map((point) => point.join(',')).join('|');
 
 function latticeOf({ columns, rows, land }: FieldPlan, survey: Survey, bridges: Bridge[]): Lattice {
-  const kept = new Set<string>();
+  const onBridges = new Set<string>();
   for (const { x, y, upright } of bridges)
     for (let by = -LANDING; by <= LANDING; by += SQUARE / 2)
-      kept.add([upright ? x : x + by, upright ? y + by : y].map((value) => Math.floor(value / SQUARE)).join(','));
+      onBridges.add([upright ? x : x + by, upright ? y + by : y].map((value) => Math.floor(value / SQUARE)).join(','));
   const inPlace = (column: number, row: number) =>
     land.places!.some(
       ([x, y, room]) => Math.hypot(((column + 0.5) * SQUARE) / UNIT - x, ((row + 0.5) * SQUARE) / UNIT - y) < room,
@@ -29,7 +29,7 @@ function latticeOf({ columns, rows, land }: FieldPlan, survey: Survey, bridges: 
     (columns * TILE_WIDTH) / SQUARE,
     (rows * TILE_HEIGHT) / 2 / SQUARE,
     (column, row) => survey.closedShare(column * SQUARE, row * SQUARE, SQUARE) > CLOSED_SHARE,
-    (column, row) => kept.has(`${column},${row}`) || inPlace(column, row),
+    (column, row) => onBridges.has(`${column},${row}`) || inPlace(column, row),
   );
 }
 

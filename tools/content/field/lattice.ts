@@ -1,4 +1,4 @@
-import type { Spot } from '../land/lines';
+import type { Area, Spot } from '../land/lines';
 
 /** Side of the squares from which ground and obstacles are made, in pixels of the map. */
 export const SQUARE = 256;
@@ -156,10 +156,27 @@ export class Lattice {
 
   /** The open land as rectangles, with the edges that each one shares with its neighbours. */
   openRectangles(): { corners: Spot[]; shared: Map<number, [Spot, Spot]> }[] {
+    const { rectangles, owner } = this.joinSquares();
+    const shared = this.sharedEdges(rectangles, owner);
+    return rectangles.map(({ left, top, right, bottom }, i) => ({
+      corners: (
+        [
+          [left, top],
+          [right, top],
+          [right, bottom],
+          [left, bottom],
+        ] as Spot[]
+      ).map(([x, y]) => [x * SQUARE, y * SQUARE]),
+      shared: shared[i],
+    }));
+  }
+
+  /** Joins open squares to rectangles. `owner` holds the index of the rectangle for each square, or -1 if it is blocked. */
+  private joinSquares(): { rectangles: Area[]; owner: Int32Array } {
     const { columns, rows } = this;
     const owner = new Int32Array(columns * rows).fill(-1);
     const isFree = (x: number, y: number) => x < columns && y < rows && !this.at(x, y) && owner[y * columns + x] < 0;
-    const rects: { left: number; top: number; right: number; bottom: number }[] = [];
+    const rectangles: Area[] = [];
     for (let top = 0; top < rows; top++)
       for (let left = 0; left < columns; left++) {
         if (!isFree(left, top)) continue;
@@ -171,39 +188,34 @@ export class Lattice {
           return true;
         };
         while (bottom < top + MOST_JOINED && isRowFree()) bottom++;
-        for (let y = top; y < bottom; y++) owner.fill(rects.length, y * columns + left, y * columns + right);
-        rects.push({ left, top, right, bottom });
+        for (let y = top; y < bottom; y++) owner.fill(rectangles.length, y * columns + left, y * columns + right);
+        rectangles.push({ left, top, right, bottom });
       }
-    const shared = rects.map(() => new Map<number, [Spot, Spot]>());
+    return { rectangles, owner };
+  }
+
+  /** For each rectangle, the edge that it shares with each neighbour. */
+  private sharedEdges(rectangles: Area[], owner: Int32Array): Map<number, [Spot, Spot]>[] {
+    const { columns, rows } = this;
+    const shared = rectangles.map(() => new Map<number, [Spot, Spot]>());
     const share = (a: number, b: number, from: Spot, to: Spot) => {
       const edge: [Spot, Spot] = [this.edgeEnd(from, to), this.edgeEnd(to, from)];
       shared[a].set(b, edge);
       shared[b].set(a, edge);
     };
-    rects.forEach((rect, i) => {
-      const { left, top, right, bottom } = rect;
+    rectangles.forEach(({ left, top, right, bottom }, i) => {
       for (let y = top; y < bottom && right < columns; y++) {
         const other = owner[y * columns + right];
         if (other >= 0 && !shared[i].has(other))
-          share(i, other, [right, y], [right, Math.min(bottom, rects[other].bottom)]);
+          share(i, other, [right, y], [right, Math.min(bottom, rectangles[other].bottom)]);
       }
       for (let x = left; x < right && bottom < rows; x++) {
         const other = owner[bottom * columns + x];
         if (other >= 0 && !shared[i].has(other))
-          share(i, other, [x, bottom], [Math.min(right, rects[other].right), bottom]);
+          share(i, other, [x, bottom], [Math.min(right, rectangles[other].right), bottom]);
       }
     });
-    return rects.map(({ left, top, right, bottom }, i) => ({
-      corners: (
-        [
-          [left, top],
-          [right, top],
-          [right, bottom],
-          [left, bottom],
-        ] as Spot[]
-      ).map(([x, y]) => [x * SQUARE, y * SQUARE]),
-      shared: shared[i],
-    }));
+    return shared;
   }
 
   /** The end of a shared edge in pixels. If it touches the side of an obstacle, it is moved away from it. */

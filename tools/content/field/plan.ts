@@ -50,29 +50,29 @@ export const centreOf = (x: number, y: number): Spot => [
 export function fieldPlans(): FieldPlan[] {
   const sources = JSON.parse(readFileSync('content/art/fieldMaps.json', 'utf8')) as FieldSource[];
   return sources.map(({ name, columns, rows, seed, areas, places = [], rivers, roads, ...counts }) => {
-    const unit = ([x, y]: Spot): Spot => centreOf(x, y).map((value) => value / UNIT) as Spot;
+    const toUnits = ([x, y]: Spot): Spot => centreOf(x, y).map((value) => value / UNIT) as Spot;
     const width = (columns * TILE_WIDTH) / UNIT;
     const height = (rows * TILE_HEIGHT) / 2 / UNIT;
     const middles = [...rowsOf(areas).map((row) => String(row.place).split(':').map(Number) as Spot), ...places];
-    const kept = [...new Set(middles.map(String))].map((text) => unit(text.split(',').map(Number) as Spot));
+    const areaMiddles = [...new Set(middles.map(String))].map((text) => toUnits(text.split(',').map(Number) as Spot));
     const random = seeded(seed);
-    const ways = [...roads, ...rivers.map(({ way }) => way)].map((way) => way.map(unit));
+    const ways = [...roads, ...rivers.map(({ way }) => way)].map((way) => way.map(toUnits));
     /** A random place far enough from all areas and from the places in `taken`. After 60 tries, `taken` is ignored. */
-    const free = (room: number, taken: Spot[]): Spot => {
+    const randomPlace = (room: number, taken: Spot[]): Spot => {
       for (let tries = 0; ; tries++) {
         const spot: Spot = [random() * width, random() * height];
         const apart = (other: Spot, far: number) => Math.hypot(spot[0] - other[0], spot[1] - other[1]) > far;
         if (
-          kept.every((one) => apart(one, ROOM + room)) &&
+          areaMiddles.every((one) => apart(one, ROOM + room)) &&
           (tries > 60 || taken.every((one) => apart(one, room * 2.1)))
         )
           return spot;
       }
     };
-    const middle: Spot[] = [];
+    const taken: Spot[] = [];
     const mountains = Array.from({ length: counts.ranges }, () => {
-      const [x, y] = free(300, middle);
-      middle.push([x, y]);
+      const [x, y] = randomPlace(300, taken);
+      taken.push([x, y]);
       const angle = random() * Math.PI;
       const long = 120 + random() * 260;
       const bend = (random() - 0.5) * 160;
@@ -89,12 +89,12 @@ export function fieldPlans(): FieldPlan[] {
       };
     });
     const waters = Array.from({ length: counts.lakes }, (): [number, number, number, number] => {
-      const [x, y] = free(260, middle);
-      middle.push([x, y]);
+      const [x, y] = randomPlace(260, taken);
+      taken.push([x, y]);
       return [x, y, 150 + random() * 130, 100 + random() * 80];
     });
     const woods = Array.from({ length: counts.woods }, (): [number, number, number] => [
-      ...free(60, []),
+      ...randomPlace(60, []),
       110 + random() * 160,
     ]);
     return {
@@ -108,7 +108,7 @@ export function fieldPlans(): FieldPlan[] {
         waters,
         mountains,
         woods,
-        places: kept.map(([x, y]): [number, number, number] => [x, y, ROOM]),
+        places: areaMiddles.map(([x, y]): [number, number, number] => [x, y, ROOM]),
         rivers: rivers.map((river, i) => ({ width: river.width, way: ways[roads.length + i] })),
         roads: ways.slice(0, roads.length),
       },

@@ -33,6 +33,23 @@ interface Layer {
   covered: Set<number>;
 }
 
+/** The cells that a picture covers when it is placed on the cell x, y. */
+function cellsBelow(name: string, x: number, y: number): number[] {
+  const [centreX, centreY] = centreOf(x, y);
+  const left = centreX - TILE_WIDTH / 2;
+  const bottom = centreY + TILE_HEIGHT / 2;
+  const right = left + GROVES[name].width * MAP_SCALE;
+  const top = bottom - GROVES[name].height * MAP_SCALE * 0.65;
+  const cells: number[] = [];
+  for (let row = Math.floor((top * 2) / TILE_HEIGHT); row <= y; row++)
+    for (let column = x - 1; column <= x + 2; column++) {
+      const [cellX, cellY] = centreOf(column, row);
+      if (cellX > left + FREE_SIDE && cellX < right - FREE_SIDE && cellY > top && cellY < bottom)
+        cells.push(column * 1000 + row);
+    }
+  return cells;
+}
+
 /** Places groups of trees where the land is wooded, and a few rocks elsewhere. */
 export function groves({ columns, rows, land }: FieldPlan, survey: Survey, lattice: Lattice): Layer {
   const random = seeded(land.seed + 9);
@@ -49,16 +66,7 @@ export function groves({ columns, rows, land }: FieldPlan, survey: Survey, latti
       const kinds = ground === 'wood' ? trees : ground === 'rock' ? CRAGS : LONE_GROUPS;
       const kind = choice * kinds.length;
       const name = kinds[Math.floor(kind)];
-      const left = px - TILE_WIDTH / 2;
-      const bottom = py + TILE_HEIGHT / 2;
-      const right = left + GROVES[name].width * MAP_SCALE;
-      const top = bottom - GROVES[name].height * MAP_SCALE * 0.65;
-      const cells: number[] = [];
-      for (let cy = Math.floor((top * 2) / TILE_HEIGHT); cy <= y; cy++)
-        for (let cx = x - 1; cx <= x + 2; cx++) {
-          const [mx, my] = centreOf(cx, cy);
-          if (mx > left + FREE_SIDE && mx < right - FREE_SIDE && my > top && my < bottom) cells.push(cx * 1000 + cy);
-        }
+      const cells = cellsBelow(name, x, y);
       const isFree = cells.every(
         (key) =>
           !layer.covered.has(key) &&

@@ -48,84 +48,101 @@ function bow([x, y]: Point, pull: Point, joints: Pose, dress: Dress): string {
   return stroke(path([top, nock, end]), '#f4ecd8', 1.5) + wood + arrow;
 }
 
-/** Draws a person in the given pose, from the back to the front. `seat` is the place of a rider on the mount. */
-function person(dress: Dress, joints: Pose, seat?: Point): string {
-  const girth = dress.girth ?? 1;
-  const tall = dress.tall ?? 0;
-  const bare = dress.coat === 'hide';
-  const archer = dress.weapon === 'bow';
-  const iron = dress.sleeve > 1;
-  const hip: Point = seat ? [joints.x * 0.5 + seat[0], joints.y * 0.6 + seat[1]] : [joints.x, 14 + joints.y - tall];
+const isBare = (dress: Dress): boolean => dress.coat === 'hide';
+/** Whether the arms are in armour, with pauldrons on the shoulders. */
+const hasIronSleeves = (dress: Dress): boolean => dress.sleeve > 1;
+
+/** A leg from the hip to the ankle, with a foot that is turned down by `toe` degrees. */
+function drawLeg(dress: Dress, hip: Point, ankleAt: Point, toe: number, light: number): string {
+  const { girth = 1, tall = 0 } = dress;
+  const bare = isBare(dress);
   const boots = bare ? shade(dress.skin, 0.9) : dress.rank > 2 ? shade(dress.metal, 0.8) : '#5b4030';
+  const [start, knee, ankle] = reach(hip, ankleAt, 11.9 + tall / 2, -1);
+  const angle = (toe * Math.PI) / 180;
+  const shin: Point = [(knee[0] + ankle[0]) / 2, (knee[1] + ankle[1]) / 2];
+  const tip: Point = [ankle[0] + 6 * Math.cos(angle), ankle[1] + 1 + 6 * Math.sin(angle)];
+  return join(
+    [path([start, knee, ankle]), shade(bare ? boots : '#6a5544', light), 7 * girth],
+    [path([shin, ankle, tip]), shade(boots, light), 6.5 * girth],
+  );
+}
 
-  const leg = ([ahead, up, toe]: Foot, x: number, light: number): string => {
-    const ground: Point = seat ? [seat[0] + 11, seat[1] + 24] : [ahead, 36.5 - up - Math.max(0, toe) * 0.1];
-    const [start, knee, ankle] = reach([hip[0] + x, hip[1] + 2], ground, 11.9 + tall / 2, -1);
-    const angle = (toe * Math.PI) / 180;
-    const shin: Point = [(knee[0] + ankle[0]) / 2, (knee[1] + ankle[1]) / 2];
-    return join(
-      [path([start, knee, ankle]), shade(bare ? boots : '#6a5544', light), 7 * girth],
-      [
-        path([shin, ankle, [ankle[0] + 6 * Math.cos(angle), ankle[1] + 1 + 6 * Math.sin(angle)]]),
-        shade(boots, light),
-        6.5 * girth,
-      ],
-    );
-  };
-  const arm = (x: number, to: Point, light: number) => {
-    const [shoulder, elbow, hand] = reach([x, -20], to, 10.5 * girth, 1);
-    const sleeve = shade(bare ? dress.skin : iron ? dress.metal : dress.team, light);
-    const art = join(
-      [path([shoulder, elbow, hand]), sleeve, 6.5 * girth],
-      dress.sleeve > 0 && !bare && [path([elbow, hand]), shade(dress.metal, light * 0.9), 6.5 * girth],
-    );
-    return { shoulder, hand, art };
-  };
-  const far = arm(5, [joints.fx, joints.fy], 0.8);
-  const near = arm(-4 * girth, [joints.hx, joints.hy], 0.94);
-  const fist = ({ hand: [x, y] }: { hand: Point }) =>
-    move(
-      x,
-      y,
-      `<circle r="${3.9 * girth}" fill="${iron && !dress.face && !bare ? dress.metal : dress.skin}" stroke="${INK}" stroke-width="2"/>`,
-    );
-  const ofPortrait = (drawing: string) => move(0, -31, turn(joints.head, 0, 8, drawing), 0.8);
-  const head = dress.face
-    ? ofPortrait(dress.face)
-    : move(
-        1,
-        -37,
-        turn(joints.head, 0, 10, plainFace(dress) + (helmets[dress.helmet] ?? helmets.none)(dress)),
-        girth > 1 ? 0.8 : 1,
-      );
+interface Arm {
+  shoulder: Point;
+  hand: Point;
+  drawing: string;
+}
 
-  const upper = [
+function drawArm(dress: Dress, x: number, to: Point, light: number): Arm {
+  const { girth = 1 } = dress;
+  const bare = isBare(dress);
+  const [shoulder, elbow, hand] = reach([x, -20], to, 10.5 * girth, 1);
+  const sleeve = shade(bare ? dress.skin : hasIronSleeves(dress) ? dress.metal : dress.team, light);
+  const drawing = join(
+    [path([shoulder, elbow, hand]), sleeve, 6.5 * girth],
+    dress.sleeve > 0 && !bare && [path([elbow, hand]), shade(dress.metal, light * 0.9), 6.5 * girth],
+  );
+  return { shoulder, hand, drawing };
+}
+
+function drawFist(dress: Dress, { hand: [x, y] }: Arm): string {
+  const hasGlove = hasIronSleeves(dress) && !dress.face && !isBare(dress);
+  const color = hasGlove ? dress.metal : dress.skin;
+  return move(x, y, `<circle r="${3.9 * (dress.girth ?? 1)}" fill="${color}" stroke="${INK}" stroke-width="2"/>`);
+}
+
+/** Places a part of a portrait, such as its face, on the small figure. */
+const fromPortrait = (drawing: string, joints: Pose): string => move(0, -31, turn(joints.head, 0, 8, drawing), 0.8);
+
+function drawHead(dress: Dress, joints: Pose): string {
+  if (dress.face) return fromPortrait(dress.face, joints);
+  const head = plainFace(dress) + (helmets[dress.helmet] ?? helmets.none)(dress);
+  return move(1, -37, turn(joints.head, 0, 10, head), (dress.girth ?? 1) > 1 ? 0.8 : 1);
+}
+
+function drawShield(dress: Dress, { hand: [x, y] }: Arm, joints: Pose): string {
+  const shield = shields[Math.min(3, dress.rank)](dress);
+  return move(x + 2, y, turn(-joints.lean / 2, 0, 0, shield), dress.face ? 1.05 : 0.95);
+}
+
+/** Everything above the hips, which are at 0,0. Drawn from the back to the front. */
+function upperBody(dress: Dress, joints: Pose): string {
+  const far = drawArm(dress, 5, [joints.fx, joints.fy], 0.8);
+  const near = drawArm(dress, -4 * (dress.girth ?? 1), [joints.hx, joints.hy], 0.94);
+  const isArcher = dress.weapon === 'bow';
+  const belt = stroke('M-11 -3 Q1 0 12 -3', '#4d3420', 4) + stroke('M4 -2.4 H8', dress.trim, 4);
+  const head = drawHead(dress, joints);
+  return [
     dress.cape ? cape(dress.sway, dress.cape) : '',
-    archer ? QUIVER : '',
-    dress.shield ? '' : far.art + (archer ? '' : fist(far)),
+    isArcher ? QUIVER : '',
+    dress.shield ? '' : far.drawing + (isArcher ? '' : drawFist(dress, far)),
     dress.face ? head : '',
     coats[dress.coat](dress),
-    bare ? '' : stroke('M-11 -3 Q1 0 12 -3', '#4d3420', 4) + stroke('M4 -2.4 H8', dress.trim, 4),
+    isBare(dress) ? '' : belt,
     dress.face ? '' : head,
-    dress.shield
-      ? far.art +
-        move(
-          far.hand[0] + 2,
-          far.hand[1],
-          turn(-joints.lean / 2, 0, 0, shields[Math.min(3, dress.rank)](dress)),
-          dress.face ? 1.05 : 0.95,
-        )
-      : '',
-    archer
-      ? bow(far.hand, near.hand, joints, dress) + fist(far)
+    dress.shield ? far.drawing + drawShield(dress, far, joints) : '',
+    isArcher
+      ? bow(far.hand, near.hand, joints, dress) + drawFist(dress, far)
       : move(near.hand[0], near.hand[1], turn(dress.aim, 0, 0, weapons[dress.weapon](dress)), dress.arms ?? 1),
-    near.art,
-    iron ? move(near.shoulder[0], near.shoulder[1], pauldron(dress)) : '',
-    dress.beard ? ofPortrait(dress.beard) : '',
-    fist(near),
+    near.drawing,
+    hasIronSleeves(dress) ? move(near.shoulder[0], near.shoulder[1], pauldron(dress)) : '',
+    dress.beard ? fromPortrait(dress.beard, joints) : '',
+    drawFist(dress, near),
   ].join('');
-  const behind = seat ? '' : leg(joints.feet[1], 4, 0.78) + leg(joints.feet[0], -3, 1);
-  return behind + move(hip[0], hip[1], turn(joints.lean, 0, 0, upper)) + (seat ? leg([0, 0, 0], -1, 1) : '');
+}
+
+/** Draws a person in the given pose. `seat` is the place of a rider on the mount, whose far leg is hidden. */
+function person(dress: Dress, joints: Pose, seat?: Point): string {
+  const upper = turn(joints.lean, 0, 0, upperBody(dress, joints));
+  if (seat) {
+    const hip: Point = [joints.x * 0.5 + seat[0], joints.y * 0.6 + seat[1]];
+    const leg = drawLeg(dress, [hip[0] - 1, hip[1] + 2], [seat[0] + 11, seat[1] + 24], 0, 1);
+    return move(hip[0], hip[1], upper) + leg;
+  }
+  const hip: Point = [joints.x, 14 + joints.y - (dress.tall ?? 0)];
+  const leg = ([ahead, up, toe]: Foot, x: number, light: number): string =>
+    drawLeg(dress, [hip[0] + x, hip[1] + 2], [ahead, 36.5 - up - Math.max(0, toe) * 0.1], toe, light);
+  return leg(joints.feet[1], 4, 0.78) + leg(joints.feet[0], -3, 1) + move(hip[0], hip[1], upper);
 }
 
 /**

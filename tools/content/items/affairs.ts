@@ -49,7 +49,7 @@ const bust = (x: number, y: number, c: string): string =>
 
 /** Icons for the functions of the game. They are shown at 40 pixels, so they have few shapes and strong colours. */
 export const affairs = {
-  // war
+  // Icons for war
   swords: (c = M.red) => crossed(blade(c)),
   axes: (c = M.red) => crossed(axe(c)),
   shield: (c: string, s: string) =>
@@ -75,7 +75,7 @@ export const affairs = {
       '#f0702a',
       8,
     ) + solid('M50 40C54 52 66 56 66 70C66 82 58 88 48 88S30 82 30 70C30 60 40 56 50 40Z', '#ffd75a', 0, 3),
-  // places
+  // Icons for places
   tower: (c = M.red) =>
     pennant(48, 24, c) +
     solid(keep(22, 52, 22, 46), lit(M.stone, 0.2), 6) +
@@ -118,7 +118,7 @@ export const affairs = {
         ),
       )
       .join(''),
-  // people
+  // Icons for people
   friends: () => bust(22, 32, M.green) + bust(74, 32, M.red) + bust(48, 44, M.blue),
   throne: () =>
     solid('M22 70V16Q48-8 74 16V70Z', M.gold, 6) +
@@ -132,7 +132,7 @@ export const affairs = {
     line(disc(48, 44, 34, 17), 3, M.gold) +
     solid('M30 42L50 34L66 44L46 54Z', M.paper, 4, 3) +
     line('M40 44L48 41M46 49L58 43', 2.5, M.red),
-  // honours
+  // Icons for honours
   star: (c = M.gold) => solid(star(48, 53, 50, 5, 0.52), c, 9) + tint(star(44, 48, 20, 5, 0.52), '#fff', 0.35),
   diadem: (c = M.red) =>
     solid('M10 74L2 24L27 44L48 8L69 44L94 24L86 74Z', M.gold, 8) +
@@ -156,7 +156,7 @@ export const affairs = {
     solid(box(60, 70, 32, 22, 2), M.bronze, 5) +
     solid(box(32, 44, 32, 48, 2), M.gold, 6) +
     solid(star(48, 22, 21, 5, 0.5), M.red, 5),
-  // trade and days
+  // Icons for trade and dates
   gavel: () =>
     turn(
       -38,
@@ -178,7 +178,7 @@ export const affairs = {
     line('M24 40H54M24 54H48M24 68H54', 4, '#a58a5c') +
     solid('M92 0C60 4 46 30 42 58L50 60C78 54 94 32 92 0Z', M.blue, 6) +
     line('M84 12L36 76', 3.5, '#fff6dc'),
-  // luck and feasts
+  // Icons for luck and feasts
   clover: () =>
     rod('M50 54Q50 80 66 92', M.green, 5) +
     [45, 135, 225, 315]

@@ -8,14 +8,14 @@ const HEIGHT = 560;
 const SIZE = 300;
 const SCALE = 0.75;
 /** Height of the floating artifact in each frame, from -1 to 1. The light behind it changes with the height. */
-const MOMENTS = [0, 1, 2, 3, 4, 5].map((i) => Math.sin((i / 6) * 2 * Math.PI));
+const HEIGHT_BY_FRAME = [0, 1, 2, 3, 4, 5].map((i) => Math.sin((i / 6) * 2 * Math.PI));
 
 /** Draws the large animated picture of an artifact. */
 export async function drawArtifact(out: string, index: string, words: string): Promise<void> {
   const sheet = new FrameSheet(WIDTH, HEIGHT, SCALE);
   const { body } = drawItem(words, SIZE);
   const drawings = await sheet.draw(
-    MOMENTS.map((at) => {
+    HEIGHT_BY_FRAME.map((at) => {
       const x = WIDTH / 2;
       const y = HEIGHT / 2 + 8 * at;
       const rays = Array.from({ length: 12 }, (_, i) => i * 30 + at * 6)

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { Terrain } from './terrain';
 import { worldPlan } from './worldMap';
 
-it('is the same at an edge from both sides, and dry and even where cities stand', () => {
+it('gives neighbouring pieces the same height at their edge, and cities dry and even ground', () => {
   const plan = worldPlan();
   const [left, right] = [0, 512].map((x) => new Terrain(plan, 512 + x, 1536, 512, 512));
   for (let y = 1536; y < 2048; y += 37) expect(left.at(1024, y).height).toBeCloseTo(right.at(1024, y).height, 4);

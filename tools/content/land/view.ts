@@ -34,11 +34,11 @@ export async function paintView(
   plan: LandPlan,
   cities: ShownCity[],
 ): Promise<void> {
-  const wide = WIDTH / nearer;
-  const high = HEIGHT / nearer;
-  const left = x - wide / 2;
-  const top = y - high / 2;
-  const terrain = new Terrain(plan, left, top, wide, high);
+  const landWidth = WIDTH / nearer;
+  const landHeight = HEIGHT / nearer;
+  const left = x - landWidth / 2;
+  const top = y - landHeight / 2;
+  const terrain = new Terrain(plan, left, top, landWidth, landHeight);
   const ground = paintGround(terrain, SUMMER, 1 / nearer);
   const canvas = createCanvas(WIDTH, HEIGHT);
   const context = canvas.getContext('2d');

@@ -11,7 +11,7 @@ const GROUNDS = [
   ['#f1d9a4', '#d2a566'],
 ];
 /** Buildings by their id in the table, with their place in the picture, from back to front. */
-const PLACES: [building: number, x: number, y: number][] = [
+const BUILDINGS: [building: number, x: number, y: number][] = [
   [5, 430, 100],
   [7, 250, 150],
   [2, 610, 150],
@@ -33,7 +33,7 @@ export const cityLooks = rowsOf('Item')
 /** A picture of some streets in one of the city's looks. */
 export function cityView(skin: number): Drawing {
   const [light, dark] = GROUNDS[skin - 1] ?? GROUNDS[0];
-  const houses = PLACES.map(([building, x, y]) => {
+  const houses = BUILDINGS.map(([building, x, y]) => {
     const { body } = drawHomeBuilding(kindOf(String(building)), 3, skin);
     return `<g transform="translate(${x - 130} ${y - 154})">${body}</g>`;
   });

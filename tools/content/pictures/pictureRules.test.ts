@@ -5,7 +5,7 @@ import { chooseEmblem } from './emblemChoice';
 import { drawingFor } from './pictureRules';
 
 describe('pictures', () => {
-  it('show what was chosen, what the thing is called, or one of their kind, always the same', () => {
+  it('show the emblem that is set, or one that fits the name, or always the same one of their folder', () => {
     expect(chooseEmblem('Icon/Main', '10003').emblem).toBe('wheat');
     expect(chooseEmblem('Icon/Main', 'trophy').emblem).toBe('trophy');
     expect(chooseEmblem('Icon/Item', '5', 'War Gold').emblem).toBe('gold-bar');
@@ -13,14 +13,14 @@ describe('pictures', () => {
     expect(chooseEmblem('Icon/Item', '987654')).toEqual(chooseEmblem('Icon/Item', '987654'));
   });
 
-  it('are ten different signs for the flags of legions, the two of the king among them', () => {
+  it('include ten different signs for the flags of legions, two of them for the king', () => {
     const signs = [1, 2, 3, 4, 5, 6, 7, 8, ...KING_SIGNS].map(
       (id) => drawingFor(`res/Icon/Legion/sign_${id}.png`)!.body,
     );
     expect(new Set(signs).size).toBe(10);
   });
 
-  it('are there for every address of a picture, and for no other file', () => {
+  it('exist for every path of a picture, and for no other file', () => {
     for (const path of [
       'res/Icon/Hero/1001.png',
       'res/Icon/Hero/circle_7.png',

@@ -31,7 +31,7 @@ export async function buildPictures(out: string): Promise<number> {
   let drawn = 0;
   for (const path of knownPictures()) {
     const drawing = drawingFor(path);
-    if (!drawing) throw new Error(`${path}: tools/content/pictures has no rule for this picture`);
+    if (!drawing) throw new Error(`${path}: no rule in tools/content/pictures draws this picture`);
     currentHashes[path] = createHash('sha1')
       .update(`${drawing.width} ${drawing.height} ${drawing.density} ${drawing.body}`)
       .digest('base64');

@@ -119,11 +119,11 @@ export function tiles(
   return each(range(v0, v1, stepV), (v, row) =>
     each(range(u0 - (row % 2) * shift * stepU, u1, stepU), (u) => {
       const seen = chance() < some;
-      const own = seen ? shade(color, 1 + (chance() - 0.6) * 2 * vary) : color;
+      const stoneColor = seen ? shade(color, 1 + (chance() - 0.6) * 2 * vary) : color;
       return shape(
         on,
         rect(Math.max(u, u0), Math.min(u + stepU, u1), v, Math.min(v + stepV, v1)),
-        own,
+        stoneColor,
         seen ? 0.7 : 0.5,
         seen ? shade(color, 0.78) : color,
       );

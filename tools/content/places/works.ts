@@ -6,7 +6,7 @@ import { hashFolders } from '../files';
 import type { Card } from './cards';
 import { PLACES } from './scenes';
 
-const ROLES: Record<string, (id: string) => Role> = {
+const ROLE_BY_KIND: Record<string, (id: string) => Role> = {
   hero: (id) => heroRole(Number(id)),
   troop: (id) => troopRole(id, SIDES.blue),
   enemy: (id) => troopRole(id, SIDES.red),
@@ -18,7 +18,7 @@ const ROLES: Record<string, (id: string) => Role> = {
  */
 function roleOf(who: string): Card['cast'][number] {
   const [kind, id] = who.replace('<', '').split(' ');
-  return { ...ROLES[kind](id), turned: who.startsWith('<') };
+  return { ...ROLE_BY_KIND[kind](id), turned: who.startsWith('<') };
 }
 
 /** Pictures of adventures. content/art/cards.json names the place and the figures of each. */

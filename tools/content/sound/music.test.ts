@@ -4,7 +4,7 @@ import { level, loudness } from './mp3';
 import { beatsOf, MUSIC } from './music';
 import { speak } from './voices';
 
-it('has melodies as long as their chords, and pieces of whole seconds, so that they can go round', () => {
+it('has melodies as long as their chords, and pieces of whole seconds, which can be looped without a gap', () => {
   for (const [name, { tempo, bar, chords, melody }] of Object.entries(MUSIC)) {
     const beats = chords.split(' ').length * bar;
     for (const [instrument, notes] of melody)
@@ -16,7 +16,7 @@ it('has melodies as long as their chords, and pieces of whole seconds, so that t
   }
 });
 
-it('makes sounds equally loud, without a cut at their peaks or a click at their ends', () => {
+it('makes all sounds equally loud, without distorted peaks or a click at the end', () => {
   const captain = { id: 1001, realm: 2, job: 1, sex: 1, quality: 4, mouth: 'sad03' };
   const sounds: typeof EFFECTS = { ...EFFECTS, voice: () => speak(captain) };
   for (const name of ['other/levelup', 'hero/arrow', 'building/smithy', 'voice']) {

@@ -147,34 +147,36 @@ export const beatsOf = (notes: string): [note: string, beats: number][] =>
       return [name, Number(beats)];
     });
 
+/** Plays the chord, the harp and the drums of one bar. */
+function playBar(track: Track, piece: Piece, chord: string, bar: number): void {
+  const beat = 60 / piece.tempo;
+  const start = bar * piece.bar * beat;
+  const playPattern = (pattern: string, play: (sign: string, at: number) => void) =>
+    [...pattern].forEach(
+      (sign, i) => sign !== '-' && play(sign, (bar * piece.bar + (i * piece.bar) / pattern.length) * beat),
+    );
+  const deep = tones(chord, 2);
+  if (piece.drive)
+    for (let i = 0; i < piece.bar * 2; i++)
+      stroke(track, start + (i * beat) / 2, 0.2, deep[i % 4 === 3 ? 2 : 0], i % 2 ? 0.1 : 0.16);
+  else
+    for (const half of [0, Math.floor(piece.bar / 2)]) harp(track, start + half * beat, beat, deep[half ? 2 : 0], 0.3);
+  if (piece.pad)
+    for (const tone of tones(chord, 3).slice(0, 3))
+      strings(track, start, piece.bar * beat - 0.1, tone, 0.1 * piece.pad);
+  if (piece.pluck)
+    playPattern(piece.pluck, (sign, at) => harp(track, at, beat / 2, tones(chord, 3)[Number(sign)], 0.16));
+  if (piece.beat)
+    playPattern(piece.beat, (sign, at) =>
+      sign === 'x' ? rattle(track, at, 0.07) : drum(track, at, sign === 'D' ? 0.42 : 0.22, sign === 'D' ? 62 : 82),
+    );
+}
+
 export function play(piece: Piece): Track {
   const beat = 60 / piece.tempo;
   const chords = piece.chords.split(' ');
   const track = silence(chords.length * piece.bar * beat);
-  const each = (pattern: string, bar: number, hit: (sign: string, at: number) => void) =>
-    [...pattern].forEach(
-      (sign, i) => sign !== '-' && hit(sign, (bar * piece.bar + (i * piece.bar) / pattern.length) * beat),
-    );
-  chords.forEach((chord, bar) => {
-    const at = bar * piece.bar * beat;
-    const long = piece.bar * beat;
-    const deep = tones(chord, 2);
-    if (piece.drive)
-      for (let i = 0; i < piece.bar * 2; i++)
-        stroke(track, at + (i * beat) / 2, 0.2, deep[i % 4 === 3 ? 2 : 0], i % 2 ? 0.1 : 0.16);
-    else
-      for (const half of [0, Math.floor(piece.bar / 2)]) harp(track, at + half * beat, beat, deep[half ? 2 : 0], 0.3);
-    if (piece.pad)
-      for (const tone of tones(chord, 3).slice(0, 3)) strings(track, at, long - 0.1, tone, 0.1 * piece.pad);
-    if (piece.pluck)
-      each(piece.pluck, bar, (sign, time) => harp(track, time, beat / 2, tones(chord, 3)[Number(sign)], 0.16));
-    if (piece.beat)
-      each(piece.beat, bar, (sign, time) =>
-        sign === 'x'
-          ? rattle(track, time, 0.07)
-          : drum(track, time, sign === 'D' ? 0.42 : 0.22, sign === 'D' ? 62 : 82),
-      );
-  });
+  chords.forEach((chord, bar) => playBar(track, piece, chord, bar));
   for (const [instrument, notes] of piece.melody) {
     const [sound, loud] = INSTRUMENTS[instrument];
     let at = 0;

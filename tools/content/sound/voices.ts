@@ -25,7 +25,7 @@ export interface Speaker {
   job: number;
   sex: number;
   quality: number;
-  /** "happy04" or "sad03" */
+  /** The mouth of the hero's portrait, such as "happy04" or "sad03". Words of happy heroes end on a rising tone. */
   mouth: string;
 }
 
@@ -106,13 +106,13 @@ export function speak({ id, realm, job, sex, quality, mouth }: Speaker): Track {
   const tone = (sex === 2 ? between(185, 250) : between(92, 150)) * (job === 1 ? 0.9 : 1);
   const throat = (sex === 2 ? 1.16 : 1) * between(0.94, 1.07);
   const pace = between(0.13, 0.19) * (quality > 4 ? 1.15 : 1);
-  const count = 2 + Math.floor(random() * 3);
+  const syllables = 2 + Math.floor(random() * 3);
   const track = silence(2.4);
   JOB_SOUNDS[job]?.(track);
   let at = 0.16;
   let vowel = 'aeiou'[Math.floor(random() * 5)];
-  for (let i = 0; i < count; i++) {
-    const isLast = i === count - 1;
+  for (let i = 0; i < syllables; i++) {
+    const isLast = i === syllables - 1;
     const next = 'aeiou'[Math.floor(random() * 5)];
     const step = tone * (1 + (rises ? 0.1 : -0.07) * i) * between(0.94, 1.08);
     const long = pace * (isLast ? 1.7 : between(0.8, 1.15));
@@ -121,6 +121,6 @@ export function speak({ id, realm, job, sex, quality, mouth }: Speaker): Track {
     vowel = next;
   }
   REALM_NOTES[realm]?.(track, at + 0.02, rises);
-  const whole = room(track, 0.1).subarray(0, Math.round((at + 0.75) * SAMPLE_RATE));
-  return whole.map((value, i) => value * min(1, (whole.length - i) / (SAMPLE_RATE * 0.15)));
+  const spoken = room(track, 0.1).subarray(0, Math.round((at + 0.75) * SAMPLE_RATE));
+  return spoken.map((value, i) => value * min(1, (spoken.length - i) / (SAMPLE_RATE * 0.15)));
 }

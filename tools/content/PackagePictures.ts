@@ -1,0 +1,129 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { ItemData, SpriteData } from '../../src/engine/ui/PackageFormat';
+import { translate } from '../../server/core/translation';
+import { SourceError } from '../../server/core/SourceError';
+import { type Drawing, packAtlas } from './atlas';
+import { CLIPS } from './clips';
+import { FACES, familyFor, textWidth } from './fonts';
+import { color } from './palette';
+import { hasSign, sign } from './signs';
+import { SKINS } from './skins';
+import type { Element } from './xml';
+
+/** The pictures and clips of one package. Their data is complete when `pack` has placed them on pages. */
+export class PackagePictures {
+  private readonly drawings: Drawing[] = [];
+  private readonly toItem: ((sprites: Map<string, SpriteData>) => ItemData)[] = [];
+
+  addImage(drawing: Drawing, more: Partial<ItemData> = {}): void {
+    this.drawings.push(drawing);
+    this.toItem.push(
+      (sprites) =>
+        ({
+          kind: 'image',
+          name: drawing.name,
+          width: drawing.width,
+          height: drawing.height,
+          sprite: sprites.get(drawing.name)!,
+          ...more,
+        }) as ItemData,
+    );
+  }
+
+  /**
+   * Adds an element of package.xml to the package:
+   * - `<image name icon tone size/>`: an emblem
+   * - `<image name svg="file.svg" size color/>`
+   * - `<image name fill="top bottom" size corner/>`: a rectangle
+   * - `<clip name kind size/>`
+   * - `<word name text size color stroke/>`
+   * - `<glyphs name chars size color stroke/>`: one picture for each character
+   */
+  addElement(element: Element): void {
+    const { name, icon, tone = 'gold', svg, id, skin } = element.attrs;
+    const [width, height = width] = (element.attrs.size ?? '64').split(/[\s,]+/).map(Number);
+    if (element.tag === 'clip') this.addClip(element, width, height);
+    else if (element.tag === 'word' || element.tag === 'glyphs') {
+      const { text = '', chars = '' } = element.attrs;
+      if (element.tag === 'word') this.addImage(wordPicture(name, text, element.attrs), { id });
+      else for (const character of chars) this.addImage(wordPicture(`${name}_${character}`, character, element.attrs));
+    } else if (element.attrs.fill) {
+      this.addImage({ name, width, height, body: fillBody(width, height, element.attrs) }, { id });
+    } else if (svg) {
+      const path = join(element.file, '..', svg);
+      if (!existsSync(path)) throw new SourceError(element.file, element.line, `there is no file ${svg}`);
+      const body = readFileSync(path, 'utf8')
+        .replace(/^[\s\S]*?<svg[^>]*>|<\/svg>\s*$/g, '')
+        .replaceAll('currentColor', color(element.attrs.color ?? 'text'));
+      this.addImage({ name, width, height, body }, { id });
+    } else if (skin) {
+      const drawn = SKINS[skin];
+      if (!drawn) throw new SourceError(element.file, element.line, `there is no ground "${skin}"`);
+      this.addImage({ name, width: drawn.width, height: drawn.height, body: drawn.svg }, {
+        id,
+        grid: drawn.grid,
+      } as never);
+    } else {
+      if (!hasSign(icon)) throw new SourceError(element.file, element.line, `there is no emblem "${icon}"`);
+      this.addImage({ name, width, height, body: sign(icon, tone), viewBox: '0 0 512 512' }, { id });
+    }
+  }
+
+  private addClip(element: Element, width: number, height: number): void {
+    const { name, kind, id, density } = element.attrs;
+    const clip = CLIPS[kind];
+    if (!clip) throw new SourceError(element.file, element.line, `there is no clip of kind "${kind}"`);
+    const frames = Array.from({ length: clip.frames }, (_, i) => `${name}#${i}`);
+    frames.forEach((frame, i) =>
+      this.drawings.push({
+        name: frame,
+        width,
+        height,
+        body: clip.draw(i / clip.frames),
+        viewBox: '0 0 100 100',
+        density: density ? Number(density) : undefined,
+      }),
+    );
+    this.toItem.push((sprites) => ({
+      kind: 'clip',
+      name,
+      id,
+      width,
+      height,
+      interval: clip.interval,
+      frames: frames.map((frame) => ({ sprite: sprites.get(frame)! })),
+    }));
+  }
+
+  async pack(): Promise<{ pages: Buffer[]; items: ItemData[] }> {
+    if (!this.drawings.length) return { pages: [], items: [] };
+    const { pages, sprites } = await packAtlas(this.drawings);
+    return { pages, items: this.toItem.map((item) => item(sprites)) };
+  }
+}
+
+const gradient = (colors: string): string => {
+  const [top, bottom = top] = colors.split(' ').map(color);
+  return `<defs><linearGradient id="l" x2="0" y2="1"><stop offset="0" stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient></defs>`;
+};
+
+const fillBody = (width: number, height: number, { fill, corner = '0' }: Record<string, string>): string =>
+  `${gradient(fill)}<rect width="${width}" height="${height}" rx="${corner}" fill="url(#l)"/>`;
+
+/** Draws a text as a picture, for numbers and words that change too often to be laid out as text. */
+export function wordPicture(name: string, english: string, attrs: Record<string, string>): Drawing {
+  const text = translate(english);
+  const size = Number(attrs.size);
+  const font = attrs.font ?? 'title';
+  const edge = Number(attrs.edge ?? 4);
+  const width = textWidth(text, size, FACES[font]) + edge * 2;
+  const height = Math.round(size * 1.1) + edge * 2;
+  const shape = `<text x="${edge}" y="${edge + size * 0.86}" font-size="${size}" ${familyFor(font, text)}`;
+  return {
+    name,
+    width,
+    height,
+    body: `${gradient(attrs.color)}${shape} fill="none" stroke="${color(attrs.stroke ?? 'ink')}" stroke-width="${edge * 1.5}" stroke-linejoin="round">${text}</text>${shape} fill="url(#l)">${text}</text>`,
+  };
+}
