@@ -218,10 +218,10 @@ export const EFFECTS: Record<string, Effect> = {
   rend: body(
     (t) =>
       times(3, (i) => {
-        const own = ease((t - i * 0.1) * 2.6);
+        const phase = ease((t - i * 0.1) * 2.6);
         const x = -22 + i * 19;
-        const claw = `M${x + 10} -34 Q${x + 14} ${-34 + 34 * own} ${x + 10 - 20 * own} ${-34 + 68 * own}`;
-        return own > 0
+        const claw = `M${x + 10} -34 Q${x + 14} ${-34 + 34 * phase} ${x + 10 - 20 * phase} ${-34 + 68 * phase}`;
+        return phase > 0
           ? fade(2.4 - 2.4 * t, stroke(claw, INK, 9) + stroke(claw, '#e8503c', 5.4) + stroke(claw, '#ffe6d6', 2))
           : '';
       }),
@@ -238,10 +238,12 @@ export const EFFECTS: Record<string, Effect> = {
   ),
   salt: accent((t) =>
     times(9, (i) => {
-      const own = min(1, t * 1.5 - i * 0.05);
+      const phase = min(1, t * 1.5 - i * 0.05);
       const x = ((i * 17) % 44) - 22;
       const grain = shape('M0 -6 L6 0 0 6 -6 0Z', i % 3 ? '#ffffff' : '#d3332a', 2);
-      return own > 0 ? move(x * (0.4 + 0.6 * own), -34 + 58 * own * own, turn(own * 200 + i * 40, 0, 0, grain)) : '';
+      return phase > 0
+        ? move(x * (0.4 + 0.6 * phase), -34 + 58 * phase * phase, turn(phase * 200 + i * 40, 0, 0, grain))
+        : '';
     }),
   ),
   grudge: accent((t) =>
@@ -264,11 +266,11 @@ export const EFFECTS: Record<string, Effect> = {
   ),
   thousand_cuts: accent((t) =>
     times(7, (i) => {
-      const own = t * 2 - i * 0.13;
-      const end = -20 + 40 * ease(own * 3);
+      const phase = t * 2 - i * 0.13;
+      const end = -20 + 40 * ease(phase * 3);
       const cut = shape(`M-20 0 Q0 -5 ${end.toFixed(1)} 0 Q0 5 -20 0Z`, i % 2 ? '#d8f08a' : '#fffdf0', 1.8);
       const [x, y] = [((i * 31) % 40) - 20, ((i * 17) % 46) - 23];
-      return own > 0 ? fade(2 - 1.4 * own, move(x, y, turn(((i * 53) % 120) - 60, 0, 0, cut))) : '';
+      return phase > 0 ? fade(2 - 1.4 * phase, move(x, y, turn(((i * 53) % 120) - 60, 0, 0, cut))) : '';
     }),
   ),
   fall_dust: ground(dust, 10),
@@ -361,11 +363,11 @@ export const EFFECTS: Record<string, Effect> = {
   sleep: body(
     (t) =>
       times(3, (i) => {
-        const own = (t + i / 3) % 1;
+        const phase = (t + i / 3) % 1;
         const z = 'M-7 -7 H7 L-7 7 H7';
         return fade(
-          1.6 * swell(own),
-          move(-8 + own * 30, 22 - own * 52, stroke(z, INK, 7.5) + stroke(z, '#dfe9ff', 3.6), 0.6 + own * 0.6),
+          1.6 * swell(phase),
+          move(-8 + phase * 30, 22 - phase * 52, stroke(z, INK, 7.5) + stroke(z, '#dfe9ff', 3.6), 0.6 + phase * 0.6),
         );
       }),
     14,

@@ -129,8 +129,8 @@ export function flames(t: number, size = 1): string {
       .map((one) => tone(one, '#ffe27a', 1))
       .join('') +
     times(6, (i) => {
-      const own = (t + i / 6) % 1;
-      return disc(-26 + i * 10 + 5 * sin(own * 6 + i), 30 - 72 * own, 2.6 * (1 - own) * size, '#ffb347');
+      const phase = (t + i / 6) % 1;
+      return disc(-26 + i * 10 + 5 * sin(phase * 6 + i), 30 - 72 * phase, 2.6 * (1 - phase) * size, '#ffb347');
     })
   );
 }
@@ -173,10 +173,10 @@ export const frost = (t: number): string =>
 export const risers = (t: number, light: string, signs: readonly (readonly [path: string, color: string])[]): string =>
   `<ellipse cy="38" rx="34" ry="8.500" fill="${light}" opacity=".4"/>` +
   times(6, (i) => {
-    const own = (t + i * 0.37) % 1;
+    const phase = (t + i * 0.37) % 1;
     return fade(
-      swell(own) * 1.5,
-      move(-30 + i * 12, 34 - 70 * own, join(signs[i % signs.length]), 0.8 + 0.175 * (i % 3)),
+      swell(phase) * 1.5,
+      move(-30 + i * 12, 34 - 70 * phase, join(signs[i % signs.length]), 0.8 + 0.175 * (i % 3)),
     );
   });
 const PLUS = 'M-2 -6 H2 V-2 H6 V2 H2 V6 H-2 V2 H-6 V-2 H-2Z';
@@ -237,8 +237,8 @@ export function aura(t: number, color = '#ffd76a', high = 52): string {
     oval(38, 38, 10, '#fff', 1.2) +
     rays(true) +
     times(5, (i) => {
-      const own = (t + i * 0.41) % 1;
-      return disc(-28 + i * 14, 34 - 70 * own, 3 * swell(own), '#fff6cf');
+      const phase = (t + i * 0.41) % 1;
+      return disc(-28 + i * 14, 34 - 70 * phase, 3 * swell(phase), '#fff6cf');
     })
   );
 }
@@ -247,12 +247,12 @@ export function aura(t: number, color = '#ffd76a', high = 52): string {
 export const shockwave = (t: number, color: string): string =>
   [0, 0.2]
     .map((delay) => {
-      const own = min(1, max(0, (t - delay) / 0.8));
-      const size = ease(own);
+      const phase = min(1, max(0, (t - delay) / 0.8));
+      const size = ease(phase);
       return fade(
-        own && 1.6 - 1.6 * own,
-        oval(0, 14 + 84 * size, 6 + 40 * size, INK, 9 * (1 - own) + 2.4) +
-          oval(0, 14 + 84 * size, 6 + 40 * size, color, 9 * (1 - own) + 0.6),
+        phase && 1.6 - 1.6 * phase,
+        oval(0, 14 + 84 * size, 6 + 40 * size, INK, 9 * (1 - phase) + 2.4) +
+          oval(0, 14 + 84 * size, 6 + 40 * size, color, 9 * (1 - phase) + 0.6),
       );
     })
     .join('');
