@@ -1,7 +1,7 @@
 import { numberSetting } from '../core/numberSetting';
 import { Setting } from '../core/settings';
 
-/** A minister or city officer who can receive the king's favour: his record as the server sends it. */
+/** The court's record of a minister or city officer, as the server sends it. The king can favour these people. */
 export interface GraceEntry {
   playerUid: number;
   name: string;

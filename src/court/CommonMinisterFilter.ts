@@ -209,8 +209,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   }
 
   private membersChanged(): void {
-    // While a change of post is pending, its reply already contains the new holder: the window must not report that as
-    // a conflict.
+    // While the player's own request is pending, the new holder is the one whom he has chosen: don't report a conflict.
     if (!this.hasNewHolder || Requests.isOpen(CHANGE_JOB)) return this.update();
     prompt(Text.POST_CHANGED);
     this.closeWithProfile();

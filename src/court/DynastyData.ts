@@ -9,8 +9,8 @@ export class DynastyData {
   nNextStarTime = 0;
 
   getGroupIdx(): number {
-    const own = ManageBasis.classes.LegionData.inst.legionID;
-    return own ? this.aryGroup.findIndex((group) => group.some((legion) => legion.factionUid === own)) : -1;
+    const ownLegion = ManageBasis.classes.LegionData.inst.legionID;
+    return ownLegion ? this.aryGroup.findIndex((group) => group.some((legion) => legion.factionUid === ownLegion)) : -1;
   }
 
   /** Stage of the throne war, 1 or 2. */

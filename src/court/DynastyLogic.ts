@@ -123,9 +123,12 @@ export class DynastyLogic {
   }
 
   getOwnData(): DynastyLegionData | null {
-    const own = ManageBasis.classes.LegionData.inst.legionID;
+    const ownLegion = ManageBasis.classes.LegionData.inst.legionID;
     return (
-      (DynastyLogic.activity && own && this.m_data.aryGroup.flat().find((legion) => legion.factionUid === own)) || null
+      (DynastyLogic.activity &&
+        ownLegion &&
+        this.m_data.aryGroup.flat().find((legion) => legion.factionUid === ownLegion)) ||
+      null
     );
   }
 

@@ -85,8 +85,8 @@ export class MinisterLogic {
    * Whether the player may appoint this person: not himself, and not the holder of a post that the player may not fill.
    */
   mayAppoint(uid: number): boolean {
-    const held = this.getMinisterDataByPlayerUID(uid)?.id;
-    return uid !== CharData.playerUid && (!held || this.isPower(held));
+    const heldPost = this.getMinisterDataByPlayerUID(uid)?.id;
+    return uid !== CharData.playerUid && (!heldPost || this.isPower(heldPost));
   }
 
   /** Whether a post is vacant and no longer locked after its last change. */

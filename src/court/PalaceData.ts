@@ -146,10 +146,10 @@ export class PalaceData {
    */
   TreasureState(type: number, time = -1, across = false): TreasureStage {
     const now = timeOrNow(time);
-    const found =
+    const activeTreasure =
       across &&
       [...this.TreasureInfoMap.values()].find((one) => one.Type === type && isAnnouncedOrOpen(one.stage(now)));
-    return this.getTreasureStateNum(found || this.TreasureInfoMap.get(type), now);
+    return this.getTreasureStateNum(activeTreasure || this.TreasureInfoMap.get(type), now);
   }
 
   /** Whether the treasure is announced or open. */
@@ -199,14 +199,14 @@ export class PalaceData {
     this.TQualityRefreshNum = reply.refreshTreasureNum;
     this.TAreaRefreshNum = reply.refreshTreasureAreaNum;
     const isNew = !this.TreasureInfoMap.has(KINGS_TREASURE);
-    const own = this.treasure(KINGS_TREASURE);
+    const ownTreasure = this.treasure(KINGS_TREASURE);
     if (isNew) {
-      own.LimitTime = Number(reply.treasureLimitTime) / 1000;
-      own.AreaPos = reply.treasureAreaPointStr;
+      ownTreasure.LimitTime = Number(reply.treasureLimitTime) / 1000;
+      ownTreasure.AreaPos = reply.treasureAreaPointStr;
     }
-    own.treasureId = reply.treasureId;
-    own.setArea(reply.treasureAreaStr);
-    own.setOpenTime(Number(reply.treasureOpenTime));
+    ownTreasure.treasureId = reply.treasureId;
+    ownTreasure.setArea(reply.treasureAreaStr);
+    ownTreasure.setOpenTime(Number(reply.treasureOpenTime));
     this.setTreaserDeleteHan();
   }
 
@@ -233,9 +233,9 @@ export class PalaceData {
   PalaceEnd(): void {
     const open = this.announcedOrOpenAt(-1);
     timer.clearAll(this);
-    for (const one of open) {
-      one.setArea('');
-      this.TreasureEnd(one);
+    for (const treasure of open) {
+      treasure.setArea('');
+      this.TreasureEnd(treasure);
     }
   }
 

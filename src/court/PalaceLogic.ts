@@ -162,8 +162,8 @@ export class PalaceLogic {
   static recvRefreshTreasureQuality(
     reply: Reply<'ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq'>,
   ): void {
-    const own = PalaceData.inst.TreasureInfoMap.get(KINGS_TREASURE);
-    if (own) own.treasureId = reply.treasureId;
+    const ownTreasure = PalaceData.inst.TreasureInfoMap.get(KINGS_TREASURE);
+    if (ownTreasure) ownTreasure.treasureId = reply.treasureId;
     PalaceData.inst.TQualityRefreshNum = reply.refreshTreasureNum;
     GameEventManager.eventMsg(API.ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq, reply);
   }

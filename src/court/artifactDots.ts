@@ -63,17 +63,17 @@ export function isCanStarUp(artifact: number): boolean {
 }
 
 export function getTempleCL(artifact: number): boolean {
-  const own = getSkillByIdx(artifact);
-  if (!own || own.rank > SysGameConfig.HERO_MAX_STAR) return false;
+  const artifactData = getSkillByIdx(artifact);
+  if (!artifactData || artifactData.rank > SysGameConfig.HERO_MAX_STAR) return false;
   if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_ARTIFACT_REFRESH)) return false;
-  const [row] = getTemoleCL(10 * artifact + own.rank);
+  const [row] = getTemoleCL(10 * artifact + artifactData.rank);
   return !!row && canPay(splitList(row.cost)[0]);
 }
 
 export function getTempleCLStar(artifact: number): boolean {
-  const own = getSkillByIdx(artifact);
-  if (!own || own.rank >= GameDataConfig.HERO_STAR) return false;
-  const [row] = getTempleUpgrade(artifact, Math.min(own.rank + 1, SysGameConfig.HERO_MAX_STAR));
+  const artifactData = getSkillByIdx(artifact);
+  if (!artifactData || artifactData.rank >= GameDataConfig.HERO_STAR) return false;
+  const [row] = getTempleUpgrade(artifact, Math.min(artifactData.rank + 1, SysGameConfig.HERO_MAX_STAR));
   return !!row && splitList(row.cost).every((cost) => canPay(cost));
 }
 

@@ -61,8 +61,7 @@ export function openOwnLegion(): void {
   if (!LegionData.isHaveLegion()) return;
   const { PanelManage, PopPanelLogic } = ManageBasis;
   PanelManage.hidePanel(PanelManageIdx.LEGION_JOIN);
-  // `LEGION_JOIN` may have opened by itself after login. The next login popups wait until it and its follow-up windows
-  // are closed.
+  // `LEGION_JOIN` can be a login popup. As another window opens now, the remaining login popups are cancelled.
   PopPanelLogic.closedWithAll([PanelManageIdx.LEGION_JOIN]);
   PanelManage.hidePanel(PanelManageIdx.LEGION_LIST_WND);
   PanelManage.hidePanel(PanelManageIdx.LEGION_CREATE_WND);

@@ -93,10 +93,10 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
     const type = TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, this.shopType);
     const now = CharData.time;
     if (type && type.refresh > 0 && now >= ShopLogic.inst.m_nextResetTime) ShopLogic.onResetRefresh();
-    const left = Math.max(0, Math.ceil(this.nextChange - now));
+    const secondsLeft = Math.max(0, Math.ceil(this.nextChange - now));
     this.view.getChild('text_des').text =
-      this.nextChange && type ? ComFunConfig.formate(type.des, ComFunConfig.getTimesText(left)) : '';
-    if (this.nextChange && !left)
+      this.nextChange && type ? ComFunConfig.formate(type.des, ComFunConfig.getTimesText(secondsLeft)) : '';
+    if (this.nextChange && !secondsLeft)
       askWhenDue(Proto.API.ProtoShop_ShopGetShopInfoReq, () => ShopLogic.sendGetShopInfoByType(this.shopType));
   }
 }

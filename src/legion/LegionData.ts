@@ -38,7 +38,7 @@ import type {
 } from './legionRecords';
 import type { LegionSkillData } from './LegionSkillData';
 import {
-  exitPause as joinPause,
+  exitPause,
   dayAround,
   isReservedForLeader,
   Job,
@@ -394,9 +394,9 @@ export class LegionData {
   static getServerKingUID(): number {
     const { CrossServerLogic } = ManageBasis;
     if (!CrossServerLogic.isCrossService()) return LegionData.getKingUID();
-    const own = CrossServerLogic.getOwnServiceID();
+    const ownServer = CrossServerLogic.getOwnServiceID();
     const king = Object.values(LegionData.AllLegionSimpleInfo).find(
-      ({ isKing, serverId }) => isKing && serverId === own,
+      ({ isKing, serverId }) => isKing && serverId === ownServer,
     );
     return king?.nUID ?? -1;
   }
@@ -416,12 +416,12 @@ export class LegionData {
   // Joining and leaving
 
   /**
-   * Waiting time before the player can join another legion. `left` is true when he has just left one that is not
-   * counted yet.
+   * Text for the time that a player must wait after leaving a legion before he can join another one. `left`: whether he
+   * has left already, so that `m_nFactionLeaveNum` includes this exit.
    */
   static getExitLegionCDText(left = false): string {
     const times = Math.max(0, LegionData.m_nFactionLeaveNum - Number(left));
-    const pause = joinPause(TemplateReader.getGameConfig(Setting.LEGION_EXIT_PAUSES), times);
+    const pause = exitPause(TemplateReader.getGameConfig(Setting.LEGION_EXIT_PAUSES), times);
     const minutes = Math.ceil(pause / 60);
     const minutesText = (count: number) => count + TemplateReader.getLanguageById(MINUTES_TEXT);
     if (pause < 3600) return minutesText(minutes);
@@ -475,7 +475,7 @@ export class LegionData {
     return KING_SIGNS.includes(id);
   }
 
-  // What is left of the daily limits
+  // Remaining uses of today
 
   static getSurplusDonateCount(): number {
     return Math.max(0, (LegionData.inst.levelRow?.jcount ?? 0) - LegionData.inst.m_nSkillDonateCount);
@@ -671,8 +671,8 @@ export class LegionData {
     const [, item, count] = TemplateReader.getGameConfig(draws === 10 ? Setting.TEN_DRAWS : Setting.ONE_DRAW)
       .split(':')
       .map(Number);
-    const left = Object.values(LegionData.inst.m_mapLegionBoxLeftNum ?? {}).some((boxes) => boxes > 0);
-    return left && CharData.getResValue(item) >= count;
+    const hasBoxes = Object.values(LegionData.inst.m_mapLegionBoxLeftNum ?? {}).some((boxes) => boxes > 0);
+    return hasBoxes && CharData.getResValue(item) >= count;
   }
 
   static isTaskRaceShowRedDot(): boolean {
@@ -714,11 +714,11 @@ export class LegionData {
   }
 
   static hideMissionDailyShowRedDot(kind = MissionKind.BOTH): void {
-    const shown = LegionData.isMissionDailyShowRedDot(kind);
+    const hadRedDot = LegionData.isMissionDailyShowRedDot(kind);
     for (const [missions, key] of SEEN_MISSIONS)
       if (kind === MissionKind.BOTH || kind === missions)
         GameLocalStorage.setItem(key, LegionData.inst.m_pLegionMission_Daily.settled(missions));
-    if (shown) GameEventManager.event(GameEventType.LEGION_MISSION_DAILY_UPDATE);
+    if (hadRedDot) GameEventManager.event(GameEventType.LEGION_MISSION_DAILY_UPDATE);
   }
 
   static isShowRedDot_MissionPerson(kind = MissionTopic.ANY): boolean {

@@ -24,7 +24,7 @@ export class LegionHarvestData {
     return Math.min(periods, most);
   }
 
-  /** Time when the next unit is ready; 0 when the city's store is full. */
+  /** Time when the next harvest is ready; 0 when the city's store is full. */
   getCrossNextHarvestTime(): number {
     const { periods, most, period } = this.produced;
     return periods < most ? this.m_nLastHarvestTime + period * (periods + 1) : 0;

@@ -106,9 +106,9 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     this.m_param = record;
     const requestedTab = (record as ComPublicData | null)?.isBack() ? 0 : Number(record?.tab);
     // When no page is requested, open the last one.
-    const wanted = requestedTab || this.view.getController('c_fun').selectedIndex;
+    const tabToOpen = requestedTab || this.view.getController('c_fun').selectedIndex;
     this.leavePage();
-    this.switchTable(this.tabs.includes(wanted) ? wanted : LegionTab.AFFAIRS, record);
+    this.switchTable(this.tabs.includes(tabToOpen) ? tabToOpen : LegionTab.AFFAIRS, record);
     this.requestData();
     this.showMore(false);
     for (const event of REDRAW_EVENTS) GameEventManager.on(event, this, this.updateSoon);
@@ -246,11 +246,11 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     const list = this.view.getChild('lst_fun');
     list.numItems = this.tabs.length;
     list.selectedIndex = this.tabs.indexOf(this.m_nCurTable as LegionTab);
-    const left = LegionData.getSurplusDonateCount();
+    const donationsLeft = LegionData.getSurplusDonateCount();
     this.view.getChild('text_skillTimesAll').text = TemplateReader.getLanguageById2(
       DONATIONS_TEXT,
-      left ? '#FFF7E7' : '#ff3615',
-      left,
+      donationsLeft ? '#FFF7E7' : '#ff3615',
+      donationsLeft,
       inst.levelRow?.jcount,
     );
   }
@@ -280,11 +280,11 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
   private leave(): void {
     const { inst } = LegionData;
     const now = CharData.time;
-    const wait = inst.m_nJoinFactionTime + numberSetting(Setting.LEAST_LEGION_MEMBERSHIP) - now;
+    const secondsToWait = inst.m_nJoinFactionTime + numberSetting(Setting.LEAST_LEGION_MEMBERSHIP) - now;
     const isLeader = inst.ownJob === LegionData.LEGION_JOB_1;
     const isLastMember = isLeader && inst.m_aryMember.length === 1;
-    if (wait > 0) {
-      prompt(Text.LEAVE_LATER, ComFunConfig.frameTime(wait));
+    if (secondsToWait > 0) {
+      prompt(Text.LEAVE_LATER, ComFunConfig.frameTime(secondsToWait));
     } else if (isLeader && !isLastMember) {
       openPanel(P.COMMON_MESSAGEBOX, { state: 2, content: TemplateReader.getLanguageById(Text.HAND_OVER_FIRST) });
     } else if (isLastMember && LegionData.isKing()) {

@@ -310,12 +310,12 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const { inst } = LegionData;
     const now = CharData.time;
     LegionLogic.reloadDeclarations();
-    const wait = inst.legionRecruitTime - now;
+    const secondsToWait = inst.legionRecruitTime - now;
     const calls = inst.factionJudge('worldInvite');
     view.getChild('btn_call').visible = view.getChild('text_call_time').visible = calls;
-    view.getChild('btn_call').enabled = wait <= 0;
+    view.getChild('btn_call').enabled = secondsToWait <= 0;
     view.getChild('text_call_time').text =
-      wait > 0 ? ComFunConfig.frameTimeFM(wait) : TemplateReader.getLanguageById(READY_TEXT);
+      secondsToWait > 0 ? ComFunConfig.frameTimeFM(secondsToWait) : TemplateReader.getLanguageById(READY_TEXT);
     if (this.missionBlock.getChild('lis_task').numItems) this.missionBlock.getChild('lis_task').refreshVirtualList();
     this.updateDynasty();
   }
@@ -338,11 +338,11 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const button = view.getChild('btn_dynasty');
     if (ManageBasis.ActivityLogic?.getDataByDefineType(ActivityDefineType.DYNASTY) && now < inst.getEndTime()) {
       const start = inst.getStarTime();
-      const left = Math.ceil((now < start ? start : inst.getEndTime()) - now);
+      const secondsLeft = Math.ceil((now < start ? start : inst.getEndTime()) - now);
       view.setPage('Dynasty', 0);
       view.getChild('text_dy_time').text = TemplateReader.getLanguageById2(
         now < start ? STARTS_IN : ENDS_IN,
-        ComFunConfig.frameTime(left),
+        ComFunConfig.frameTime(secondsLeft),
       );
       button.title = TemplateReader.getLanguageById(Text.DYNASTY);
       return;

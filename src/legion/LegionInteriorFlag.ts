@@ -60,8 +60,8 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
   /** The legion's current flag. Parts that are no longer offered are replaced by the first one on offer. */
   private get currentFlag(): Flag {
     const [cloth, sign, colour] = LegionData.inst.m_strFlagInfo.split(':');
-    const known = (all: readonly string[], one: string) => (all.includes(one) ? one : all[0]);
-    return [known(this.cloths, cloth), known(this.signs, sign), known(this.colours, colour)];
+    const offeredOrFirst = (all: readonly string[], one: string) => (all.includes(one) ? one : all[0]);
+    return [offeredOrFirst(this.cloths, cloth), offeredOrFirst(this.signs, sign), offeredOrFirst(this.colours, colour)];
   }
 
   private applyOfficerChange(): void {

@@ -286,9 +286,9 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
 
   private checkLimits(): void {
     const [level, power] = this.limits;
-    const most = numberSetting(MOST_POWER_SETTING);
-    level.text = String(Math.min(Math.floor(Number(level.text)) || 0, SysGameConfig.PLAYER_MAX_LV, most));
-    power.text = String(Math.min(Math.floor(Number(power.text)) || 0, most));
+    const highestLimit = numberSetting(MOST_POWER_SETTING);
+    level.text = String(Math.min(Math.floor(Number(level.text)) || 0, SysGameConfig.PLAYER_MAX_LV, highestLimit));
+    power.text = String(Math.min(Math.floor(Number(power.text)) || 0, highestLimit));
     this.enableSave();
   }
 
@@ -350,10 +350,10 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
   private chooseSystem(system: number): void {
     const { inst } = LegionData;
     const pause = numberSetting(Setting.JOB_SYSTEM_PAUSE);
-    const left = Math.ceil(inst.m_nChangeJobGetTypeTime + pause - CharData.time);
+    const secondsToWait = Math.ceil(inst.m_nChangeJobGetTypeTime + pause - CharData.time);
     const keep = () => (this.posts.getChild('list_zhili').selectedIndex = inst.m_nJobGetType - 1);
     if (inst.ownJob !== Job.LEADER) prompt(LEADER_ONLY_TEXT);
-    else if (left > 0) prompt(NEXT_CHANGE_TEXT, ComFunConfig.frameTime(left));
+    else if (secondsToWait > 0) prompt(NEXT_CHANGE_TEXT, ComFunConfig.frameTime(secondsToWait));
     else
       openPanel(P.COMMON_MESSAGEBOX, {
         state: 1,

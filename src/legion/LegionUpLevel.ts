@@ -92,10 +92,10 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
     item.getChild('text_num').text = isAmount
       ? `(${ComFunConfig.frameAbridgeCurrAndNeed4(reachNum, Number(splitList(row.param)[0]))})`
       : TemplateReader.getLanguageById2(IN_BRACKETS_TEXT, ComFunConfig.frameColorCurrAndNeed2(reachNum, row.times));
-    const go = item.getChild('btn_go');
-    go.visible = state <= 0 && !!row.pl_id;
-    go.offAll(this);
-    go.onClick(this, () => {
+    const goButton = item.getChild('btn_go');
+    goButton.visible = state <= 0 && !!row.pl_id;
+    goButton.offAll(this);
+    goButton.onClick(this, () => {
       if (row.funid > 0 && !FunctionManage.inst.IsOpenEx(`fun:${row.funid}`, true)) return;
       ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, this);
     });

@@ -17,10 +17,10 @@ interface Marks {
 
 export function fillMarkedRewards(list: UiList, rewards: string, { perfect, mark, isLost = false }: Marks): void {
   const entries = splitList(rewards);
-  const marked = splitList(perfect).length;
+  const markedCount = splitList(perfect).length;
   list.itemRenderer = (index, slot) =>
     void ComSlot.setComSlot(slot as UiComponent, entries[index])
-      .setAngleMark(index < marked ? mark : 0)
-      .setGray(isLost && index < marked);
+      .setAngleMark(index < markedCount ? mark : 0)
+      .setGray(isLost && index < markedCount);
   list.numItems = entries.length;
 }

@@ -186,8 +186,9 @@ export function sendJoin({ legionUID, state }: { legionUID: number; state: 0 | 1
 }
 
 export function recvJoin({ time, message }: Reply<'ProtoFaction_FactionJoinReq'>): void {
-  const left = num(time) - CharData.time;
-  if (left > 0) prompt(JOIN_PAUSE_TEXT, LegionData.getExitLegionCDText(true), ComFunConfig.frameTime(left));
+  const secondsLeft = num(time) - CharData.time;
+  if (secondsLeft > 0)
+    prompt(JOIN_PAUSE_TEXT, LegionData.getExitLegionCDText(true), ComFunConfig.frameTime(secondsLeft));
   if (message) GameEventManager.event(E.LEGION_LIST_UPDATE, message);
   const ofServers = splitList(TemplateReader.getGameConfig(Setting.BONUSES))
     .map((entry) => entry.split('_'))
@@ -244,11 +245,11 @@ export function sendGetMember(): void {
 export function recvGetMember({ members }: Reply<'ProtoFaction_FactionGetMemberReq'>): void {
   const { inst } = LegionData;
   inst.m_aryMember = members.map((info) => new LegionMemberData(info));
-  const own = inst.m_aryMember.find(({ m_nUID }) => m_nUID === CharData.playerUid);
-  if (own) inst.ownJob = own.m_nJob;
+  const ownMember = inst.m_aryMember.find(({ m_nUID }) => m_nUID === CharData.playerUid);
+  if (ownMember) inst.ownJob = ownMember.m_nJob;
   if (inst.m_nLegionMyMarkFlag) GameEventManager.event(E.LEGION_MY_JOB_MARK_CHANGE);
   GameEventManager.event(E.LEGION_MEMBER);
-  if (!own) clearLegion();
+  if (!ownMember) clearLegion();
   ManageBasis.CityData.CityIsAtt();
 }
 
@@ -273,9 +274,9 @@ export function sendExit(): void {
 }
 
 export function recvExit({ time }: Reply<'ProtoFaction_FactionExitReq'>): void {
-  const left = num(time) - CharData.time;
-  if (left > 0) {
-    prompt(Text.LEAVE_LATER, ComFunConfig.frameTime(left));
+  const secondsLeft = num(time) - CharData.time;
+  if (secondsLeft > 0) {
+    prompt(Text.LEAVE_LATER, ComFunConfig.frameTime(secondsLeft));
     return;
   }
   clearLegion();
@@ -289,9 +290,9 @@ export function sendKickOut({ uid }: { uid: number }): void {
 }
 
 export function recvKickOut({ time, playerUid }: Reply<'ProtoFaction_FactionKickFactionMemberReq'>): void {
-  const left = num(time) - CharData.time;
-  if (left > 0) {
-    prompt(DISMISS_LATER_TEXT, ComFunConfig.frameTime(left));
+  const secondsLeft = num(time) - CharData.time;
+  if (secondsLeft > 0) {
+    prompt(DISMISS_LATER_TEXT, ComFunConfig.frameTime(secondsLeft));
     return;
   }
   const { inst } = LegionData;

@@ -46,7 +46,7 @@ export function dayAround(now: number, midnight: number): [start: number, end: n
   return [start, start + DAY];
 }
 
-/** Waiting time in seconds before a player who has left `left` legions can join another one. */
+/** Seconds that a player must wait after leaving a legion. `left` is the number of legions that he had left before. */
 export function exitPause(pauses: string, left: number): number {
   const list = splitList(pauses).map(Number);
   return list[Math.min(left, list.length - 1)] ?? 0;
@@ -82,8 +82,8 @@ export function seatHolders<T extends Holder>(
     else waiting.push(member);
   }
   for (const member of waiting) {
-    const free = seats.indexOf(null);
-    if (free >= 0) seats[free] = member;
+    const freeSeat = seats.indexOf(null);
+    if (freeSeat >= 0) seats[freeSeat] = member;
   }
   return seats;
 }

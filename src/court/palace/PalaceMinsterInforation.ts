@@ -155,12 +155,12 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     const hasRedDot = (id: number) => PalaceData.inst.getBaseMinisterPowerRedById(id);
     const ids = posts().map(({ id }) => id);
     view.setPage('c_open', PalaceData.inst.checkMinisterPowerIsOpen());
-    const left = view.getChild('btn_left');
-    const right = view.getChild('btn_right');
-    left.visible = post > 1;
-    right.visible = post < ids.length;
-    left.showRedPoint(ids.slice(0, post - 1).some(hasRedDot));
-    right.showRedPoint(ids.slice(post).some(hasRedDot));
+    const leftArrow = view.getChild('btn_left');
+    const rightArrow = view.getChild('btn_right');
+    leftArrow.visible = post > 1;
+    rightArrow.visible = post < ids.length;
+    leftArrow.showRedPoint(ids.slice(0, post - 1).some(hasRedDot));
+    rightArrow.showRedPoint(ids.slice(post).some(hasRedDot));
     view.getChild('btn_go').showRedPoint(hasRedDot(post));
   }
 

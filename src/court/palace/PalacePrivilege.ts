@@ -99,12 +99,12 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     const list = view.getChild('list_task');
     const { missions } = this;
     list.numItems = missions.length;
-    const chosen =
+    const selectedMission =
       missions.find(({ id }) => id === this.chosenId) ??
       missions.find((mission) => ratioOf(mission) === 1) ??
       missions[0];
-    list.selectedIndex = missions.indexOf(chosen);
-    this.chosenId = chosen?.id ?? 0;
+    list.selectedIndex = missions.indexOf(selectedMission);
+    this.chosenId = selectedMission?.id ?? 0;
     this.TaskClick();
   }
 
@@ -159,11 +159,11 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
 
   private TaskClick(): void {
     const { view, chosen } = this;
-    const left = numberSetting(Setting.DOUBLED_MISSIONS) - LegionData.inst.m_nDoubleRewardTimes;
+    const doublingsLeft = numberSetting(Setting.DOUBLED_MISSIONS) - LegionData.inst.m_nDoubleRewardTimes;
     const button = view.getChild('btn_double');
-    button.enabled = !!chosen && ratioOf(chosen) === 1 && left > 0;
-    button.title = TemplateReader.getLanguageById(left > 0 ? DOUBLE_TEXT : USED_UP_TEXT);
-    view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.USES_LEFT, Math.max(0, left));
+    button.enabled = !!chosen && ratioOf(chosen) === 1 && doublingsLeft > 0;
+    button.title = TemplateReader.getLanguageById(doublingsLeft > 0 ? DOUBLE_TEXT : USED_UP_TEXT);
+    view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.USES_LEFT, Math.max(0, doublingsLeft));
   }
 
   private showTime(): void {

@@ -176,8 +176,8 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
   private everySecond(): void {
     this.bubbles.update(this.rows, CharData.time);
     this.view.getChild('lst_com').refreshVirtualList();
-    const own = PalaceData.inst.GraceData.mapGraceData[CharData.playerUid];
-    const isDue = servesKing() && hasKing() && !(own?.begTime && !CharData.isDayReset(own.begTime / 1000));
+    const ownRecord = PalaceData.inst.GraceData.mapGraceData[CharData.playerUid];
+    const isDue = servesKing() && hasKing() && !(ownRecord?.begTime && !CharData.isDayReset(ownRecord.begTime / 1000));
     this.view.getChild('btn_worship').setPage('ani', isDue ? 1 : 0);
   }
 

@@ -47,8 +47,8 @@ export class PalaceVisitInput extends QF_Window<'Palace/win_king_worship'> {
   }
 
   private send(): void {
-    const own = PalaceData.inst.GraceData.mapGraceData[CharData.playerUid];
-    if (own?.begTime && !CharData.isDayReset(own.begTime / 1000)) {
+    const ownRecord = PalaceData.inst.GraceData.mapGraceData[CharData.playerUid];
+    if (ownRecord?.begTime && !CharData.isDayReset(ownRecord.begTime / 1000)) {
       prompt(ALREADY_SENT_TEXT);
       return;
     }

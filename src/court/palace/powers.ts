@@ -79,8 +79,8 @@ const isSpecial = ({ type }: PowerSum) => Math.floor(Number(type) / 1000) % 10 =
 
 /** Separates ordinary attributes from those of special types. */
 export function ordinaryAndSpecial(sums: Map<string, PowerSum>): [PowerSum[], PowerSum[]] {
-  const all = [...sums.values()];
-  return [all.filter((sum) => !isSpecial(sum)), all.filter(isSpecial)];
+  const allSums = [...sums.values()];
+  return [allSums.filter((sum) => !isSpecial(sum)), allSums.filter(isSpecial)];
 }
 
 export const sumName = ({ type, atr }: PowerSum): string =>

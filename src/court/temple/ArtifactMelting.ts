@@ -61,21 +61,21 @@ export class ArtifactMelting {
       stones.selected = stones.lastSelectIdx = SITES.find((site) => stones.stoneAt(site)) ?? 0;
     this.target = stones.stoneAt(stones.selected);
     this.clear();
-    const left = view.getChild('com_itemLeft');
-    const right = view.getChild('com_itemRight');
-    for (const side of [left, right]) side.setPage('is_show', this.target ? 0 : 1);
+    const currentStone = view.getChild('com_itemLeft');
+    const nextStone = view.getChild('com_itemRight');
+    for (const side of [currentStone, nextStone]) side.setPage('is_show', this.target ? 0 : 1);
     view.setPage('c_status', this.isTop ? 1 : 0);
     this.drawOffer();
     if (!this.target) return;
     const { funid, stoneLv } = this.target;
-    const draw = (side: typeof left, level: number) =>
+    const draw = (side: typeof currentStone, level: number) =>
       ComSlot.setComSlot(
         side.getChild('com_slot'),
         `${ComSlot.ITEM}:${Artifacts.getItemData(funid, level)!.id}:0`,
         false,
       ).setOnClick(false);
-    draw(left, stoneLv);
-    draw(right, stoneLv + 1);
+    draw(currentStone, stoneLv);
+    draw(nextStone, stoneLv + 1);
   }
 
   /**
@@ -111,10 +111,10 @@ export class ArtifactMelting {
 
   /** Selects or deselects a stone of the list. */
   toggle(stone: StoneRecord): void {
-    const chosen = this.meltStone.indexOf(stone.stoneUid);
+    const selectedIndex = this.meltStone.indexOf(stone.stoneUid);
     if (this.isTop) prompt(HIGHEST_TEXT);
-    else if (chosen >= 0) {
-      this.meltStone.splice(chosen, 1);
+    else if (selectedIndex >= 0) {
+      this.meltStone.splice(selectedIndex, 1);
       this.meltAllExp -= experienceOf(stone);
     } else if (this.meltAllExp >= this.neededExperience) prompt(ENOUGH_TEXT);
     else if (stone.funid !== this.target!.funid) prompt(OTHER_KIND_TEXT);

@@ -89,8 +89,8 @@ export class ArtifactRefining {
    * has an effect.
    */
   private get severalTimes(): number {
-    const most = Math.min(MOST_AT_ONCE, refiningsLeft(this.rows, this.window.artifact?.propMap ?? {}));
-    return this.payableTimes > 1 ? Math.min(this.payableTimes, most) : most;
+    const usefulTimes = Math.min(MOST_AT_ONCE, refiningsLeft(this.rows, this.window.artifact?.propMap ?? {}));
+    return this.payableTimes > 1 ? Math.min(this.payableTimes, usefulTimes) : usefulTimes;
   }
 
   private priceFor(count: number): string {
@@ -109,17 +109,17 @@ export class ArtifactRefining {
     const isFull = Artifacts.isCanStarUp(this.id);
     view.getChild('lst_bar').numItems = this.rows.length;
     view.getChild('com_star').setPage('c_star', this.star);
-    const shown = isFull
+    const page = isFull
       ? isTop
         ? RefiningPage.COMPLETE
         : RefiningPage.STAR
       : isTop
         ? RefiningPage.REFINING_AT_TOP
         : RefiningPage.REFINING;
-    view.setPage('c_lianhua', shown);
+    view.setPage('c_lianhua', page);
     const next = Artifacts.getTempleUpgrade(this.id, this.star + 1)[0];
     view.getChild('lod_costItem').url = this.starCost ? ResConfig.getUItemIconUrl(this.starCost.split(':')[1]) : '';
-    this.costs = shown === RefiningPage.STAR ? splitList(next?.cost) : [];
+    this.costs = page === RefiningPage.STAR ? splitList(next?.cost) : [];
     this.updataItem();
     this.showStarTexts(isTop ? [] : splitList(next?.propertyType).map(starText));
   }

@@ -126,10 +126,10 @@ export class ArtifactStones {
   /** Redraws the list after new stones have arrived. The selected stone stays selected. */
   update(): void {
     const list = this.window.view.getChild('lst_stone');
-    const chosen = this.tempStoneAry[list.selectedIndex]?.stoneUid;
+    const selectedUid = this.tempStoneAry[list.selectedIndex]?.stoneUid;
     this.initBag();
     if (list.selectionMode === 'single')
-      list.selectedIndex = this.tempStoneAry.findIndex(({ stoneUid }) => stoneUid === chosen);
+      list.selectedIndex = this.tempStoneAry.findIndex(({ stoneUid }) => stoneUid === selectedUid);
     this.RHRedPoint();
   }
 

@@ -229,10 +229,10 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
 
   /** Shows the gains of the latest change, if it belongs to this score. */
   private showChanges(part: DrumSpectrumPartDt): void {
-    const all = TempleData.drumSpectrumDt!;
-    const isOwn = all.changed === part.index;
-    const lines = isOwn ? gainLines(all.actPropArr) : [];
-    all.actPropArr = [];
+    const scores = TempleData.drumSpectrumDt!;
+    const isOwn = scores.changed === part.index;
+    const lines = isOwn ? gainLines(scores.actPropArr) : [];
+    scores.actPropArr = [];
     if (lines.length) {
       const place = this.view.getChild('spot_prop').localToStage(0, 0);
       CommonLabelController.addController({
@@ -243,8 +243,8 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
         mapParam: { aryItem: lines.map((des) => ({ des, moveType: 0 })) },
       });
     }
-    const { curState } = all;
-    all.curState = 0;
+    const { curState } = scores;
+    scores.curState = 0;
     if (curState && isOwn)
       openPanel(PanelManageIdx.TEMPLE_SPECTRUMLAYER, { tab: curState - 1, param: String(part.index) });
   }

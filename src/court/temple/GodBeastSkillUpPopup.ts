@@ -64,16 +64,16 @@ export class GodBeastSkillUpPopup extends QF_Window<'Temple/GodBeastSkillUp'> {
 
   private update(): void {
     const { view, skillId, cost } = this;
-    const shown = Math.max(this.level, 1);
+    const shownLevel = Math.max(this.level, 1);
     view.setPage('c_Show', !cost ? Page.HIGHEST : this.level ? Page.CAN_RISE : Page.NOT_LEARNED);
     const skill = view.getChild('com_skill');
     skill.setPage('c_max', cost ? 0 : 1);
-    drawSkill(skill.getChild('comSlot'), skillId, shown);
+    drawSkill(skill.getChild('comSlot'), skillId, shownLevel);
     view.getChild('text_SkillName').text = skillName(skillId);
-    view.getChild('text_lv_now').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, shown);
-    view.getChild('text_lv_after').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, shown + 1);
-    view.getChild('com_SkillDesc1').getChild('title').text = HeroData.getSkillCommonDesc(skillId, shown, 0);
-    view.getChild('com_SkillDesc2').getChild('title').text = HeroData.getSkillCommonDesc(skillId, shown + 1, 0);
+    view.getChild('text_lv_now').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, shownLevel);
+    view.getChild('text_lv_after').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, shownLevel + 1);
+    view.getChild('com_SkillDesc1').getChild('title').text = HeroData.getSkillCommonDesc(skillId, shownLevel, 0);
+    view.getChild('com_SkillDesc2').getChild('title').text = HeroData.getSkillCommonDesc(skillId, shownLevel + 1, 0);
     if (!cost) return;
     const price = view.getChild('com_cost');
     ComSlot.setComSlot(price.getChild('icon'), cost, false).setOnClick(false);

@@ -60,10 +60,10 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.sort();
-    const wanted = this.beasts.findIndex(({ id }) => id === Number(record?.tab));
+    const requestedIndex = this.beasts.findIndex(({ id }) => id === Number(record?.tab));
     const list = this.view.getChild('lst_item');
-    list.numItems = wanted < 0 && SysGameConfig.NOSHOWPAYFLAG ? 1 : this.beasts.length;
-    this.show(wanted < 0 ? this.ridden : wanted);
+    list.numItems = requestedIndex < 0 && SysGameConfig.NOSHOWPAYFLAG ? 1 : this.beasts.length;
+    this.show(requestedIndex < 0 ? this.ridden : requestedIndex);
     GameEventManager.onMsg(API.ProtoPlayer_PlayerActiveMountReq, this, () => {
       this.sort();
       list.numItems = this.beasts.length;
@@ -75,10 +75,10 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
 
   /** Index of the ridden beast in the list; 0 when it is not there. */
   private get ridden(): number {
-    const shown = this.beasts.slice(0, this.view.getChild('lst_item').numItems);
+    const shownBeasts = this.beasts.slice(0, this.view.getChild('lst_item').numItems);
     return Math.max(
       0,
-      shown.findIndex(({ id }) => id === CharData.mount.Sel),
+      shownBeasts.findIndex(({ id }) => id === CharData.mount.Sel),
     );
   }
 
@@ -102,8 +102,11 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     ComFunConfig.getzZICON(view.getChild('lod_quality'), beast.quality);
     this.drawCost();
     const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST);
-    const offer = activationItem(beast) || isOpen ? Page.ACTIVATE : Page.NOTHING;
-    view.setPage('c_Show', isActive(beast) ? (beast.id === CharData.mount.Sel ? Page.RIDDEN : Page.RIDE) : offer);
+    const inactivePage = activationItem(beast) || isOpen ? Page.ACTIVATE : Page.NOTHING;
+    view.setPage(
+      'c_Show',
+      isActive(beast) ? (beast.id === CharData.mount.Sel ? Page.RIDDEN : Page.RIDE) : inactivePage,
+    );
     const star = starOf(beast.id);
     const skill = extraSkill(beast.id, isActive(beast) ? star : 0);
     view.setPage('c_skill', skill ? 0 : 1);
@@ -137,8 +140,8 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
       this.beasts = now;
     if (showsAll) list.numItems = this.beasts.length;
     else list.refreshVirtualList();
-    const chosen = this.beasts.findIndex((beast) => beast.id === id);
-    this.show(chosen < list.numItems ? Math.max(chosen, 0) : 0);
+    const selectedIndex = this.beasts.findIndex((beast) => beast.id === id);
+    this.show(selectedIndex < list.numItems ? Math.max(selectedIndex, 0) : 0);
   }
 
   private draw(index: number, row: UiOf<'Temple/beast_slot'>): void {

@@ -149,14 +149,14 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     const next = stepRow(Idx + 1);
     const isNewTier = Idx % STEPS_PER_TIER === 1 && Idx !== this.shownStep;
     if (!next || isNewTier) this.autoEvolution.stop();
-    const shown = this.beastId;
+    const shownBeast = this.beastId;
     this._ArrHorseShow = this.hasNoBeast
       ? listedBeasts()
           .slice(0, 1)
           .map(({ id }) => id)
       : [...Act].sort((a, b) => a - b);
     // A new beast may have been inserted before the shown one.
-    this._CurShowHorseIdx = Math.max(0, this._ArrHorseShow.indexOf(shown));
+    this._CurShowHorseIdx = Math.max(0, this._ArrHorseShow.indexOf(shownBeast));
     if (Sel !== this._OldSelId) {
       this._OldSelId = Sel;
       if (this._ArrHorseShow.includes(Sel)) this._CurShowHorseIdx = this._ArrHorseShow.indexOf(Sel);
@@ -221,12 +221,12 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
       return new Map([...sums].map(([key, { share, flat }]) => [key, Math.ceil(flat + (flat * share) / 10000)]));
     };
     const later = target ? values(target) : undefined;
-    const shown = (key: string, value: number) => (SHARES[key] ? `+${value / 100}%` : `+${value}`);
-    const all = TemplateReader.getLanguageById(ALL_TEXT);
+    const valueText = (key: string, value: number) => (SHARES[key] ? `+${value / 100}%` : `+${value}`);
+    const allPrefix = TemplateReader.getLanguageById(ALL_TEXT);
     const lines = [...values(now)].map(([key, value]): Line => ({
-      name: `${all}${TemplateReader.getPropertyToName(key)}`,
-      now: shown(key, value),
-      next: later && shown(key, later.get(key) ?? value),
+      name: `${allPrefix}${TemplateReader.getPropertyToName(key)}`,
+      now: valueText(key, value),
+      next: later && valueText(key, later.get(key) ?? value),
     }));
     const rare = new Map<string, Prop>();
     for (const prop of beasts.flatMap(({ rareprop }) => readProps(rareprop))) {
@@ -250,7 +250,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     row.getChild('text_attributesNum1').text = next ?? '';
   }
 
-  // One beast
+  // The shown beast
 
   /** Shows a beast that was selected in another window. */
   MoveHorseID(id: number): void {
@@ -450,14 +450,14 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
         !this.hasNoBeast &&
         TempleLogic.redPointCheckHorseStarOne(id, starOf(id), BagData.inst.getItemNum(beastRow(id)?.cost_star ?? 0)),
     );
-    const shown = this._CurShowHorseIdx;
-    view.getChild('btn_Left').showRedPoint(canRise.slice(0, shown).some(Boolean));
-    view.getChild('btn_Right').showRedPoint(canRise.slice(shown + 1).some(Boolean));
+    const shownIndex = this._CurShowHorseIdx;
+    view.getChild('btn_Left').showRedPoint(canRise.slice(0, shownIndex).some(Boolean));
+    view.getChild('btn_Right').showRedPoint(canRise.slice(shownIndex + 1).some(Boolean));
     const onStars = view.getController('c_type').selectedIndex === 1;
     const [growth, stars] = view.getChild('lst_type').children;
     growth.showRedPoint(onStars && canGrow);
-    stars.showRedPoint(!onStars && !!canRise[shown]);
-    view.getChild('btn_upStar').showRedPoint(!!canRise[shown]);
+    stars.showRedPoint(!onStars && !!canRise[shownIndex]);
+    view.getChild('btn_upStar').showRedPoint(!!canRise[shownIndex]);
     for (const name of ['btn_Evolution_ltx', 'btn_OneKeyEvolution_ltx'] as const)
       view.getChild(name).showRedPoint(canGrow);
   }

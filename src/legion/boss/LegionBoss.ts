@@ -249,10 +249,10 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
   /** Index of the first visible boss, and of the first one after the last fully visible boss. */
   private getBossLRIdx(): [left: number, right: number] {
     const list = this.view.getChild('lst_monster');
-    const left = list.getFirstChildInView();
+    const firstVisible = list.getFirstChildInView();
     const boss = list.roomFor(1).width + list.columnGap;
-    const whole = Math.max(1, Math.floor((list.width + list.columnGap) / boss));
-    return [left, Math.min(this.rows.length, left + whole)];
+    const fullyVisible = Math.max(1, Math.floor((list.width + list.columnGap) / boss));
+    return [firstVisible, Math.min(this.rows.length, firstVisible + fullyVisible)];
   }
 
   private LeftBtnFun(): void {

@@ -103,10 +103,10 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
     }
     super.onDisplay(record);
     this.open = ENTRIES.filter(({ functionId }) => FunctionManage.inst.IsOpen(functionId));
-    const wanted = Number(record?.tab) || Tab.MAP;
-    const isOpen = !wanted || this.open.some(({ tab }) => tab === wanted);
+    const requestedTab = Number(record?.tab) || Tab.MAP;
+    const isOpen = !requestedTab || this.open.some(({ tab }) => tab === requestedTab);
     if (!isOpen) prompt(Text.PAGE_NOT_OPEN);
-    this.updateType(isOpen ? wanted : Tab.MAP);
+    this.updateType(isOpen ? requestedTab : Tab.MAP);
     GameEventManager.on(E.LEGION_EXIT, this, this.exitLegion);
     GameEventManager.on(E.LEGION_TF_SELECT_TAB, this, this.updateType);
     for (const event of [

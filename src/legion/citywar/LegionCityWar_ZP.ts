@@ -86,10 +86,12 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
   }
 
   private updateUI(): void {
-    const left = LegionData.inst.m_mapLegionBoxLeftNum;
-    if (!left || this.isDrawing) return;
-    this.availableBoxes = BOXES.filter((box) => (left[box] ?? 0) > 0 && levelOfBox(box) <= LegionData.inst.m_nLevel);
-    for (const box of BOXES) this.updateBoxRader(box, left[box] ?? 0);
+    const boxesLeft = LegionData.inst.m_mapLegionBoxLeftNum;
+    if (!boxesLeft || this.isDrawing) return;
+    this.availableBoxes = BOXES.filter(
+      (box) => (boxesLeft[box] ?? 0) > 0 && levelOfBox(box) <= LegionData.inst.m_nLevel,
+    );
+    for (const box of BOXES) this.updateBoxRader(box, boxesLeft[box] ?? 0);
     for (const [draws, cost, button] of [
       [1, 'com_one', 'btn_one'],
       [10, 'com_ten', 'btn_ten'],

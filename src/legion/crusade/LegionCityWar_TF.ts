@@ -154,13 +154,13 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
   private update(): void {
     const { view } = this;
     const { inst } = LegionData;
-    const left = LegionData.getTFSurplusCreateValue();
+    const crusadesLeft = LegionData.getTFSurplusCreateValue();
     view.setPage('c_release', inst.factionJudge('Crusade') ? 1 : 0);
     view.getChild('btn_build').getChild('text_desc').text = text(
       LEFT_TODAY_TEXT,
       ComFunConfig.frameColor(
-        String(left),
-        left > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor,
+        String(crusadesLeft),
+        crusadesLeft > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor,
       ),
     );
     this.crusades = (inst.m_aryTF ?? []).slice(0, numberSetting(Setting.CRUSADES_SHOWN));
@@ -210,11 +210,11 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     if (!current) return;
     this.drawList();
     const { startTime, cityId, callCollTime } = current;
-    const wait = startTime - CharData.time;
+    const secondsToStart = startTime - CharData.time;
     const day = TimeUtil.getDateTimeStr(startTime, TimeUtil.ymd).trim();
     const date = text(Text.CRUSADE_DATE, day, cityRow(cityId)?.name);
     view.getChild('text_desc').text =
-      date + (wait >= 0 ? `,${text(STARTS_IN_TEXT, ComFunConfig.frameTime(wait))}` : '');
+      date + (secondsToStart >= 0 ? `,${text(STARTS_IN_TEXT, ComFunConfig.frameTime(secondsToStart))}` : '');
     const pause = LegionData.getTFCallCD(callCollTime);
     view.getChild('btn_add2').title = pause ? text(CALL_IN_TEXT, ComFunConfig.frameTimeFM(pause)) : text(CALL_TEXT);
   }
@@ -222,13 +222,13 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
   private onRenderItem(index: number, item: UiButton<'Legion/win_CrusadeMain3.list_item_item'>): void {
     const crusade = this.crusades[index];
     const { time } = CharData;
-    const left = (until: number) => ComFunConfig.frameTime(Math.max(0, until - time));
+    const timeUntil = (until: number) => ComFunConfig.frameTime(Math.max(0, until - time));
     item.name = `crusade_${crusade.cityId}`;
     item.setPage('c_state', stageOf(crusade));
     item.getChild('text_title').text = text(Text.CRUSADE_AGAINST, cityRow(crusade.cityId)?.name);
-    item.getChild('text_begin_time').text = text(STARTS_IN_TEXT, left(crusade.startTime)).trim();
+    item.getChild('text_begin_time').text = text(STARTS_IN_TEXT, timeUntil(crusade.startTime)).trim();
     item.getChild('text_person_num').text = text(JOINED_TEXT, crusade.responseNum);
-    item.getChild('text_end_time').text = text(ENDS_IN_TEXT, left(LegionData.getTFMaxEndTime(crusade.startTime)));
+    item.getChild('text_end_time').text = text(ENDS_IN_TEXT, timeUntil(LegionData.getTFMaxEndTime(crusade.startTime)));
     item.getChild('text_result_time').text = crusade.battleEndTime ? endText(crusade) : '';
     item.offAll(this);
     item.onClick(this, this.choose, [crusade.crusadeCityUid]);

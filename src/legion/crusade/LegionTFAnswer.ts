@@ -46,11 +46,11 @@ export class LegionTFAnswer extends QF_Window<'Legion/win_CrusadeMessage'> {
   }
 
   private updateTime(): void {
-    const left = this.crusade.startTime - CharData.time;
-    if (left > 0)
+    const secondsToStart = this.crusade.startTime - CharData.time;
+    if (secondsToStart > 0)
       this.view.getChild('text_time').text = TemplateReader.getLanguageById2(
         STARTS_IN_TEXT,
-        ComFunConfig.frameTime(left),
+        ComFunConfig.frameTime(secondsToStart),
       );
     else this.closeWithPopups();
   }

@@ -28,8 +28,9 @@ export class LegionTFSelectCity extends QF_Window<'Legion/win_CrusadeCity'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.cities = [...CityData.inst.getAllCity().values()].filter(({ m_nCityID }) => !CityData.isNormalCity(m_nCityID));
-    const free = this.cities.filter((city) => city.getTFState() === CrusadePlan.POSSIBLE);
-    this.chosen = (free.find(({ m_nCityID }) => m_nCityID === record?.tab) ?? free[0])?.m_nCityID ?? 0;
+    const possibleCities = this.cities.filter((city) => city.getTFState() === CrusadePlan.POSSIBLE);
+    this.chosen =
+      (possibleCities.find(({ m_nCityID }) => m_nCityID === record?.tab) ?? possibleCities[0])?.m_nCityID ?? 0;
     this.update();
     GameEventManager.on(GameEventType.CITY_UPDATE, this, this.update);
     return true;

@@ -92,9 +92,9 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     view.getChild('btn_a').showRedPoint(LegionData.isMissionDailyShowRedDot(MissionKind.PUBLIC));
     view.getChild('btn_b').showRedPoint(LegionData.isMissionDailyShowRedDot(MissionKind.PRIVATE));
     const sorted = daily.getSortTask(KINDS[kind]);
-    const shown = new Set(this.missions.map(({ uid }) => uid));
+    const shownUids = new Set(this.missions.map(({ uid }) => uid));
     // On a new day or another tab all missions are different: show them in their own order.
-    const areSame = sorted.length === shown.size && sorted.every(({ uid }) => shown.has(uid));
+    const areSame = sorted.length === shownUids.size && sorted.every(({ uid }) => shownUids.has(uid));
     this.missions = areSame ? keepRows(this.missions, sorted, ({ uid }) => uid) : sorted;
     view.getChild('text_num').text = text(PRESTIGE_OF_ROUND_TEXT, daily.prestige);
     view.getChild('lst_item').numItems = this.missions.length;
@@ -159,15 +159,15 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     row.getChild('text_desc').text = text(CITY_TASK_TEXTS[this.kind], cityName(id));
     row.getChild('text_num').text = String(id);
     const call = row.getChild('btn_jihuo');
-    const go = row.getChild('btn_jump');
+    const goButton = row.getChild('btn_jump');
     call.title = text(city?.isFire() ? Text.CANCEL_RALLY : Text.RALLY);
     call.offAll(this);
     call.onClick(this, () => city && callLegionTo(city));
-    go.title = FunctionManage.inst.IsOpen(WAR_FUNCTION)
+    goButton.title = FunctionManage.inst.IsOpen(WAR_FUNCTION)
       ? text(Text.GO)
       : text(Text.FROM_LEVEL, FunctionManage.inst.getOpenLV(WAR_FUNCTION));
-    go.offAll(this);
-    go.onClick(this, () => FunctionManage.inst.IsOpenAndPrompt(WAR_FUNCTION) && goToCity(id));
+    goButton.offAll(this);
+    goButton.onClick(this, () => FunctionManage.inst.IsOpenAndPrompt(WAR_FUNCTION) && goToCity(id));
   }
 
   override onHide(): void {

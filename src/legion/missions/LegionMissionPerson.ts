@@ -200,13 +200,13 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
 
   private drawUnderWay(index: number, item: UiButton<'Common/com_OwnTask.lis_own_item'>): void {
     const mission = this.underWay[index];
-    const left = mission.finishTime - CharData.time;
+    const secondsLeft = mission.finishTime - CharData.time;
     item.name = `way_${mission.id}`;
-    item.setPage('c_state', left <= 0 ? 1 : 0);
+    item.setPage('c_state', secondsLeft <= 0 ? 1 : 0);
     ComSlot.setComSlot(item.getChild('n1'), `${ComSlot.HERO}:${mission.aryHeroID[0]}:1`, false).setOnClick(false);
     item.getChild('text_title2').text = mission.row.name;
     item.getChild('text_title2').color = ComFunConfig.getColorOfQuality(mission.row.quality);
-    item.getChild('text_des1').text = text(Text.BACK_IN, ComFunConfig.frameTime(Math.max(0, left)));
+    item.getChild('text_des1').text = text(Text.BACK_IN, ComFunConfig.frameTime(Math.max(0, secondsLeft)));
     item.offAll(this);
     item.onClick(this, () => {
       if (mission.finishTime <= CharData.time) LegionLogic.sendGetPersonReward(mission.id);
@@ -267,15 +267,18 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
   /** Automatic selection: heroes that fulfil a wish first, then the strongest. */
   private bestTeam(): number[] {
     const away = this.missions.aryUseHeroUID;
-    const free = Object.values(HeroData.getHero())
+    const availableHeroes = Object.values(HeroData.getHero())
       .filter(({ uid }) => !away.includes(uid))
       .sort((a, b) => b.strength - a.strength);
     const picked = new BanLogic(this.chosen!.getDemand()).autoTeam(
-      free.map((heroData) => ({ heroData })),
+      availableHeroes.map((heroData) => ({ heroData })),
       null,
       true,
     );
-    return [...new Set([...picked.filter((id) => id > 0), ...free.map(({ id }) => id)])].slice(0, this.chosen!.row.num);
+    return [...new Set([...picked.filter((id) => id > 0), ...availableHeroes.map(({ id }) => id)])].slice(
+      0,
+      this.chosen!.row.num,
+    );
   }
 
   private chooseTeam(): void {

@@ -47,19 +47,19 @@ export class LegionMissionPrestigeRank extends Page<'Legion/com_LegionRank'> {
     if (!record) return;
     this.updateTime();
     const [rank = 0, prestige = 0] = splitList(record.selfData, '_').map(Number);
-    const own = view.getChild('com_personal');
-    own.getChild('text_no').text = TemplateReader.getLanguageById2(Text.OWN_RANK, rank || '--');
-    own.getChild('text_power').text = ComFunConfig.frameValue2(prestige);
-    fillRewards(own.getChild('lis_item'), rewardsOf(rank));
+    const ownRow = view.getChild('com_personal');
+    ownRow.getChild('text_no').text = TemplateReader.getLanguageById2(Text.OWN_RANK, rank || '--');
+    ownRow.getChild('text_power').text = ComFunConfig.frameValue2(prestige);
+    fillRewards(ownRow.getChild('lis_item'), rewardsOf(rank));
   }
 
   private updateTime(): void {
     const { settlementTime = 0, refreshTime = 0 } = this.record ?? {};
-    const left = (settlementTime || refreshTime) - CharData.time;
-    if (left >= 0)
+    const secondsLeft = (settlementTime || refreshTime) - CharData.time;
+    if (secondsLeft >= 0)
       this.view.getChild('text_time1').text = TemplateReader.getLanguageById2(
         settlementTime ? Text.MISSIONS_END_IN : UPDATES_IN_TEXT,
-        ComFunConfig.frameTime(left),
+        ComFunConfig.frameTime(secondsLeft),
       );
   }
 

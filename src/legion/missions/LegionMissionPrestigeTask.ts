@@ -78,11 +78,11 @@ export class LegionMissionPrestigeTask extends Page<'Legion/com_LegionNum'> {
   }
 
   private updateTime(): void {
-    const left = this.record.refreshTime - CharData.time;
-    if (left >= 0)
+    const secondsLeft = this.record.refreshTime - CharData.time;
+    if (secondsLeft >= 0)
       this.view.getChild('text_time').text = TemplateReader.getLanguageById2(
         Text.RESETS_IN,
-        ComFunConfig.frameTime(left),
+        ComFunConfig.frameTime(secondsLeft),
       );
   }
 
@@ -90,8 +90,8 @@ export class LegionMissionPrestigeTask extends Page<'Legion/com_LegionNum'> {
     const row = this.rows[index];
     const state = this.stateOf(row);
     const { prestige } = this.record;
-    const go = item.getChild('btn_go');
-    const claim = item.getChild('btn_ok');
+    const goButton = item.getChild('btn_go');
+    const claimButton = item.getChild('btn_ok');
     item.name = `reward_${row.id}`;
     item.setPage('c_state', state);
     item.getChild('text_name').text = TemplateReader.getLanguageById2(
@@ -101,11 +101,11 @@ export class LegionMissionPrestigeTask extends Page<'Legion/com_LegionNum'> {
       prestige >= row.point ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor,
     );
     fillRewards(item.getChild('lis_item'), row.rewards);
-    claim.showRedPoint(state === State.CLAIMABLE);
-    for (const button of [go, claim]) button.offAll(this);
-    go.onClick(this, () =>
+    claimButton.showRedPoint(state === State.CLAIMABLE);
+    for (const button of [goButton, claimButton]) button.offAll(this);
+    goButton.onClick(this, () =>
       openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE }),
     );
-    claim.onClick(this, () => LegionLogic.sendGetPrestigeReward(row.id));
+    claimButton.onClick(this, () => LegionLogic.sendGetPrestigeReward(row.id));
   }
 }

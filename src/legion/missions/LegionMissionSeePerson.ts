@@ -85,11 +85,11 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
     const { mission, view } = this;
     if (!mission) return;
     const { time } = mission.row;
-    const left = Math.max(0, mission.finishTime - CharData.time);
-    view.setPage('c_type', left ? UNDER_WAY_PAGE : RETURNED_PAGE);
+    const secondsLeft = Math.max(0, mission.finishTime - CharData.time);
+    view.setPage('c_type', secondsLeft ? UNDER_WAY_PAGE : RETURNED_PAGE);
     view.getChild('pro_time').max = time;
-    view.getChild('pro_time').value = time - left;
-    view.getChild('text_time').text = ComFunConfig.frameTime(left);
+    view.getChild('pro_time').value = time - secondsLeft;
+    view.getChild('text_time').text = ComFunConfig.frameTime(secondsLeft);
     view.getChild('text_cost').text = String(priceOf(mission));
   }
 

@@ -106,9 +106,9 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
   }
 
   private updateTime(): void {
-    const left = Math.max(0, (this.race?.m_nEndTime ?? 0) - CharData.time);
+    const secondsLeft = Math.max(0, (this.race?.m_nEndTime ?? 0) - CharData.time);
     this.view.getChild('text_tip').text =
-      `${ComFunConfig.frameTime(left)}\n${text(this.isNext ? UNTIL_NEXT_TEXT : LEFT_IN_RACE_TEXT)}`;
+      `${ComFunConfig.frameTime(secondsLeft)}\n${text(this.isNext ? UNTIL_NEXT_TEXT : LEFT_IN_RACE_TEXT)}`;
   }
 
   private draw(index: number, item: UiOf<'Legion/LegionTaskRace.lst_content_item'>): void {

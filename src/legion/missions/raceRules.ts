@@ -21,8 +21,8 @@ export interface RaceGoal {
 const ORDER = [Goal.CLAIMABLE, Goal.NEXT_RACE, Goal.NOT_REACHED, Goal.CLAIMED];
 
 /**
- * Goals of a race: claimable ones first, then open ones, then claimed ones. With `race` null it is the next race, whose
- * goals are only shown.
+ * Goals of a race: claimable ones first, then open ones, then claimed ones. Without `race`, the goals are those of the
+ * next race and can only be looked at.
  */
 export function raceGoals(
   rows: readonly Row[],

@@ -134,8 +134,8 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
       (a, b) => sortKey(a) - sortKey(b) || b.m_nMaxPower - a.m_nMaxPower,
     );
     this.armies = keepRows(this.armies, now, ({ m_nArmyUID }) => m_nArmyUID);
-    const free = new Set(this.armies.filter((army) => !sortKey(army)).map(({ m_nArmyUID }) => m_nArmyUID));
-    for (const uid of this.chosen) if (!free.has(uid)) this.chosen.delete(uid);
+    const sendableArmies = new Set(this.armies.filter((army) => !sortKey(army)).map(({ m_nArmyUID }) => m_nArmyUID));
+    for (const uid of this.chosen) if (!sendableArmies.has(uid)) this.chosen.delete(uid);
     view.setPage('c1', this.armies.length ? 1 : 0);
     view.getChild('list_content').numItems = this.armies.length;
     this.updateCount();

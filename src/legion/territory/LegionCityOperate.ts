@@ -98,9 +98,9 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     window.getChild('btn_close').onClick(this, close);
     crusade.getChild('btn_dispatch').onClick(this, () => act.sendArmies(this.city, close));
     crusade.getChild('btn_declare_war').onClick(this, this.planCrusade);
-    const go = () => goToCity(this.record.cityID);
-    window.getChild('btn_go').onClick(this, go);
-    crusade.getChild('btn_go').onClick(this, go);
+    const goToThisCity = () => goToCity(this.record.cityID);
+    window.getChild('btn_go').onClick(this, goToThisCity);
+    crusade.getChild('btn_go').onClick(this, goToThisCity);
     const see = () => {
       if (this.m_msgCityWarArmy) openPanel(P.CITY_WAR_INFO, { data: this.m_msgCityWarArmy, cType: 1 });
     };
@@ -136,15 +136,15 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     if (!node || node.isDisposed) return;
     const { view } = this;
     const scale = view.scaleX;
-    const left = node.localToStage(0, 0);
-    const right = node.localToStage(node.width, 0);
-    const isLeft = left.x < stage.width / 2;
+    const leftEdge = node.localToStage(0, 0);
+    const rightEdge = node.localToStage(node.width, 0);
+    const isLeft = leftEdge.x < stage.width / 2;
     const width = view.width * scale;
     const height = view.height * scale;
-    const x = isLeft ? right.x + EDGE_PIXELS : left.x - EDGE_PIXELS - width;
+    const x = isLeft ? rightEdge.x + EDGE_PIXELS : leftEdge.x - EDGE_PIXELS - width;
     const y = Math.max(
       TOP_PIXELS * scale,
-      Math.min(left.y - height / 3, stage.height - BOTTOM_PIXELS * scale - height),
+      Math.min(leftEdge.y - height / 3, stage.height - BOTTOM_PIXELS * scale - height),
     );
     view.setPage('cDir', isLeft ? 1 : 0);
     // The pivot of the window is its centre.
@@ -226,13 +226,13 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     const { inst } = LegionData;
     const { time } = CharData;
     const grade = city.m_temCity?.cityType ?? 0;
-    const left = (until: number) => ComFunConfig.frameTime(until - time);
+    const timeUntil = (until: number) => ComFunConfig.frameTime(until - time);
     const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
     const lines: string[] = [];
     if (operation === Operation.DECLARE && inst.m_nDeclareWarNextTime > time)
-      lines.push(text(NEXT_DECLARATION_TEXT, left(inst.m_nDeclareWarNextTime)));
+      lines.push(text(NEXT_DECLARATION_TEXT, timeUntil(inst.m_nDeclareWarNextTime)));
     if (city.m_nState === CityState.DECLARED && city.isAttackedByMyLegion() && city.m_nStateParam > time)
-      lines.push(text(Text.BATTLE_IN, left(city.m_nStateParam)));
+      lines.push(text(Text.BATTLE_IN, timeUntil(city.m_nStateParam)));
     if (operation !== Operation.ONLY_TROOPS && city.isMyLegion()) lines.push(text(OWN_CITY_TEXT));
     const heldCities = CityData.getHaveCityValue(grade);
     const mostCities = CityData.getMaxCity(grade, inst.legionLevel);
@@ -264,13 +264,13 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
 
   private updateCityTime(): void {
     const { city } = this;
-    const left = ComFunConfig.frameTime(Math.max(0, city.m_nStateParam - CharData.time));
+    const timeLeft = ComFunConfig.frameTime(Math.max(0, city.m_nStateParam - CharData.time));
     const window = this.view.getChild('com_window');
     if (city.m_nState === CityState.PROTECTED)
-      window.getChild('text_citystate').text = TemplateReader.getLanguageById2(PROTECTED_FOR_TEXT, left);
+      window.getChild('text_citystate').text = TemplateReader.getLanguageById2(PROTECTED_FOR_TEXT, timeLeft);
     else if (city.m_nState === CityState.DECLARED) {
       const attacker = formatLegionName(Number(city.m_strAtkName), 2);
-      window.getChild('text_citystate').text = TemplateReader.getLanguageById2(ATTACK_IN_TEXT, left, attacker);
+      window.getChild('text_citystate').text = TemplateReader.getLanguageById2(ATTACK_IN_TEXT, timeLeft, attacker);
     }
     window.getChild('text_des').text = this.reasons(operationOf(city)).join('\n');
   }

@@ -59,8 +59,8 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
       .filter((city) => city.isMyLegion() && CityData.isNormalCity(city.m_nCityID))
       .sort((a, b) => points(b) - points(a) || a.m_nCityID - b.m_nCityID);
     this.cities = keepRows(this.cities, now, ({ m_nCityID }) => m_nCityID);
-    const held = new Set(now.map(({ m_nCityID }) => m_nCityID));
-    for (const id of this.chosen) if (!held.has(id)) this.chosen.delete(id);
+    const ownIds = new Set(now.map(({ m_nCityID }) => m_nCityID));
+    for (const id of this.chosen) if (!ownIds.has(id)) this.chosen.delete(id);
     view.setPage('c_num', now.length ? 0 : 1);
     view.getChild('list_city').numItems = this.cities.length;
     this.estimate();
@@ -70,8 +70,8 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
     const lost = this.cities
       .filter(({ m_nCityID }) => this.chosen.has(m_nCityID))
       .reduce((sum, { m_temCity }) => sum + (m_temCity?.dominate ?? 0), 0);
-    const left = CityData.getDominateNum() - lost;
-    return [left, CityData.getMaxDominateNum(), LegionData.getNowTZlevel(left)];
+    const dominionLeft = CityData.getDominateNum() - lost;
+    return [dominionLeft, CityData.getMaxDominateNum(), LegionData.getNowTZlevel(dominionLeft)];
   }
 
   private estimate(): void {

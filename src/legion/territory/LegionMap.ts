@@ -192,8 +192,8 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
   /** Shows the small map, with the frame around the player's own cities. */
   private initMinMap(): void {
     this.zoom.showSmall();
-    const own = [...this.cities.keys()].find((id) => CityData.inst.getCityInfo(id)?.isMyLegion());
-    const node = this.cities.get(own ?? this.m_nShowMaxCityID);
+    const ownCity = [...this.cities.keys()].find((id) => CityData.inst.getCityInfo(id)?.isMyLegion());
+    const node = this.cities.get(ownCity ?? this.m_nShowMaxCityID);
     if (node) this.zoom.frameLand(node.x + node.width / 2, node.y + node.height / 2);
   }
 
@@ -293,14 +293,14 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     const { m_nState, m_nStateParam, m_temCity } = city;
     const isProtected = m_nState === CityState.PROTECTED;
     if (!isProtected && m_nState !== CityState.DECLARED) return;
-    const whole = isProtected
+    const totalSeconds = isProtected
       ? Number(
           splitPlaces(TemplateReader.getGameConfig(Setting.PROTECTION_BY_GRADE), ':')[(m_temCity?.cityType ?? 1) - 1],
         )
       : numberSetting(Setting.WAR_NOTICE);
     const bar = node.getChild(isProtected ? 'bar_state1' : 'bar_state2');
-    bar.max = whole;
-    bar.value = whole - (m_nStateParam - CharData.time);
+    bar.max = totalSeconds;
+    bar.value = totalSeconds - (m_nStateParam - CharData.time);
   }
 
   // Information beside the map
@@ -329,18 +329,23 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
 
   private updateInfo(): void {
     const { inst } = LegionData;
-    const most = inst.levelRow?.declareWar;
-    if (most === undefined) return;
+    const mostDeclarations = inst.levelRow?.declareWar;
+    if (mostDeclarations === undefined) return;
     const info = this.view.getChild('com_city');
-    const left = inst.m_nDeclareWarNumber;
+    const declarationsLeft = inst.m_nDeclareWarNumber;
     const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
-    info.setPage('c_time', left >= most ? 0 : 1);
+    info.setPage('c_time', declarationsLeft >= mostDeclarations ? 0 : 1);
     info.getChild('text_xuanzhan').text =
-      left >= most
-        ? text(DECLARATIONS_TEXT, left, most, CityData.getMaxDominateNum() - CityData.getDominateNum())
-        : text(DECLARATIONS_SHORT_TEXT, left, most);
-    const wait = Math.max(0, inst.m_nDeclareWarNextTime - CharData.time);
-    info.getChild('text_limited').text = text(NEXT_DECLARATION_TEXT, ComFunConfig.frameTime(wait));
+      declarationsLeft >= mostDeclarations
+        ? text(
+            DECLARATIONS_TEXT,
+            declarationsLeft,
+            mostDeclarations,
+            CityData.getMaxDominateNum() - CityData.getDominateNum(),
+          )
+        : text(DECLARATIONS_SHORT_TEXT, declarationsLeft, mostDeclarations);
+    const secondsToWait = Math.max(0, inst.m_nDeclareWarNextTime - CharData.time);
+    info.getChild('text_limited').text = text(NEXT_DECLARATION_TEXT, ComFunConfig.frameTime(secondsToWait));
     info.getChild('text_cave').text = text(
       CRUSADES_TEXT,
       LegionData.getTFSurplusCreateValue(),
@@ -373,8 +378,9 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
   private drawCrusade(index: number, item: UiOf<'Legion/LegionMap.list_crusade_item'>): void {
     const { crusade, state } = this.crusades[index];
     const name = cityName(crusade.cityId);
-    const left = ComFunConfig.frameTime(Math.max(0, crusade.startTime - CharData.time));
-    const values = state === CrusadeRow.PLANNED ? [left, name] : state === CrusadeRow.JOINED ? [name, left] : [name];
+    const timeToStart = ComFunConfig.frameTime(Math.max(0, crusade.startTime - CharData.time));
+    const values =
+      state === CrusadeRow.PLANNED ? [timeToStart, name] : state === CrusadeRow.JOINED ? [name, timeToStart] : [name];
     item.setPage('c_state', state);
     item.getChild('text_infor1').text = TemplateReader.getLanguageById2(CRUSADE_TEXTS[state], ...values);
     const button = item.getChild('btn_go1');

@@ -145,17 +145,18 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     item.getChild('text_level').text = text(CITY_TYPE_TEXTS[(row?.cityType ?? 1) - 1]) + (row?.name ?? '');
     fillRewards(item.getChild('lis_reward'), city.stock);
     const next = LegionData.inst.m_mapLegionHarvest[id]?.getCrossNextHarvestTime() ?? 0;
-    const wait = next - CharData.time;
-    item.getChild('text_time').text = isOwn && wait > 0 ? text(NEXT_IN_TEXT, ComFunConfig.frameTime(wait)) : '';
+    const secondsToWait = next - CharData.time;
+    item.getChild('text_time').text =
+      isOwn && secondsToWait > 0 ? text(NEXT_IN_TEXT, ComFunConfig.frameTime(secondsToWait)) : '';
     const harvest = item.getChild('btn_get');
     harvest.title = canHarvest ? text(HARVEST_TEXT, charges) : text(NOTHING_YET_TEXT);
     harvest.enabled = canHarvest;
     harvest.setPage('c_ani', canHarvest && id === this.m_nSelectCityID ? 1 : 0);
-    const go = item.getChild('btn_go');
-    const drop = item.getChild('btn_giveup');
-    for (const button of [harvest, go, drop]) button.offAll(this);
+    const goButton = item.getChild('btn_go');
+    const giveUpButton = item.getChild('btn_giveup');
+    for (const button of [harvest, goButton, giveUpButton]) button.offAll(this);
     harvest.onClick(this, () => LegionLogic.sendHarvest(id));
-    go.onClick(this, () => goToCity(id));
-    drop.onClick(this, () => giveUp(city, () => {}));
+    goButton.onClick(this, () => goToCity(id));
+    giveUpButton.onClick(this, () => giveUp(city, () => {}));
   }
 }

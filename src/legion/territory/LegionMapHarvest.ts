@@ -120,18 +120,18 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
     this.view.getChild('text_techan').text = CityData.untilNewSpecialties();
     const block = this.view.getChild('com_item1');
     const passed = CharData.time - LegionData.HarvestTime;
-    const least = numberSetting(Setting.LOW_HOUR);
-    const most = numberSetting(Setting.MAX_HOUR);
-    const isReady = passed >= least;
+    const leastSeconds = numberSetting(Setting.LOW_HOUR);
+    const mostSeconds = numberSetting(Setting.MAX_HOUR);
+    const isReady = passed >= leastSeconds;
     const button = block.getChild('btn_get');
     button.enabled = isReady;
     button.showRedPoint(isReady);
     block.getChild('text_time').text = isReady
       ? TemplateReader.getLanguageById2(
-          passed >= most ? FULL_TEXT : GATHERED_TEXT,
-          Math.floor(Math.min(passed, most) / HOUR),
+          passed >= mostSeconds ? FULL_TEXT : GATHERED_TEXT,
+          Math.floor(Math.min(passed, mostSeconds) / HOUR),
         )
-      : TemplateReader.getLanguageById2(READY_IN_TEXT, ComFunConfig.frameTime(Math.ceil(least - passed)));
+      : TemplateReader.getLanguageById2(READY_IN_TEXT, ComFunConfig.frameTime(Math.ceil(leastSeconds - passed)));
   }
 
   private drawCity(index: number, item: UiOf<'Legion/com_collection_main.list_content_item'>): void {

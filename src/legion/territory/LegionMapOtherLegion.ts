@@ -78,13 +78,13 @@ export class LegionMapOtherLegion extends QF_Window<'Legion/LegionZone'> {
   private drawOwn(): void {
     const { view } = this;
     const { legionID, legionName, legionFlagName, m_strFlagInfo } = LegionData.inst;
-    const all = legions();
-    const place = all.findIndex((one) => one.legionID === legionID) + 1;
+    const ranking = legions();
+    const place = ranking.findIndex((one) => one.legionID === legionID) + 1;
     view.setPage('c_count', medal(place));
     view.getChild('text_id').text = place > 3 ? String(place) : place ? '' : '-';
     view.getChild('text_name').text = LegionLogic.formatLegionFlagName(legionName, legionFlagName);
     view.getChild('text_mineCity').text = place
-      ? TemplateReader.getLanguageById2(OWN_CITIES_TEXT, all[place - 1].cities)
+      ? TemplateReader.getLanguageById2(OWN_CITIES_TEXT, ranking[place - 1].cities)
       : TemplateReader.getLanguageById(NO_CITIES_TEXT);
     LegionLogic.updateLeginFlag(view.getChild('com_flag'), m_strFlagInfo, false, legionID);
   }

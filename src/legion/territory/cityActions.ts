@@ -84,12 +84,12 @@ export function warnOfLimits(
 export function hasDeclaration(): boolean {
   const { inst } = LegionData;
   if (inst.m_nDeclareWarNumber > 0) return true;
-  const left = Math.max(0, inst.m_nDeclareWarNextTime - CharData.time);
+  const secondsLeft = Math.max(0, inst.m_nDeclareWarNextTime - CharData.time);
   openPanel(P.COMMON_MESSAGEBOX, {
     state: 2,
     reason: MessageBoxID.WMAP_CITYITEM_DECLAREWAR,
     remaining: inst.m_nDeclareWarNextTime,
-    content: TemplateReader.getLanguageById2(Text.NEXT_DECLARATION, ComFunConfig.frameTime(left)),
+    content: TemplateReader.getLanguageById2(Text.NEXT_DECLARATION, ComFunConfig.frameTime(secondsLeft)),
   });
   return false;
 }
@@ -219,13 +219,13 @@ const grade = (row: { cityType: number } | undefined) =>
 
 export function makeMainCity(city: CityCellData, done: () => void): void {
   const { inst } = LegionData;
-  const wait = inst.m_nMainCityResetTime - CharData.time;
+  const secondsToWait = inst.m_nMainCityResetTime - CharData.time;
   if (!inst.factionJudge('SetPower')) {
     prompt(MAIN_CITY_FORBIDDEN_TEXT);
     return;
   }
-  if (wait > 0) {
-    prompt(MAIN_CITY_LATER_TEXT, ComFunConfig.frameTime(wait));
+  if (secondsToWait > 0) {
+    prompt(MAIN_CITY_LATER_TEXT, ComFunConfig.frameTime(secondsToWait));
     return;
   }
   const send = () => {
@@ -257,17 +257,17 @@ export function makeMainCity(city: CityCellData, done: () => void): void {
 /** Uses an item that lowers the city's level, which makes it easier to conquer. */
 export function lowerLevel(city: CityCellData, done?: () => void): void {
   const { m_temCity, m_cityLevel } = city;
-  const least = m_temCity?.cityLvMin ?? 0;
+  const lowestLevel = m_temCity?.cityLvMin ?? 0;
   if (city.isMyLegion()) prompt(OWN_CITY_TEXT);
-  else if (m_cityLevel <= least) prompt(LOWEST_LEVEL_TEXT, m_temCity?.name, least);
+  else if (m_cityLevel <= lowestLevel) prompt(LOWEST_LEVEL_TEXT, m_temCity?.name, lowestLevel);
   else if (city.m_nState > CityState.DECLARED) prompt(Text.NOT_DURING_WAR);
   else {
     openPanel(P.BAG_USE_WND, {
       itemID: GameDataConfig.RESOURCE_ID_CITY_DEMOTION_CARD,
       needValue: 1,
       cityId: String(city.m_nCityID),
-      maxValue: m_cityLevel - least,
-      maxTextPrompt: TemplateReader.getLanguageById2(LOWEST_LEVEL_TEXT, m_temCity?.name, least),
+      maxValue: m_cityLevel - lowestLevel,
+      maxTextPrompt: TemplateReader.getLanguageById2(LOWEST_LEVEL_TEXT, m_temCity?.name, lowestLevel),
     });
     done?.();
   }

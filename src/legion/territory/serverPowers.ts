@@ -10,8 +10,10 @@ export interface ServerPower {
 /** The servers of the season with their numbers of cities, in the order of their ids. */
 export function serverPowers(): ServerPower[] {
   const seasons = ManageBasis.CrossServerLogic;
-  const held = [...CityData.inst.getAllCity().values()].map((city) => seasons.getServiceIDByLegionID(city.m_nLegionID));
+  const serversOfCities = [...CityData.inst.getAllCity().values()].map((city) =>
+    seasons.getServiceIDByLegionID(city.m_nLegionID),
+  );
   return Object.keys(seasons.mapServerInfo)
     .map(Number)
-    .map((serviceID) => ({ serviceID, cityValue: held.filter((one) => one === serviceID).length }));
+    .map((serviceID) => ({ serviceID, cityValue: serversOfCities.filter((one) => one === serviceID).length }));
 }
