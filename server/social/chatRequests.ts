@@ -2,7 +2,7 @@ import { ActivityDefineType } from '../../src/core/ActivityDefineType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { ChatTypeInterface as Channel, isPrivate, MOST_RAW } from '../../src/social/ChatTypeInterface';
+import { ChatTypeInterface as Channel, isPrivate, RAW_LENGTH_FACTOR } from '../../src/social/ChatTypeInterface';
 import type { Request } from '../../src/proto/Proto';
 import { runningActivities } from '../activities/schedule';
 import { shownVip } from '../player/preferences';
@@ -92,7 +92,7 @@ function checkedContents(
     const maxLength = numberSetting(Setting.CHAT_LENGTH);
     // A link to an existing city counts as two letters.
     const shortened = text.replace(CITY_TOKEN, (token) => (row('CITY', token.replace(/\D/g, '')) ? '__' : token));
-    need(text.length <= MOST_RAW * maxLength && [...shortened.replaceAll('\u2060', '')].length <= maxLength);
+    need(text.length <= RAW_LENGTH_FACTOR * maxLength && [...shortened.replaceAll('\u2060', '')].length <= maxLength);
     return { text };
   }
   const valuesOf = invitations.get(lineId);

@@ -17,7 +17,7 @@ import { AuctionData } from '../shop/AuctionData';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { ChatLogic } from '../social/ChatLogic';
-import { SentLine } from '../social/Drafts';
+import { SentMessage } from '../social/Drafts';
 import { showRewards } from '../ui/widgets/showRewards';
 import { LINES, PLACES_SENT } from './boss/bossRules';
 import { WorldBossData } from './WorldBossData';
@@ -186,7 +186,7 @@ export class WorldBossLogic {
       return Requests.send(
         API.ProtoWorldBoss_WorldBossSendBulletChatReq,
         { content },
-        { context: new SentLine(AT_WORLD_BOSS, content) },
+        { context: new SentMessage(AT_WORLD_BOSS, content) },
       );
     prompt(LINES.tooFast);
     return false;

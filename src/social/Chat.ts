@@ -25,13 +25,13 @@ import type { ChatParam } from './ChatParam';
 import { chatRowUrl, drawChatRow, tickExchange } from './chatRows';
 import { ChatTypeInterface as Channel, isPrivate } from './ChatTypeInterface';
 import { citiesToTokens } from './cityTokens';
-import { SentLine } from './Drafts';
+import { SentMessage } from './Drafts';
 import { followChatLink } from './followChatLink';
 
 const NEWEST = -1;
 const NEAR_END = 20;
-/** A press that moves so many pixels of the page is a drag. */
-const STEADY = 10;
+/** Pixels that a press may move before it counts as a drag. */
+const DRAG_DISTANCE = 10;
 
 const AT_MOST_TEXT = 106014;
 const SWITCHED_OFF_TEXT = 110338;
@@ -50,24 +50,27 @@ const NAMES: Partial<Record<number, TextId>> = {
   [Channel.CHAT_TYPE_KFZC]: 102105,
 };
 
-/** The chat at the left edge: channels and private talks, their lines, and a field to write in. */
+/** The chat at the left edge: channels and private chats, their messages, and a field to write in. */
 export class Chat extends QF_Window<'Chat/Chat'> {
-  /** Seconds. */
+  /** Seconds after which a press on a message counts as long. */
   static readonly CHAT_LONG_PRESS_TIME = 0.5;
   private readonly types = this.view.getChild('list_type');
   private readonly lines = this.view.getChild('list_content');
   private readonly input = this.view.getChild('com_input').getChild('text_input');
   private m_nSelectChannel = -1;
-  /** Server second from which the next line may go out. */
+  /** Server second from which the next message can be sent. */
   private m_nNextSendTime = 0;
   private m_aryShowChannelID: number[] = [];
-  /** Those with other players, where he sees them: each line that comes would else move them under his finger. */
-  private talks: ChatContactData[] = [];
+  /**
+   * Private chats in the order that the player sees. New messages do not reorder them, so that a tap hits the right
+   * one.
+   */
+  private privateChats: ChatContactData[] = [];
   private pressed = { x: 0, y: 0, at: 0 };
   private m_isTouchChatInfo = false;
-  /** Numbers of the listed lines. */
-  private listed: number[] = [];
-  /** For whom the draft in the field is. */
+  /** Numbers of the listed messages. */
+  private listedIds: number[] = [];
+  /** Key of the readers for whom the text in the field is written. */
   private readers = '';
 
   constructor() {
@@ -113,12 +116,12 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     GameEventManager.on(E.CHAT_CONTACT_UPDATE, this, this.onContactUpdate);
     GameEventManager.on(E.CHAT_CONTACT_CHANGE, this, this.onContactChange);
     GameEventManager.on(E.CHAT_RED_DOT_UPDATE, this, this.drawChannels);
-    GameEventManager.on(E.CHAT_DRAFT_UPDATE, this, this.lineCameBack);
+    GameEventManager.on(E.CHAT_DRAFT_UPDATE, this, this.messageReturned);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.tick);
-    // Without a channel it opens on that of the last time.
+    // Without a channel the chat opens on the last one.
     if (record?.tab && !record.isBack())
-      this.m_nSelectChannel = record.tab === Channel.CHAT_TYPE_PRIVATE ? this.beginTalk(record) : record.tab;
-    this.talks = [];
+      this.m_nSelectChannel = record.tab === Channel.CHAT_TYPE_PRIVATE ? this.beginPrivateChat(record) : record.tab;
+    this.privateChats = [];
     this.listChannels();
     if (!this.isListed) [this.m_nSelectChannel] = this.m_aryShowChannelID;
     this.view.getTransition('ani_open').play();
@@ -136,7 +139,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     GameEventManager.event(E.CHAT_TYPE_UPDATE, this.m_nSelectChannel);
   }
 
-  private beginTalk(record: ChatParam): number {
+  private beginPrivateChat(record: ChatParam): number {
     const channel = ChatLogic.addLocalContactData(record);
     if (channel === Channel.CHAT_TYPE_PRIVATE) ChatLogic.sendGetInfo(channel, NEWEST, record.nPlayerUID);
     return channel;
@@ -164,8 +167,13 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     const listed = talks.filter(
       ({ nChannelID }, i) => i < ChatLogic.CHAT_MAX_PRIVATE_TYPE_VALUE || nChannelID === this.m_nSelectChannel,
     );
-    this.talks = keepRows(this.talks, listed, ({ nPlayerUID }) => nPlayerUID).filter((talk) => talks.includes(talk));
-    this.m_aryShowChannelID = [...ChatLogic.getShowBaseChannel(), ...this.talks.map(({ nChannelID }) => nChannelID)];
+    this.privateChats = keepRows(this.privateChats, listed, ({ nPlayerUID }) => nPlayerUID).filter((talk) =>
+      talks.includes(talk),
+    );
+    this.m_aryShowChannelID = [
+      ...ChatLogic.getShowBaseChannel(),
+      ...this.privateChats.map(({ nChannelID }) => nChannelID),
+    ];
   }
 
   private drawChannels(): void {
@@ -203,19 +211,19 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   }
 
   private showChannel(): void {
-    // The field takes room from the lines: their end lies elsewhere then.
+    // The input field changes the height of the list, so scroll to the end again.
     this.view.setPage('c_input', this.m_nSelectChannel === Channel.CHAT_TYPE_SYSTEM ? 1 : 0);
     this.fillLines(true);
-    ChatLogic.drafts.takeUp(readersOf(this.m_nSelectChannel));
+    ChatLogic.drafts.fieldIsEmpty(readersKey(this.m_nSelectChannel));
     this.drawChannels();
   }
 
-  // Lines
+  // Messages
 
   private fillLines(toEnd: boolean): void {
     const { lines, m_nSelectChannel: channel } = this;
-    this.listed = ChatLogic.data.getTypeData(channel).map(({ nChatID }) => nChatID);
-    lines.numItems = this.listed.length;
+    this.listedIds = ChatLogic.data.getTypeData(channel).map(({ nChatID }) => nChatID);
+    lines.numItems = this.listedIds.length;
     this.view.getChild('text_empty').visible = !lines.numItems;
     if (toEnd && lines.numItems) lines.scrollPane?.scrollBottom();
     ChatLogic.updateRedDot(channel, ChatLogic.data.getMaxChatID(channel));
@@ -229,7 +237,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   private onChatUpdate(update?: { type?: number; refreshList?: boolean }): void {
     if (update && update.type !== this.m_nSelectChannel) return;
     if (!this.isListed) {
-      // He has lost his legion. What he is writing was meant for it alone.
+      // The player has left his legion: a text meant for it must not be sent to another channel.
       this.input.blur();
       [this.m_nSelectChannel] = this.m_aryShowChannelID;
       this.showChannel();
@@ -239,10 +247,10 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     const atEnd = !pane || pane.contentHeight - (pane.posY + this.lines.height) <= NEAR_END;
     const toEnd = atEnd || !!update?.refreshList;
     const before = this.lines.getFirstChildInView();
-    const read = this.listed[before];
+    const read = this.listedIds[before];
     this.fillLines(toEnd);
-    // Older lines come in above or go: what is read stays in view.
-    const now = this.listed.indexOf(read);
+    // Messages may have been added or removed above: keep the one that the player reads in view.
+    const now = this.listedIds.indexOf(read);
     if (!toEnd && now >= 0 && now !== before) this.lines.scrollToView(now, false, true);
   }
 
@@ -256,7 +264,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   }
 
   private tick(): void {
-    // He may have changed his legion.
+    // The player may have changed his legion.
     this.showDraft();
     for (const row of this.lines.children) {
       const line = ChatLogic.data.getChatInfoByIndex(this.m_nSelectChannel, this.lines.itemIndexOf(row));
@@ -265,7 +273,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   }
 
   private release(info: PointerInfo): void {
-    const isSteady = slipOf(this.pressed, info) < STEADY;
+    const isSteady = slipOf(this.pressed, info) < DRAG_DISTANCE;
     this.m_isTouchChatInfo = isSteady && timer.now - this.pressed.at >= Chat.CHAT_LONG_PRESS_TIME * 1000;
   }
 
@@ -288,37 +296,40 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     const text = TemplateReader.filterDirtyWords(citiesToTokens(input.text));
     const hasJustSent = CharData.time < this.m_nNextSendTime;
     if (!text.trim()) {
-      // A double tap finds the field empty.
+      // The first tap of a double tap has emptied the field.
       if (!hasJustSent) prompt(Text.WRITE_SOMETHING);
     } else if (hasJustSent) {
       prompt(Text.WAIT_BETWEEN_LINES);
-    } else if (ChatLogic.sendChatInfo({ type, text }, new SentLine(this.readers, input.text))) {
+    } else if (ChatLogic.sendChatInfo({ type, text }, new SentMessage(this.readers, input.text))) {
       this.m_nNextSendTime = CharData.time + numberSetting(Setting.CHAT_PAUSE) + 1;
-      ChatLogic.drafts.leave(this.readers);
+      ChatLogic.drafts.remove(this.readers);
       this.showDraft();
     }
   }
 
-  /** One that has not arrived can be sent again at once. */
-  private lineCameBack(): void {
+  /** A message that has not arrived can be sent again at once. */
+  private messageReturned(): void {
     this.m_nNextSendTime = 0;
     this.showDraft();
   }
 
-  /** Whoever would read a line now finds in the field only what was begun for him. */
+  /** Shows only the text that was begun for the readers of this channel. */
   private showDraft(): void {
     const { input } = this;
-    const readers = readersOf(this.m_nSelectChannel);
+    const readers = readersKey(this.m_nSelectChannel);
     const draft = ChatLogic.drafts.get(readers);
     if (readers === this.readers && draft === input.text) return;
     input.replace(draft);
-    // Until then the field may still tell what was written for the others.
+    // Set last: during `replace` the field still holds the text for the previous readers.
     this.readers = readers;
   }
 }
 
-/** A talk gets its own channel only with the first line, and the channel of the legion is that of the next one, too. */
-function readersOf(channel: number): string {
+/**
+ * Key of the readers of a channel. A private chat gets its own channel only with the first message, and the legion's
+ * channel belongs to the next legion after a change.
+ */
+function readersKey(channel: number): string {
   const contact = Chat.getContactData(channel);
   if (contact) return `player ${contact.nPlayerUID}`;
   return channel === Channel.CHAT_TYPE_LEGION ? `legion ${LegionData.inst.legionID}` : `channel ${channel}`;

@@ -3,13 +3,13 @@ import type { Messages } from '../generated/proto/messages';
 import type { ChatInfo } from './ChatInfo';
 import { ChatTypeInterface } from './ChatTypeInterface';
 
-/** Somebody whom the player lately wrote to, or who wrote to him. */
+/** A player with whom the player has chatted lately. */
 export class ChatContactData {
   nPlayerUID = 0;
   strHead = '';
   nVipLv = 0;
   strName = '';
-  /** Server seconds of the last line. */
+  /** Time of the last message, in server seconds. */
   nTimestamp = 0;
   nChannelID: number = ChatTypeInterface.CHAT_TYPE_PRIVATE;
 

@@ -4,15 +4,15 @@ import { CharData } from '../player/CharData';
 import type { ChatInfo } from './ChatInfo';
 import { ChatTypeInterface as Channel } from './ChatTypeInterface';
 
-const KEPT = 500;
-/** The player need not read what he told his own legion. */
-const OWN_NEWS = 80;
+const MESSAGES_PER_CHANNEL = 500;
+/** Link id of the player's own news to his legion, which he does not need to see. */
+const LEGION_NEWS_LINK = 80;
 
-/** The lines of all channels. */
+/** Chat messages of all channels. */
 export class ChatData {
-  /** By channel and number. */
+  /** Messages by channel and number. */
   readonly m_mapData = new Map<number, Map<number, ChatInfo>>();
-  /** By channel, the oldest first. */
+  /** Messages by channel, the oldest first. */
   readonly m_mapClientData = new Map<number, ChatInfo[]>();
   private readonly changed = new Set<number>();
 
@@ -25,12 +25,12 @@ export class ChatData {
     for (const channel of this.m_mapData.keys()) this.clear(channel);
   }
 
-  /** Whether it is one that the player sees. */
+  /** Adds a message. Returns false if the player must not see it. */
   addChatInfo(line: ChatInfo): boolean {
     if (
       line.nChatType === Channel.CHAT_TYPE_LEGION &&
       line.nPlayerUID === CharData.playerUid &&
-      line.nLinkID === OWN_NEWS
+      line.nLinkID === LEGION_NEWS_LINK
     )
       return false;
     const level = line.nLinkID > 0 && TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID)?.level;
@@ -49,14 +49,14 @@ export class ChatData {
     }
   }
 
-  /** Sorts the channels that have changed. `trim` is off while the player reads back. */
+  /** Sorts the channels that have changed. `trim` removes old messages; it is off while the player reads them. */
   updateClientData(trim = false): void {
     for (const channel of this.changed) {
       const lines = this.m_mapData.get(channel);
       if (!lines) continue;
       const sorted = [...lines.values()].sort((a, b) => a.nChatID - b.nChatID);
       if (trim && channel < Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID)
-        for (const line of sorted.splice(0, sorted.length - KEPT)) lines.delete(line.nChatID);
+        for (const line of sorted.splice(0, sorted.length - MESSAGES_PER_CHANNEL)) lines.delete(line.nChatID);
       this.m_mapClientData.set(channel, sorted);
     }
     this.changed.clear();

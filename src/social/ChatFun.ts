@@ -1,7 +1,7 @@
 import type { ComPublicData } from '../core/ComPublicData';
 import { QF_Window } from '../ui/framework/QF_Window';
 
-/** Beside a line of the chat. */
+/** The menu next to a chat message. */
 export class ChatFun extends QF_Window<'Chat/ChatFun'> {
   constructor() {
     super('Chat/ChatFun');

@@ -6,21 +6,21 @@ import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import type { Messages } from '../generated/proto/messages';
 import { readLinkValue } from './chatLinks';
-import { MOST_RAW } from './ChatTypeInterface';
+import { RAW_LENGTH_FACTOR } from './ChatTypeInterface';
 import { numberedCity, tokensToLinks } from './cityTokens';
 
-/** Links whose arguments may be cities. */
+/** Ids of links whose arguments may be cities. */
 const NAMES_CITIES = [7, 8, 12, 13, 15, 27, 28];
 
-/** One line of the chat. */
+/** A chat message. */
 export class ChatInfo {
   nChatType = 0;
-  /** Rises within its channel. */
+  /** Number of the message, which rises within its channel. */
   nChatID = 0;
-  /** Server seconds. */
+  /** Time in server seconds. */
   nChatTimestamp = 0;
   strChatText = '';
-  /** 0 for lines that the game itself writes. */
+  /** Uid of the author; 0 for messages of the game. */
   nPlayerUID = 0;
   strPlayerHead = '';
   strPlayerName = '';
@@ -30,7 +30,7 @@ export class ChatInfo {
   nFactionJob = 0;
   strFactionFlagInfo = '';
   strFlagName = '';
-  /** Row of the link table; 0 for a plain line. */
+  /** Row of the table `CHAT_LINK`; 0 for a plain message. */
   nLinkID = 0;
   strLinkValue = '';
   aryLinkParam: string[] = [];
@@ -38,10 +38,10 @@ export class ChatInfo {
   nKXBlueStr = '';
 
   init(message: Messages['ProtoChat.ChatMessage']): this {
-    // Whoever changes his client could send a line without end.
-    const most = message.playerUid ? MOST_RAW * numberSetting(Setting.CHAT_LENGTH) : Infinity;
+    // A modified client could send a message of any length.
+    const most = message.playerUid ? RAW_LENGTH_FACTOR * numberSetting(Setting.CHAT_LENGTH) : Infinity;
     const text = message.text.slice(0, most);
-    // Others may have put anything into it: what leads nowhere is a plain line.
+    // Clients can send any link. An invalid one is shown as plain text.
     const isLink = message.lineId > 0 && readLinkValue(message.lineId, message.lineValue) !== null;
     const safe = !message.playerUid ? (own: string) => own : isLink ? withoutLinks : safeText;
     const params = message.params.map(safe);
@@ -72,7 +72,7 @@ export class ChatInfo {
     return this;
   }
 
-  /** Outside of the chat window some links have a shorter text. */
+  /** Text of the message. `outside` selects the shorter text that some links have outside the chat window. */
   getChatText(outside = false): string {
     if (this.strChatText) return this.strChatText;
     const row = this.nLinkID > 0 ? TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, this.nLinkID) : undefined;

@@ -32,13 +32,13 @@ import { ChatInfo } from './ChatInfo';
 import type { ChatParam } from './ChatParam';
 import { ChatTypeInterface as Channel, isPrivate } from './ChatTypeInterface';
 import { ComAnnounce } from './ComAnnounce';
-import { Drafts, SentLine } from './Drafts';
+import { Drafts, SentMessage } from './Drafts';
 
 type ChatReq = Init<Request<'ProtoChat_ChatReq'>>;
 type Messages = Reply<'ProtoChat_ChatReq'>['chatMessages'];
 
 export interface ChatLine {
-  /** The channel. */
+  /** Channel number. */
   type: number;
   text: string;
   linkType?: number;
@@ -46,13 +46,13 @@ export interface ChatLine {
   linkValue?: string;
 }
 
-/** A line that leads somewhere when it is pressed. */
+/** A chat message that leads to a place in the game when it is tapped. */
 interface ChatShare {
-  /** Its row of the table. */
+  /** Row of the table `CHAT_LINK`. */
   chatLinkID: number;
   linkText?: string;
   linkValue: string;
-  /** One channel or several, joined by ","; without it those of the row. */
+  /** One or several channels, separated by commas. Default: the channels of the row. */
   strChannel?: number | string;
   linkType?: number;
 }
@@ -63,14 +63,14 @@ interface HistoryRequest {
 }
 
 const { API } = Proto;
-/** Kept on the device: by channel of two the last line that the player has seen. */
+/** Storage key of the last message seen in each private chat. */
 const SEEN = 'chatSeen';
 const SHARE = 'share';
 const E = GameEventType;
 const NEWEST = -1;
 const OPENS_AT_TEXT = 108208;
 const CHAT_TEXT = 1002011;
-/** Notices whose arguments are servers. */
+/** Ids of notices whose arguments are servers. */
 const NAMES_SERVERS = [2049, 2082];
 enum Notice {
   CARD = 1,
@@ -81,9 +81,9 @@ enum Notice {
 
 const seenBefore = () => GameLocalStorage.getJSON<Record<number, number>>(SEEN) ?? {};
 
-/** The channels of the chat, who wrote to the player, and what he has seen. */
+/** Channels of the chat, private chats, and unread messages. */
 export class ChatLogic {
-  /** So many private talks are listed. */
+  /** Most private chats in the list. */
   static readonly CHAT_MAX_PRIVATE_TYPE_VALUE = 20;
 
   private static _inst: ChatLogic | null = null;
@@ -92,17 +92,17 @@ export class ChatLogic {
     return (ChatLogic._inst ??= new ChatLogic());
   }
 
-  /** What the strip of the main interface follows. */
+  /** Channel shown on the main interface. */
   static m_nSelectChannel: number = Channel.CHAT_TYPE_WORLD;
   static m_data = new ChatData();
   static m_contactData: ChatContactData[] = [];
-  /** By channel the last line that the player has seen. */
+  /** Number of the last message seen, by channel. */
   static readonly m_mapRedDot = new Map<number, number>();
   static readonly drafts = new Drafts();
-  /** Offers of items that somebody has taken. */
+  /** Uids of item exchanges that another player has accepted. */
   static readonly mapItemExchangeUid = new Set<string>();
 
-  /** Whose lines stand in the channel of the legion. */
+  /** Id of the legion whose messages are in the legion channel. */
   private legion = 0;
 
   static get data(): ChatData {
@@ -111,8 +111,8 @@ export class ChatLogic {
 
   receiveLogin(): void {
     GameEventManager.on(E.SCENE_CHANGE_COMPLETE, this, this.enterScene);
-    for (const type of [E.LEGION_UPDATE, E.LEGION_EXIT]) GameEventManager.on(type, this, this.followLegion);
-    GameEventManager.on(E.REQUEST_FAILED, this, this.sentInVain);
+    for (const type of [E.LEGION_UPDATE, E.LEGION_EXIT]) GameEventManager.on(type, this, this.legionChanged);
+    GameEventManager.on(E.REQUEST_FAILED, this, this.requestFailed);
   }
 
   clearData(): void {
@@ -126,22 +126,25 @@ export class ChatLogic {
     GameEventManager.offAllCaller(this);
   }
 
-  /** A line whose answer got lost may have arrived. */
-  private sentInVain(_code: number, _errno: number, line: unknown): void {
-    if (line instanceof SentLine) Requests.afterMissed(() => ChatLogic.drafts.comeBack(line));
+  /**
+   * Called when a request has failed. The message may have arrived nevertheless, so it returns to the field only after
+   * missed replies have come.
+   */
+  private requestFailed(_code: number, _errno: number, line: unknown): void {
+    if (line instanceof SentMessage) Requests.afterMissed(() => ChatLogic.drafts.notArrived(line));
   }
 
-  /** What one legion writes is not for those of another. */
-  private followLegion(): void {
+  /** Clears the legion channel after the player has changed his legion. */
+  private legionChanged(): void {
     const { legionID } = LegionData.inst;
     if (legionID === this.legion) return;
     this.legion = legionID;
     ChatLogic.data.clear(Channel.CHAT_TYPE_LEGION);
     GameEventManager.event(E.CHAT_UPDATE, { type: Channel.CHAT_TYPE_LEGION });
-    // A login asks for every channel by itself.
+    // During a login all channels are requested anyway.
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
     if (legionID) ChatLogic.sendGetInfo(Channel.CHAT_TYPE_LEGION, NEWEST);
-    // Contests have channels by legion.
+    // Events have separate channels for each legion.
     this.enterScene();
   }
 
@@ -184,7 +187,7 @@ export class ChatLogic {
     ChatLogic.sendGetInfo(Channel.CHAT_TYPE_KFZC, NEWEST);
   }
 
-  /** The newest lines with -1, else those before the oldest that is held. */
+  /** Requests the newest messages (`mode` -1), or the ones before the oldest known message. */
   static sendGetInfo(channelId: number, mode = 0, receiverUid = 0): void {
     const oldest = mode === NEWEST ? undefined : ChatLogic.data.getChatInfoByIndex(channelId, 0);
     const context: HistoryRequest = { channel: channelId, newest: mode === NEWEST };
@@ -200,7 +203,7 @@ export class ChatLogic {
     if (asked?.newest) ChatLogic.data.clear(asked.channel);
     const lines = ChatLogic.store(chatMessages, asked?.newest);
     for (const channel of new Set(lines.map((line) => line.nChatType))) {
-      // What was written in a talk while the player was away is new to him.
+      // Messages of a private chat that came while the player was away count as unread.
       const id = isPrivate(channel) ? seenBefore()[channel] : ChatLogic.data.getMaxChatID(channel);
       ChatLogic.updateRedDot(channel, id);
     }
@@ -225,8 +228,11 @@ export class ChatLogic {
 
   // Writing
 
-  /** Whether it went out. It comes back with the lines of the others. `typed` is what has stood in the field. */
-  static sendChatInfo({ type, text, linkType, linkID, linkValue }: ChatLine, typed?: SentLine): boolean {
+  /**
+   * Sends a message and returns whether it was sent. The server returns it with the messages of the channel. `typed` is
+   * the text from the input field.
+   */
+  static sendChatInfo({ type, text, linkType, linkID, linkValue }: ChatLine, typed?: SentMessage): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE)) {
       prompt(
         OPENS_AT_TEXT,
@@ -254,23 +260,23 @@ export class ChatLogic {
     return true;
   }
 
-  static doSendChatInfo(this: void, request: ChatReq, typed?: SentLine): boolean {
+  static doSendChatInfo(this: void, request: ChatReq, typed?: SentMessage): boolean {
     return Requests.send(API.ProtoChat_ChatReq, request, { context: request.lineId ? SHARE : typed });
   }
 
-  /** For those who take the answer to a line. */
+  /** Marks the typed message as arrived. For handlers of replies to chat requests. */
   static typedArrived(): void {
-    if (Requests.answered instanceof SentLine) ChatLogic.drafts.arrived(Requests.answered);
+    if (Requests.answered instanceof SentMessage) ChatLogic.drafts.arrived(Requests.answered);
   }
 
-  /** The player's own lines come twice: with the answer, and among those for everybody. */
+  /** The player's own messages arrive twice: with the reply and with the channel's messages. */
   static recvSendInfo({ chatMessages }: Reply<'ProtoChat_ChatReq'>): void {
     const news = chatMessages.filter((line) => !ChatLogic.data.getChatInfo(line.channelId, num(line.messageId)));
     const lines = ChatLogic.store(news, true);
     if (Requests.answered === SHARE) prompt(Text.SHARED);
     ChatLogic.typedArrived();
     if (!lines.length) return;
-    // Lines of several channels travel together.
+    // A reply may contain messages of several channels.
     for (const type of new Set(lines.map((line) => line.nChatType)))
       GameEventManager.event(E.CHAT_UPDATE, {
         type,
@@ -295,7 +301,7 @@ export class ChatLogic {
     }
   }
 
-  /** A line of the game itself, behind the last one of each channel that the row names. */
+  /** Adds a message of the game to each channel that the table row names. */
   static ShowPromptChat(linkId: number): void {
     const row = TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, linkId);
     const channels = row ? splitList(row.channel).map(Number) : [];
@@ -314,7 +320,7 @@ export class ChatLogic {
     for (const type of channels) GameEventManager.event(E.CHAT_UPDATE, { type });
   }
 
-  // What is new
+  // Unread messages
 
   static isShowRedDotByType(channel: number): boolean {
     if (channel < Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID || !FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_VIEW))
@@ -338,13 +344,13 @@ export class ChatLogic {
     GameEventManager.event(E.CHAT_RED_DOT_UPDATE);
   }
 
-  // Private talks
+  // Private chats
 
   static sendGetRecentContacts(): void {
     Requests.send(API.ProtoChat_ChatRecentContactsReq);
   }
 
-  /** A talk that the player is about to begin is not known to the server yet. */
+  /** Keeps chats that have no message yet, because the server does not know them. */
   static recvGetRecentContacts(reply: Reply<'ProtoChat_ChatRecentContactsReq'>): void {
     const contacts = reply.recentContacts.map((contact) => new ChatContactData().init(contact));
     const begun = ChatLogic.m_contactData.filter(
@@ -357,7 +363,7 @@ export class ChatLogic {
     GameEventManager.eventMsg(API.ProtoChat_ChatRecentContactsReq, reply);
   }
 
-  /** Begun talks first, then the latest. */
+  /** Sorts chats without messages first, then by the latest message. */
   static sortContactData(this: void, a: ChatContactData, b: ChatContactData): number {
     const begun = (contact: ChatContactData) => Number(contact.nChannelID === Channel.CHAT_TYPE_PRIVATE);
     return begun(b) - begun(a) || b.nTimestamp - a.nTimestamp;
@@ -387,7 +393,7 @@ export class ChatLogic {
     GameEventManager.event(E.CHAT_CONTACT_UPDATE);
   }
 
-  /** The channel of the talk with a player. */
+  /** Returns the channel of the private chat with a player, and creates it if necessary. */
   static addLocalContactData({ nPlayerUID, strPlayerName }: Pick<ChatParam, 'nPlayerUID' | 'strPlayerName'>): number {
     const known = ChatLogic.m_contactData.find((contact) => contact.nPlayerUID === nPlayerUID);
     if (known) return known.nChannelID;
@@ -426,7 +432,7 @@ export class ChatLogic {
     }
   }
 
-  /** The notices of a kind that the server keeps. */
+  /** Requests the notices of a type that the server has saved. */
   static sendNoticeType(noticeType: number): void {
     Requests.send(API.ProtoChat_ChatGetChatPushNoticeInfoReq, { noticeType });
   }
@@ -446,7 +452,7 @@ export class ChatLogic {
     GameEventManager.event(E.CHAT_UPDATE);
   }
 
-  // Cards of other players
+  // Cards of other players' heroes and troops
 
   static sendViewHeroInfo({ playerUID, heroUID }: { playerUID: number; heroUID: number }): void {
     Requests.send(
@@ -495,7 +501,7 @@ export class ChatLogic {
   }
 }
 
-/** Where those talk who fight for the dynasty, and those who look on. */
+/** Channel of the four-server contest, for fighters and spectators. */
 function contestChannel(): Channel {
   if (CrossServerLogic.inst.isCrossService()) return Channel.CHAT_TYPE_DYNASTY_A;
   const war = FourServerWarLogic.inst;
@@ -505,7 +511,7 @@ function contestChannel(): Channel {
   return DynastyLogic.inst.m_data.getGroupIdx() === 0 ? Channel.CHAT_TYPE_DYNASTY_A : Channel.CHAT_TYPE_DYNASTY_B;
 }
 
-/** What the cards of heroes and of troops have in common. */
+/** Fields that cards of heroes and troops share. */
 const cardOf = ({
   propkey: PropKey,
   propskey: InterPropKey,
@@ -523,7 +529,7 @@ const cardOf = ({
   playerlv,
   detailData,
   equipInfo,
-  // Of his own the player knows more than the answer says, such as their quality.
+  // For his own tactics the player has more data than the reply, such as their quality.
   tacticalInfo:
     Requests.answered === CharData.playerUid
       ? tacticalInfo.map((tactic) => TacticalData.inst.MapTactical[tactic.tid] ?? tactic)

@@ -1,6 +1,6 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** `tab` is the channel; with that of private talks the other player is named. */
+/** `tab` is the channel. For a private chat, the record also names the other player. */
 export class ChatParam extends ComPublicData {
   nPlayerUID = 0;
   strPlayerName = '';

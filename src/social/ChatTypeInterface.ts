@@ -1,9 +1,9 @@
-/** Channels; every number from 1000 up is a talk of two players. */
+/** Chat channels. Numbers from 1000 on are private chats. */
 export enum ChatTypeInterface {
   CHAT_TYPE_WORLD = 1,
   CHAT_TYPE_LEGION = 2,
   CHAT_TYPE_SYSTEM = 3,
-  /** A talk that has no number of its own yet. */
+  /** A private chat that has no number yet. */
   CHAT_TYPE_PRIVATE = 4,
   CHAT_TYPE_DYNASTY_A = 5,
   CHAT_TYPE_DYNASTY_B = 6,
@@ -15,10 +15,10 @@ export enum ChatTypeInterface {
   CHAT_PRIVATE_BEGIN_CHANNEL_ID = 1000,
 }
 
-/** Letters that count as fewer make a line longer, but not without end. */
-export const MOST_RAW = 5;
+/** Some characters count as less than one. This factor limits the raw length of a message. */
+export const RAW_LENGTH_FACTOR = 5;
 
-/** Whether two players talk there. */
+/** Whether the channel is a private chat. */
 export function isPrivate(channel: number): boolean {
   return channel === ChatTypeInterface.CHAT_TYPE_PRIVATE || channel >= ChatTypeInterface.CHAT_PRIVATE_BEGIN_CHANNEL_ID;
 }

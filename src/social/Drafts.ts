@@ -1,10 +1,10 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 
-/** A line that the player has typed and sent: the context of its request. */
-export class SentLine {
+/** A message that the player has typed and sent. Serves as context of its request. */
+export class SentMessage {
   hasArrived = false;
-  /** It stands in its field again. */
+  /** The message has not arrived, and its text is in the input field again. */
   isBack = false;
 
   constructor(
@@ -14,59 +14,62 @@ export class SentLine {
 }
 
 /**
- * What the player has begun to write, by who would read it. What he sends leaves the field at once, so that he can go on writing, and comes
- * back into it if it has not arrived.
+ * Unsent texts by their readers. A sent message leaves the field at once, so that the player can continue to write, and
+ * returns to it if it has not arrived.
  */
 export class Drafts {
-  private readonly begun = new Map<string, string>();
-  /** Lines in whose field something else stands. */
-  private unsent: SentLine[] = [];
+  private readonly texts = new Map<string, string>();
+  /** Messages that have not arrived and wait until their field is empty. */
+  private waiting: SentMessage[] = [];
 
   get(readers: string): string {
-    return this.begun.get(readers) ?? '';
+    return this.texts.get(readers) ?? '';
   }
 
   set(readers: string, text: string): void {
-    this.begun.set(readers, text);
+    this.texts.set(readers, text);
   }
 
-  leave(readers: string): void {
-    this.begun.delete(readers);
+  remove(readers: string): void {
+    this.texts.delete(readers);
   }
 
-  /** The field is free: also for a line that has waited for it. */
-  takeUp(readers: string): void {
-    const line = this.unsent.find((one) => one.readers === readers);
+  /** Called when the field is empty: puts a waiting message back. */
+  fieldIsEmpty(readers: string): void {
+    const line = this.waiting.find((one) => one.readers === readers);
     if (!line || this.get(readers)) return;
-    this.unsent = this.unsent.filter((one) => one !== line);
+    this.waiting = this.waiting.filter((one) => one !== line);
     this.putBack(line);
   }
 
-  comeBack(line: SentLine): void {
+  notArrived(line: SentMessage): void {
     if (line.hasArrived) return;
-    if (this.get(line.readers)) this.unsent.push(line);
+    if (this.get(line.readers)) this.waiting.push(line);
     else this.putBack(line);
   }
 
-  /** Maybe late, when it has come back already: it must not go out twice. */
-  arrived(line: SentLine): void {
+  /**
+   * The confirmation may come after the text has returned to the field. The text is then removed, so that it is not
+   * sent twice.
+   */
+  arrived(line: SentMessage): void {
     line.hasArrived = true;
-    this.unsent = this.unsent.filter((one) => one !== line);
+    this.waiting = this.waiting.filter((one) => one !== line);
     if (line.isBack && this.get(line.readers) === line.text) {
-      this.leave(line.readers);
+      this.remove(line.readers);
       GameEventManager.event(GameEventType.CHAT_DRAFT_UPDATE);
     }
-    this.takeUp(line.readers);
+    this.fieldIsEmpty(line.readers);
   }
 
-  private putBack(line: SentLine): void {
+  private putBack(line: SentMessage): void {
     line.isBack = true;
-    this.begun.set(line.readers, line.text);
+    this.texts.set(line.readers, line.text);
     GameEventManager.event(GameEventType.CHAT_DRAFT_UPDATE);
   }
 
   clear(): void {
-    this.begun.clear();
-    this.unsent = [];
+    this.texts.clear();
+    this.waiting = [];
   }
 }

@@ -20,10 +20,10 @@ const HEADINGS: TextId[] = [Text.FROM, Text.TITLE, 1001009];
 const OLD_ONES_TEXT = 1001011;
 const KINDS = [0, 1, 2, 3] as const;
 
-/** The mailbox: four kinds of mail, battle reports on four pages. */
+/** The mailbox with four kinds of mail. Battle reports have four pages. */
 export class Mail extends QF_Window<'Mail/Mail'> {
   private kind = MailLogic.MAIL_TYPE_WAR_REPORT;
-  /** 1 to 4; 0 until one is chosen, and then all reports are listed. */
+  /** Page of the battle reports, 1 to 4; 0 lists all reports. */
   private subTab = 0;
   private mails: MailInfo[] = [];
 
@@ -105,7 +105,7 @@ export class Mail extends QF_Window<'Mail/Mail'> {
   }
 }
 
-/** 0 unread, 1 something to take, 2 done. */
+/** State for the sorting: 0 unread, 1 unclaimed rewards, 2 done. */
 function stateOf({ nReadStatus, nAttachmentStatus }: MailInfo): number {
   if (nAttachmentStatus === Attachment.CLAIMED) return 2;
   if (nAttachmentStatus === Attachment.WAITING) return 1;

@@ -7,7 +7,7 @@ export const WAR_REPORT = 0;
 const TOLD = 'BATTLE_MAIL_TIPS';
 const FORGET_AFTER = 7 * DAY;
 
-/** What the bubble of the main interface speaks of. */
+/** Content of the mail bubble on the main interface. */
 export interface MailBubble {
   tipsType: number;
   aryId: unknown[];
@@ -54,16 +54,16 @@ export class MailData {
       mails.sort((a, b) => b.nReceiveTime - a.nReceiveTime || b.nMailUID - a.nMailUID);
   }
 
-  /** Reports whose bubble the player has seen already. */
-  static get told(): number[] {
+  /** Ids of reports whose bubble the player has seen. */
+  static get seenReports(): number[] {
     return ComFunConfig.LoadLocalUserData(TOLD) || [];
   }
 
-  /** The bubble was seen: it tells of these reports no more. */
+  /** Hides the bubble and does not show it for these reports again. */
   hideBubble({ com, aryId }: MailBubble): void {
     if (com) com.visible = false;
     const since = CharData.getCurServerTime() - FORGET_AFTER;
-    const kept = MailData.told.filter((uid) => {
+    const kept = MailData.seenReports.filter((uid) => {
       const mail = this.getInfoByID(uid);
       return mail?.nReadStatus === 0 && mail.nReceiveTime / 1000 >= since;
     });

@@ -21,7 +21,7 @@ const CLAIM_UNTIL_TEXT = 1001028;
 const PERSONAL_PAGE = 3;
 const PAGES = { [Attachment.NONE]: 0, [Attachment.CLAIMED]: 1, [Attachment.WAITING]: 2, [Attachment.EXPIRED]: 4 };
 
-/** One mail with all that can be done with it. */
+/** Window with a single mail and its buttons. */
 export class MailDes extends QF_Window<'Mail/MailDes'> {
   private uid = 0;
 
@@ -54,7 +54,7 @@ export class MailDes extends QF_Window<'Mail/MailDes'> {
     return true;
   }
 
-  /** A mail that has been removed in the meantime stays as it was. */
+  /** If the mail was deleted in the meantime, the window stays unchanged. */
   private update(): void {
     const { view, mail } = this;
     if (!mail) return;
@@ -87,7 +87,7 @@ export class MailDes extends QF_Window<'Mail/MailDes'> {
   }
 }
 
-/** A paragraph of its own, while there is something to claim that does not wait for ever. */
+/** Paragraph with the time until which the rewards can be claimed. Empty if there is none. */
 function endOfGift({ nAttachmentStatus, claimUntil }: MailInfo): string {
   if (nAttachmentStatus !== Attachment.WAITING || !claimUntil) return '';
   const date = TimeUtil.getDateTimeStr(claimUntil, TimeUtil.ymd_hm);

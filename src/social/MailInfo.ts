@@ -9,7 +9,7 @@ export interface MailItemInfo {
   nNum: number;
 }
 
-/** What became of a mail's attachment. */
+/** State of a mail's rewards. */
 export enum Attachment {
   NONE,
   CLAIMED,
@@ -21,7 +21,7 @@ export class MailInfo {
   nMailUID = 0;
   nReadStatus = 0;
   nAttachmentStatus = Attachment.NONE;
-  /** Milliseconds. */
+  /** Time of arrival in milliseconds. */
   nReceiveTime = 0;
   strMailTitle = '';
   nMailSenderUID = 0;
@@ -30,7 +30,7 @@ export class MailInfo {
   nMailTemID = 0;
   nBattleReportID = '';
   nSendLegionUID = 0;
-  /** Until when its gift can be claimed, in server seconds; 0 without end. */
+  /** Time until which the rewards can be claimed, in server seconds; 0 for no limit. */
   claimUntil = 0;
   aryItem: MailItemInfo[] = [];
 
@@ -55,7 +55,7 @@ export class MailInfo {
     this.aryItem = mail.item.map(({ type, id, num: count }) => ({ nType: type, nID: id, nNum: count }));
   }
 
-  /** Unread, or something in it waits to be taken. */
+  /** Whether the mail is unread or has unclaimed rewards. */
   get wantsAttention(): boolean {
     return this.nReadStatus === 0 || this.nAttachmentStatus === Attachment.WAITING;
   }
@@ -64,12 +64,12 @@ export class MailInfo {
     return TemplateReader.getTemplateById(TemplateReader.MAIL_TEMPLATE, this.nMailTemID);
   }
 
-  /** Under which page of the battle reports it stands; 0 for none. */
+  /** Page of the battle reports on which the mail is listed; 0 for none. */
   get subTab(): number {
     return (this.template?.tab2 ?? 0) % 10;
   }
 
-  /** The bubble that tells of it; 0 for none. */
+  /** Type of the bubble that announces the mail; 0 for none. */
   get bubble(): number {
     return Math.floor((this.template?.tab2 ?? 0) / 10);
   }

@@ -26,7 +26,7 @@ export interface WrittenMail {
 
 const { API } = Proto;
 const ATTACKS = 2;
-/** They speak of payments. */
+/** Templates of mails about payments. */
 const PAYMENT_MAILS = new Set([1001009, 1001010]);
 
 export class MailLogic {
@@ -36,8 +36,8 @@ export class MailLogic {
   static readonly MAIL_TYPE_END = 4;
 
   private static store: MailData | null = null;
-  /** Whether the lists are still to be asked for on this connection. */
-  private static due = false;
+  /** Whether the mails must still be requested on this connection. */
+  private static mustFetch = false;
 
   static get data(): MailData {
     return (MailLogic.store ??= new MailData());
@@ -50,27 +50,27 @@ export class MailLogic {
 
   static clearData(): void {
     MailLogic.store = null;
-    MailLogic.due = false;
+    MailLogic.mustFetch = false;
     timer.clear(MailLogic, MailLogic.sendGetAll);
     GameEventManager.offAllCaller(MailLogic);
   }
 
-  /** Also after a lost connection: mails may have come in the meantime. */
+  /** Runs after each login, also after a reconnection, because mails may have arrived in the meantime. */
   private static fetchSoon(): void {
-    MailLogic.due = true;
+    MailLogic.mustFetch = true;
     timer.once(DELAY_SEND_MSG.Mail, MailLogic, MailLogic.sendGetAll);
   }
 
   // Requests
 
-  /** The mailbox does not wait for the time of the first fetch. */
+  /** Requests the mails at once when the mailbox opens. */
   static sendInitMsg(): void {
-    if (MailLogic.due) MailLogic.sendGetAll();
+    if (MailLogic.mustFetch) MailLogic.sendGetAll();
   }
 
   static sendGetAll(): void {
     if (!ManageBasis.GameSocket.canSend()) return;
-    MailLogic.due = false;
+    MailLogic.mustFetch = false;
     timer.clear(MailLogic, MailLogic.sendGetAll);
     for (let kind = 0; kind < MailLogic.MAIL_TYPE_END; kind++) MailLogic.sendGetInfo(kind);
   }
@@ -96,7 +96,7 @@ export class MailLogic {
     SentTexts.send(API.ProtoMail_MailWriteMailReq, { playerUid, mailTitle, mailContent, type }, { place, text: mail });
   }
 
-  // Answers and news
+  // Replies and pushed mails
 
   static recvGetInfo({ type, mails }: Reply<'ProtoMail_MailGetAllPlayerMailReq'>): void {
     MailLogic.data.clearData(type);
@@ -155,9 +155,9 @@ export class MailLogic {
     return MailLogic.data.getInfoArray(MailLogic.MAIL_TYPE_WAR_REPORT, subTab).some((mail) => mail.wantsAttention);
   }
 
-  /** Tells of a report that has just come, or of the attacks in the whole list. */
+  /** Shows the bubble for a new report, or for all attacks in the list. */
   static checkMailBubble(mail?: Mail): void {
-    const { told } = MailData;
+    const { seenReports: told } = MailData;
     const news = mail
       ? [new MailInfo(mail)]
       : MailLogic.data

@@ -18,7 +18,7 @@ interface Row {
   playerName: string;
 }
 
-/** Chooses members of the legion. */
+/** Window in which the player selects members of the legion. */
 export class MailMember extends QF_Window<'Mail/MailMember'> {
   private rows: Row[] = [];
   private callback: Callback | null = null;
@@ -34,7 +34,7 @@ export class MailMember extends QF_Window<'Mail/MailMember'> {
     view.getChild('btn_ok').onClick(this, this.confirm);
   }
 
-  /** Who takes the chosen rows. */
+  /** Sets the function that receives the selected rows. */
   onCallback<Method extends Fn>(owner: object, method: Method, args?: BoundArgs<Method>): void {
     this.callback = Callback.of(owner, method, args);
   }

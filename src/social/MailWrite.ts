@@ -21,7 +21,7 @@ const CHOSEN_TEXT = 1001019;
 const WHOLE_LEGION_TEXT = 601138;
 const MAILS_LEFT_TEXT = 601115;
 
-/** The window to write a mail in. */
+/** Window to write a mail. */
 export class MailWrite extends QF_Window<'Mail/MailWrite'> {
   private readonly title = this.view.getChild('input_title');
   private readonly letter = this.view.getChild('com_content_input').getChild('input_content');
@@ -69,7 +69,7 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
     return true;
   }
 
-  /** Letters to others have places of their own. */
+  /** Key of the draft. Each receiver has a separate draft. */
   private get place(): string {
     const to = this.writeTo === WriteTo.PRIVATE ? this.receivers[0] : LegionData.inst.legionID;
     return `mail ${this.writeTo} ${to}`;
@@ -85,7 +85,7 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
 
   private update(): void {
     const toMembers = this.writeTo === WriteTo.NORMAL;
-    // Whoever has left since he was chosen does not read it.
+    // Removes receivers who have left the legion since they were selected.
     if (toMembers) this.receivers = this.receivers.filter((uid) => LegionData.getLengionJobInfoByUid(uid));
     const { view, receivers } = this;
     const { length } = [...this.letter.text];

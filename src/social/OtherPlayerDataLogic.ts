@@ -21,7 +21,7 @@ const { API } = Proto;
 const NONE = '--';
 const LEADER = 1;
 
-/** What the server last told of another player. */
+/** Data of another player, as last received. */
 export class OtherPlayerDataLogic {
   private static _inst: OtherPlayerDataLogic | null = null;
 
@@ -33,18 +33,18 @@ export class OtherPlayerDataLogic {
   static otherInfo: CompareInfo | null = null;
   static CompareData: Comparison[] = [];
 
-  /** Offices from the leader down. */
+  /** Posts of a legion, the leader first. */
   readonly PlayerOfficeData: readonly RowOf<'FactionJob'>[] = TemplateReader.getTemplateArray(
     TemplateReader.FACTION_JOB,
   );
-  /** Whom all this is about; 0 for nobody yet. */
+  /** Uid of the player that the data belongs to; 0 for none. */
   uid = 0;
   Head = 1;
   Vip = 0;
   playerPower = 0;
   Name = '';
   Lv = 0;
-  /** The legion, 0 for none, and the office in it. */
+  /** Id of his legion (0 for none), and his post in it. */
   RegimentId = 0;
   rName = NONE;
   RegimentJob = 0;
@@ -52,7 +52,7 @@ export class OtherPlayerDataLogic {
   RegimentFame = 0;
   FactionContribution = 0;
   Rank = 0;
-  /** 0: not to be challenged. */
+  /** 0: the player cannot be challenged. */
   fight = 0;
   Heros: readonly Hero[] = [];
   Army: readonly Soldier[] = [];
@@ -64,13 +64,13 @@ export class OtherPlayerDataLogic {
     OtherPlayerDataLogic.CompareData = [];
   }
 
-  /** With a hero of that player his card follows. */
+  /** Requests the profile of a player. With `heroDefId` the card of that hero opens afterwards. */
   static sendOtherPlayerInfo(uid: number, heroDefId = 0): void {
     Requests.send(API.ProtoPlayer_PlayerOtherPlayerInfoReq, { uid }, { context: { uid, heroDefId } });
   }
 
   static recvOtherPlayerInfo(reply: Reply<'ProtoPlayer_PlayerOtherPlayerInfoReq'>): void {
-    // Whoever answers this late is no longer waited for, and it is not known about whom he speaks.
+    // The request has timed out, so it is unknown whose profile this is.
     if (!Requests.answered) return;
     const { uid, heroDefId } = Requests.answered as { uid: number; heroDefId: number };
     OtherPlayerDataLogic.inst.init(uid, reply);
@@ -107,27 +107,27 @@ export class OtherPlayerDataLogic {
     });
   }
 
-  // Offices of the legion
+  // Posts of the legion
 
-  /** Whether the player may dismiss this one from the legion. */
+  /** Whether the player may dismiss this member. */
   isShowOutBtn(): boolean {
     const { inst } = LegionData;
     return inst.legionID === this.RegimentId && inst.ownJob < this.RegimentJob && inst.factionJudge('kick');
   }
 
-  /** Whether the player may give offices. */
+  /** Whether the player may assign posts. */
   isShowChangeBtn(): boolean {
     const { ownJob, m_nJobGetType } = LegionData.inst;
     return this.PlayerOfficeData[ownJob - 1]?.changejob === 1 && (m_nJobGetType === 1 || ownJob === LEADER);
   }
 
-  // Side by side
+  // Comparison with another player
 
   static sendPlayerCompare(otherPlayerUid: number, level: number): void {
     Requests.send(API.ProtoPlayer_PlayerComparePlayerReq, { otherPlayerUid }, { once: otherPlayerUid, context: level });
   }
 
-  /** For the window that shows already. */
+  /** Updates the comparison that is open. */
   static renewPlayerCompare(): void {
     const { otherInfo } = OtherPlayerDataLogic;
     if (otherInfo && ManageBasis.GameSocket.canSend())

@@ -51,11 +51,11 @@ enum Favour {
 
 const LEADER = 1;
 
-/** Another player, and what can be done with him. */
+/** Window with the profile of another player and actions such as chat, mail and challenge. */
 export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
   private uid = 0;
   private dismiss: Callback | null = null;
-  /** What can be done about his post in the legion. */
+  /** Actions about the player's post in the legion. */
   readonly seat = new PlayerInfosSeat(this);
   private isInPalace = false;
 
@@ -88,7 +88,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     return OtherPlayerDataLogic.inst;
   }
 
-  /** False until the profile of this player has come: that of another must not stand for it. */
+  /** False until the requested profile has arrived. `other` may still hold another player's data. */
   private get isKnown(): boolean {
     return this.other.uid === this.uid;
   }
@@ -127,7 +127,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     this.seat.hide();
   }
 
-  /** From the legion's list of members: what its button to dismiss does. */
+  /** Sets the function that dismisses the player. Used by the list of members. */
   onClickOut<Method extends Fn>(owner: object | null, method: Method, args?: BoundArgs<Method>): void {
     this.dismiss = Callback.of(owner, method, args, false);
   }
@@ -137,7 +137,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     this.closeInterface();
   }
 
-  // What it shows
+  // Content
 
   private eventInit(): void {
     const { view, isKnown } = this;
@@ -199,7 +199,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     view.getChild('btn_battle').visible = !isOwn && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_ARENA);
   }
 
-  /** From the palace the king may raise an officer's rank. */
+  /** In the palace, the king may raise the rank of an officer. */
   private showFavour(): void {
     const { GraceData } = PalaceData.inst;
     const mayGrant = this.isInPalace && MinisterLogic.inst.isKing() && !this.isOwn;
@@ -210,7 +210,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     );
   }
 
-  /** The post at the court. */
+  /** Post at the court */
   private updateMinister(): void {
     const button = this.view.getChild('brn_dachen');
     const post = [...MinisterLogic.inst.m_mapData].find(([, { playerUID }]) => playerUID === this.uid)?.[0] ?? 0;
@@ -264,7 +264,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     list.numItems = this.isKnown ? cards.length : 0;
   }
 
-  // What can be done
+  // Actions
 
   private qiecuo(): void {
     if (!this.other.fight) {

@@ -15,13 +15,15 @@ import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
 
-const SLIVER = 0.03;
-/** Whoever raises a hero step by step asks when he is done. */
-const CALM = 1000;
+const SMALLEST_BAR = 0.03;
+/**
+ * Milliseconds without a further change before the comparison is updated. The player may raise a hero in several steps.
+ */
+const MS_WITHOUT_CHANGE = 1000;
 
-/** The player's own development beside that of another, with a way to catch up. */
+/** Compares the player's progress with another player's, and leads to panels where he can improve. */
 export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
-  /** Where each row can be improved: a panel and its parameters. */
+  /** For each row, the panel for improvements with its parameters. */
   private readonly links = TemplateReader.getGameConfig(Setting.COMPARISON_LINKS).split(';');
   private otherLv = 0;
 
@@ -43,7 +45,7 @@ export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
   }
 
   protected override belongingsChanged(): void {
-    timer.once(CALM, this, OtherPlayerDataLogic.renewPlayerCompare);
+    timer.once(MS_WITHOUT_CHANGE, this, OtherPlayerDataLogic.renewPlayerCompare);
   }
 
   override socketReconnect(): void {
@@ -79,7 +81,7 @@ export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
     ] as const) {
       const bar = item.getChild(`bar_${side}`);
       bar.max = most;
-      bar.value = closed[side] || !amount ? 0 : Math.max(amount, SLIVER * most);
+      bar.value = closed[side] || !amount ? 0 : Math.max(amount, SMALLEST_BAR * most);
       item.getChild(`text_prop_${side}`).text = closed[side]
         ? TemplateReader.getLanguageById(Text.NOT_OPEN)
         : value === -1

@@ -2,12 +2,12 @@ import { ComPublicData } from '../core/ComPublicData';
 
 export class PlayerInfosData extends ComPublicData {
   uid = 0;
-  /** 2 to 4 from seats of the legion, 5 from the palace. */
+  /** 2 to 4: opened from the seats of the legion; 5: from the palace. */
   selectChange = 0;
   selectJobType = 0;
   selectJobTitle = 0;
   selectJobSite = 0;
   selectJobNum = 0;
-  /** From a ranking of several servers. */
+  /** Opened from a ranking of several servers. */
   fromKF = false;
 }

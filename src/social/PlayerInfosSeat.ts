@@ -41,10 +41,10 @@ interface Window {
   closeInterface(): void;
 }
 
-/** What can be done about the post of the legion that the shown player holds. */
+/** Actions about the legion post of the shown player. */
 export class PlayerInfosSeat {
   private record!: PlayerInfosData;
-  /** The posts when the window opened: whoever acts on what has changed since is told. */
+  /** Both posts when the window opened. An action is refused with a message if they have changed since. */
   private myInfo: LegionJobInfosData | null = null;
   private m_playerLegionInfos: LegionJobInfosData | null = null;
   private playerOffice = 0;
@@ -72,7 +72,7 @@ export class PlayerInfosSeat {
     this.myInfo = LegionData.getLengionJobInfoByUid(CharData.playerUid);
     this.m_playerLegionInfos = LegionData.getLengionJobInfoByUid(record.uid);
     GameEventManager.on(GameEventType.LEGION_MEMBER, this, this.refreshOffice);
-    // Waits for the profile: the window may have shown somebody else until now.
+    // Called again when the profile has arrived.
     GameEventManager.off(GameEventType.LEGION_UPDATE, this, this.showWorth);
   }
 
@@ -81,12 +81,12 @@ export class PlayerInfosSeat {
     GameEventManager.offAllCaller(this);
   }
 
-  /** From the legion's list of members: what changes a post. */
+  /** Sets the function that changes the post. Used by the list of members. */
   onClickChange(change: (change: JobChange) => void): void {
     this.m_hChangeHand = change;
   }
 
-  /** Once the profile of this player is known. */
+  /** Called once the profile of this player has arrived. */
   initChallengeUI(): void {
     const { selectChange } = this.record;
     if (!selectChange || selectChange === PALACE) return;
@@ -104,7 +104,7 @@ export class PlayerInfosSeat {
     }
   }
 
-  /** What the post brings. */
+  /** Shows the benefits of the post. */
   private showBenefits(): void {
     const job = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, this.playerOffice);
     const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, this.other.RegimentFame);
@@ -139,7 +139,7 @@ export class PlayerInfosSeat {
     view.getChild('com_changeOffice').getChild('playerinfo2').text =
       this.other.PlayerOfficeData[member.m_nJob - 1]?.name ?? '';
     this.showBenefits();
-    // Whoever has lost his post has none to give.
+    // A player without a post cannot assign one.
     if (member.m_nJob === Job.MEMBER) view.getChild('btn_exc').enabled = view.getChild('btn_revoke').enabled = false;
   }
 
@@ -155,7 +155,7 @@ export class PlayerInfosSeat {
     this.window.closeInterface();
   }
 
-  // A battle for the seat
+  // Battle for the post
 
   private onClickChallengeJob(): void {
     const { inst } = LegionData;
@@ -196,7 +196,7 @@ export class PlayerInfosSeat {
     });
   }
 
-  // Giving and taking it by hand
+  // Assigning and withdrawing posts
 
   private get mayChange(): boolean {
     return this.other.isShowChangeBtn() && this.playerOffice > LegionData.inst.ownJob;
@@ -233,7 +233,7 @@ export class PlayerInfosSeat {
     this.m_hChangeHand?.({ uid: this.record.uid, regimentJob: Job.MEMBER, jobType: 0, jobSite: 0 });
   }
 
-  /** The leader hands the legion over; others put an absent leader down. */
+  /** The leader hands over the legion. Other members replace a leader who is absent. */
   private onClickTanhe(): void {
     if (this.window.view.getController('power').selectedIndex === 2) this.choose(Job.LEADER);
     else LegionLogic.sendImpeach();

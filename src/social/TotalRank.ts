@@ -24,20 +24,20 @@ type RankRow = RowOf<'Rank'>;
 const GROUPS = 6;
 const PLACES = 100;
 const LEGIONS_BY_CITIES = 203;
-/** Its third value is a share. */
+/** Ranking whose third value is a percentage. */
 const IN_PERCENT = 202;
 const ARENA = 7;
 const PLACEHOLDER = 1001;
 const HEADER = 56;
 const LINE = 64;
 
-/** All rankings of the server: groups at the left, the chosen ranking at the right. */
+/** All rankings of the server: groups at the left, the selected ranking at the right. */
 export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   private chosenGroup = 0;
   private row: RankRow | null = null;
   private ranking: TotalRankData | null = null;
-  /** It has been chosen, and begins at its top. */
-  private isFresh = false;
+  /** The ranking was just selected, so its list starts at the top. */
+  private isJustSelected = false;
 
   constructor() {
     super('Rank/Rank');
@@ -76,7 +76,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
 
   private showRanking(row: RankRow): void {
     this.row = row;
-    this.isFresh = true;
+    this.isJustSelected = true;
     this.drawGroups();
     this.ask(row);
   }
@@ -106,9 +106,9 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     list.on('clickitem', this, () => this.showRanking(rows[list.selectedIndex]));
   }
 
-  // The chosen ranking
+  // The selected ranking
 
-  /** Other panels ask for rankings as well. */
+  /** Ignores rankings that another panel has requested. */
   private received({ rankType, rank }: { rankType: number; rank?: WireRanks }): void {
     if (rankType !== Number(this.row?.ranktype)) return;
     this.ranking = new TotalRankData(rank, CharData.playerUid);
@@ -124,8 +124,8 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     const rest = Math.max(aryRank.length - 3, 0);
     for (const place of [1, 2, 3] as const) this.drawTop(view.getChild(`rank${place}`), aryRank[place - 1]);
     view.getChild('lst_rank').numItems = rest;
-    if (rest && this.isFresh) view.getChild('lst_rank').scrollToView(0);
-    this.isFresh = false;
+    if (rest && this.isJustSelected) view.getChild('lst_rank').scrollToView(0);
+    this.isJustSelected = false;
     view.setPage('cRank', rest ? 0 : 1);
     const titles = (CrossServerLogic.inst.isCrossService() ? row.param2 : row.param).split(':');
     const banner = view.getChild('com_banner');
@@ -188,7 +188,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     this.writeValues(line, entry, ['text_player', 'text_power'], (i) => `text_${i + 2}`);
   }
 
-  /** Name and power have places of their own, the others go by their column. */
+  /** Writes the values of a row. Name and power have their own texts, the others follow the order of the columns. */
   private writeValues(
     item: UiComponent,
     { aryParam }: TotalRankDataItem,
@@ -198,7 +198,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     const row = this.row!;
     const nameAt = row.itsname - 2;
     const powerAt = row.itspower - 2;
-    // A row that showed another ranking before keeps nothing of it.
+    // Rows are reused: clear the texts of the previous ranking.
     for (const child of item.children) if (/^text_?[2-9]$/.test(child.name)) child.text = '';
     setText(item, name, aryParam[nameAt] ?? '');
     setText(item, power, aryParam[powerAt] === undefined ? '' : ComFunConfig.frameValue2(Number(aryParam[powerAt])));
@@ -216,18 +216,18 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   }
 }
 
-/** A line of the list at the left, from 1, and the group whose rankings stand below it. */
+/** Row of the list at the left (counted from 1), and the type of its group. */
 const groupRow = (place: number) => TemplateReader.getTemplateById(TemplateReader.RANK, place);
 const groupAt = (place: number) => Number(groupRow(place)?.ranktype);
 
-/** The rankings of a group that the player's level has opened. */
+/** Rankings of a group that the player's level has opened. */
 function openRows(group: number): RankRow[] {
   return TemplateReader.getTemplateArray(TemplateReader.RANK).filter(
     ({ id, functionLv }) => Math.floor(id / 100) === group && functionLv <= CharData.lv,
   );
 }
 
-/** Layouts have places for some values only. */
+/** Some layouts have no text for this value. */
 function setText(item: UiComponent, name: string, text: string): void {
   const child = item.findChild(name);
   if (child) child.text = text;

@@ -5,15 +5,15 @@ export type WireRanks = Messages['ProtoActivity.TemplateRanks'];
 type WireRank = Messages['ProtoActivity.TemplateRank'];
 
 export interface TotalRankDataItem {
-  /** 0 is not ranked. */
+  /** Rank; 0 for not ranked. */
   rank: number;
   playerUID: number;
-  /** Head and frame joined by ":"; "own" for the player's. */
+  /** Portrait and frame, joined by ":"; "own" for the player himself. */
   strPlayerHead: string;
   aryParam: string[];
-  /** A legion or a hero, by kind of ranking; -1 for none. */
+  /** Id of a legion or hero, depending on the ranking; -1 for none. */
   addData: string | number;
-  /** 0 has not moved, 1 is higher than before, 2 lower. */
+  /** Change of the rank: 0 none, 1 higher, 2 lower. */
   ch: number;
   nKXBlueStr: string;
 }
@@ -31,7 +31,7 @@ function itemOf(entry: WireRank): TotalRankDataItem {
   };
 }
 
-/** One ranking in the order of the server. */
+/** A ranking in the order of the server. */
 export class TotalRankData {
   own: TotalRankDataItem;
   aryRank: TotalRankDataItem[];
@@ -43,7 +43,7 @@ export class TotalRankData {
       : { rank: 0, playerUID, strPlayerHead: 'own', aryParam: [], addData: -1, ch: 0, nKXBlueStr: '' };
   }
 
-  /** Cities change hands faster than the server ranks legions: their counts are the client's own. */
+  /** Sorts legions by their current number of cities, because the server updates its ranking less often. */
   rankByCities(cities: ReadonlyMap<number, number>): void {
     const { own, aryRank } = this;
     for (const { addData, aryParam } of aryRank) aryParam[1] = String(cities.get(Number(addData)) ?? aryParam[1]);

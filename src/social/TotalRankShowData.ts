@@ -1,7 +1,7 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** `tab` names the group to open. */
+/** `tab` is the group to open. */
 export class TotalRankShowData extends ComPublicData {
-  /** The ranking inside it, from 1. */
+  /** Number of the ranking in its group, from 1. */
   idx = 0;
 }

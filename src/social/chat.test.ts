@@ -94,7 +94,7 @@ it.each([
     "<a href='7'>[color=#F8DA48][7 An][/color]</a> answer at <a href='9'>[color=#F8DA48][Harbour][/color]</a>",
   ],
   ['去长安吧 99城', '去{c_1a_2}吧 99城', "去<a href='12'>[color=#F8DA48][12长安][/color]</a>吧 99城"],
-])('cities travel as tokens: %s', (typed, token, link) => {
+])('city names are sent as tokens: %s', (typed, token, link) => {
   expect([citiesToTokens(typed), tokensToLinks(token)]).toEqual([token, link]);
 });
 
@@ -114,14 +114,14 @@ it.each([
   ['with a place that he shares', KENJI, { lineId: 2, lineValue: '12,30' }, ['[color=']],
   ['with a link that leads nowhere', KENJI, { lineId: 2, lineValue: 'x' }, []],
   ['of the game', 0, {}, ['[color=', '<a ']],
-])('a line %s has the markup that it may have', (_what, sender, link, marks) => {
+])('a message %s contains only markup that its sender may use', (_what, sender, link, marks) => {
   const text = "[color=#27c45b][12,30][/color] <a href='9'>Harbour</a>";
   const shown = new ChatInfo().init(message(1, 1, sender, text, { ...link, params: [text] }));
   for (const part of [shown.getChatText(), shown.aryLinkParam[0]])
     expect(['[color=', '<a '].filter((mark) => part.includes(mark))).toEqual(marks);
 });
 
-it('a talk that the player begins moves to its own channel with the first line', () => {
+it('a new private chat gets its own channel with the first message', () => {
   openPanel(Idx.CHAT_WND, { tab: Channel.CHAT_TYPE_PRIVATE, nPlayerUID: KENJI, strPlayerName: 'Kenji' });
   world.advance(50);
   const chat = viewOf(Idx.CHAT_WND);
@@ -151,7 +151,7 @@ it('a talk that the player begins moves to its own channel with the first line',
   expect(ChatLogic.m_nSelectChannel).toBe(TALK);
 });
 
-it('news leave the button free that closes the chat', () => {
+it('new messages do not cover the button that closes the chat', () => {
   openPanel(Idx.COMMON_NOTICE, { noticeID: 1, aryTextParam: ['Kenji'] });
   openPanel(Idx.CHAT_WND, { tab: Channel.CHAT_TYPE_WORLD });
   world.advance(1000);
@@ -159,7 +159,7 @@ it('news leave the button free that closes the chat', () => {
   expect([Idx.CHAT_WND, Idx.COMMON_NOTICE].map(isShown)).toEqual([false, true]);
 });
 
-it('talks stay under the finger while others write, and are sorted when the chat opens anew', () => {
+it('private chats keep their order while the chat is open, and are sorted when it opens again', () => {
   receive(message(TALK, 1, KENJI, 'Hi'), message(TALK + 1, 2, WULF, 'Ho'));
   const names = () =>
     childAt<UiList>(viewOf(Idx.CHAT_WND), 'list_type')
@@ -174,7 +174,7 @@ it('talks stay under the finger while others write, and are sorted when the chat
   expect(names().slice(-3)).toEqual(['Lord 23', 'Lord 21', 'Lord 22']);
 });
 
-it('what the player has begun to write waits for those to whom he writes it, and nobody else finds it in the field', () => {
+it('keeps a text that the player has begun to write for its receivers only', () => {
   const { platform } = world;
   const open = (record?: object) => {
     ManageBasis.PanelManage.hidePanel(Idx.CHAT_WND);
@@ -187,10 +187,10 @@ it('what the player has begun to write waits for those to whom he writes it, and
   const input = open(toKenji);
   input.focus();
   platform.editing!.onInput('Secret');
-  // He goes on writing in another channel.
+  // The player continues to write in another channel.
   rowOf(viewOf(Idx.CHAT_WND), 'list_type', 0).dispatch('click');
   expect([input.focused, platform.editing!.text, input.text]).toEqual([true, '', '']);
-  // He has just sent a line.
+  // The player has just sent a message.
   const later = vi.spyOn(CharData, 'time', 'get').mockReturnValue(60);
   onTestFinished(() => later.mockRestore());
   platform.editing!.onInput('Hello');
@@ -207,12 +207,12 @@ it('what the player has begun to write waits for those to whom he writes it, and
   expect(input.text).toBe('');
   LegionData.inst.m_nID = 0;
 
-  // Somebody else enters on the same page.
+  // Another player logs in on the same page.
   ChatLogic.inst.clearData();
   expect([open().text, open(toKenji).text]).toEqual(['', '']);
 });
 
-it('a line that has not arrived comes back into the field, or waits until it is free, and never goes out twice', () => {
+it('a message that has not arrived returns to the field when it is empty, and is never sent twice', () => {
   ChatLogic.inst.receiveLogin();
   openPanel(Idx.CHAT_WND, { tab: Channel.CHAT_TYPE_WORLD });
   world.advance(50);
@@ -245,7 +245,7 @@ it('a line that has not arrived comes back into the field, or waits until it is 
   note();
   arrives(say('Three'));
   note();
-  // Nobody knows yet that the line is dead.
+  // The client has not noticed the lost connection yet.
   const late = say('Two');
   world.advance(20_000);
   note();
@@ -254,14 +254,14 @@ it('a line that has not arrived comes back into the field, or waits until it is 
   expect(fields).toEqual(['', 'Refused', 'Three', 'Two', 'Two', '']);
 });
 
-it('shows a new line also when lines of other channels came with it', () => {
+it('shows a new message that arrives together with messages of other channels', () => {
   openPanel(Idx.CHAT_WND, { tab: Channel.CHAT_TYPE_WORLD });
   world.advance(50);
   receive(message(Channel.CHAT_TYPE_WORLD, 5, WULF, 'World'), message(Channel.CHAT_TYPE_KFZC, 5, WULF, 'Field'));
   expect(childAt<UiList>(viewOf(Idx.CHAT_WND), 'list_content').numItems).toBe(1);
 });
 
-it('marks what the player has not read, and only that', () => {
+it('marks unread messages only', () => {
   receive(
     message(TALK, 1, KENJI, 'Hi'),
     message(TALK + 1, 1, WULF, 'Ho'),
@@ -281,7 +281,7 @@ it('marks what the player has not read, and only that', () => {
   expect([texts(Channel.CHAT_TYPE_WORLD), texts(TALK)]).toEqual([[], ['Hi']]);
 });
 
-it('knows after another login which talks have gone on meanwhile', () => {
+it('marks private chats with messages that came while the player was offline', () => {
   const history = [message(TALK, 1, KENJI, 'Hi'), message(TALK + 1, 1, WULF, 'Ho')];
   receive(...history);
   for (const channel of [TALK, TALK + 1]) ChatLogic.updateRedDot(channel, 1);
@@ -290,11 +290,11 @@ it('knows after another login which talks have gone on meanwhile', () => {
   expect([TALK, TALK + 1].map((channel) => ChatLogic.isShowRedDotByType(channel))).toEqual([true, false]);
 });
 
-it('cuts a line without end', () => {
+it('cuts a message that is far too long', () => {
   expect(new ChatInfo().init(message(1, 1, KENJI, 'x'.repeat(99_999))).strChatText.length).toBeLessThan(1000);
 });
 
-it('keeps what is there until the newest lines arrive', () => {
+it('keeps the old messages until the newest ones arrive', () => {
   receive(message(Channel.CHAT_TYPE_WORLD, 5, WULF, 'Here'));
   ChatLogic.sendGetInfo(Channel.CHAT_TYPE_WORLD, -1);
   expect(texts(Channel.CHAT_TYPE_WORLD)).toEqual(['Here']);
@@ -304,7 +304,7 @@ it('keeps what is there until the newest lines arrive', () => {
   expect(texts(Channel.CHAT_TYPE_WORLD)).toEqual(['New']);
 });
 
-it('whoever loses his legion is led to another channel, where he does not go on writing, and reads nothing more of it', () => {
+it('after leaving his legion the player sees another channel, and neither its messages nor his text for it', () => {
   ChatLogic.inst.receiveLogin();
   const belongTo = (legion: number) => {
     LegionData.inst.m_nID = legion;
@@ -325,7 +325,7 @@ it('whoever loses his legion is led to another channel, where he does not go on 
   expect(pageOf(rowOf(viewOf(Idx.CHAT_WND), 'list_type', 0), 'c_select')).toBe(1);
 });
 
-it('what is read stays in view when older lines come in above it, and when they go', () => {
+it('keeps the message in view when older ones are added or removed above it', () => {
   const many = (from: number, count: number) =>
     Array.from({ length: count }, (_, i) => message(Channel.CHAT_TYPE_WORLD, from + i, WULF, `Line ${from + i}`));
   receive(...many(50, 30));
@@ -345,18 +345,18 @@ it('what is read stays in view when older lines come in above it, and when they 
     return [first, (list.rowAt(first) as UiOf<'Chat/ChatItem'>).getChild('text_content').text];
   };
   expect(read()).toEqual([20, 'Line 50']);
-  // So many that the first ones go.
+  // Enough messages to remove the oldest ones.
   receive(...many(80, 470));
   expect(read()).toEqual([0, 'Line 50']);
 });
 
-it('shows the newest line also to those who come from the channel without a field', () => {
+it('shows the newest message after a change from the channel without an input field', () => {
   receive(...Array.from({ length: 30 }, (_, i) => message(Channel.CHAT_TYPE_WORLD, i + 1, KENJI, `Line ${i}`)));
   for (const tab of [Channel.CHAT_TYPE_SYSTEM, Channel.CHAT_TYPE_WORLD]) openPanel(Idx.CHAT_WND, { tab });
   expect((childAt(viewOf(Idx.CHAT_WND), 'list_content') as UiList).scrollPane!.isBottomMost).toBe(true);
 });
 
-it('refuses the legion to those who have none', () => {
+it('refuses the legion channel to players without a legion', () => {
   openPanel(Idx.CHAT_WND, { tab: Channel.CHAT_TYPE_LEGION });
   world.advance(50);
   const chat = viewOf(Idx.CHAT_WND);
@@ -368,7 +368,7 @@ it('refuses the legion to those who have none', () => {
   expect([selected(), pageOf(chat, 'c_input')]).toEqual([[0, 1, 0, 0], 1]);
 });
 
-it('announces one thing after the other', () => {
+it('shows announcements one after the other', () => {
   const notice = (noticeId: number, ...textParams: string[]) =>
     ChatLogic.recvPushNotice({ noticeId, noticeParam: '', textParams, noticeTime: 0n });
   const shown = () => (isShown(Idx.COMMON_ANNOUNCE) ? childAt(viewOf(Idx.COMMON_ANNOUNCE), 'textDes').text : null);

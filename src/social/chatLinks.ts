@@ -4,7 +4,7 @@ type Read = (value: string) => number[] | null;
 
 const isCount = (value: number) => Number.isSafeInteger(value) && value >= 0;
 
-/** So many whole numbers, and some that may be left out. Nobody reads what comes behind them. */
+/** Reads `needed` whole numbers and up to `optional` more. Anything after them is ignored. */
 function numbers(separator: string, needed: number, known?: 'Hero' | 'Army' | 'Item', optional = 0): Read {
   return (value) => {
     const fields = value
@@ -19,7 +19,7 @@ function numbers(separator: string, needed: number, known?: 'Hero' | 'Army' | 'I
 const cell = numbers(',', 2, undefined, 1);
 const uid = numbers(':', 1);
 
-/** "77,3:20301:5,3:10001:50,1760000000": uid, what is offered, what is asked for, and until when. */
+/** Format: "77,3:20301:5,3:10001:50,1760000000": uid, offered item, wanted item, end time. */
 const exchange: Read = (value) => {
   const [offer, given = '', asked = '', end, more] = value.split(',');
   const items = [given, asked].map((item) => numbers(':', 3)(item));
@@ -61,7 +61,7 @@ const READERS: Record<number, Read> = {
   [EXCHANGE]: exchange,
 };
 
-/** What the value of a link says, in numbers; null when it is not what the link needs. */
+/** Parses the value of a link into numbers. Returns null if it is invalid. */
 export function readLinkValue(linkId: number, value: string): number[] | null {
   const read = READERS[linkId];
   return read ? read(value) : [];

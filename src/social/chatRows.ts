@@ -26,11 +26,11 @@ type Card = UiOf<'Chat/ChatItemItem'>;
 type Linked = UiOf<'Chat/btn_LegionChatLinkL'>;
 type Exchange = UiOf<'Chat/Chat_exchangeOthers'>;
 
-/** Which of its pictures a card of a legion shows. */
+/** Picture on the card of a legion, by link id. */
 const LEGION_CARDS: Partial<Record<number, number>> = { 67: 0, 68: 1, 71: 1, 104: 2, 105: 2, 102: 3, 103: 3 };
 const CRUSADES = [67, 68, 71];
 const YOU_HAVE_TEXT = 110195;
-/** Where texts begin or, the player's own, end. */
+/** Left edge of other players' texts, and right edge of the player's own. */
 const TEXT_LEFT = 77;
 const TEXT_RIGHT = 363;
 const TEXT_TOP = 38;
@@ -39,7 +39,7 @@ const MARGIN = 20;
 const isOwn = (line: ChatInfo) => line.nPlayerUID === CharData.playerUid;
 const isSystem = (line: ChatInfo) => line.nPlayerUID === SysGameConfig.SYSTEM_UID;
 
-/** The component that shows a line. */
+/** Component that shows the message. */
 export function chatRowUrl(line: ChatInfo | null): string {
   return `ui://Chat/${line ? rowName(line) : 'ChatItem'}`;
 }
@@ -98,7 +98,7 @@ function drawSender(row: Plain, line: ChatInfo): void {
   ComFunConfig.updateBlueVipObj(row, line.nKXBlueStr);
 }
 
-/** The bubble is as long as its text, and the row as high. */
+/** Fits the bubble to the text, and the row to the bubble. */
 function drawText(row: Plain, line: ChatInfo, chat: ComponentBasis): void {
   const content = row.getChild('text_content');
   const bubble = row.getChild('img_contentbg');
@@ -173,7 +173,7 @@ function drawExchange(row: Exchange, line: ChatInfo): void {
   tickExchange(row, line);
 }
 
-/** Offers run out while they are looked at. */
+/** Updates the countdown of an exchange offer. */
 export function tickExchange(row: UiComponent, line: ChatInfo): void {
   if (line.nLinkID !== EXCHANGE || isSystem(line)) return;
   const offer = row.getChild('com_exchange');

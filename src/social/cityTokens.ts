@@ -2,19 +2,19 @@ import { TemplateReader } from '../core/TemplateReader';
 
 const COLOR = '#F8DA48';
 const TOKEN = '\\{c_(\\d(?:a_\\d)*)\\}';
-/** Cities without a number. */
+/** Ids of cities that are shown without their number. */
 const NAMELESS = [11, 21];
 
 const token = (id: number | string) => `{c_${[...String(id)].join('a_')}}`;
 const idOf = (digits: string) => digits.replaceAll('a_', '');
 const quoted = (name: string) => name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
-/** In alphabets a name counts as a whole word only; other scripts have no gaps. */
+/** In alphabetic scripts a city name must be a whole word. Other scripts have no spaces between words. */
 const isAlphabetic = (name: string) =>
   /^[\p{Script=Latin}\p{Script=Cyrillic}\p{Script=Greek}\p{N}\p{P}\p{Zs}]+$/u.test(name);
 
 const numbered = ({ id, name }: { id: number; name: string }) => `${id}${isAlphabetic(name) ? ' ' : ''}${name}`;
 
-/** Cities that a line names, by name, as "12 Oakford" or as "12城", become tokens. */
+/** Replaces city names such as "12 Oakford" or "12城" by tokens. */
 export function citiesToTokens(text: string): string {
   const cities = [...TemplateReader.getTemplateArray('City')].sort((a, b) => b.name.length - a.name.length);
   const ids = new Map(cities.map((city) => [city.name, city.id]));
@@ -26,7 +26,7 @@ export function citiesToTokens(text: string): string {
     const id = ids.get(found) ?? Number.parseInt(found, 10);
     return TemplateReader.getTemplateById('City', id) ? token(id) : found;
   });
-  // A link brings the city's number with it, and its brackets.
+  // The link adds the city's number and brackets itself.
   return tokens
     .replace(new RegExp(`(\\d+) ?(${TOKEN})`, 'g'), (found, number: string, city: string, digits: string) =>
       number === idOf(digits) ? city : found,
@@ -34,7 +34,7 @@ export function citiesToTokens(text: string): string {
     .replace(new RegExp(`\\[(${TOKEN})\\]`, 'g'), '$1');
 }
 
-/** Tokens become links whose target is the city. */
+/** Replaces tokens by links to the cities. */
 export function tokensToLinks(text: string): string {
   return text.replace(new RegExp(TOKEN, 'g'), (found, digits: string) => {
     const city = TemplateReader.getTemplateById('City', idOf(digits));
@@ -43,7 +43,7 @@ export function tokensToLinks(text: string): string {
   });
 }
 
-/** "[12 Oakford]" for the name of a city, else the text as it is. */
+/** Returns "[12 Oakford]" for the name of a city, any other text unchanged. */
 export function numberedCity(name: string): string {
   const city = TemplateReader.getTemplateArray('City').find((row) => row.name === name);
   return city ? `[${numbered(city)}]` : name;

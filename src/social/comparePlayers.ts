@@ -6,12 +6,15 @@ import type { Messages } from '../generated/proto/messages';
 
 type Info = Messages['ProtoPlayer.PlayerCompareInfo'];
 
-/** Own value, the other's, the end of the bar, text ids of title and value, and the function that opens the row. -1 for none. */
+/**
+ * Own value, the other's, maximum of the bar, text ids of title and value, and the function that opens the row (-1 for
+ * none).
+ */
 export type Comparison = [own: number, other: number, most: number, title: TextId, value: TextId | -1, gate: number];
 
 const MOST_REPUTATION = 30;
 
-/** Columns that are set: not 0, not empty. */
+/** Number of rows in which the column is neither 0 nor empty. */
 const marked = (rows: readonly object[], column: string) =>
   rows.filter((row) => ![0, '0', '', undefined].includes((row as Record<string, number | string>)[column])).length;
 const count = (table: Parameters<typeof TemplateReader.getTemplateArray>[0]) =>

@@ -30,7 +30,7 @@ import { followMapLink } from './followMapLink';
 const NEEDS_LEVEL_TEXT = 905042;
 const STAGES_BEFORE_TEXT = 905036;
 const EXCHANGE_QUESTION_TEXT = 110191;
-/** Only the legion itself may look at its plans. */
+/** Link to a planned crusade. Only members of that legion can open it. */
 const PLANNED_CRUSADE = 67;
 const CRUSADE_IS_OVER_TEXT = 503074;
 const NOT_NOW_TEXT = 601860;
@@ -72,7 +72,7 @@ const exchange: Follow = ([uid, , givenId, given, , askedId, asked, end], line) 
   });
 };
 
-/** An invitation to a joint assault. */
+/** Accepts an invitation to a joint assault. */
 const toTeam: Follow = ([roomID, passID], _line, chat) => {
   if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.INSTANCE_DW)) return;
   const { m_data } = InstanceDWLogic.inst;
@@ -92,14 +92,14 @@ const toTeam: Follow = ([roomID, passID], _line, chat) => {
   }
 };
 
-/** A rally of the legion, as long as its fire burns. */
+/** Opens the city of a legion's rally while the rally lasts. */
 const toRally: Follow = ([cityId], _line, chat) => {
   if (CityData.inst.getCityInfo(cityId)?.m_nFire !== 1) return prompt(Text.RALLY_IS_OVER);
   chat.closeInterface();
   openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: LegionTab.MAP, tabParam: cityId });
 };
 
-/** A crusade that somebody has planned, or that is under way. */
+/** Opens a planned or running crusade. */
 const toCrusade: Follow = ([cityId, legion, start], { nLinkID }, chat) => {
   if (nLinkID === PLANNED_CRUSADE && legion !== LegionData.inst.legionID) return;
   if (CharData.time >= LegionData.getTFMaxEndTime(start)) return prompt(CRUSADE_IS_OVER_TEXT);
@@ -145,7 +145,7 @@ const FOLLOW: Record<number, Follow> = {
   [EXCHANGE]: exchange,
 };
 
-/** Leads where a line of the chat points. */
+/** Opens the place that a chat link names. */
 export function followChatLink(line: ChatInfo, chat: ComponentBasis): void {
   const values = readLinkValue(line.nLinkID, line.strLinkValue);
   if (line.nLinkID <= 0 || !values) return;
@@ -155,7 +155,7 @@ export function followChatLink(line: ChatInfo, chat: ComponentBasis): void {
   else if (row?.panel) ManageBasis.PanelManage.Jump(row.panel, row.pl_param, chat);
 }
 
-/** A city that a line names. */
+/** Opens a city named in a message. */
 export function followCityLink(target: string, chat: ComponentBasis): void {
   const cityId = Number(target);
   if (!canGoToCity(cityId)) return;

@@ -80,7 +80,7 @@ const push = (mailType: number, ...mails: ReturnType<typeof mail>[]) =>
   mails.forEach((one) => MailLogic.recvPushMail({ mail: one, mailType, operateType: 0 }));
 const uids = (kind: number, subTab = 0) => MailLogic.data.getInfoArray(kind, subTab).map(({ nMailUID }) => nMailUID);
 
-it('keeps each mail once, the newest first', () => {
+it('lists each mail once, the newest first', () => {
   push(SYSTEM, mail(1), mail(3), mail(2, { receiveTime: BigInt(NOW + 9) * 1000n }), mail(1, { readStatus: 0 }));
   expect([uids(SYSTEM), MailLogic.isShowRedDot(SYSTEM), MailLogic.isShowRedDot(PERSONAL)]).toEqual([
     [2, 3, 1],
@@ -91,13 +91,13 @@ it('keeps each mail once, the newest first', () => {
   expect(uids(SYSTEM)).toEqual([2, 1]);
 });
 
-it('shows colours and links in letters of the game, and as typed in those of players', () => {
+it('shows colours and links in mails of the game, but plain text in mails of players', () => {
   const content = "[color=#27c45b]Come[/color] <a href='2:12,30'>here</a>";
   push(SYSTEM, mail(1, { content }), mail(2, { content, senderUid: 21n }));
   expect([1, 2].map((uid) => mailText(MailLogic.data.getInfoByID(uid)!) === content)).toEqual([true, false]);
 });
 
-it('asks for all mails after every connection, at once when the mailbox opens', () => {
+it('requests all mails after every connection, at once if the mailbox opens', () => {
   MailLogic.receiveLogin();
   MailLogic.sendInitMsg();
   MailLogic.sendInitMsg();
@@ -108,7 +108,7 @@ it('asks for all mails after every connection, at once when the mailbox opens', 
   expect(sent).toHaveLength(4);
 });
 
-it('tells of an attack once', () => {
+it('shows the bubble of an attack once', () => {
   const attack = (uid: number, readStatus = 0) => mail(uid, { mailDefId: ATTACKED, readStatus });
   const list = () =>
     MailLogic.recvGetInfo({
@@ -129,7 +129,7 @@ it('tells of an attack once', () => {
   ]);
 });
 
-it('opens on the kind that has news, and leads to the mail', () => {
+it('opens the kind with unread mails, and opens a mail', () => {
   push(
     PERSONAL,
     mail(7, {
@@ -160,7 +160,7 @@ it('opens on the kind that has news, and leads to the mail', () => {
   expect([isShown(Idx.MAIL_DES_WND), childAt(viewOf(Idx.MAIL_WRITE_WND), 'text_name').text]).toEqual([false, 'Kenji']);
 });
 
-it('fills templates, and claims what is in a mail once', () => {
+it('fills templates, and claims the rewards of a mail once', () => {
   push(
     SYSTEM,
     mail(8, {
@@ -184,7 +184,7 @@ it('fills templates, and claims what is in a mail once', () => {
   expect(openPanel(Idx.MAIL_DES_WND, { mailID: 99 })).toBe(false);
 });
 
-it("calls the player's server as he does, a lord of that name by his own", () => {
+it("uses the player's name for his server, but keeps the same name of another player", () => {
   CrossServerLogic.inst.mapServerInfo = { [CharData.m_nServerID]: '1|Riverlands|1:2' };
   ManageBasis.classes.LoginLogic = { selectServer: { name: 'Northwood' } } as never;
   const titles = [PLACE_OF_SERVER, ATTACKED].map((mailDefId, i) => {
@@ -194,7 +194,7 @@ it("calls the player's server as he does, a lord of that name by his own", () =>
   expect(titles).toEqual(['Northwood: your prize', 'Riverlands attacked']);
 });
 
-it('sends a mail to chosen members; it stands there, and only there, until it has arrived', () => {
+it('sends a mail to selected members and keeps its text in the window until it has arrived', () => {
   LegionData.inst.m_aryMember = [
     { m_nUID: CharData.playerUid, m_strName: 'Me' },
     { m_nUID: 21, m_strName: 'Wulf' },
@@ -217,14 +217,14 @@ it('sends a mail to chosen members; it stands there, and only there, until it ha
   for (const row of [0, 1]) rowOf(picker, 'list_content', row).dispatch('click');
   childAt(picker, 'btn_ok').dispatch('click');
   expect(send.enabled).toBe(true);
-  // Anneke leaves the legion, and shall not read it.
+  // Anneke leaves the legion and must not receive the mail.
   LegionData.inst.m_aryMember.pop();
   GameEventManager.event(GameEventType.LEGION_MEMBER);
   text.write('  ');
   expect(send.enabled).toBe(false);
   text.write('Meet me');
   sent.length = 0;
-  // The line dies, and a battle closes the window.
+  // The connection is lost, and a battle closes the window.
   send.dispatch('click');
   send.dispatch('click');
   expect(sent).toHaveLength(1);
@@ -245,7 +245,7 @@ it('sends a mail to chosen members; it stands there, and only there, until it ha
     API.ProtoMail_MailWriteMailReq,
     { playerUid: [21], mailTitle: 'No title', mailContent: 'Meet me', type: PERSONAL },
   ]);
-  // This time only the answer gets lost, and is told again. He has written on meanwhile.
+  // Only the reply is lost, and the server repeats it. The player has continued to write.
   text.write('Meet me at noon');
   Requests._lost();
   const arrives = () => Requests._received(API.ProtoMail_MailWriteMailReq, sent.length, 1, MailLogic.recvWriteMail);
@@ -263,7 +263,7 @@ it.each([
   ['half a cell', '0:120', [SceneType.RMAP]],
   ['a contest that does not take place', '2:3,4', []],
   ['a map that there is not', '9:3,4', []],
-])('follows a link to %s', (_what, target, expected) => {
+])('opens a link to %s', (_what, target, expected) => {
   const went: number[] = [];
   vi.spyOn(FunctionManage.inst, 'IsOpenAndPrompt').mockReturnValue(true);
   vi.spyOn(TiledResouMap, 'MapJumpToCoordinatePoint').mockImplementation((x, y) => void went.push(x, y));
@@ -275,7 +275,7 @@ it.each([
   expect(went).toEqual(expected);
 });
 
-it('follows a link to the contest of a season, which has no groups', () => {
+it('opens a link to the map of a season, which has no groups', () => {
   const went: unknown[] = [];
   vi.spyOn(ActivityLogic.inst, 'getDataByDefineType').mockImplementation((type) =>
     type === ActivityDefineType.CROSSSERVICE ? ({ activityId: 1 } as never) : null,

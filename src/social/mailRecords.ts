@@ -1,6 +1,6 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** How a mail is written: to members of the legion, to one player, or to the whole legion. */
+/** Receivers of a new mail. */
 export enum WriteTo {
   NORMAL,
   PRIVATE,
@@ -19,6 +19,6 @@ export class MailWriteData extends ComPublicData {
 }
 
 export class MailMemberData extends ComPublicData {
-  /** Who is chosen already, by uid. */
+  /** Members who are already selected, by uid. */
   mapSelect: Record<number, unknown> = {};
 }

@@ -2,10 +2,10 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import type { MailInfo } from './MailInfo';
 
-/** A prize for the place of the player's server. */
+/** Template of mails with a prize for the rank of the player's server. */
 const PLACE_OF_SERVER = 1120;
 
-/** A mail of the game fills the text of its template, one of a player has its own. */
+/** Title of a mail. Mails of the game use the text of their template, mails of players their own. */
 export function mailTitle(mail: MailInfo): string {
   const { template, nMailTemID, strMailTitle } = mail;
   if (!template) return strMailTitle;

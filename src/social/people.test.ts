@@ -94,7 +94,7 @@ it.each([
   ManageBasis.PanelManage.hidePanel(Idx.TOTAL_RANK);
 });
 
-it('comes back after a duel with the ranking that was shown', () => {
+it('shows the same ranking again after a duel', () => {
   const record = new TotalRankShowData();
   openPanel(Idx.TOTAL_RANK, record);
   childAt(rowOf(viewOf(Idx.TOTAL_RANK), 'lst_tab', 1), 'btn_select').dispatch('click');
@@ -105,7 +105,7 @@ it('comes back after a duel with the ranking that was shown', () => {
   ManageBasis.PanelManage.hidePanel(Idx.TOTAL_RANK);
 });
 
-it('shows the ranking that was asked for, and no other', () => {
+it('shows only the requested ranking', () => {
   openPanel(Idx.TOTAL_RANK, { tab: 1 });
   const view = viewOf(Idx.TOTAL_RANK);
   answer(
@@ -128,7 +128,7 @@ it('shows the ranking that was asked for, and no other', () => {
   ManageBasis.PanelManage.hidePanel(Idx.TOTAL_RANK);
 });
 
-it('counts the cities of legions itself, and writes shares in percent', () => {
+it('counts the cities of legions itself, and shows shares in percent', () => {
   vi.spyOn(LegionLogic, 'getLegionCityInfo').mockReturnValue([
     { legionID: 22, value: 9 },
     { legionID: 23, value: 4 },
@@ -156,7 +156,7 @@ function profileOf(uid: number, fields: object): void {
   );
 }
 
-it('never shows or uses the profile of somebody else', () => {
+it('never shows or uses the profile of another player', () => {
   profileOf(21, { name: 'Wulf', lv: 12 });
   openPanel(Idx.COMMON_PLAYER_INFORMATION, { uid: 22 });
   world.advance(50);
@@ -190,7 +190,7 @@ it.each([
   LegionData.clearData();
 });
 
-it('compares two players, or nobody', () => {
+it('compares two players only if both records have arrived', () => {
   const info = (playerUid: number, fields: object = {}) =>
     Object.assign(decode('ProtoPlayer.PlayerCompareInfo', new Uint8Array()), {
       playerUid: BigInt(playerUid),
@@ -208,7 +208,7 @@ it('compares two players, or nobody', () => {
   ]);
   const power = rowOf(viewOf(Idx.PLAYER_CPMPARE), 'lst_prop', 0);
   expect([pageOf(power, 'c_lolor'), (childAt(power, 'bar_R') as never as { value: number }).value]).toEqual([2, 3000]);
-  // What he has done since then; whoever has closed it meanwhile is left in peace.
+  // Updates the open comparison. A closed window must not open again.
   Requests.answered = undefined;
   const renewed = { playerInfos: [info(22, { power: 3000n }), info(OWN, { power: 4000n })] };
   OtherPlayerDataLogic.recvPlayerCompare(renewed);

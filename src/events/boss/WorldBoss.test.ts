@@ -8,7 +8,7 @@ import { catchRequests, connection, sent } from '../../core/testing/sentRequests
 import type { World } from '../../engine/testing/headless';
 import type { UiInput } from '../../engine/ui/UiInput';
 import { ChatLogic } from '../../social/ChatLogic';
-import { SentLine } from '../../social/Drafts';
+import { SentMessage } from '../../social/Drafts';
 import { CharData } from '../../player/CharData';
 import { decode, Proto } from '../../proto/Proto';
 import { childAt, loadPanelCode, pageOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
@@ -113,6 +113,6 @@ it('a chat line that was not delivered returns to the input field, even if the f
   world.advance(500);
   const input = childAt<UiInput>(viewOf(PanelManageIdx.WORLD_BOSS), 'text_input');
   input.focus();
-  ChatLogic.drafts.comeBack(new SentLine(AT_WORLD_BOSS, 'Strike!'));
+  ChatLogic.drafts.notArrived(new SentMessage(AT_WORLD_BOSS, 'Strike!'));
   expect([input.focused, platform.editing!.text]).toEqual([true, 'Strike!']);
 });

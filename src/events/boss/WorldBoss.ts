@@ -111,7 +111,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossGetRewardReq, this, this.RankUpData);
     GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossSendBulletChatReq, this, this.showLine);
     GameEventManager.on(GameEventType.CHAT_DRAFT_UPDATE, this, this.showDraft);
-    ChatLogic.drafts.takeUp(AT_WORLD_BOSS);
+    ChatLogic.drafts.fieldIsEmpty(AT_WORLD_BOSS);
     this.showDraft();
     if (!this.isMeasured) timer.once(FRAME_TEST.after, this, this.measureFrames);
     GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.onPanelClosed);
@@ -394,7 +394,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
       return;
     }
     if (!WorldBossLogic.sendWorldBossSendBulletChat(input.text)) return;
-    ChatLogic.drafts.leave(AT_WORLD_BOSS);
+    ChatLogic.drafts.remove(AT_WORLD_BOSS);
     this.showDraft();
   }
 
