@@ -19,7 +19,12 @@ import {
 import { HeroTalentSkillPreShowData, HeroTalentSkillShowData } from './detail/talentRecords';
 import { HeroUnion_StarData, HeroUnionPropData, HeroUnionSkillData } from './detail/unionRecords';
 import { HeroTrainDropItemData } from './hero/trainingRecords';
-import { CampShareUIData, CampShareUIDetailInfo, HeroShareUIDetailInfo, SkillViewInfoData } from './others/lordDetails';
+import {
+  CampShareUIData,
+  CampShareUIDetailInfo,
+  HeroShareUIDetailInfo,
+  SkillViewInfoData,
+} from './others/playerDetails';
 import { PictureSinglePropData } from './book/PictureSinglePropData';
 import {
   HeroPhantomMake_PreviewParam,

@@ -24,22 +24,27 @@ import {
   waits,
 } from '../../pictures/pictureCards';
 
-const IN_VIEW = 5;
-const STEP = 4;
-/** Cards before the first one that waits. */
-const MARGIN = 2;
-const PALE = 0.35;
+const CARDS_IN_VIEW = 5;
+const CARDS_PER_SCROLL = 4;
+/** Number of cards that stay visible before the first one with something to do. */
+const CARDS_BEFORE = 2;
+const PALE_ALPHA = 0.35;
 
 type Card = UiOf<'Picture/card'>;
-const KINDS: PictureKind[] = [1, 2];
+const HEROES = 1;
+const TROOPS = 2;
+const KINDS: PictureKind[] = [HEROES, TROOPS];
 
-/** A card for every hero and every troop type; those of the player can be recorded and raised. */
+/** Picture cards of all heroes and troop types. The player can activate and upgrade the cards of units that he owns. */
 export class PictrueBook extends QF_Dialog<'Picture/picture'> {
-  private readonly cards: Record<PictureKind, PictureRow[]> = { 1: [], 2: [] };
-  private readonly lists = { 1: this.view.getChild('list_Herospine'), 2: this.view.getChild('list_Armyspine') };
-  private kind: PictureKind = 1;
-  /** The card that was opened last, if there was something to do. */
-  private opened = 0;
+  private readonly cards: Record<PictureKind, PictureRow[]> = { [HEROES]: [], [TROOPS]: [] };
+  private readonly lists = {
+    [HEROES]: this.view.getChild('list_Herospine'),
+    [TROOPS]: this.view.getChild('list_Armyspine'),
+  };
+  private kind: PictureKind = HEROES;
+  /** Id of the card that was opened last; 0 if the card had nothing to do. */
+  private openedId = 0;
 
   constructor() {
     super('Picture/picture');
@@ -49,10 +54,10 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
       this.lists[kind].setRenderer(this, (index: number, card: Card) => this.drawCard(kind, index, card));
       this.lists[kind].scrollPane!.on('scroll', this, this.showArrows);
     }
-    view.getChild('btn_hero').onClick(this, () => this.turnTo(1));
-    view.getChild('btn_army').onClick(this, () => this.turnTo(2));
-    view.getChild('btn_left').onClick(this, () => this.leaf(-STEP));
-    view.getChild('btn_right').onClick(this, () => this.leaf(STEP));
+    view.getChild('btn_hero').onClick(this, () => this.showKind(HEROES));
+    view.getChild('btn_army').onClick(this, () => this.showKind(TROOPS));
+    view.getChild('btn_left').onClick(this, () => this.scrollBy(-CARDS_PER_SCROLL));
+    view.getChild('btn_right').onClick(this, () => this.scrollBy(CARDS_PER_SCROLL));
     view.getChild('btn_prop').onClick(this, () => PictureBookLogic.sendProps());
   }
 
@@ -66,7 +71,10 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     GameEventManager.on(GameEventType.GUIDE_OVER, this, () => this.afterCard(0));
     for (const kind of KINDS) this.cards[kind] = cardsOf(kind);
     if (record?.isBack()) this.update();
-    else this.turnTo(this.firstWaiting(1) < 0 && this.firstWaiting(2) >= 0 && troopsAreOpen() ? 2 : 1);
+    else
+      this.showKind(
+        this.firstWaiting(HEROES) < 0 && this.firstWaiting(TROOPS) >= 0 && troopsAreOpen() ? TROOPS : HEROES,
+      );
     return true;
   }
 
@@ -74,22 +82,22 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     return this.cards[kind].findIndex(({ id }) => waits(kind, id));
   }
 
-  private turnTo(kind: PictureKind): void {
-    if (kind === 2 && !troopsAreOpen()) {
+  private showKind(kind: PictureKind): void {
+    if (kind === TROOPS && !troopsAreOpen()) {
       prompt(Text.TROOPS_OPEN_AT, FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_CAMP));
-      kind = 1;
+      kind = HEROES;
     }
     this.kind = kind;
     this.view.setPage('selectM', kind - 1);
     this.update();
-    this.lists[kind].scrollToView(Math.max(this.firstWaiting(kind) - MARGIN, 0), false, true);
+    this.lists[kind].scrollToView(Math.max(this.firstWaiting(kind) - CARDS_BEFORE, 0), false, true);
     this.showArrows();
   }
 
   private update(): void {
     this.lists[this.kind].numItems = this.cards[this.kind].length;
-    this.view.getChild('btn_hero').showRedPoint(this.firstWaiting(1) >= 0);
-    this.view.getChild('btn_army').showRedPoint(troopsAreOpen() && this.firstWaiting(2) >= 0);
+    this.view.getChild('btn_hero').showRedPoint(this.firstWaiting(HEROES) >= 0);
+    this.view.getChild('btn_army').showRedPoint(troopsAreOpen() && this.firstWaiting(TROOPS) >= 0);
     this.showArrows();
   }
 
@@ -97,9 +105,9 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     const { id, name } = this.cards[kind][index];
     const level = levelOf(kind, id);
     const picture = card.getChild('com_ani').getChild('lod_army');
-    picture.url = kind === 1 ? ResConfig.getHeroPicUrl(id, 'a') : ResConfig.getArmyPicUrl(id, 'b');
+    picture.url = kind === HEROES ? ResConfig.getHeroPicUrl(id, 'a') : ResConfig.getArmyPicUrl(id, 'b');
     picture.grayed = level === undefined;
-    picture.alpha = level === undefined && stateOf(kind, id) === CardState.RESTS ? PALE : 1;
+    picture.alpha = level === undefined && stateOf(kind, id) === CardState.RESTS ? PALE_ALPHA : 1;
     card.getChild('text_name').text = name;
     card.getChild('com_star').visible = level !== undefined;
     card.getChild('com_star').setPage('c_star', level ?? 0);
@@ -109,17 +117,20 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   }
 
   private openCard(kind: PictureKind, id: number): void {
-    this.opened = waits(kind, id) ? id : 0;
+    this.openedId = waits(kind, id) ? id : 0;
     openPanel(PanelManageIdx.PICTRUESINGLEPROP, { type: kind, id }, thenGuideDone());
   }
 
-  /** Celebrates what has grown, then leads to the next card that waits. */
-  private afterCard(grown: number): void {
+  /**
+   * Called when the popup of a card has closed. Plays the upgrade effect, then scrolls to the next card with something
+   * to do.
+   */
+  private afterCard(upgrades: number): void {
     this.update();
-    const at = this.cards[this.kind].findIndex(({ id }) => id === this.opened);
+    const at = this.cards[this.kind].findIndex(({ id }) => id === this.openedId);
     const card = this.lists[this.kind].rowAt(at) as Card | null;
-    if (!grown || !card) {
-      this.lead();
+    if (!upgrades || !card) {
+      this.scrollToNext();
       return;
     }
     const light = card.getChild('com_ani').getChild('ani_picture');
@@ -131,43 +142,45 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
       -1,
       Callback.of(this, () => {
         light.visible = false;
-        this.lead();
+        this.scrollToNext();
       }),
     );
   }
 
-  private lead(): void {
-    if (!this.opened || waits(this.kind, this.opened)) return;
-    // Cards do not move away from under the finger while there is still something to do among them.
-    const inView = this.cards[this.kind].slice(this.first, this.first + IN_VIEW);
+  private scrollToNext(): void {
+    if (!this.openedId || waits(this.kind, this.openedId)) return;
+    // No scrolling while a visible card has something to do: it would move away from under the player's finger.
+    const inView = this.cards[this.kind].slice(this.firstInView, this.firstInView + CARDS_IN_VIEW);
     if (inView.some(({ id }) => waits(this.kind, id))) return;
-    const other: PictureKind = this.kind === 1 ? 2 : 1;
+    const other: PictureKind = this.kind === HEROES ? TROOPS : HEROES;
     const next = this.firstWaiting(this.kind);
-    if (next >= 0) this.lists[this.kind].scrollToView(Math.max(next - MARGIN, 0), true, true);
-    else if (this.firstWaiting(other) >= 0 && (other === 1 || troopsAreOpen())) this.turnTo(other);
+    if (next >= 0) this.lists[this.kind].scrollToView(Math.max(next - CARDS_BEFORE, 0), true, true);
+    else if (this.firstWaiting(other) >= 0 && (other === HEROES || troopsAreOpen())) this.showKind(other);
   }
 
-  // Leafing
+  // Scrolling
 
-  private get first(): number {
+  private get firstInView(): number {
     return Math.max(this.lists[this.kind].getFirstChildInView(), 0);
   }
 
-  private leaf(by: number): void {
+  private scrollBy(by: number): void {
     const last = this.cards[this.kind].length - 1;
-    this.lists[this.kind].scrollToView(Math.max(0, Math.min(this.first + by, last)), true, true);
+    this.lists[this.kind].scrollToView(Math.max(0, Math.min(this.firstInView + by, last)), true, true);
   }
 
   private showArrows(): void {
-    const { kind, first } = this;
+    const { kind, firstInView } = this;
     const some = (cards: PictureRow[]) => cards.some(({ id }) => waits(kind, id));
-    this.view.getChild('btn_left').showRedPoint(some(this.cards[kind].slice(0, first)));
-    this.view.getChild('btn_right').showRedPoint(some(this.cards[kind].slice(first + IN_VIEW)));
+    this.view.getChild('btn_left').showRedPoint(some(this.cards[kind].slice(0, firstInView)));
+    this.view.getChild('btn_right').showRedPoint(some(this.cards[kind].slice(firstInView + CARDS_IN_VIEW)));
   }
 
-  /** The hero whom the tutorial shows. */
+  /** The card that the tutorial points at. */
   getGuideGetActItem(): UiComponent | null {
-    return (this.kind === 1 && (this.lists[1].rowAt(this.firstWaiting(1)) as UiComponent | null)) || null;
+    return (
+      (this.kind === HEROES && (this.lists[HEROES].rowAt(this.firstWaiting(HEROES)) as UiComponent | null)) || null
+    );
   }
 }
 

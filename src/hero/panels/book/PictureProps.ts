@@ -1,7 +1,7 @@
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { PictureBookLogic } from '../../pictures/PictureBookLogic';
 
-/** What the whole book gives. */
+/** Lists the attributes that all activated picture cards give together. */
 export class PictureProps extends QF_Window<'Picture/propshow'> {
   constructor() {
     super('Picture/propshow');

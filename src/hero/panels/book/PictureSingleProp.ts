@@ -22,33 +22,35 @@ const RECORD_TEXT = 2070002;
 const STAR_NEEDED_TEXT = 2070003;
 const HIGHEST_TEXT = 2070004;
 const RED_STAR_NEEDED_TEXT = 2070005;
-const RED_FROM = 6;
+const FIRST_RED_STAR = 6;
+/** Value of `type` for the cards of heroes. Cards of troop types have 2. */
+const HEROES = 1;
 const GAINS = [
   ['com_atkup', 'pictureAtk'],
   ['com_defup', 'pictureDef'],
   ['com_hpup', 'pictureMaxhp'],
 ] as const;
 
-/** One card: what its next step gives and needs. */
+/** Shows one picture card: what its next level gives and needs. */
 export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
   private record!: PictureSinglePropData;
   private level: number | undefined;
-  /** Steps that have been made while it was open. */
-  private grown = 0;
+  /** Number of upgrades made while the window is open. */
+  private upgrades = 0;
 
   constructor() {
     super('Picture/star_up');
     const help = this.view.getChild('btn_help');
     help.onClick(this, () => explain(HELP_TEXT, help));
-    this.view.getChild('btn_jh').onClick(this, this.raise);
+    this.view.getChild('btn_jh').onClick(this, this.upgrade);
   }
 
   override onDisplay(record: PictureSinglePropData): boolean {
     super.onDisplay(record);
     this.record = record;
-    this.grown = 0;
+    this.upgrades = 0;
     HeroData.inst.isFloatWorld = false;
-    GameEventManager.onMsg(Proto.API.ProtoHero_HeroUpgradePictureReq, this, this.answered);
+    GameEventManager.onMsg(Proto.API.ProtoHero_HeroUpgradePictureReq, this, this.onReply);
     this.show();
     return true;
   }
@@ -56,17 +58,17 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
   override onHide(): void {
     super.onHide();
     HeroData.inst.isFloatWorld = true;
-    GameEventManager.event(GameEventType.HERO_PICPROP_CLOSE, this.grown);
+    GameEventManager.event(GameEventType.HERO_PICPROP_CLOSE, this.upgrades);
   }
 
   private get row() {
     const { type, id } = this.record;
-    return type === 1
+    return type === HEROES
       ? TemplateReader.getTemplateById(TemplateReader.HERO, id)!
       : TemplateReader.getTemplateById(TemplateReader.ARMY, id)!;
   }
 
-  private raise(): void {
+  private upgrade(): void {
     const { type, id } = this.record;
     const unit = unitOf(type, id);
     if (unit && stateOf(type, id) !== CardState.RESTS) PictureBookLogic.sendUpgrade(type, unit.uid);
@@ -88,7 +90,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
     view.getChild('btn_jh').getChild('face').title = TemplateReader.getLanguageById(
       this.level === undefined ? Text.ACTIVATE : Text.UPGRADE,
     );
-    const kind = type === 1 ? GameDataConfig.COST_TYPE_HERO : GameDataConfig.COST_TYPE_ARMY;
+    const kind = type === HEROES ? GameDataConfig.COST_TYPE_HERO : GameDataConfig.COST_TYPE_ARMY;
     for (const n of [1, 2] as const) {
       ComSlot.setComSlot(view.getChild(`com_hero${n}`), `${kind}:${id}:0`).setOnClick(false);
       view.getChild(`text_heroname${n}`).text = row.name;
@@ -105,22 +107,22 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
 
   private tip(): string {
     const { type, id } = this.record;
-    const words = [TemplateReader.getLanguageById(type === 1 ? Text.HEROES : Text.TROOPS), this.row.name];
+    const words = [TemplateReader.getLanguageById(type === HEROES ? Text.HEROES : Text.TROOPS), this.row.name];
     if (this.level === undefined) return TemplateReader.getLanguageById2(RECORD_TEXT, ...words);
     if (this.level >= GameDataConfig.HERO_STAR) return TemplateReader.getLanguageById(HIGHEST_TEXT);
     const star = stateOf(type, id) === CardState.RESTS ? (unitOf(type, id)?.star ?? 0) + 1 : this.next;
-    return star < RED_FROM
+    return star < FIRST_RED_STAR
       ? TemplateReader.getLanguageById2(STAR_NEEDED_TEXT, ...words, star)
-      : TemplateReader.getLanguageById2(RED_STAR_NEEDED_TEXT, ...words, star - RED_FROM + 1);
+      : TemplateReader.getLanguageById2(RED_STAR_NEEDED_TEXT, ...words, star - FIRST_RED_STAR + 1);
   }
 
-  /** Other cards are answered here, too. */
-  private answered(): void {
+  /** Replies to other cards arrive here, too. They don't change the level of this card. */
+  private onReply(): void {
     const { type, id } = this.record;
     const before = this.level;
     const now = levelOf(type, id);
     if (now === before) return;
-    this.grown++;
+    this.upgrades++;
     CommonLabelController.addController({
       strConName: 'Com_FloatText',
       x: stage.width / 2,
@@ -140,6 +142,6 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
   }
 }
 
-/** The flat value of a level; nothing without a picture. */
+/** Fixed value of an attribute at a level; 0 if the card is not activated. */
 const valueAt = (column: string, level: number | undefined): number =>
   level === undefined ? 0 : Number(splitPlaces(column)[level]?.split('_')[2] ?? 0);

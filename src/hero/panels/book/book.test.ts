@@ -29,7 +29,7 @@ beforeAll(async () => {
   catchRequests();
 });
 
-/** The player owns this hero with so many stars, and has his picture at a level. */
+/** The player owns this hero at a star. The hero's picture card has a level, or is not activated. */
 function own(star: number, level?: number): void {
   vi.spyOn(HeroData, 'getHeroById').mockImplementation(
     (id) => (id === HERO ? { uid: 7, id, star } : undefined) as never,
@@ -48,7 +48,7 @@ it.each([
   expect(stateOf(1, HERO)).toBe(state);
 });
 
-it('a card is recorded and raised up to the stars of its hero; answers to other cards change nothing', () => {
+it('a card is activated and upgraded up to the star of its hero; replies to other cards change nothing', () => {
   own(1);
   openPanel(Idx.PICTRUESINGLEPROP, { type: 1, id: HERO });
   const view = viewOf(Idx.PICTRUESINGLEPROP);
@@ -64,7 +64,7 @@ it('a card is recorded and raised up to the stars of its hero; answers to other 
   expect(isShown(Idx.PICTRUESINGLEPROP)).toBe(false);
 });
 
-it('the book opens where a hero waits to be recorded', () => {
+it('the book opens at the first hero whose card can be activated', () => {
   own(1);
   vi.spyOn(CharData, 'getResValue').mockReturnValue(0);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
@@ -80,6 +80,6 @@ it('the book opens where a hero waits to be recorded', () => {
   list.rowAt(leafed)!.dispatch('click');
   PanelManage.inst.hidePanel(Idx.PICTRUESINGLEPROP);
   world.advance(1000);
-  // Whoever only looks at a card goes on from there.
+  // Closing a card without an upgrade must not scroll the list.
   expect([leafed > 0, list.getFirstChildInView()]).toEqual([true, leafed]);
 });

@@ -20,19 +20,19 @@ import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { medalPage } from '../../../ui/widgets/medals';
 
 const { API } = Proto;
-const MOST = 20;
-/** That of the first advice; those of the others follow it. */
+const MAX_ROWS = 20;
+/** Title of the first recommended team. The ids of the other titles follow it. */
 const FIRST_TITLE_TEXT: TextId = 110199;
-const ADVISER = '1001:-1';
+const ADVISER_HEAD = '1001:-1';
 
 type Line = UiOf<'Hero3/Com_Lineup.lst_herolineup_item'>;
-type Lord = Reply<'ProtoCampaign_CampaignGetArenaHeroReq'>['userList'][number];
+type OtherPlayer = Reply<'ProtoCampaign_CampaignGetArenaHeroReq'>['userList'][number];
 
-/** Who else fields a hero, and with whom he goes well. */
+/** Lists teams of other players with a hero, then recommended teams. */
 export class CommonLineup extends QF_Window<'Hero3/Com_Lineup'> {
   private hero = 0;
-  private lords: readonly Lord[] = [];
-  private advice: string[] = [];
+  private players: readonly OtherPlayer[] = [];
+  private teams: string[] = [];
   private readonly list = this.view.getChild('lst_herolineup');
 
   constructor() {
@@ -46,38 +46,38 @@ export class CommonLineup extends QF_Window<'Hero3/Com_Lineup'> {
     if (!row) return false;
     super.onDisplay(record);
     this.hero = row.id;
-    this.lords = [];
-    this.advice = splitList(row.recommend, ';');
+    this.players = [];
+    this.teams = splitList(row.recommend, ';');
     this.draw();
-    GameEventManager.onMsg(API.ProtoCampaign_CampaignGetArenaHeroReq, this, this.answered);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignGetArenaHeroReq, this, this.onReply);
     Requests.send(API.ProtoCampaign_CampaignGetArenaHeroReq, { defId: row.id });
     return true;
   }
 
-  /** An answer about the hero who was shown before comes too late. */
-  private answered({ userList }: Reply<'ProtoCampaign_CampaignGetArenaHeroReq'>): void {
+  /** A late reply about the previously shown hero is ignored. */
+  private onReply({ userList }: Reply<'ProtoCampaign_CampaignGetArenaHeroReq'>): void {
     if (userList.every(({ heroInfo }) => heroInfo.every(({ id }) => id !== this.hero))) return;
-    this.lords = userList;
+    this.players = userList;
     this.draw();
   }
 
   private draw(): void {
-    this.list.numItems = Math.min(this.lords.length + this.advice.length, MOST);
+    this.list.numItems = Math.min(this.players.length + this.teams.length, MAX_ROWS);
   }
 
   private drawLine(index: number, line: Line): void {
     line.setPage('c_bg', index % 2 ? 0 : 1);
     line.setPage('c_rank', medalPage(index + 1));
     line.getChild('text_rank').text = String(index + 1);
-    const lord = this.lords[index];
+    const lord = this.players[index];
     line.setPage('c_data', lord ? 0 : 1);
     line.setPage('c_tipe', lord?.isMaster ? 1 : 0);
-    PlayerHeadFrameLogic.updateHead(line.getChild('com_userhead'), lord?.headFrame || ADVISER);
-    if (lord) this.drawLord(line, lord);
-    else this.drawAdvice(line, index - this.lords.length);
+    PlayerHeadFrameLogic.updateHead(line.getChild('com_userhead'), lord?.headFrame || ADVISER_HEAD);
+    if (lord) this.drawPlayer(line, lord);
+    else this.drawRecommended(line, index - this.players.length);
   }
 
-  private drawLord(line: Line, lord: Lord): void {
+  private drawPlayer(line: Line, lord: OtherPlayer): void {
     line.getChild('text_team_name').text = LegionData.getLegName(lord.name, lord.factionId);
     line.getChild('text_power').text = ComFunConfig.frameValue2(num(lord.power));
     const heroes = line.getChild('lst_herolineup');
@@ -90,9 +90,9 @@ export class CommonLineup extends QF_Window<'Hero3/Com_Lineup'> {
     heroes.numItems = lord.heroInfo.length;
   }
 
-  private drawAdvice(line: Line, index: number): void {
+  private drawRecommended(line: Line, index: number): void {
     line.getChild('text_null2').text = TemplateReader.getLanguageById(String(FIRST_TITLE_TEXT + index));
-    const ids = splitList(this.advice[index]).map(Number);
+    const ids = splitList(this.teams[index]).map(Number);
     const heroes = line.getChild('lst_herolineup');
     heroes.itemRenderer = (i: number, slot: UiComponent) =>
       showHero(slot, ids[i], SysGameConfig.HERO_LV_MAX, SysGameConfig.HERO_MAX_STAR_LEVEL, 0, () =>

@@ -19,7 +19,7 @@ import { type AnyShown, Group, type SkillCell, skillCells } from './detailSkills
 const TWO_JOBS_TEXT = 212042;
 const LISTS = ['lst_skillList', 'lst_skillList', 'lst_skillList2', 'lst_jobskill'] as const;
 
-/** The player's own hero, or what is known of one: by his row of the table or from another player. */
+/** The hero to show: the player's own hero, another player's hero, or a preview from the hero table. */
 function chooseHero(record: DetailRecord): AnyShown | null {
   const { shareType, id = 0, isMax = false, heroData = null, PropKey = null, InterPropKey = null, skChange } = record;
   if (!shareType)
@@ -30,7 +30,7 @@ function chooseHero(record: DetailRecord): AnyShown | null {
   return row ? HeroData.inst.getHeroData({ ...row, defId: row.id, shareType, skChange }, isMax) : null;
 }
 
-/** Name, tags, skills and attributes of a hero, whoever has him. */
+/** Name, tags, skills and attributes of a hero. */
 export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
   private hero!: AnyShown;
   private isMaxShow = false;
@@ -100,7 +100,7 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
     list.clearSelection();
   }
 
-  /** `talent` counts the talent skills; 0 for all others. */
+  /** `talent` is the number of a talent skill, counted from 1; 0 for other skills. */
   private drawSkill(cell: SkillCell, item: UiOf<'Hero3/skill_cell'>, talent: number, last: boolean): void {
     showSkillOf(
       item,

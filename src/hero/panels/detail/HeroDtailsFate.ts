@@ -20,16 +20,16 @@ interface Level {
   star: number;
 }
 
-/** One bond of the shown hero; `levelOf` knows nothing of heroes who are missing. */
+/** One bond of the shown hero. `levelOf` returns undefined for heroes whom the player does not have. */
 interface Shown {
   fate: Fate | undefined;
   heroId: number;
-  /** From 0. */
+  /** Level of the bond, counted from 0. */
   level: number;
   levelOf(heroId: number): Level | undefined;
 }
 
-/** The bonds of a hero, with what they give. */
+/** Lists the bonds of a hero with their attributes and skills. */
 export class HeroDtailsFate extends Page<'Hero3/com_Fetters'> {
   constructor() {
     super('Hero3/com_Fetters');
@@ -103,7 +103,9 @@ function draw({ fate, heroId, level, levelOf }: Shown, row: UiOf<'Hero3/com_Fett
   icons.numItems = others.length;
 }
 
-/** What a level gives; of two parts of an attribute the share. */
+/**
+ * Attributes and skill of a bond at a level. If an attribute has a share and a fixed value, only the share is shown.
+ */
 function fateText(fate: Fate, level: number): string {
   const lines = readProps(fate.props[level]).map(({ key, share, flat }) => {
     const name = TemplateReader.getPropertyToName(key);

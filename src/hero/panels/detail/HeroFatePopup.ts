@@ -7,7 +7,7 @@ import { HeroData } from '../../heroes/HeroData';
 import { type Fate, fateOf, propLine, showCompanions, showOwnHero, skillDesc } from '../shared/fates';
 import type { HeroFatePopupData } from './fateRecords';
 
-/** All levels of a bond between heroes. */
+/** Lists all levels of a bond between heroes. */
 export class HeroFatePopup extends QF_Window<'Hero3/Com_FateObject'> {
   constructor() {
     super('Hero3/Com_FateObject');

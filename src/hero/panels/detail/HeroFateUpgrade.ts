@@ -7,17 +7,17 @@ import { propLine, skillDesc } from '../shared/fates';
 import { StarBurst } from '../../../ui/widgets/StarBurst';
 import type { HeroFateUpgradeData } from './fateRecords';
 
-const STAR_COMES = 1833;
-const STAR_STANDS = 2125;
+const STAR_FLASH_MS = 1833;
+const STAR_SHOWN_MS = 2125;
 const BURST_SCALE = 4;
 const ACTIVATED = 0;
 
 type Block = UiOf<'Hero3/fate_level'>;
 
-/** A bond between heroes has become active, or has reached its next level. */
+/** Shown when a bond between heroes has been activated or has gained a level. */
 export class HeroFateUpgrade extends Celebration<'Hero3/com_upgrade_fate'> {
-  private readonly coming = new StarBurst('ani_star_new', BURST_SCALE);
-  private readonly standing = new StarBurst('ani_star');
+  private readonly newStarBurst = new StarBurst('ani_star_new', BURST_SCALE);
+  private readonly starBurst = new StarBurst('ani_star');
 
   constructor() {
     super('Hero3/com_upgrade_fate');
@@ -31,8 +31,8 @@ export class HeroFateUpgrade extends Celebration<'Hero3/com_upgrade_fate'> {
 
   override onHide(): void {
     super.onHide();
-    this.coming.hide();
-    this.standing.hide();
+    this.newStarBurst.hide();
+    this.starBurst.hide();
   }
 
   override closeInterfaceAndRestore(): void {
@@ -59,10 +59,10 @@ export class HeroFateUpgrade extends Celebration<'Hero3/com_upgrade_fate'> {
     const reached = raised ? star : 0;
     const stars = block.getChild('com_aniStar');
     stars.setPage('c_star', reached);
-    if (star < maxLv) timer.once(STAR_COMES, this, () => this.coming.play(stars, stars.getChild('img_1')));
-    timer.once(STAR_STANDS, this, () => {
+    if (star < maxLv) timer.once(STAR_FLASH_MS, this, () => this.newStarBurst.play(stars, stars.getChild('img_1')));
+    timer.once(STAR_SHOWN_MS, this, () => {
       showStars(block, reached);
-      if (raised) this.standing.play(stars, stars.getChild('img_2'));
+      if (raised) this.starBurst.play(stars, stars.getChild('img_2'));
     });
   }
 }

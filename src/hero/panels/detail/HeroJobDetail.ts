@@ -10,7 +10,7 @@ import type { HeroJobDetailData } from './jobRecords';
 
 const LEARNED_AS_TEXT = 212041;
 
-/** What the second job of a hero gives him, and what is still to come. */
+/** Lists the skills and attributes of a hero's second job, including skills that he has not learned yet. */
 export class HeroJobDetail extends QF_Window<'Hero3/win_skill_infor'> {
   constructor() {
     super('Hero3/win_skill_infor');

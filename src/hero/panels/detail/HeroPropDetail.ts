@@ -4,7 +4,7 @@ import { HeroData } from '../../heroes/HeroData';
 import { attributeValue } from './attributeList';
 import type { HeroPropDetailData } from './HeroPropDetailData';
 
-/** Every attribute of a hero or troop type, also those it has nothing of. */
+/** Lists every attribute of a hero or troop type, including those with the value 0. */
 export class HeroPropDetail extends QF_Window<'Hero3/com_propDetail'> {
   private readonly list = this.view.getChild('lst_prop');
   private record: HeroPropDetailData | null = null;

@@ -7,7 +7,7 @@ import { HeroData } from '../../heroes/HeroData';
 import { Celebration } from '../shared/Celebration';
 import { showQualitySkills, showQualityValues } from '../shared/qualities';
 
-/** What a higher quality has brought a hero. */
+/** Shown when a hero has reached a higher quality: his new values and skills. */
 export class HeroQualityUpgrade extends Celebration<'Hero3/HeroInfoUI_Upgrade_Layer'> {
   constructor() {
     super('Hero3/HeroInfoUI_Upgrade_Layer');

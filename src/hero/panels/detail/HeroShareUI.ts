@@ -19,7 +19,7 @@ import { HeroDtailsFate } from './HeroDtailsFate';
 import { SoulOffers } from './SoulOffers';
 import { SoulSources } from './SoulSources';
 
-/** The power of heroes whom the player does not have. */
+/** Power that is shown for heroes whom the player does not own. */
 const UNKNOWN_POWER = 2222;
 
 enum Section {
@@ -28,15 +28,17 @@ enum Section {
   attributes,
 }
 
-/** One hero, wherever the game offers him: what he can do, and where his souls are found. */
+/**
+ * Details of one hero: skills, bonds, attributes, and where to get his souls. An activity can also sell his souls here.
+ */
 export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
   private readonly sections = splitList(TemplateReader.getGameConfig(Setting.HERO_SECTIONS));
   private readonly offers = new SoulOffers(this.view);
   private readonly parts = new Map<Section, HeroDetailsProp | HeroDtailsFate | HeroDetailPropSimple>();
   private readonly sources = new SoulSources(this.view, () => this.closeInterface());
   private record!: HeroShareUIData;
-  /** The player's own hero, when that is who is shown. */
-  private own: HeroDataClass | null = null;
+  /** The player's own hero if he is the one that is shown; else null. */
+  private ownHero: HeroDataClass | null = null;
   private palyerLv = 0;
 
   constructor() {
@@ -54,18 +56,18 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     this.record = record;
     const { view } = this;
     const { heroData, isMax, shareType } = record;
-    this.own = shareType && !isMax ? HeroData.getHeroAttributes(heroID) : null;
-    const { own } = this;
+    this.ownHero = shareType && !isMax ? HeroData.getHeroAttributes(heroID) : null;
+    const { ownHero } = this;
     this.palyerLv = shareType ? CharData.lv : record.playerlv;
-    this.sources.needSoul = (own ?? row).needSoul;
+    this.sources.needSoul = (ownHero ?? row).needSoul;
     view.getChild('com_power').visible = !isMax;
     view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(
-      shareType ? (own?.strength ?? UNKNOWN_POWER) : num(heroData!.power),
+      shareType ? (ownHero?.strength ?? UNKNOWN_POWER) : num(heroData!.power),
     );
     this.setTitle({ strTitle: row.name });
     for (const controller of ['c_tab', 'state', 'c_show'] as const) view.setPage(controller, 0);
     this.offers.show(record);
-    // Beside offers he is smaller.
+    // Comes after `offers.show`: the picture of the hero is smaller beside offers.
     ComFunConfig.createHeroSpineAni(view.getChild('lod_spine'), null, heroID);
     const list = view.getChild('list_info');
     list.numItems = 3;
@@ -121,7 +123,8 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
 
   private attributes(): HeroDetailInfos {
     const { shareType, isMax, id, heroData = null, PropKey = null, InterPropKey = null } = this.record;
-    const shown = this.own ?? HeroData.inst.getHeroDataByType(shareType, isMax, id, heroData, PropKey, InterPropKey);
+    const shown =
+      this.ownHero ?? HeroData.inst.getHeroDataByType(shareType, isMax, id, heroData, PropKey, InterPropKey);
     return new HeroDetailInfos(shown, Section.attributes, this.sections);
   }
 }

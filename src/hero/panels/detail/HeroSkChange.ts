@@ -23,12 +23,12 @@ const ASK_TEXT = 110258;
 const HELP_TEXT = 9900241;
 const EXCHANGE = 0;
 
-/** With whom a hero exchanges the skill of a place, and for what. */
+/** Chooses the hero with whom a skill is exchanged, and shows the cost. */
 export class HeroSkChange extends QF_Window<'Hero3/com_Fate2'> {
   private record!: HeroSkChangeParam;
   private candidates: Candidate[] = [];
-  /** Whom the player looks at; `chosen` is he when he can exchange. */
-  private looksAt = 0;
+  /** Id of the selected hero. `chosen` is set only if he can exchange the skill. */
+  private selectedId = 0;
   private chosen: Candidate | undefined;
   private costs: string[] = [];
 
@@ -47,7 +47,7 @@ export class HeroSkChange extends QF_Window<'Hero3/com_Fate2'> {
   override onDisplay(record: HeroSkChangeParam): boolean {
     super.onDisplay(record);
     this.record = record;
-    this.looksAt = 0;
+    this.selectedId = 0;
     this.draw();
     GameEventManager.onMsg(Proto.API.ProtoHero_HeroResonanceReq, this, this.closeInterface);
     return true;
@@ -61,7 +61,7 @@ export class HeroSkChange extends QF_Window<'Hero3/com_Fate2'> {
     this.candidates = partnersOf(this.record);
     const heroes = this.view.getChild('lst_hero');
     heroes.numItems = this.candidates.length;
-    const index = this.candidates.findIndex(({ id }) => id === this.looksAt);
+    const index = this.candidates.findIndex(({ id }) => id === this.selectedId);
     heroes.selectedIndex = Math.max(0, index);
     this.describe(this.candidates[heroes.selectedIndex]);
   }
@@ -84,7 +84,7 @@ export class HeroSkChange extends QF_Window<'Hero3/com_Fate2'> {
   }
 
   private describe(candidate: Candidate | undefined): void {
-    this.looksAt = candidate?.id ?? 0;
+    this.selectedId = candidate?.id ?? 0;
     this.chosen = candidate?.state === Partner.ready ? candidate : undefined;
     this.costs = this.chosen
       ? HeroData.getSkChangeCost(baseQuality(this.record.heroId), baseQuality(this.chosen.id))

@@ -12,7 +12,7 @@ const STAGE_TEXT = 212113;
 const NOT_YET_TEXT = 212114;
 const OWN = 0;
 
-/** What one skill does; of a hero's skill also what it will do once it awakens. */
+/** Describes a skill. If a hero's skill can still awaken, its awakened form is described as well. */
 export class HeroSkillTips extends QF_Window<'Hero3/Com_SkillTips'> {
   constructor() {
     super('Hero3/Com_SkillTips');

@@ -3,9 +3,9 @@ import { HeroData } from '../../heroes/HeroData';
 import { talentSums } from '../shared/talents';
 import type { HeroTalentSkillPreShowData } from './talentRecords';
 
-const SHOWN = ['atk', 'def', 'maxhp', 'hit', 'dodge', 'crit', 'decrit'] as const;
+const SHOWN_ATTRIBUTES = ['atk', 'def', 'maxhp', 'hit', 'dodge', 'crit', 'decrit'] as const;
 
-/** What the talents of a hero give him together. */
+/** Lists the attributes that all talents of a hero give together. */
 export class HeroTalentIntrPopup extends QF_Window<'Hero3/HeroTalentIntrPopup'> {
   constructor() {
     super('Hero3/HeroTalentIntrPopup');
@@ -17,7 +17,7 @@ export class HeroTalentIntrPopup extends QF_Window<'Hero3/HeroTalentIntrPopup'> 
     if (!hero) return false;
     super.onDisplay(record);
     const sums = talentSums(hero);
-    SHOWN.forEach(
+    SHOWN_ATTRIBUTES.forEach(
       (key, line) => (this.view.getChild(`text${line as 0 | 1 | 2 | 3 | 4 | 5 | 6}`).text = `+${sums[key] ?? 0}`),
     );
     return true;

@@ -8,7 +8,7 @@ import type { HeroTalentSkillPreShowData } from './talentRecords';
 
 const OPENS_ON_TEXT = 212082;
 
-/** All levels of a hero's talent skill, also of one whom the player lacks. */
+/** Lists all levels of a hero's talent skill. The player need not own the hero. */
 export class HeroTalentSkillPreShow extends QF_Window<'Hero3/Com_lvup'> {
   constructor() {
     super('Hero3/Com_lvup');

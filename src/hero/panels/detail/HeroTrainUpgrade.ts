@@ -33,8 +33,8 @@ import type { HeroTrainUpgradeData } from './HeroTrainUpgradeData';
 const STAR_UP_TEXT = 202016;
 const AWAKENING_TEXT = 202021;
 const STARS_TO_SUPPORT_TEXT = 212064;
-const STAR_COMES = 1700;
-const STAR_STANDS = 1991;
+const STAR_FLASH_MS = 1700;
+const STAR_SHOWN_MS = 1991;
 const STAR_SOUND = 135;
 const FULL_MATCH = 100;
 const Skills = { opened: 0, none: 1, awakened: 2 };
@@ -44,14 +44,14 @@ const OPENINGS = { [Skills.opened]: 'ani_up', [Skills.none]: 'ani_up2', [Skills.
 type SkillSlot = UiOf<'Common/skill_slot'>;
 type Place = '' | '1' | '4';
 
-/** What a higher training rank or star has brought. */
+/** Shown when a hero has reached a higher training rank, or a hero or troop type a higher star. */
 export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
-  private readonly coming = new StarBurst('ani_star_new', 6);
-  private readonly standing = new StarBurst('ani_star');
+  private readonly newStarBurst = new StarBurst('ani_star_new', 6);
+  private readonly starBurst = new StarBurst('ani_star');
 
   constructor() {
     super('Hero3/com_upgrade_new');
-    this.view.getChild('lod_point2').onClick(this, this.tappedInLesson);
+    this.view.getChild('lod_point2').onClick(this, this.onTutorialTap);
   }
 
   override onDisplay(record: HeroTrainUpgradeData): boolean {
@@ -60,15 +60,15 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     return true;
   }
 
-  /** The hero's new attributes may come behind the answer. */
+  /** The hero's new attributes may arrive after the reply that opened this window. */
   protected override belongingsChanged(): void {
     const { id, datatype } = this.m_PanelData as HeroTrainUpgradeData;
     const hero = datatype ? undefined : HeroData.getHeroById(id);
     if (hero) this.showGains(HeroData.HeroPrePropstar, hero.attributes);
   }
 
-  /** A tap to which a lesson leads closes it also while it opens. */
-  private tappedInLesson(event: PointerInfo): void {
+  /** If the tutorial points at this tap, the window closes even during the opening animation. */
+  private onTutorialTap(event: PointerInfo): void {
     const area: UiGraph & { TrainClose?: boolean } = this.view.getChild('lod_point2');
     if (area.TrainClose && SysGameConfig.GUIDE_ONGOING) {
       event.stop();
@@ -84,8 +84,8 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
 
   override onHide(): void {
     super.onHide();
-    this.coming.hide();
-    this.standing.hide();
+    this.newStarBurst.hide();
+    this.starBurst.hide();
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP);
     GameEventManager.event(GameEventType.EVENT_SHOW_ACHIEVE);
   }
@@ -138,23 +138,23 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     );
     const place = view.getChild('btn_heroHead4').getChild('com_aniStar');
     place.setPage('c_star', star);
-    timer.once(STAR_COMES, this, () => this.coming.play(place, place.getChild('img_1')));
-    timer.once(STAR_STANDS, this, () => {
+    timer.once(STAR_FLASH_MS, this, () => this.newStarBurst.play(place, place.getChild('img_1')));
+    timer.once(STAR_SHOWN_MS, this, () => {
       after?.setStar(star);
-      this.standing.play(place, place.getChild('img_2'));
+      this.starBurst.play(place, place.getChild('img_2'));
       QF_SoundManager.playOtherSound(STAR_SOUND);
     });
   }
 
   private showGains(before: Record<string, number>, now: Record<string, number>): void {
-    const isTold = Object.keys(now).some((key) => now[key] !== before[key]);
+    const hasChanged = Object.keys(now).some((key) => now[key] !== before[key]);
     for (const [child, key] of [
       ['text_Ngongji1', 'atk'],
       ['text_Nfangyu1', 'def'],
       ['text_Nbingli1', 'maxhp'],
     ] as const) {
       const gain = Math.round((now[key] ?? 0) - (before[key] ?? 0));
-      this.view.getChild(child).text = isTold ? `+${gain}` : '';
+      this.view.getChild(child).text = hasChanged ? `+${gain}` : '';
     }
   }
 
@@ -214,7 +214,7 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     if (!missing) this.refreshJC(armyData);
   }
 
-  /** The conditions that the leader of the troops should meet. */
+  /** Shows the conditions that a hero should meet to lead the troops. */
   private refreshJC(armyData: ArmyClassData): void {
     const { view } = this;
     const count = conditions(armyData).length;

@@ -1,6 +1,6 @@
 import { ComPublicData } from '../../../core/ComPublicData';
 
-/** A hero or troop type after a higher training rank or star. */
+/** Describes a hero or troop type that has reached a higher training rank or star. */
 export class HeroTrainUpgradeData extends ComPublicData {
   /** 0 training rank, 1 star. */
   openType = 0;
@@ -13,9 +13,9 @@ export class HeroTrainUpgradeData extends ComPublicData {
   rank = 0;
   star = 0;
   attributes: Record<string, number> = {};
-  /** Skills that it has opened: a fighting one, and one for a hero who is stationed. */
+  /** Ids of newly opened skills: a combat skill (`skillID`) and a home skill (`skillSID`); 0 for none. */
   skillID = 0;
   skillSID = 0;
-  /** A skill that it has awakened. */
+  /** Id of a skill that has awakened; 0 for none. */
   skillup = 0;
 }

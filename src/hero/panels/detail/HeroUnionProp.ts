@@ -23,9 +23,12 @@ import type { HeroUnionPropData } from './unionRecords';
 
 const ASK_RESET_TEXT = 208001;
 const TABS = 5;
-const NONE = '–';
+const NO_SKILL_NAME = '–';
 
-/** What the union lines of a hero give, and their reset: all of them on the first tab, one on each of the others. */
+/**
+ * Shows what the union lines of a hero give, and resets them. The first tab is for all lines, the others for one line
+ * each.
+ */
 export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
   private hero!: HeroDataClass;
 
@@ -42,7 +45,7 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
     view.getChild('lbl_cost').onClick(this, () => showSource(this.price));
   }
 
-  /** 0 for all lines. */
+  /** Number of the selected line; 0 for all lines. */
   private get tab(): number {
     return Math.max(0, this.view.getChild('lst_tab').selectedIndex);
   }
@@ -57,7 +60,7 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
     this.hero = record.heroData;
     this.view.getChild('lst_tab').numItems = TABS;
     this.view.getChild('lst_tab').selectedIndex = 0;
-    GameEventManager.onMsg(Proto.API.ProtoHero_HeroAttackResetReq, this, this.wasReset);
+    GameEventManager.onMsg(Proto.API.ProtoHero_HeroAttackResetReq, this, this.onReset);
     this.refresh();
     return true;
   }
@@ -66,8 +69,8 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
     this.showPrice();
   }
 
-  /** The tab stays: what the player resets next is what he looks at. */
-  private wasReset(): void {
+  /** The selected tab stays, so that the next reset affects the line that the player sees. */
+  private onReset(): void {
     this.hero = HeroData.getHeroByUid(this.hero.uid) ?? this.hero;
     this.view.getChild('lst_tab').refreshVirtualList();
     this.refresh();
@@ -81,14 +84,14 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
     } = this;
     const line = heroUnion[tab - 1];
     const active = heroUnion[heroActUnion - 1];
-    // What a line begins with gives nothing yet.
+    // A line gives nothing at its first step.
     const raised = (line ? [line] : heroUnion).filter(({ lv, num }) => lv > 0 || num > 1);
     showEffects(
       view.getChild('lst_prop'),
       raised.map((one) => unionRow(one)?.prop),
     );
     if (line) showUnionSkills(view.getChild('lst_skill'), line);
-    view.getChild('text_skill').text = skillDesc(active && unionRow(active)?.skill) || NONE;
+    view.getChild('text_skill').text = skillDesc(active && unionRow(active)?.skill) || NO_SKILL_NAME;
     view.getChild('btn_add').enabled = raised.length > 0;
     this.showPrice();
   }

@@ -5,7 +5,7 @@ import { unionRow } from '../../heroes/heroUnions';
 import { showUnionSkills, unionName } from '../shared/unions';
 import type { HeroUnionSkillData } from './unionRecords';
 
-/** The skills of one union line. */
+/** Lists the skills of one union line. */
 export class HeroUnionSkill extends QF_Window<'Hero3/com_union_skill'> {
   constructor() {
     super('Hero3/com_union_skill');

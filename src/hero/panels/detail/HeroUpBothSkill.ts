@@ -12,7 +12,7 @@ import type { HeroUpBothSkillData } from './skillRecords';
 /** Pages of the UI controller "c_state". */
 const State = { asleep: 0, awakened: 1, topStar: 2 };
 
-/** All skills of a hero, beside what each is once it has awakened. */
+/** Shows all combat skills of a hero next to their awakened forms. */
 export class HeroUpBothSkill extends QF_Window<'Hero3/com_changeskillWake'> {
   private hero: HeroDataClass | undefined;
 

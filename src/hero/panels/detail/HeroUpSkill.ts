@@ -8,7 +8,7 @@ import { awakenedForm, baseForm } from '../shared/awakening';
 import { showSkill } from '../shared/skillCell';
 import type { HeroUpSkillData } from './skillRecords';
 
-/** A skill as it is, and as it will be once it has awakened and reached the highest level. */
+/** Shows a skill next to its awakened form at the highest level. */
 export class HeroUpSkill extends QF_Window<'Hero3/com_changeskill'> {
   constructor() {
     super('Hero3/com_changeskill');

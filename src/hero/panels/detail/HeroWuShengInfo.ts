@@ -16,8 +16,8 @@ import { HeroData } from '../../heroes/HeroData';
 
 const POWER_TEXT = 106136;
 const HELP_TEXT = 9900013;
-const MOVES_FOR = 300;
-const BAR_AFTER = 100;
+const ANIMATION_MS = 300;
+const BAR_DELAY_MS = 100;
 const BLOCKS = [
   ['atk', 'com_atkafter', Text.ATTACK],
   ['def', 'com_defafter', Text.DEFENCE],
@@ -26,7 +26,10 @@ const BLOCKS = [
 
 type Values = Record<'atk' | 'def' | 'maxhp', number>;
 
-/** What the server says of the current level: "power it takes:power it began at:attributes:highest level". */
+/**
+ * Parses the server's text about the current level: "power for the next level:total power at its
+ * start:attributes:highest level".
+ */
 function getRightInfo(): { needPower: number; progress: number; values: Values; isTop: boolean } {
   const [needPower = '0', needToTalPower = '0', props = '', wuShengMaxLv = '0'] = String(
     CharData.m_wushengInfo ?? '',
@@ -41,11 +44,11 @@ function getRightInfo(): { needPower: number; progress: number; values: Values; 
   };
 }
 
-/** The war god: he grows with the power of all heroes, and helps them all. */
+/** The war god. His level depends on the power of all heroes, and his attributes strengthen them all. */
 export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
   private oldProp: Values = { atk: 0, def: 0, maxhp: 0 };
-  /** Rolls to the power that is now. */
-  private readonly rolling = { power: 0 };
+  /** The shown power. It counts up to the current one. */
+  private readonly counted = { power: 0 };
 
   constructor() {
     super('Hero3/HeroWuShengInfo');
@@ -71,25 +74,28 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
     this.allowFloating();
   }
 
-  /** Heroes show again what they gain: the upgrade has held that back, and its answer may never come here. */
+  /**
+   * Allows floating texts with gains of heroes again. An upgrade turns them off, and the window may close before the
+   * reply arrives.
+   */
   private allowFloating(): void {
     HeroData.inst.isFloatWorld = true;
   }
 
   private stopMoving(): void {
-    Tween.clearAll(this.rolling);
+    Tween.clearAll(this.counted);
     Tween.clearAll(this.view.getChild('bar_expProgress').getChild('bar'));
   }
 
   private setData(): void {
     this.stopMoving();
-    this.rolling.power = CharData.totalwushengPower;
+    this.counted.power = CharData.totalwushengPower;
     this.view.getChild('com_god').getChild('lod_god').url = ResConfig.getWarGodUrl(CharData.getHeadId);
     this.showPower();
     this.oldProp = this.showLevel();
   }
 
-  /** All but the power, which may be on its way. */
+  /** Shows everything except the power, which may still be counting up. */
   private showLevel(): Values {
     const { view } = this;
     const { needPower, progress, values, isTop } = getRightInfo();
@@ -111,12 +117,12 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
   private showPower(): void {
     this.view.getChild('text_wushengPr').text = TemplateReader.getLanguageById(
       POWER_TEXT,
-      ComFunConfig.frameValue2(Math.floor(this.rolling.power)),
+      ComFunConfig.frameValue2(Math.floor(this.counted.power)),
     );
   }
 
   private playNumEffect(): void {
-    const roll = Tween.to(this.rolling, { power: CharData.totalwushengPower }, MOVES_FOR);
+    const roll = Tween.to(this.counted, { power: CharData.totalwushengPower }, ANIMATION_MS);
     roll.onUpdate = () => this.showPower();
   }
 
@@ -141,7 +147,7 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
     const fill = this.view.getChild('bar_expProgress').getChild('bar');
     const { width } = fill;
     fill.width = 0;
-    Tween.to(fill, { width }, MOVES_FOR, Ease.linear, undefined, BAR_AFTER);
+    Tween.to(fill, { width }, ANIMATION_MS, Ease.linear, undefined, BAR_DELAY_MS);
     this.playNumEffect();
     HeroData.getAttributeTips(now, this.oldProp, 0, 0);
     this.allowFloating();

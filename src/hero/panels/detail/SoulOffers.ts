@@ -19,15 +19,15 @@ const USED_UP_TEXT = 601580;
 const SOLD_OUT_TEXT = 601586;
 const ENOUGH_COLOR = '#CDEBF2';
 const OPTIONS = [1, 2, 3] as const;
-const LIMITED = 3;
+const LIMITED_OPTION = 3;
 
-/** A row of the activity that sells souls of heroes: three ways to buy, of which the third may be limited. */
+/** An offer of the activity that sells souls of heroes. It has three options; the third one may be limited. */
 type OfferRow = Record<
   'id' | 'hero' | 'time3' | 'limitetime' | `cost${1 | 2 | 3}` | `item${1 | 2 | 3}`,
   string | number
 >;
 
-/** Souls of a hero, sold beside his picture. */
+/** Sells the souls of a hero next to his picture. */
 export class SoulOffers {
   private record: HeroShareUIData | null = null;
 
@@ -42,7 +42,7 @@ export class SoulOffers {
     this.draw();
   }
 
-  private find(): { row: OfferRow; left: number; bought: number } | null {
+  private findOffer(): { row: OfferRow; left: number; bought: number } | null {
     const activity = this.record?.activity ? ActivityLogic.inst.getData(this.record.activityId) : null;
     const row =
       activity &&
@@ -55,7 +55,7 @@ export class SoulOffers {
   }
 
   draw(): void {
-    const offer = this.find();
+    const offer = this.findOffer();
     if (!offer) return;
     const { view } = this;
     const { row, left, bought } = offer;
@@ -84,13 +84,13 @@ export class SoulOffers {
   }
 
   private buy(option: 1 | 2 | 3): void {
-    const offer = this.find();
+    const offer = this.findOffer();
     if (!offer) return;
     const { row, left, bought } = offer;
     const cost = String(row[`cost${option}`]);
     if (left <= 0) prompt(SOLD_OUT_TEXT);
     else if (costCount(row[`item${option}`]) > left) prompt(TOO_FEW_TEXT);
-    else if (option === LIMITED && Number(row.time3) > 0 && bought >= Number(row.time3)) prompt(USED_UP_TEXT);
+    else if (option === LIMITED_OPTION && Number(row.time3) > 0 && bought >= Number(row.time3)) prompt(USED_UP_TEXT);
     else if (!canPay(cost)) showSource(cost);
     else {
       ActivityLogic.Activity_GatherHero_BuyTimes = option;

@@ -3,17 +3,17 @@ import { UiPackage } from '../../../engine/ui/UiPackage';
 import { ItemAccessPopup } from '../../../ui/widgets/ItemAccessPopup';
 import { ItemAccessPopupData } from '../../../ui/widgets/ItemAccessPopupData';
 
-const HEAD = 60;
+const HEADER_HEIGHT = 60;
 
-/** Where the souls of a hero are found: the second tab of the windows about him. */
+/** The second tab of windows about a hero: where the player can get the hero's souls. */
 export class SoulSources {
   needSoul = 0;
   private lstgetPage: ItemAccessPopup | null = null;
 
-  /** What it leads to opens below the window, so that one leaves. */
+  /** `leave` closes the hero window: the screens that a source opens lie below it. */
   constructor(
     private readonly view: UiComponent,
-    private readonly leave: () => void,
+    private readonly closeWindow: () => void,
   ) {
     view.getChild('btn_tab1').onClick(this, this.changeTAb);
     view.getChild('btn_tab2').onClick(this, this.onShowItemAcess);
@@ -24,16 +24,16 @@ export class SoulSources {
       const place = this.view.getChild('gp_addGet');
       const component = UiPackage.createComponent('Item/ItemAccessPopup')!;
       this.lstgetPage = new ItemAccessPopup(component);
-      // Its own head is hidden, so it may begin higher, over the tabs: these still take taps.
-      component.setXY(place.x, place.y - HEAD);
-      component.setSize(place.width, place.height + HEAD);
+      // The popup's own header is hidden, so the popup is moved up over the tabs. These must still react to taps.
+      component.setXY(place.x, place.y - HEADER_HEIGHT);
+      component.setSize(place.width, place.height + HEADER_HEIGHT);
       component.getChild('com_window').visible = false;
       component.opaque = false;
       this.view.addChild(component);
     }
     this.lstgetPage.view.visible = true;
     this.lstgetPage.onDisplay(Object.assign(ItemAccessPopupData.create(), { itemID: this.needSoul, color: true }));
-    this.lstgetPage.onClickGoTo(this, this.leave);
+    this.lstgetPage.onClickGoTo(this, this.closeWindow);
   }
 
   changeTAb(): void {

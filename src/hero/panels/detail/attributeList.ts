@@ -11,7 +11,7 @@ export function attributeValue(key: string, value = 0): string {
   return value ? `${(value / 100).toFixed(1)}%` : '0%';
 }
 
-/** Every attribute a hero can have, also those he has nothing of. The list becomes as high as it needs to be. */
+/** Lists every attribute, including those with the value 0. The list becomes as high as its rows. */
 export function showAttributes(list: UiList, attributes: Record<string, number>): void {
   const rows = HeroData.getNewProp();
   list.itemRenderer = (index: number, row: UiOf<'Hero3/detail_prop'>) => {

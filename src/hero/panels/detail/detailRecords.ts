@@ -2,29 +2,29 @@ import { ComPublicData } from '../../../core/ComPublicData';
 import type { Messages } from '../../../generated/proto/messages';
 import type { HeroData } from '../../heroes/HeroData';
 
-/** A hero as the detail sections show him, the player's own or not. */
+/** A hero in the form that the detail windows show. He may belong to another player. */
 export type ShownHero = ReturnType<HeroData['getHeroData']>;
 
-/** A hero by his row of the table, or the record of another player's hero. */
+/** The hero to show: `id` names a hero of the hero table, `heroData` describes another player's hero. */
 export interface DetailRecord extends Partial<ComPublicData> {
   id?: number;
-  /** 1: `id` names him. */
+  /** 1 if `id` names the hero, 0 if `heroData` describes him. */
   shareType?: number;
-  /** At the end of every track. */
+  /** Whether the hero is shown with all levels at their maximum. */
   isMax?: boolean;
-  /** Opened from the tavern. */
+  /** Whether the tavern has opened the window. */
   isPub?: boolean;
   heroData?: Messages['ProtoHero.HeroInfo'] | null;
-  /** Which attributes the values of `heroData` belong to. */
+  /** Names of the attributes whose values `heroData` contains, in the same order. */
   PropKey?: readonly string[] | null;
   InterPropKey?: readonly string[] | null;
-  /** The companions of his bonds. */
+  /** The other heroes of his bonds. */
   heroYuan?: readonly Messages['ProtoTactical.HeroInfo'][];
-  /** Skills that others lend him, by place. */
+  /** Ids of borrowed skills, by place. */
   skChange?: Record<number, number | string>;
 }
 
-/** One section of several: the hero it lists, its place, and the entries that name them all. */
+/** Data of one section: the hero's attributes, the number of the section, and the settings of all sections. */
 export class HeroDetailInfos extends ComPublicData {
   constructor(
     readonly addInfo: { attributes: Record<string, number> },
@@ -40,7 +40,7 @@ export class HeroShareUIData extends ComPublicData implements DetailRecord {
   shareType = 1;
   isMax = false;
   isPub = false;
-  /** Offers souls of the hero, as this activity sells them. */
+  /** Whether the window sells souls of the hero for the activity `activityId`. */
   activity = false;
   activityId = 0;
   gatherHeroId = 0;

@@ -22,20 +22,20 @@ export type AnyShown = HeroDataClass | ShownHero;
 export interface SkillCell {
   type: number;
   skill: number;
-  /** 0 is not shown. */
+  /** Level of the skill; 0 is not shown. */
   level: number;
   look: Look;
-  /** What opens it. */
+  /** Text that says what opens the skill; empty if it is open. */
   mask: string;
-  /** Whose skill it is. */
+  /** Id of the hero to whom the skill originally belongs. */
   owner: number;
   top: boolean;
-  /** Type, skill, level, whether it is locked, place, hero. */
+  /** Data for the skill popup: type, skill, level, whether it is locked, place, hero. */
   tip: number[];
   desc: string;
 }
 
-/** Four levels, as one list or a field each. */
+/** Levels of the hero's four skills. Some records hold a list, others one field for each skill. */
 function levelsOf(hero: AnyShown, kind: 'FSkLv' | 'ASkLv'): number[] {
   const fields = hero as unknown as Record<string, number[] & number>;
   return fields[kind] ?? [0, 1, 2, 3].map((i) => fields[kind + i] || 0);

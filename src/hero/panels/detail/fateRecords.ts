@@ -1,24 +1,24 @@
 import { ComPublicData } from '../../../core/ComPublicData';
 
-/** A bond, seen from one of its heroes. */
+/** A bond, and the hero whose bonds are shown. */
 export class HeroFatePopupData extends ComPublicData {
   fateID = 0;
   heroId = 0;
 }
 
-/** A bond before and after its last step. */
+/** A bond before and after it was activated or raised. */
 export class HeroFateUpgradeData extends ComPublicData {
   id: number | string = 0;
   lv = 0;
   name = '';
-  /** The level before. */
+  /** Level before the upgrade. */
   star = 0;
   maxLv = 0;
-  /** Attributes and skill before; after an activation those that came with it. */
+  /** Attributes and skill before the upgrade. After an activation, those of the first level. */
   lastProp = '';
   lastskillId = 0;
   newProp = '';
   newskillId = 0;
-  /** 0 activated, 1 raised. */
+  /** 0 for an activation, 1 for a higher level. */
   openType = 0;
 }

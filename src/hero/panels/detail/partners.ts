@@ -5,7 +5,7 @@ import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
 
-/** Whether a hero can exchange a skill; the pages of the popup. */
+/** Whether a hero can exchange a skill, and if not, why. The values are pages of a UI controller. */
 export enum Partner {
   ready,
   unfit,
@@ -18,11 +18,14 @@ export interface Candidate {
   potential: number;
   hero: HeroDataClass | undefined;
   state: Partner;
-  /** He has exchanged this skill already, or rests from it. */
+  /** Whether the hero has exchanged this skill already, or must wait after an exchange. */
   busy: boolean;
 }
 
-/** Heroes who may lend the skill of a place: those who can do it now, then the others from the highest quality down. */
+/**
+ * Heroes who may lend the skill at a place: first those who can do so now, then the others from the highest quality
+ * down.
+ */
 export function partnersOf({
   idx,
   strHero,
@@ -34,7 +37,7 @@ export function partnersOf({
   potential: number;
   heroId: number;
 }): Candidate[] {
-  const all = splitList(strHero)
+  const candidates = splitList(strHero)
     .map(Number)
     .filter((id) => id !== heroId && HeroLogic.getIsShowHero(id))
     .map((id) => {
@@ -47,8 +50,8 @@ export function partnersOf({
         quality !== potential ? Partner.otherQuality : !fits ? Partner.unfit : busy ? Partner.busy : Partner.ready;
       return { id, potential: quality, hero, state, busy };
     });
-  const others = all
+  const notReady = candidates
     .filter(({ state }) => state !== Partner.ready)
     .sort((a, b) => b.potential - a.potential || Number(a.busy) - Number(b.busy));
-  return [...all.filter(({ state }) => state === Partner.ready), ...others];
+  return [...candidates.filter(({ state }) => state === Partner.ready), ...notReady];
 }

@@ -55,8 +55,8 @@ const own = (fields: Partial<HeroDataClass> = {}) =>
 
 it.each([
   ["the player's own", true, false, 20, { power: 54_321, fates: true }],
-  ['one he does not have', false, false, 20, { power: 2222, fates: true }],
-  ['at the end of every track', true, true, 20, { power: null, fates: true }],
+  ['one the player does not own', false, false, 20, { power: 2222, fates: true }],
+  ['with all levels at their maximum', true, true, 20, { power: null, fates: true }],
   ['before fates open', true, false, 15, { power: 54_321, fates: false }],
 ] as const)('shows a hero: %s', (_what, owned, isMax, level, { power, fates }) => {
   if (owned) own();
@@ -69,7 +69,7 @@ it.each([
   expect([0, 1, 2].map((row) => rowOf(view, 'list_info', row).visible)).toEqual([true, fates, true]);
 });
 
-it('leads from his sources back to his details', () => {
+it('switches from the sources of his souls back to his details', () => {
   openPanel(Idx.HERO_SHARE, { id: HERO, shareType: 1, isMax: true });
   world.advance(1000);
   const view = viewOf(Idx.HERO_SHARE);
@@ -81,7 +81,7 @@ it('leads from his sources back to his details', () => {
   expect(shown).toEqual([false, true]);
 });
 
-it('goes on counting his souls when another source popup has been open, and stops when the window closes', () => {
+it('shows the right number of souls while another source popup is open, and stops updating when the window closes', () => {
   const held = vi.spyOn(ComFunConfig, 'getOwned').mockImplementation((item) => Number(item));
   openPanel(Idx.HERO_SHARE, { id: HERO, shareType: 1, isMax: true });
   world.advance(1000);
@@ -101,7 +101,7 @@ it('goes on counting his souls when another source popup has been open, and stop
   held.mockRestore();
 });
 
-it('lists all fates of a hero at his best, else those the player has activated', () => {
+it('lists all bonds of a hero with maximum levels, else only those the player has activated', () => {
   own();
   const levels = (isMax: boolean) =>
     fatesOf({ id: HERO, shareType: 1, isMax }).map(({ fate, level, levelOf }) => [fate?.id, level, levelOf(KENJI)?.lv]);
@@ -110,7 +110,7 @@ it('lists all fates of a hero at his best, else those the player has activated',
   expect(levels(false)).toEqual([[FATE, 2, undefined]]);
 });
 
-it("lists the fates of another player's hero in order, with those companions that he has", () => {
+it("lists the bonds of another player's hero in order, with the heroes that this player has", () => {
   const heroData = Object.assign(decode('ProtoHero.HeroInfo', new Uint8Array()), { defId: HERO, lv: 33, star: 5 });
   const entry = (rank: number, id: number, yuanStar: number) =>
     Object.assign(decode('ProtoTactical.HeroInfo', new Uint8Array()), { rank, id, lv: 12, yuanStar });
@@ -122,7 +122,7 @@ it("lists the fates of another player's hero in order, with those companions tha
   expect([HERO, KENJI, WEI_LAN].map((id) => shown[0].levelOf(id)?.lv)).toEqual([33, 12, undefined]);
 });
 
-it('tells of every skill how it stands', () => {
+it('describes the state of every skill', () => {
   const [first, second] = HeroData.getHeroAllSkill(HERO)[1];
   const lent = HeroData.getHeroAllSkill(WEI_LAN)[1][1];
   const hero = own({ FSkLv: [12, 3, 0, 0], FSkId: [first, lent, second, second] });
@@ -155,10 +155,10 @@ const USED_UP = 601580;
 
 it.each([
   ['nothing is left', { left: 0 }, 1, SOLD_OUT],
-  ['more than is left', { left: 4 }, 2, TOO_FEW],
+  ['the option has more than is left', { left: 4 }, 2, TOO_FEW],
   ['the limited offer is used up', { bought: 2 }, 3, USED_UP],
   ['the limited offer has no limit now', { bought: 2, time3: 0 }, 3, 123],
-  ['the player lacks the price', { gold: 0 }, 1, 'source'],
+  ['the player cannot pay', { gold: 0 }, 1, 'source'],
   ['bought', {}, 2, 122],
 ] as const)('sells souls of a hero: %s', (_what, state, option, expected) => {
   const { left, bought, time3, gold } = { left: 40, bought: 0, time3: 2, gold: 1000, ...state };

@@ -42,7 +42,7 @@ beforeAll(async () => {
 
 const asked = { idx: 0, strHero: '1001,1005,1004,1007,1016,1006', potential: 4, heroId: 1001 };
 
-it('offers heroes who can exchange a skill first, then the others by quality, those who rest last', () => {
+it('lists heroes who can exchange a skill first, then the others by quality, those who must wait last', () => {
   expect(partnersOf(asked).map(({ id, state }) => [id, state])).toEqual([
     [1006, Partner.ready],
     [1016, Partner.otherQuality],
@@ -52,7 +52,7 @@ it('offers heroes who can exchange a skill first, then the others by quality, th
   ]);
 });
 
-it('offers a hero who joins meanwhile, and leaves chosen whom the player looks at', () => {
+it('updates the list when the player gets a hero, and keeps the selected hero', () => {
   openPanel(Idx.HERO_SKCHANGE, asked);
   world.advance(50);
   const heroes = childAt(viewOf(Idx.HERO_SKCHANGE), 'lst_hero') as never as UiList;
@@ -67,7 +67,7 @@ it('offers a hero who joins meanwhile, and leaves chosen whom the player looks a
   delete HeroData.getHero()[NEWCOMER];
 });
 
-it('asks before it exchanges skills, and first for what is missing', () => {
+it('shows where to get missing items, and asks before it exchanges skills', () => {
   const sent = vi.spyOn(HeroLogic, 'sendHeroResonanceReq').mockImplementation(() => undefined);
   openPanel(Idx.HERO_SKCHANGE, asked);
   world.advance(50);
@@ -85,11 +85,11 @@ it('asks before it exchanges skills, and first for what is missing', () => {
 });
 
 it.each([
-  ['his own that will awaken', '9:1411001:1:0:0:1001', 0, 0, ' (not awakened yet)'],
-  ['his own that has awakened', '9:6411001:1:0:0:1001', 0, 1, ''],
-  ["somebody else's", '9:6411001:1:0:0:1001', 1, 0, 'attack'],
-  ['one for the home', '8:201:1:0:0:1001', 0, 1, ''],
-  ['one of troops', '11:12101:1', 0, 1, ''],
+  ['of an owned hero, not awakened', '9:1411001:1:0:0:1001', 0, 0, ' (not awakened yet)'],
+  ['of an owned hero, awakened', '9:6411001:1:0:0:1001', 0, 1, ''],
+  ["of another player's hero", '9:6411001:1:0:0:1001', 1, 0, 'attack'],
+  ['a home skill', '8:201:1:0:0:1001', 0, 1, ''],
+  ['a skill of troops', '11:12101:1', 0, 1, ''],
 ])('explains a skill: %s', (_what, str, type, page, ending) => {
   openPanel(Idx.COMMON_HERO_SKILL_TIPS, { str, type });
   world.advance(50);

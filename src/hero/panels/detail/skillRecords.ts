@@ -4,13 +4,13 @@ import type { Reply } from '../../../proto/Proto';
 export class HeroSkillTipsData extends ComPublicData {
   /** Kind, skill, level, whether it is locked, place and hero, joined by ":". */
   str = '';
-  /** 0 a hero of the player, 1 of anybody else. */
+  /** 0 for a hero of the player, 1 for any other hero. */
   type = 0;
-  /** Stands in place of the description. */
+  /** Replaces the description of the skill. */
   desc = '';
 }
 
-/** A skill that will awaken. */
+/** A skill whose awakened form is shown. */
 export class HeroUpSkillData extends ComPublicData {
   idx = 0;
   skillID = 0;
@@ -22,7 +22,10 @@ export class HeroUpBothSkillData extends ComPublicData {
   id = 0;
 }
 
-/** Whose skill is to be exchanged, and with whom it may be. */
+/**
+ * Names the hero (`heroId`) and the place (`idx`) of the skill to exchange, and the heroes who may take part
+ * (`strHero`).
+ */
 export class HeroSkChangeParam extends ComPublicData {
   idx = 0;
   strHero = '';

@@ -1,12 +1,12 @@
 import { ComPublicData } from '../../../core/ComPublicData';
 
-/** A level of a hero's talent skill that he has just reached. */
+/** The level of the talent skill that a hero has just reached. */
 export class HeroTalentSkillShowData extends ComPublicData {
   ID = 0;
   skillIDs: number[] = [];
-  /** Position of the level, from 0. */
+  /** The reached level, counted from 0. */
   skillLv = 0;
-  /** What was in effect before; empty at the first level. */
+  /** Skill ids of the previous level; empty at the first level. */
   preskillIDs: number[] = [];
 }
 

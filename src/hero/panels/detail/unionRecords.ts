@@ -5,12 +5,12 @@ export class HeroUnionPropData extends ComPublicData {
   heroData: HeroDataClass | null = null;
 }
 
-/** The line whose skills are listed. */
+/** The union line whose skills are listed. */
 export class HeroUnionSkillData extends ComPublicData {
   heroUnion: HeroUnionTrack = { type: 1, lv: 0, num: 1 };
 }
 
-/** Where a line stands that has reached a new level. */
+/** A union line that has reached a new level. */
 export class HeroUnion_StarData extends ComPublicData {
   type = 1;
   lv = 1;

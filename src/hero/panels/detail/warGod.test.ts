@@ -33,7 +33,7 @@ it.each([
   ['exactly enough', 3, 20_000, true, true],
   ['the first level, which counts as 1', 0, 20_000, true, true],
   ['the highest level', 20, 90_000, false, false],
-] as const)('the war god rises or not: %s', (_what, level, power, enabled, asks) => {
+] as const)('the war god can gain a level or not: %s', (_what, level, power, enabled, asks) => {
   PlayerLogic.recvWuShengUpgrade(state(level, power));
   openPanel(Idx.HERO_WUSHENG);
   world.advance(50);
@@ -50,7 +50,7 @@ it.each([
   button.dispatch('click');
   expect(sent.mock.calls.length).toBe(asks ? 1 : 0);
   sent.mockRestore();
-  // Only some editions have him: nobody else is reminded.
+  // Only some editions have the war god. Players of other editions get no reminder.
   const edition = vi.spyOn(CharData, 'isTV').mockReturnValue(true);
   expect(HeroData.islevelWuSheng()).toBe(asks);
   edition.mockReturnValue(false);
@@ -58,7 +58,7 @@ it.each([
   edition.mockRestore();
 });
 
-it('opens when the player asked to see him, not when the window asks for his state', () => {
+it('opens after a tap of the player, not after a request for the state only', () => {
   const window = () => isShown(Idx.HERO_WUSHENG);
   for (const [kind, opens] of [
     [3, false],
@@ -72,7 +72,7 @@ it('opens when the player asked to see him, not when the window asks for his sta
   }
 });
 
-it('rolls to the new power', () => {
+it('counts up to the new power', () => {
   CharData.totalwushengPower = 19_000;
   GameEventManager.event(GameEventType.HERO_WUSHENG_UPDATE);
   world.advance(150);
@@ -87,10 +87,10 @@ it.each([
     () => GameEventManager.event(GameEventType.REQUEST_FAILED, [Proto.API.ProtoPlayer_PlayerWushengUpgradeReq, 1]),
   ],
   [
-    'is not waited for',
+    'is still open and the window is closed',
     () => (viewOf(Idx.HERO_WUSHENG).parent as unknown as { closeInterface(): void }).closeInterface(),
   ],
-])('heroes show their gains again when the upgrade %s', (_what, end) => {
+])('floating texts with gains of heroes appear again when the upgrade %s', (_what, end) => {
   PlayerLogic.recvWuShengUpgrade(state(3, 20_000));
   openPanel(Idx.HERO_WUSHENG);
   world.advance(50);

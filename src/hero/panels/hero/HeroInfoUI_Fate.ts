@@ -27,19 +27,19 @@ import { type Fate, fateOf, propLines, showCompanions, showOwnHero, skillDesc } 
 import { press } from '../shared/press';
 import { explainSkill, Look, showSkillOf } from '../shared/skillCell';
 import { Page } from '../../../ui/framework/Page';
-import { Exchange, type ExchangePlace, exchangePlace, setting } from './exchange';
+import { Exchange, type ExchangePlace, exchangePlace, exchangeSetting } from './exchange';
 
 type FateRow = UiOf<'Hero3/HeroInfoUI_Fate.lst_Fate_item'>;
 type SkillRow = UiOf<'Hero3/HeroInfoUI_Fate.lst_skill_item'>;
 
 const { API } = Proto;
 const fataMaxLv = GameDataConfig.HERO_MAX_FATE_LENGTH;
-const FATES = 1;
-const SKILLS = 2;
+const FATE_TAB = 1;
+const SKILL_TAB = 2;
 const ASK_CANCEL_TEXT = 110255;
 const ASK_UNLOCK_TEXT = 110256;
-const REST_TEXT = 110257;
-const WHY: Partial<Record<Exchange, TextId>> = {
+const WAIT_TEXT = 110257;
+const REASON_TEXTS: Partial<Record<Exchange, TextId>> = {
   [Exchange.needsStar]: 110259,
   [Exchange.forSale]: 110259,
   [Exchange.notLearned]: 110260,
@@ -48,7 +48,7 @@ const WHY: Partial<Record<Exchange, TextId>> = {
 const ACTIVATED = 0;
 const CANCEL = 1;
 
-/** What stands between the player and the next level of a bond. */
+/** Level and price of a bond, and whether the player can raise it. */
 function getIsAcTive(fate: Fate): {
   level: number;
   active: boolean;
@@ -73,8 +73,8 @@ function getIsAcTive(fate: Fate): {
 export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
   private _heroAttributes: HeroDataClass | undefined;
   private _FateDataArr: Fate[] = [];
-  /** Skills that rest from an exchange, by the seconds that are left. */
-  private readonly resting = new Map<number, number>();
+  /** Seconds until a skill can be exchanged again, by its place. */
+  private readonly waitSeconds = new Map<number, number>();
 
   constructor() {
     super('Hero3/HeroInfoUI_Fate');
@@ -82,8 +82,8 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     view.getChild('lst_Fate').setVirtual();
     view.getChild('lst_Fate').setRenderer(this, this.onFateRender);
     view.getChild('lst_skill').setRenderer(this, this.onRenderSkill);
-    view.getChild('btn_skill1').onClick(this, this.onClickTab, [FATES]);
-    view.getChild('btn_skill2').onClick(this, this.onClickTab, [SKILLS]);
+    view.getChild('btn_skill1').onClick(this, this.onClickTab, [FATE_TAB]);
+    view.getChild('btn_skill2').onClick(this, this.onClickTab, [SKILL_TAB]);
   }
 
   private get tab(): number {
@@ -95,23 +95,23 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     this._heroAttributes = hero;
     GameEventManager.onMsg(API.ProtoHero_HeroOpen3sResonanceLocationReq, this, this.eventUnlockLocation);
     const exchanges = FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_CHANGE_SK);
-    if (!exchanges || this.tab !== SKILLS) view.setPage('c_tab', exchanges ? FATES : 0);
+    if (!exchanges || this.tab !== SKILL_TAB) view.setPage('c_tab', exchanges ? FATE_TAB : 0);
     this._FateDataArr = splitList(hero?.heroYuan)
       .map(fateOf)
       .filter((fate) => !!fate);
     view.getChild('lst_Fate').numItems = this._FateDataArr.length;
-    view.getChild('empty').visible = !this._FateDataArr.length && this.tab !== SKILLS;
+    view.getChild('empty').visible = !this._FateDataArr.length && this.tab !== SKILL_TAB;
     this.drawSkills();
-    this.markTabs();
+    this.showTabRedDots();
     GameEventManager.event(GameEventType.HERO_IN_RED_DOT);
   }
 
   UpdataSilver(): void {
     this.view.getChild('lst_Fate').refreshVirtualList();
-    this.markTabs();
+    this.showTabRedDots();
   }
 
-  private markTabs(): void {
+  private showTabRedDots(): void {
     const { view, _heroAttributes: hero } = this;
     view.getChild('btn_skill1').showRedPoint(!!hero && HeroData.getFateHero(hero));
     view.getChild('btn_skill2').showRedPoint(!!hero && HeroData.getSkChangeRedp(hero));
@@ -144,7 +144,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     row.getChild('lod_ItemIcon').url = ResConfig.getUItemIconUrl(
       fate.costs[level]?.split(':')[1] ?? GameDataConfig.RESOURCE_ID_SILVER,
     );
-    // A star that is too low hides the price; a hero who is missing does not.
+    // The price is hidden if a hero's star is too low. It stays visible if a hero is missing.
     const isShowCon = open || fate.heroes.some((id) => !HeroData.getHeroAttributes(id));
     cost.visible = row.getChild('lod_ItemIcon').visible = isShowCon;
     row.getChild('text_star').text =
@@ -183,61 +183,61 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
   // Exchanged skills
 
   private drawSkills(): void {
-    this.resting.clear();
+    this.waitSeconds.clear();
     const seen = Number(ComFunConfig.LoadLocalUserData(EXCHANGE_SEEN)) || 0;
-    this.highlights = !(seen > 0 && TimeUtil.isToday(seen));
-    this.highlighted = false;
+    this.canHighlight = !(seen > 0 && TimeUtil.isToday(seen));
+    this.hasHighlighted = false;
     this.view.getChild('lst_skill').numItems = this._heroAttributes?.uid ? this._heroAttributes.FSkId.length : 0;
-    if (!this.highlighted || this.tab !== SKILLS) return;
+    if (!this.hasHighlighted || this.tab !== SKILL_TAB) return;
     ComFunConfig.SaveLocalUserData(EXCHANGE_SEEN, String(Math.floor(TimeUtil.curStimeStamp)));
     GameEventManager.event(GameEventType.HERO_RED_POINT);
   }
 
-  /** Possible exchanges stand out once a day. */
-  private highlights = false;
-  private highlighted = false;
+  /** Possible exchanges are highlighted once a day only. */
+  private canHighlight = false;
+  private hasHighlighted = false;
 
   private onRenderSkill(index: number, row: SkillRow): void {
     const hero = this._heroAttributes!;
     const place = exchangePlace(hero, index);
-    const { state, partner, rest } = place;
+    const { state, partner, restSeconds } = place;
     row.setPage('c_tab', state);
     const exchanged = state === Exchange.exchanged;
     const level = hero.FSkLv[index];
     const barred = state === Exchange.forSale || state === Exchange.notLearned;
-    const own = row.getChild('btn_skillslot');
+    const ownCell = row.getChild('btn_skillslot');
     showSkillOf(
-      own,
+      ownCell,
       exchanged ? hero.id : 0,
       hero.FSkId[index],
       level,
       barred ? Look.barred : level > 0 ? Look.learned : Look.locked,
     );
-    own.getChild('comSlot').getChild('txt_mask').text = HeroData.getSkillMask(index, hero.id, 0);
-    explainSkill(own, hero.FSkId[index], level);
+    ownCell.getChild('comSlot').getChild('txt_mask').text = HeroData.getSkillMask(index, hero.id, 0);
+    explainSkill(ownCell, hero.FSkId[index], level);
     if (exchanged) {
-      // The partner has what the hero has lent.
+      // The second cell shows this hero's own skill, which his partner uses now.
       const lent = HeroData.getSkillID(hero.id, index);
       const lentLevel = HeroData.getHeroById(partner)?.FSkLv[index] ?? 0;
       showSkillOf(row.getChild('btn_skillslot2'), partner, lent, lentLevel);
       explainSkill(row.getChild('btn_skillslot2'), lent, lentLevel);
     }
-    if (state === Exchange.resting) this.resting.set(index, rest);
+    if (state === Exchange.resting) this.waitSeconds.set(index, restSeconds);
     row.getChild('text_star').text =
       state === Exchange.resting
-        ? TemplateReader.getLanguageById(REST_TEXT, TimeUtil.numberToTime1(rest))
-        : TemplateReader.getLanguageById(WHY[state] ?? 0, setting(Setting.EXCHANGE_STARS, index));
-    const price = setting(Setting.EXCHANGE_PLACE_PRICES, index);
+        ? TemplateReader.getLanguageById(WAIT_TEXT, TimeUtil.numberToTime1(restSeconds))
+        : TemplateReader.getLanguageById(REASON_TEXTS[state] ?? 0, exchangeSetting(Setting.EXCHANGE_STARS, index));
+    const price = exchangeSetting(Setting.EXCHANGE_PLACE_PRICES, index);
     const cost = row.getChild('com_cost');
     cost.title = ComFunConfig.frameValue(costCount(price));
     ComSlot.setComSlot(cost.getChild('icon'), price, false).setOnClick(false);
-    const stands =
-      this.highlights &&
+    const isHighlighted =
+      this.canHighlight &&
       (state === Exchange.forSale ||
         (state === Exchange.free && HeroData.getCanChanged(hero.id, index, hero.potential)));
-    this.highlighted ||= stands;
+    this.hasHighlighted ||= isHighlighted;
     const button = row.getChild('btn_skill');
-    button.setPage('c_ani', stands ? 1 : 0);
+    button.setPage('c_ani', isHighlighted ? 1 : 0);
     press(button, this, () => this.onClickChange(index, place));
     press(row.getChild('btn_skillchange'), this, () => this.onClickCancel(index));
   }
@@ -247,7 +247,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     if (state === Exchange.free)
       openPanel(PanelManageIdx.HERO_SKCHANGE, { idx: index, strHero: related.join(','), potential, heroId: id });
     else if (state === Exchange.forSale) {
-      const price = costCount(setting(Setting.EXCHANGE_PLACE_PRICES, index));
+      const price = costCount(exchangeSetting(Setting.EXCHANGE_PLACE_PRICES, index));
       ask(
         TemplateReader.getLanguageById(ASK_UNLOCK_TEXT, [price, index + 1]),
         Callback.of(this, this.confirmBuy, [price, index]),
@@ -273,16 +273,16 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     HeroLogic.sendHeroResonanceReq(uid, 0, index + 1, CANCEL);
   }
 
-  /** Once a second while the page is shown. */
+  /** Called once a second while the page is shown. */
   cutDown(): void {
-    for (const [index, left] of this.resting) {
+    for (const [index, left] of this.waitSeconds) {
       if (left <= 0) {
         this.setData();
         return;
       }
-      this.resting.set(index, left - 1);
+      this.waitSeconds.set(index, left - 1);
       const row = this.view.getChild('lst_skill').rowAt(index) as SkillRow | null;
-      if (row) row.getChild('text_star').text = TemplateReader.getLanguageById(REST_TEXT, TimeUtil.numberToTime1(left));
+      if (row) row.getChild('text_star').text = TemplateReader.getLanguageById(WAIT_TEXT, TimeUtil.numberToTime1(left));
     }
   }
 

@@ -34,7 +34,7 @@ enum Step {
   highest,
 }
 
-/** Raises the quality of a hero: his values and his skills rise with it. */
+/** Raises the quality of a hero, and with it his values and skills. */
 export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
   private hero: HeroDataClass | undefined;
 
@@ -53,7 +53,7 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
 
   setData(hero: HeroDataClass): void {
     this.hero = hero;
-    this.remember(hero.id);
+    this.saveVisit(hero.id);
     const { view, step } = this;
     const { id, potential } = hero;
     const atTop = step === Step.highest;
@@ -62,15 +62,15 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
     view.getChild('text_tips').text = TemplateReader.getLanguageById(Text.NEEDS_STAR, this.starsNeeded);
     ComFunConfig.getzZICON(view.getChild('lod_grade'), atTop ? potential : potential + 1);
     showQualityValues(view.getChild('lst_prop'), id, potential, atTop ? undefined : potential + 1);
-    // Without those that others lend him: they do not rise with his quality.
+    // Borrowed skills are left out: they do not rise with the hero's quality.
     const skillsAt = (quality: number) => HeroData.getHeroAllSkill(id, quality, false)[1];
     showQualitySkills(view.getChild('lst_skill1'), hero, skillsAt(potential));
     if (!atTop) showQualitySkills(view.getChild('lst_skill2'), hero, skillsAt(potential + 1), true);
     this.refreshItem();
   }
 
-  /** The mark of the page rests for the day on which it was seen. */
-  private remember(heroId: number): void {
+  /** Saves when the player saw this page. Its red dot is then hidden for the rest of the day. */
+  private saveVisit(heroId: number): void {
     const seen = HeroData.m_mapQualityRedDot;
     seen.set(String(heroId), Math.floor(TimeUtil.curStimeStamp));
     GameLocalStorage.setItem(
@@ -90,7 +90,7 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
     return star < this.starsNeeded ? Step.stars : Step.open;
   }
 
-  /** What the next quality costs. */
+  /** Costs of the next quality. */
   private get costs(): string[] {
     const { id, potential } = this.hero!;
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);

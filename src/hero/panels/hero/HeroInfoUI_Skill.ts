@@ -30,56 +30,58 @@ import { press } from '../shared/press';
 import { growsWithLevel } from '../../heroes/skillTexts';
 import { lenderOf, Look, showSkill, showSkillOf } from '../shared/skillCell';
 import { Page } from '../../../ui/framework/Page';
-import { fillsRank } from './training';
+import { canFillRank } from './training';
 
 type Cell = UiOf<'Hero3/skill_choice'>;
 type Effect = 'skill1' | 'skill10';
 
 const { API } = Proto;
-const BATTLE = 0;
+const COMBAT = 0;
 const HOME = 1;
-/** Requests raise one level, or as many as the hero's level allows. */
-const ONE = 1;
-const SEVERAL = 2;
+/** Values of `mode` in requests: raise a skill by one level, or as far as the hero's level allows. */
+const ONE_LEVEL = 1;
+const SEVERAL_LEVELS = 2;
 /** Pages of the UI controller "c_unactive". */
 const State = { open: 0, locked: 1, top: 2, home: 3, allTop: 4 };
 /** Pages of the UI controller "c_all". */
 const All = { closed: 0, open: 1, nothing: 2 };
-/** Pages of a skill's mark. */
+/** Pages of the UI controller "c_tips" of a skill slot. */
 const Mark = { none: 0, top: 1, fresh: 2 };
 const AT_LIMIT_TEXT = 209016;
 const STRONGER_TEXT = 209028;
 const STAR_FIRST_TEXT = 212126;
 
-/** Whether a fighting skill has room below what the hero's level allows. */
+/** Whether a combat skill is below the highest level that the hero's level allows. */
 export function canRise(hero: HeroDataClass, place: number): boolean {
   const level = hero.FSkLv[place];
   return level > 0 && level < Math.min(HeroData.HeroSkillLv, HeroData.getDataLv(hero.lv));
 }
 
-/** What he has learned is at the top. The rest opens with his stars, in some editions with his training. */
+/** Whether all learned skills are at the highest level. More skills open with stars, in some editions with training. */
 const waitsForNewSkills = ({ FSkLv }: HeroDataClass): boolean =>
   FSkLv.every((level) => level < 1 || level >= HeroData.HeroSkillLv);
 
-/** The level at which a hero can raise every skill once more. */
-function levelToAim(hero: HeroDataClass): number {
+/** The hero level at which every skill can be raised once more. */
+function levelForAllSkills(hero: HeroDataClass): number {
   return Math.min(SysGameConfig.HERO_LV_MAX, Math.max(...hero.FSkLv.map((level) => HeroData.getTMLv(level + 1))));
 }
 
 function nextCost(hero: HeroDataClass, place: number): string {
-  return HeroData.getCostAry(hero.FSkLv[place] + 1, BATTLE, hero.potential, hero.OldFSkLv[place]);
+  return HeroData.getCostAry(hero.FSkLv[place] + 1, COMBAT, hero.potential, hero.OldFSkLv[place]);
 }
 
-/** What raises these skills as far as books and the hero's level reach. */
-function pressOf(hero: HeroDataClass, places: readonly number[]): { count: number; cost: string } {
-  const costOf = (shown: number, counted: number) => HeroData.getCostAry(shown, BATTLE, hero.potential, counted);
+/**
+ * Number of levels and total cost of one tap that raises these skills as far as the books and the hero's level allow.
+ */
+function affordableLevels(hero: HeroDataClass, places: readonly number[]): { count: number; cost: string } {
+  const costOf = (shown: number, counted: number) => HeroData.getCostAry(shown, COMBAT, hero.potential, counted);
   return affordableSteps(...places.map((place) => skillSteps(hero.OldFSkLv[place], hero.lv, costOf)));
 }
 
-/** The skills of a hero: those for battles are raised here, those for the home only shown. */
+/** The skills of a hero. Combat skills are raised here; home skills are only shown. */
 export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
   private hero: HeroDataClass | undefined;
-  private side = BATTLE;
+  private side = COMBAT;
 
   constructor() {
     super('Hero3/HeroInfoUI_Skill');
@@ -87,7 +89,7 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     const list = view.getChild('lst_Skill');
     list.setRenderer(this, this.skillRender);
     list.on('clickitem', this, () => this.showDescrip(list.selectedIndex));
-    view.getChild('btn_L').onClick(this, this.showGroup, [BATTLE]);
+    view.getChild('btn_L').onClick(this, this.showGroup, [COMBAT]);
     view.getChild('btn_R').onClick(this, this.showGroup, [HOME]);
     view.getChild('btn_UpLevel').onClick(this, this.onUpLevel);
     view.getChild('btn_UpLevel10').onClick(this, this.onClickLevel);
@@ -98,14 +100,14 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     return Math.max(0, this.view.getChild('lst_Skill').selectedIndex);
   }
 
-  /** A `mode` above 0 follows a request. */
+  /** `mode` is above 0 after a reply. */
   setData(hero: HeroDataClass | undefined = this.hero, mode: number | boolean = 0): void {
     if (!hero) return;
     const { view } = this;
     const stays = mode !== 0 && hero === this.hero;
     this.hero = hero;
     GameEventManager.on(GameEventType.HERO_SKILL_CLICK, this, this.setClickLevel);
-    GameEventManager.onMsg(API.ProtoHero_HeroOneKeyUpSkillReq, this, this.allRaised);
+    GameEventManager.onMsg(API.ProtoHero_HeroOneKeyUpSkillReq, this, this.onAllRaised);
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     this.drawAll(hero);
     if (!stays) {
@@ -118,8 +120,8 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     if (mode && !HeroData.inst.skillUpType) this.playEffect(this.place, 'skill1');
   }
 
-  private allRaised(): void {
-    this.setData(this.hero, ONE);
+  private onAllRaised(): void {
+    this.setData(this.hero, ONE_LEVEL);
   }
 
   private drawAll(hero: HeroDataClass): void {
@@ -136,7 +138,7 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     view.getChild('text_lv2').visible = atPlayer;
     view.getChild('text_lv').text = waiting
       ? TemplateReader.getLanguageById(CharData.isTV() ? Text.TRAIN_TO_LEARN : STAR_FIRST_TEXT)
-      : TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, levelToAim(hero)]);
+      : TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, levelForAllSkills(hero)]);
   }
 
   // Skills
@@ -151,39 +153,39 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
 
   private drawList(): void {
     const { FSkId, ASkId } = this.hero!;
-    this.view.getChild('lst_Skill').numItems = (this.side === BATTLE ? FSkId : ASkId).length;
+    this.view.getChild('lst_Skill').numItems = (this.side === COMBAT ? FSkId : ASkId).length;
   }
 
-  private get fresh(): Record<string, boolean> {
-    return this.side === BATTLE ? HeroData.HeroSkillNew : HeroData.HeroSkillSNew;
+  private get newSkills(): Record<string, boolean> {
+    return this.side === COMBAT ? HeroData.HeroSkillNew : HeroData.HeroSkillSNew;
   }
 
   private skillRender(place: number, cell: Cell): void {
     const hero = this.hero!;
-    const battle = this.side === BATTLE;
-    const skill = (battle ? hero.FSkId : hero.ASkId)[place];
-    const level = (battle ? hero.FSkLv : hero.ASkLv)[place];
+    const isCombat = this.side === COMBAT;
+    const skill = (isCombat ? hero.FSkId : hero.ASkId)[place];
+    const level = (isCombat ? hero.FSkLv : hero.ASkLv)[place];
     const look = level > 0 ? Look.learned : Look.locked;
     const slot = cell.getChild('comSlot');
-    if (battle) showSkillOf(cell, lenderOf(hero.id, skill), skill, level, look);
+    if (isCombat) showSkillOf(cell, lenderOf(hero.id, skill), skill, level, look);
     else {
       cell.setPage('c_fate', 0);
       showSkill(slot, skill, 0, look, ComSlot.SKILLS);
     }
-    slot.setPage('c_tpye', battle ? 0 : 1);
+    slot.setPage('c_tpye', isCombat ? 0 : 1);
     slot.getChild('txt_mask').text = level > 0 ? '' : HeroData.getSkillMask(place, hero.id, this.side);
-    const fresh = level > 0 && !!this.fresh[`${hero.id}${skill}`];
-    slot.setPage('c_tips', fresh ? Mark.fresh : battle && level >= HeroData.HeroSkillLv ? Mark.top : Mark.none);
-    cell.showRedPoint(battle && !fresh && canRise(hero, place) && !HeroData.setIsCanUp(nextCost(hero, place)));
+    const fresh = level > 0 && !!this.newSkills[`${hero.id}${skill}`];
+    slot.setPage('c_tips', fresh ? Mark.fresh : isCombat && level >= HeroData.HeroSkillLv ? Mark.top : Mark.none);
+    cell.showRedPoint(isCombat && !fresh && canRise(hero, place) && !HeroData.setIsCanUp(nextCost(hero, place)));
   }
 
   private showDescrip(place: number): void {
     const hero = this.hero!;
-    if (this.side === BATTLE) this.describeBattle(hero, place);
+    if (this.side === COMBAT) this.describeBattle(hero, place);
     else this.describeHome(hero, place);
-    const key = `${hero.id}${(this.side === BATTLE ? hero.FSkId : hero.ASkId)[place]}`;
-    if (!this.fresh[key]) return;
-    delete this.fresh[key];
+    const key = `${hero.id}${(this.side === COMBAT ? hero.FSkId : hero.ASkId)[place]}`;
+    if (!this.newSkills[key]) return;
+    delete this.newSkills[key];
     GameEventManager.event(GameEventType.HERO_RED_POINT);
     this.drawList();
   }
@@ -206,7 +208,7 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     );
     view.getChild('text_prompt').text =
       level < 1
-        ? HeroData.getSkillStarTip(place, hero.id, BATTLE)
+        ? HeroData.getSkillStarTip(place, hero.id, COMBAT)
         : level >= top
           ? TemplateReader.getLanguageById(Text.HIGHEST_LEVEL)
           : atLimit
@@ -261,10 +263,10 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
   private drawCost(): void {
     const { view, place } = this;
     const hero = this.hero!;
-    const several = pressOf(hero, [place]);
+    const several = affordableLevels(hero, [place]);
     view.getChild('btn_UpLevel10').title = TemplateReader.getLanguageById2(Text.RAISE_TIMES, several.count || 1);
     showPrices([view.getChild('com_costMore')], several.cost);
-    showPrices([view.getChild('com_costAll')], pressOf(hero, [...hero.FSkLv.keys()]).cost);
+    showPrices([view.getChild('com_costAll')], affordableLevels(hero, [...hero.FSkLv.keys()]).cost);
     const cost = nextCost(hero, place);
     const label = view.getChild('com_cost');
     label.visible = !!cost;
@@ -279,24 +281,24 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     if (!this.hero) return;
     this.drawAll(this.hero);
     this.drawList();
-    if (this.side === BATTLE) this.drawCost();
+    if (this.side === COMBAT) this.drawCost();
   }
 
-  // Raising them
+  // Raising skills
 
   onUpLevel(): void {
-    this.raise(ONE);
+    this.raiseSkill(ONE_LEVEL);
   }
 
   onClickLevel(): void {
-    this.raise(SEVERAL);
+    this.raiseSkill(SEVERAL_LEVELS);
   }
 
-  private raise(mode: number): void {
+  private raiseSkill(mode: number): void {
     const { hero, place } = this;
     if (
       !hero ||
-      this.side !== BATTLE ||
+      this.side !== COMBAT ||
       this.isWaiting(hero) ||
       !(hero.FSkLv[place] > 0) ||
       hero.FSkLv[place] >= HeroData.HeroSkillLv
@@ -306,7 +308,7 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     if (HeroData.setIsCanUp(cost)) showSource(cost);
     else if (!canRise(hero, place)) prompt(Text.HERO_LEVEL_FIRST);
     else {
-      HeroData.inst.skillUpType = mode === ONE ? 0 : 1;
+      HeroData.inst.skillUpType = mode === ONE_LEVEL ? 0 : 1;
       HeroLogic.sendHeroUpSkill(hero.uid, place + 1, mode);
     }
   }
@@ -331,7 +333,7 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
         CharData.isTV() ? FunctionManageIdx.HERO_TRAINGING : FunctionManageIdx.HERO_ASCEND_STAR,
       );
     else {
-      const way = hero.lv >= CharData.lv && hero.FSkLv.some((level) => level < 1) ? wayToOpen(hero) : 0;
+      const way = hero.lv >= CharData.lv && hero.FSkLv.some((level) => level < 1) ? openingHint(hero) : 0;
       if (way) prompt(way);
       else this.cometoLvPage(hero);
     }
@@ -344,9 +346,9 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
 
   // Effects
 
-  /** Positions count from 1; skills for the home show nothing. */
+  /** `position` counts from 1. Home skills have no effect animation. */
   setClickLevel(position: number, hero: HeroDataClass, kind: number): void {
-    if (kind === BATTLE && this.side === BATTLE && hero.id === this.hero?.id) this.playEffect(position - 1, 'skill10');
+    if (kind === COMBAT && this.side === COMBAT && hero.id === this.hero?.id) this.playEffect(position - 1, 'skill10');
   }
 
   setAllClickLevel(position: number, hero: HeroDataClass, kind: number): void {
@@ -387,8 +389,8 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
   }
 }
 
-/** What opens a hero's locked skills, when it can be done now. */
-function wayToOpen(hero: HeroDataClass): TextId {
+/** Text that says how to open the hero's locked skills; 0 if the player cannot open them now. */
+function openingHint(hero: HeroDataClass): TextId {
   if (!CharData.isTV()) return HeroData.HeroGetRed(FunctionManageIdx.HERO_ASCEND_STAR, hero) ? STAR_FIRST_TEXT : 0;
-  return fillsRank(hero) ? Text.TRAIN_TO_LEARN : 0;
+  return canFillRank(hero) ? Text.TRAIN_TO_LEARN : 0;
 }

@@ -20,13 +20,13 @@ import { press } from '../shared/press';
 import { Look, showSkill, type SkillSlot } from '../shared/skillCell';
 import { StarPage, type StarStep } from '../shared/StarPage';
 
-const FIGHTING = 4;
+const COMBAT_SKILLS = 4;
 const AWAKENS_AT_TEXT = 1106028;
 const Block = { none: 0, awakening: 1, all: 3 };
 
-/** Stars of a hero: they open his skills, and later awaken them. */
+/** Raises the star of a hero. Stars open his skills, and later awaken them. */
 export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_Star'> {
-  /** What the next star that opens skills brings: "kind:star:skill". */
+  /** The skills that a coming star opens next, each as "kind:star:skill". */
   private skillUpAry: string[] = [];
 
   constructor() {
@@ -79,11 +79,11 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     this.view.getChild('lst_skill').numItems = hero.FSkId.length + hero.ASkId.length;
   }
 
-  /** In editions where training opens the skills: the one that awakens next. */
+  /** Some editions open skills by training. Their star page only shows the skill that awakens next. */
   private showJXCombine(hero: HeroDataClass): void {
     const { view } = this;
     const index = HeroData.getSkillNumByStar(hero.star);
-    const shown = this.canAwaken && index < FIGHTING;
+    const shown = this.canAwaken && index < COMBAT_SKILLS;
     view.setPage('c_skill', shown ? Block.awakening : Block.none);
     if (!shown) return;
     const level = hero.FSkLv[index];
@@ -107,16 +107,16 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
 
   private skillAt(index: number): { kind: number; id: number; level: number; place: number } {
     const { FSkId, FSkLv, ASkId, ASkLv } = this.unit;
-    if (index < FIGHTING) return { kind: ComSlot.SKILL, id: FSkId[index], level: FSkLv[index], place: index };
-    const place = index - FIGHTING;
+    if (index < COMBAT_SKILLS) return { kind: ComSlot.SKILL, id: FSkId[index], level: FSkLv[index], place: index };
+    const place = index - COMBAT_SKILLS;
     return { kind: ComSlot.SKILLS, id: ASkId[place], level: ASkLv[place], place };
   }
 
   allSkillRender(index: number, slot: SkillSlot): void {
     const { kind, id, level, place } = this.skillAt(index);
-    const fighting = index < FIGHTING;
+    const isCombatSkill = index < COMBAT_SKILLS;
     const next = this.getSKillRight(id);
-    const awakensNext = fighting && level > 0 && id < GameDataConfig.HERO_UP_SKILL && this.canAwaken && next;
+    const awakensNext = isCombatSkill && level > 0 && id < GameDataConfig.HERO_UP_SKILL && this.canAwaken && next;
     showSkill(
       slot,
       id,
@@ -125,11 +125,11 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
       kind,
     );
     slot.getChild('img_mask').visible = slot.getChild('img_lock2').visible = level <= 0;
-    slot.getChild('txt_mask').text = HeroData.getSkillMask(place, this.unit.id, fighting ? 0 : 1);
+    slot.getChild('txt_mask').text = HeroData.getSkillMask(place, this.unit.id, isCombatSkill ? 0 : 1);
     slot.getChild('text_tips').text = awakensNext ? awakeningStage(place, AWAKENS_AT_TEXT) : '';
   }
 
-  /** Whether a coming star opens or awakens this skill before any other. */
+  /** Whether this skill is the next one that a star opens or awakens. */
   getSKillRight(skill: number): boolean {
     const { FSkId } = this.unit;
     if (!this.canAwaken) return this.skillUpAry.some((entry) => Number(entry.split(':')[2]) === skill);

@@ -26,10 +26,10 @@ import { explainSkill } from '../shared/skillCell';
 import type { PageHost } from '../shared/UnitPage';
 import { Page } from '../../../ui/framework/Page';
 
-/** Milliseconds from one new site to the next. */
-const STEP = 500;
-const RISEN = 0;
-const SHOWN = 1;
+/** Milliseconds from one new site that lights up to the next. */
+const MS_PER_SITE = 500;
+const ACTIVATED_MODE = 0;
+const OPENED_MODE = 1;
 const NEEDS_LEVEL_TEXT = 105370;
 const FIRST_SKILL_TEXT = 201227;
 const FURTHER_SKILL_TEXT = 201226;
@@ -49,9 +49,9 @@ type Place = (typeof PLACES)[number];
 /** The talents of a hero: sites that are activated one after the other, nine to a page. */
 export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   _HeroAttributes: HeroDataClass | undefined;
-  /** The page that is shown, from 0. */
+  /** The shown page of sites, counted from 0. */
   Floor = 0;
-  /** New sites light up at this moment. */
+  /** Whether the animation of new sites is running. */
   stopMovie = false;
 
   constructor(private readonly host: PageHost) {
@@ -84,24 +84,27 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     return Math.floor(HeroData.getMaxTalentSite() / SITES_PER_PAGE);
   }
 
-  /** What the next site asks for. */
+  /** Cost of the next site, and the hero level that it needs. */
   private get next(): { silver: number; stones: number; level: number } {
     const row = HeroData.getTalentLv(this.hero.talentSite);
     return { silver: costCount(row?.cost), stones: Number(row?.num) || 0, level: Number(row?.lvlimit) || 0 };
   }
 
-  /** What a press brings that goes on to the end of the page. */
-  private showSeveral(): void {
+  /** Shows the price and the number of the sites that the second button activates. It stops at the end of the page. */
+  private showPageCost(): void {
     const { view, hero } = this;
     const { id, lv: level, talentSite: reached } = hero;
-    const rest = affordableSteps(
+    const pageCost = affordableSteps(
       talentSteps({ id, level, reached }, (site) => TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, site)),
     );
-    showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], rest.cost);
-    view.getChild('btn_UpTalent_ltx2').title = TemplateReader.getLanguageById(Text.ACTIVATE_TIMES, rest.count);
+    showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], pageCost.cost);
+    view.getChild('btn_UpTalent_ltx2').title = TemplateReader.getLanguageById(Text.ACTIVATE_TIMES, pageCost.count);
   }
 
-  /** What is paid now is counted down by the steps that follow. */
+  /**
+   * Whether sites have been paid for and their animation has not ended. Prices are then counted down site by site and
+   * must not be redrawn.
+   */
   private get isPaying(): boolean {
     return this.stopMovie || Requests.isOpen(Proto.API.ProtoHero_HeroActivateTalentReq, this.hero.uid);
   }
@@ -110,18 +113,18 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     return CharData.getResValue(GameDataConfig.HERO_TALENT_STONE + this.hero.id);
   }
 
-  /** With mode 0 sites that have just been activated light up one after the other. */
-  setData(hero: HeroDataClass | undefined = this._HeroAttributes, mode: number | boolean = SHOWN): void {
+  /** With `mode` 0, sites that have just been activated light up one after the other. */
+  setData(hero: HeroDataClass | undefined = this._HeroAttributes, mode: number | boolean = OPENED_MODE): void {
     if (!hero) return;
     this._HeroAttributes = hero;
-    this.endSteps();
+    this.endAnimation();
     const { inst } = HeroData;
     const raised = hero.id === inst.upTalentHeroId;
     const before = inst.lastSite ?? hero.talentSite;
     const gained = raised ? hero.talentSite - before : 0;
     if (raised) inst.lastSite = hero.talentSite;
-    if (gained > 0) GameEventManager.event(GameEventType.HERO_TALENT_POWER, [STEP * gained]);
-    if (mode === RISEN && gained > 0) this.showGains(before);
+    if (gained > 0) GameEventManager.event(GameEventType.HERO_TALENT_POWER, [MS_PER_SITE * gained]);
+    if (mode === ACTIVATED_MODE && gained > 0) this.showGains(before);
     else this.showAll();
   }
 
@@ -145,15 +148,18 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
       false,
     ).setOnClick(false);
     HeroData.upDataNowUpSiver(hero);
-    this.countDown(false);
+    this.showCountdown(false);
     this.UpdataSilver();
     this.showStones();
     this.drawSites(talentSite);
     this.showTalentSkillInfo();
   }
 
-  /** Silver while sites light up is not that of the player: he has paid for all of them at once. */
-  private countDown(on: boolean): void {
+  /**
+   * During the animation a second label counts the silver down site by site. The player has already paid for all of
+   * them.
+   */
+  private showCountdown(on: boolean): void {
     this.view.getChild('com_cost_moneynew').visible = on;
     this.view.getChild('com_cost_money').visible = !on;
   }
@@ -165,13 +171,13 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     view.getChild('com_cost_money').title = ComFunConfig.frameColorCurrSilver(next.silver);
     view.getChild('btn_UpTalent_ltx').showRedPoint(ready);
     view.getChild('btn_UpTalent_ltx2').showRedPoint(ready);
-    if (!this.isPaying) this.showSeveral();
+    if (!this.isPaying) this.showPageCost();
   }
 
   refreshItem(): void {
     if (this.isPaying) return;
     this.showStones();
-    this.showSeveral();
+    this.showPageCost();
   }
 
   private showStones(): void {
@@ -205,12 +211,12 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
         );
         explainSkill(tip, skill);
       } else button.getChild('text_add').text = this.getAttributesStr(site);
-      this.light(place, site <= reached);
+      this.drawSite(place, site <= reached);
     }
   }
 
-  /** A site, and the line that leads to it. */
-  private light(place: Place, active: boolean): void {
+  /** Shows whether a site is active, together with the line that leads to it. */
+  private drawSite(place: Place, active: boolean): void {
     this.view.getChild(`btn_talent${place}`).setPage('IsActivation', active ? 0 : 1);
     if (place) this.view.getChild(`lod_line${place}`).setPage('c_line', active ? 0 : 1);
   }
@@ -221,7 +227,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
       .join(' ');
   }
 
-  // New sites
+  // Animation of new sites
 
   private showGains(before: number): void {
     const { talentSite } = this.hero;
@@ -229,10 +235,10 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     const from = Math.max(before, SITES_PER_PAGE * this.Floor);
     this.stopMovie = this.host.talentMask.visible = true;
     this.drawSites(from);
-    this.countDown(true);
+    this.showCountdown(true);
     for (let site = from + 1; site <= talentSite; site++)
-      timer.once(STEP * (site - from - 1), this, () => this.ChangeSelected(site, before));
-    timer.once(STEP * (talentSite - from), this, this.ChangePage);
+      timer.once(MS_PER_SITE * (site - from - 1), this, () => this.ChangeSelected(site, before));
+    timer.once(MS_PER_SITE * (talentSite - from), this, this.ChangePage);
   }
 
   private ChangeSelected(site: number, before: number): void {
@@ -242,7 +248,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
       view.getChild('com_cost_moneynew').title = HeroData.getCostUpTalentResourse(before + 1, site - before, 0);
       view.getChild('com_cost_item').title = HeroData.getCostUpTalentResourse(before + 1, site - before, 1);
     }
-    this.light(place, true);
+    this.drawSite(place, true);
     flash(view.getChild(`btn_talent${place}`).getChild('ani_active'));
     if (talentToObject(this.hero.talentSkill).has(site)) this.showHerpUpdata();
     else HeroData.getAttributeTips(talentGains(this.hero)(site), {}, 0, 0, 1);
@@ -250,27 +256,27 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
 
   private ChangePage(): void {
     const { talentSite, id } = this.hero;
-    this.endSteps();
+    this.endAnimation();
     this.showAll();
     if (talentSite % SITES_PER_PAGE) HeroData.getCountiSendUp(talentSite, id);
   }
 
-  private endSteps(): void {
+  private endAnimation(): void {
     timer.clearAll(this);
     this.stopMovie = this.host.talentMask.visible = false;
   }
 
-  /** A tap does not want to wait for the rest. */
+  /** A tap skips the rest of the animation. */
   stopTween(): void {
     if (!this.stopMovie) return;
-    this.endSteps();
+    this.endAnimation();
     this.showAll();
     if (talentToObject(this.hero.talentSkill).has(this.hero.talentSite)) this.showHerpUpdata();
   }
 
   override onHide(): void {
     super.onHide();
-    this.endSteps();
+    this.endAnimation();
   }
 
   // The talent skill
@@ -307,20 +313,20 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     });
   }
 
-  // Raising
+  // Activating sites
 
-  /** One site. */
+  /** Activates one site. */
   UpTalent(): void {
-    this.raise(0);
+    this.activateSites(0);
     guideDone();
   }
 
-  /** As far as the page and the stock go. */
+  /** Activates sites up to the end of the page, as far as the player can pay for them. */
   UpTalentS(): void {
-    this.raise(1);
+    this.activateSites(1);
   }
 
-  private raise(mode: number): void {
+  private activateSites(mode: number): void {
     const { hero, next, stones } = this;
     if (this.view.findController('IsComplete')!.selectedIndex !== State.open) {
       if (hero.lv < next.level) prompt(Text.HERO_LEVEL_TOO_LOW);

@@ -23,16 +23,16 @@ import { flash } from '../shared/flash';
 import { gainText, showGains } from '../shared/gains';
 import { press } from '../shared/press';
 import { Page } from '../../../ui/framework/Page';
-import { inTurn, nextTraining, rankPrice, type TrainingSlot, trainingSlots, trainingTotals } from './training';
+import { payableInTurn, nextTraining, rankPrice, type TrainingSlot, trainingSlots, trainingTotals } from './training';
 
-/** Milliseconds from one filled slot to the next. */
-const STEP = 300;
+/** Milliseconds from one filled slot that lights up to the next. */
+const MS_PER_SLOT = 300;
 const RANK_UP_SOUND = 134;
 const NO_ITEMS_TEXT = 212117;
 const RAISE_PLAYER_TEXT = 211070;
 const NEXT_SKILL_TEXT = 201196;
 const OPENS_AT_RANK_TEXT = 201209;
-const SKILLS = 4;
+const SKILLS_OF_A_KIND = 4;
 
 enum Mode {
   shown,
@@ -56,7 +56,7 @@ enum Notice {
   items,
 }
 
-/** Four things to train at every rank; with all of them the rank can rise. */
+/** The training of a hero. Every rank has four slots; once all are filled, the rank can be raised. */
 export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
   private hero: HeroDataClass | undefined;
   private slots: TrainingSlot[] = [];
@@ -81,7 +81,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     if (!hero || (mode === Mode.changed && HeroData.isTraining)) return;
     const { view } = this;
     this.hero = hero;
-    if (mode !== Mode.changed) this.endFilling();
+    if (mode !== Mode.changed) this.endAnimation();
     this.slots = trainingSlots(hero);
     const name = view.getChild('text_name');
     name.text = HeroData.getCurrHeroGrade(hero.id)?.Name ?? hero.name;
@@ -107,7 +107,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
 
   override onHide(): void {
     super.onHide();
-    this.endFilling();
+    this.endAnimation();
   }
 
   // Slots
@@ -115,7 +115,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
   private drawSlots(mode: number): void {
     const { view, hero } = this;
     const fresh: TrainingSlot[] = [];
-    for (const entry of inTurn(this.slots)) {
+    for (const entry of payableInTurn(this.slots)) {
       const { slot, key, bonus, item, count, level, filled, isReached, hasItem, hasSilver } = entry;
       const part = view.getChild(`com_material${slot}`);
       part.getChild('text_prop').text = `${TemplateReader.getPropertyToName(key)} +${bonus}`;
@@ -123,7 +123,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
       if (filled) {
         const isSeen = HeroData.IsTrain[`${hero!.id}${slot}`] !== 0;
         if (mode === Mode.trained && !isSeen) fresh.push(entry);
-        else if (mode !== Mode.changed) this.fill(slot);
+        else if (mode !== Mode.changed) this.markFilled(slot);
         part.showRedPoint(false);
         continue;
       }
@@ -146,28 +146,28 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
         this.slots.some(({ filled, isReached, hasItem, hasSilver }) => !filled && isReached && hasItem && hasSilver) &&
           this.state === Rank.training,
       );
-    this.showFilling(fresh);
+    this.animateFilled(fresh);
   }
 
-  private fill(slot: TrainingSlot['slot']): void {
+  private markFilled(slot: TrainingSlot['slot']): void {
     HeroData.IsTrain[`${this.hero!.id}${slot}`] = 1;
     this.view.getChild(`com_material${slot}`).setPage('Show', Slot.filled);
   }
 
-  /** New ones light up one after the other. */
-  private showFilling(fresh: readonly TrainingSlot[]): void {
+  /** Slots that have just been filled light up one after the other. */
+  private animateFilled(fresh: readonly TrainingSlot[]): void {
     if (!fresh.length) return;
-    fresh.forEach(({ slot }, i) => timer.once(STEP * i, this, this.flash, [slot], false));
+    fresh.forEach(({ slot }, i) => timer.once(MS_PER_SLOT * i, this, this.flash, [slot], false));
   }
 
   private flash(slot: TrainingSlot['slot']): void {
-    this.fill(slot);
+    this.markFilled(slot);
     const part = this.view.getChild(`com_material${slot}`);
     part.getTransition('mc_click').play();
     flash(part.getChild('ani_train'));
   }
 
-  private endFilling(): void {
+  private endAnimation(): void {
     timer.clearAll(this);
   }
 
@@ -180,7 +180,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     openPanel(PanelManageIdx.HERO_DROP_ITEM, { heroData: this.hero!, lackIdx: slot });
   }
 
-  // What it costs, and why it cannot be had
+  // Cost, and what is missing
 
   private showCost(): void {
     const { view, hero, state } = this;
@@ -188,7 +188,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
       view.setPage('c_lv', Notice.none);
       return;
     }
-    const open = inTurn(this.slots).filter(({ filled }) => !filled);
+    const open = payableInTurn(this.slots).filter(({ filled }) => !filled);
     const withItem = open.filter(({ isReached, hasItem }) => isReached && hasItem);
     const ready = withItem.filter(({ hasSilver }) => hasSilver);
     const silver =
@@ -221,7 +221,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
       });
   }
 
-  /** Trains all that can be trained, or raises the rank. */
+  /** Trains every slot that can be trained now. If all slots are filled, raises the rank. */
   private onUpRank(): void {
     const { hero, state } = this;
     if (!hero || state === Rank.highest) return;
@@ -248,7 +248,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     QF_SoundManager.playOtherSound(RANK_UP_SOUND);
   }
 
-  // What it gives
+  // Attributes and skills
 
   private showAttributes(): void {
     const totals = trainingTotals(this.hero!);
@@ -267,15 +267,15 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     openPanel(PanelManageIdx.HEROPROPPOP, { prop: slots, second: ranks });
   }
 
-  /** In some editions ranks open skills: the one that comes next. */
+  /** In some editions training ranks open skills. Shows the skill that opens next. */
   private showSkill(): void {
     const { view, hero } = this;
     const { FSkLv, ASkLv, id, rank } = hero!;
     const next =
-      CharData.isTV() && !(FSkLv[SKILLS - 1] && ASkLv[SKILLS - 1])
+      CharData.isTV() && !(FSkLv[SKILLS_OF_A_KIND - 1] && ASkLv[SKILLS_OF_A_KIND - 1])
         ? [FSkLv, ASkLv]
             .map((levels, kind) => {
-              const index = levels.slice(0, SKILLS).findIndex((level) => !level);
+              const index = levels.slice(0, SKILLS_OF_A_KIND).findIndex((level) => !level);
               return { kind, index, opens: index < 0 ? -1 : HeroData.getLockRank(index, id, kind) };
             })
             .filter(({ opens }) => opens >= 0)

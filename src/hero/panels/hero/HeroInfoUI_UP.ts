@@ -16,7 +16,7 @@ import { LevelPage, type LevelRow, playerExperience, type Source } from '../shar
 
 const LEVEL_SOUND = 116;
 
-/** The level of a hero. */
+/** The page that raises the level of a hero. */
 export class HeroInfoUI_UP extends LevelPage<HeroDataClass> {
   protected override drawName(hero: HeroDataClass): void {
     HeroData.getHeroNameCom(hero, this.view.getChild('com_heroname'));
@@ -55,7 +55,7 @@ export class HeroInfoUI_UP extends LevelPage<HeroDataClass> {
     return Requests.isOpen(Proto.API.ProtoHero_HeroUseItemUpLvReq, hero.uid);
   }
 
-  /** Several heroes can be on their way, each with an answer of his own. */
+  /** Several heroes can have an open request at the same time, each with its own reply. */
   protected override isReplyForOther(hero: HeroDataClass): boolean {
     return this.isWaiting(hero);
   }

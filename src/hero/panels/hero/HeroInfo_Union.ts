@@ -29,21 +29,21 @@ const CHANCE_TEXT = 208016;
 const EFFECT_TEXT = 208015;
 const OPENS_AT_TEXT = 212068;
 const SOULS_FOR_STARS_TEXT = 208002;
-const NO_SKILL = '–';
-/** Round the fill of a line. */
-const EDGE = 3;
+const NO_SKILL_NAME = '–';
+/** Pixels between the edge of a progress bar and its fill. */
+const BAR_BORDER = 3;
 const MESSAGE_STATE = { withTick: 0 };
 
 const LINES = [1, 2, 3, 4] as const;
 type LineType = (typeof LINES)[number];
 type FillBar = UiProgressBar<'Hero3/union_fill'>;
 
-/** The four union lines of a hero. The one that has come furthest is in force. */
+/** The four union lines of a hero. Only the most advanced line is active. */
 export class HeroInfo_Union extends Page<'Hero3/com_union'> {
   private hero!: HeroDataClass;
-  /** The type of the line that the player raises. */
+  /** Type of the line that the player has selected. */
   private selected = 1;
-  /** Nothing at the end of a line. */
+  /** Souls that the next step costs; undefined at the end of a line. */
   private souls: Souls | undefined;
 
   constructor() {
@@ -58,7 +58,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
       }),
     );
     view.getChild('btn_prop').onClick(this, () => openPanel(PanelManageIdx.HERO_UNION_PROP, { heroData: this.hero }));
-    view.getChild('btn_add').onClick(this, this.raise);
+    view.getChild('btn_add').onClick(this, this.raiseLine);
     view.getChild('lst_skill').itemRenderer = (index: number, row: UiOf<'Hero3/com_union.lst_skill_item'>) =>
       this.drawSkill(this.hero.heroUnion[index], row);
     for (const type of LINES) view.getChild(`com_union${type}`).onClick(this, this.select, [type]);
@@ -90,7 +90,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     this.select(this.selected);
   }
 
-  /** Souls have changed. */
+  /** Called when the player's souls have changed. */
   refreshItem(): void {
     this.updateCostInfo();
   }
@@ -120,9 +120,9 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     const bar = place.findChild(`bar_union${type}`) as FillBar;
     bar.max = LAST_STEP;
     bar.value = line.num;
-    // It fills from the bottom.
+    // The bar fills from the bottom to the top.
     const fill = bar.getChild('bar_v');
-    fill.y = bar.height - fill.height - EDGE;
+    fill.y = bar.height - fill.height - BAR_BORDER;
   }
 
   private drawSkill(line: HeroUnionTrack, row: UiOf<'Hero3/com_union.lst_skill_item'>): void {
@@ -130,13 +130,13 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     const slot = row.getChild('com_skill');
     if (skill) showSkill(slot, skill, 0);
     slot.visible = !!skill;
-    row.getChild('text_skill_name').text = skillRow(skill)?.name ?? NO_SKILL;
+    row.getChild('text_skill_name').text = skillRow(skill)?.name ?? NO_SKILL_NAME;
     row.getChild('com_star').setPage('c_star', line.lv);
     row.setPage('c_state', this.isActive(line) ? 1 : 0);
     press(row, this, () => openPanel(PanelManageIdx.HERO_UNION_SKILL, { heroUnion: line }));
   }
 
-  // Raising
+  // Raising a line
 
   private select(type: number): void {
     this.selected = type;
@@ -158,14 +158,15 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     if (this.souls) showSouls(bar, this.souls);
   }
 
-  private raise(): void {
+  private raiseLine(): void {
     const { hero } = this;
     if (!this.isOpen || !this.souls || Requests.isOpen(Proto.API.ProtoHero_UpgradeHeroAttackReq, hero.uid)) return;
-    if (hero.star >= GameDataConfig.HERO_WITHOUT_UPSKILL) this.pay();
-    else ask(MessageBoxID.HERO_UNION_UPGRADE, TemplateReader.getLanguageById(SOULS_FOR_STARS_TEXT), () => this.pay());
+    if (hero.star >= GameDataConfig.HERO_WITHOUT_UPSKILL) this.paySouls();
+    else
+      ask(MessageBoxID.HERO_UNION_UPGRADE, TemplateReader.getLanguageById(SOULS_FOR_STARS_TEXT), () => this.paySouls());
   }
 
-  private pay(): void {
+  private paySouls(): void {
     const {
       hero: { uid },
       selected,

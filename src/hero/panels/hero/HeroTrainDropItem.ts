@@ -34,9 +34,9 @@ type Row = UiOf<'Hero3/HeroTrainingPopup_new.lst_drop_item'>;
 
 const { API } = Proto;
 const { RESOURCE_ID_FOOD, RESOURCE_ID_GOLD, RESOURCE_ID_SILVER } = GameDataConfig;
-const TEN = 10;
-const PURCHASES = 30;
-const COLUMN = 'buyHeroTrain';
+const SWEEPS_AT_ONCE = 10;
+const PURCHASES_VIP_ID = 30;
+const VIP_COLUMN = 'buyHeroTrain';
 const NEEDED_TEXT = 110250;
 const NO_ITEMS_TEXT = 201194;
 const PURCHASES_LEFT_TEXT = 212078;
@@ -57,7 +57,7 @@ enum Result {
   all,
 }
 
-/** One slot of a hero's training: what it asks for, and where its item can be won or bought. */
+/** Shows one slot of a hero's training: what it needs, and where its item can be won or bought. */
 export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> {
   private record: HeroTrainDropItemData | null = null;
   private stages: TrainingStage[] = [];
@@ -93,7 +93,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     this.refreshItem();
   }
 
-  /** As it is now: bag and silver change while the window is open. */
+  /** The slot with its current values, since items and silver change while the window is open. */
   private get slot(): TrainingSlot | undefined {
     return trainingSlots(this.record!.heroData!).find(({ slot }) => slot === this.record!.lackIdx);
   }
@@ -115,7 +115,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     const vip = ManageBasis.classes.VipData;
     const sold =
       !!vip &&
-      vip.getVipOpenFuncLv(COLUMN) <= CharData.vipLv &&
+      vip.getVipOpenFuncLv(VIP_COLUMN) <= CharData.vipLv &&
       FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_TRIAN_ADD);
     view.setPage('c_open', sold ? 1 : 0);
     this.stages = stagesWith(item);
@@ -169,15 +169,15 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
   }
 
   private get allowance(): number {
-    return ManageBasis.classes.VipData.getVipAnyTimes(PURCHASES);
+    return ManageBasis.classes.VipData.getVipAnyTimes(PURCHASES_VIP_ID);
   }
 
-  /** A higher VIP level allows more purchases. */
+  /** Whether a higher VIP level allows more purchases. */
   private get offersMore(): boolean {
-    return ManageBasis.classes.VipData.getNextVipLv(COLUMN, this.allowance) > 0;
+    return ManageBasis.classes.VipData.getNextVipLv(VIP_COLUMN, this.allowance) > 0;
   }
 
-  /** The sweeps that would bring what is missing, in gold. */
+  /** Price of the missing items in gold. It depends on the number of sweeps that would win them. */
   private get price(): number {
     const [first] = this.stages;
     return first ? Math.ceil(sweepsFor(this.missing, first) * numberSetting(Setting.GOLD_PER_SWEEP)) : 0;
@@ -239,30 +239,30 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
         CharData.armyFood < food ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
     };
     cost(row.getChild('text_swCost'), stage.food);
-    cost(row.getChild('text_swCost2'), this.manyCost(stage));
+    cost(row.getChild('text_swCost2'), this.sweepManyCost(stage));
     row.getChild('lod_swCost').url = row.getChild('lod_swCost2').url = ResConfig.getUItemIconUrl(RESOURCE_ID_FOOD);
-    const many = row.getChild('btn_go');
+    const sweepButton = row.getChild('btn_go');
     const titles: Record<Status, string> = {
       [Status.untilEnough]: TemplateReader.getLanguageById(Text.UNTIL_ENOUGH),
-      [Status.ten]: TemplateReader.getLanguageById(Text.SWEEPS, TEN),
+      [Status.ten]: TemplateReader.getLanguageById(Text.SWEEPS, SWEEPS_AT_ONCE),
       [Status.locked]: '',
       [Status.open]: TemplateReader.getLanguageById(Text.FIGHT),
     };
-    many.title = titles[status];
-    many.setPage('c_ani', index === 0 && this.stages.every(({ stars }) => !stars) ? 1 : 0);
-    press(many, this, () => this.onMany(stage));
-    press(row.getChild('btn_go2'), this, () => this.onOne(stage));
+    sweepButton.title = titles[status];
+    sweepButton.setPage('c_ani', index === 0 && this.stages.every(({ stars }) => !stars) ? 1 : 0);
+    press(sweepButton, this, () => this.onSweepMany(stage));
+    press(row.getChild('btn_go2'), this, () => this.onSweepOnce(stage));
   }
 
-  private manyCost(stage: TrainingStage): number {
-    return stage.food * (this.missing ? sweepsFor(this.missing, stage) : TEN);
+  private sweepManyCost(stage: TrainingStage): number {
+    return stage.food * (this.missing ? sweepsFor(this.missing, stage) : SWEEPS_AT_ONCE);
   }
 
-  private onOne(stage: TrainingStage): void {
-    if (!stage.isLocked && stage.stars) this.askWhenEnough(() => this.send(stage, 1, stage.food));
+  private onSweepOnce(stage: TrainingStage): void {
+    if (!stage.isLocked && stage.stars) this.confirmIfEnough(() => this.sendSweep(stage, 1, stage.food));
   }
 
-  private onMany(stage: TrainingStage): void {
+  private onSweepMany(stage: TrainingStage): void {
     if (stage.isLocked || !ManageBasis.classes.WorldMapData.WCityDataS.get(stage.cityID)) return;
     if (!stage.stars) {
       const { item, count, silver, slot } = this.slot!;
@@ -273,23 +273,24 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
         training: { heroUid: this.record!.heroData!.uid, heroTrainIdx: slot, lackStr: silver },
         fbid: stage.id,
       });
-    } else if (this.missing) this.send(stage, Math.floor(CharData.armyFood / stage.food), this.manyCost(stage), true);
-    else this.askWhenEnough(() => this.send(stage, TEN, TEN * stage.food));
+    } else if (this.missing)
+      this.sendSweep(stage, Math.floor(CharData.armyFood / stage.food), this.sweepManyCost(stage), true);
+    else this.confirmIfEnough(() => this.sendSweep(stage, SWEEPS_AT_ONCE, SWEEPS_AT_ONCE * stage.food));
   }
 
-  private askWhenEnough(go: () => void): void {
-    if (this.missing) go();
+  private confirmIfEnough(sweep: () => void): void {
+    if (this.missing) sweep();
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
         PanelId: this.panelID,
         content: TemplateReader.getLanguageById(ASK_SWEEP_TEXT),
-        okHandler: Callback.of(null, go),
+        okHandler: Callback.of(null, sweep),
       });
   }
 
-  /** `food` is what the player is told to get when he has too little. */
-  private send(stage: TrainingStage, count: number, food: number, untilEnough = false): void {
+  /** `food` is the amount that the player is told to get if he has too little. */
+  private sendSweep(stage: TrainingStage, count: number, food: number, untilEnough = false): void {
     if (CharData.armyFood < (untilEnough ? stage.food : food)) {
       HeroData.getNeedItemFrom(RESOURCE_ID_FOOD, food);
       return;

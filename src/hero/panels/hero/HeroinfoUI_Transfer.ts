@@ -40,8 +40,8 @@ import { explainSkill, Look, showSkill, type SkillSlot } from '../shared/skillCe
 import { skillRow } from '../shared/talents';
 import { Page } from '../../../ui/framework/Page';
 
-/** Milliseconds from one step of a run to the next. */
-const STEP = 600;
+/** Milliseconds from one automatically learned step to the next. */
+const MS_PER_STEP = 600;
 const txtCon = [Text.STAR, Text.TRAINING_RANK];
 const LEARN_TIMES_TEXT = 212148;
 const ASK_FIRST_TEXT = 212054;
@@ -62,16 +62,19 @@ enum Job {
 const PLACES = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10] as const;
 type JobItem = UiOf<'Hero3/com_transfer.lis_job_item'>;
 
-/** The second job of a hero: one of two, learned step by step, ten to a level. */
+/**
+ * The second job of a hero. The player chooses one of two jobs; the hero then learns it step by step, ten steps a
+ * level.
+ */
 export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
-  /** The level that is shown. */
+  /** The shown level of the job. */
   Joblv = 1;
-  /** 1 while one step after the other is learned, to the end of the level. */
+  /** 1 while steps are learned automatically up to the end of the level, else 0. */
   tenClick = 0;
   private readonly jobNum = 2;
   private hero!: HeroDataClass;
-  /** Whose steps are shown, and how far: an answer may come when the player looks at somebody else. */
-  private drawn = { id: 0, site: 0, job: 0 };
+  /** The shown hero and his step. A reply may arrive after the player has switched to another hero. */
+  private shownStep = { id: 0, site: 0, job: 0 };
 
   constructor() {
     super('Hero3/com_transfer');
@@ -86,7 +89,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
       this.show(View.jobs);
     });
     view.getChild('btn_Up').onClick(this, () => this.refreshItem(1) && HeroLogic.sendHeroUpJobLvReq(this.hero.uid));
-    view.getChild('btn_Up_one').onClick(this, this.run);
+    view.getChild('btn_Up_one').onClick(this, this.startRun);
     view
       .getChild('btn_skill_infor')
       .onClick(this, () => openPanel(PanelManageIdx.HERO_JOB_DETAIL, { LV: this.Joblv, heroData: this.hero }));
@@ -101,18 +104,18 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     return splitList(jobRow(100 * this.hero.job + 1)?.claim);
   }
 
-  /** Silver and item of the next step. */
+  /** Costs of the next step: silver, then an item. */
   private get costs(): string[] {
     return splitList(nextJobCost(this.hero));
   }
 
-  /** With `animate` a step has just been learned. */
+  /** `animate` is true after a step has been learned. */
   setData(hero: HeroDataClass = this.hero, animate?: boolean | number): void {
-    const { view, drawn } = this;
+    const { view, shownStep } = this;
     this.hero = hero;
-    this.drawn = { id: hero.id, site: hero.jobSite, job: hero.secondJob };
-    const stepped = !!animate && drawn.id === hero.id && drawn.site !== hero.jobSite;
-    const stays = animate === false && drawn.id === hero.id && drawn.job === hero.secondJob;
+    this.shownStep = { id: hero.id, site: hero.jobSite, job: hero.secondJob };
+    const stepped = !!animate && shownStep.id === hero.id && shownStep.site !== hero.jobSite;
+    const stays = animate === false && shownStep.id === hero.id && shownStep.job === hero.secondJob;
     if (!stepped) this.endRun();
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     view.setPage('c_state', hero.secondJob ? 1 : 0);
@@ -144,12 +147,12 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     this.endRun();
   }
 
-  // The choice
+  // Choosing a job
 
   private drawClaim(index: number, item: UiOf<'Hero3/com_transfer.lis_claim_item'>): void {
     const wanted = Number(this.claimData[index]);
     const { star, rank } = this.hero;
-    // The first rank is shown as none.
+    // Players see ranks counted from 0.
     item.getChild('title').text = TemplateReader.getLanguageById(txtCon[index], index ? wanted - 1 : wanted);
     item.setPage('c_state', (index ? rank : star) >= wanted ? 1 : 0);
   }
@@ -160,7 +163,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     return secondJob === job ? Job.current : Job.other;
   }
 
-  /** A change costs more with every one of the day. */
+  /** Price of changing the job. Every further change on the same day costs more. */
   private get price(): number {
     const prices = splitList(TemplateReader.getGameConfig(Setting.JOB_CHANGE_PRICES));
     return Number(nextPrice(prices, HeroData.TransferTime));
@@ -240,7 +243,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     for (const place of PLACES) this.drawStep(place, HeroData.getSiteID(hero.secondJob, level, place - 1));
     this.refreshItem();
     if (!animate) return;
-    this.playStep();
+    this.animateStep();
     if (hero.jobSite % 10 === LAST_STEP_DIGIT)
       openPanel(PanelManageIdx.HERO_JOB_STAR, {
         siteID: hero.jobSite,
@@ -274,16 +277,22 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     }
   }
 
-  /** The step that has just been learned lights up; at the end of a level it stands for the last one of that. */
-  private playStep(): void {
+  /**
+   * Lights up the step that has just been learned. After the last step of a level the page already shows the next
+   * level, and its last button lights up.
+   */
+  private animateStep(): void {
     const { jobSite } = this.hero;
     flash(this.view.getChild(`btn_item${((jobSite % 10) + 1) as (typeof PLACES)[number]}`).getChild('ani_active'));
     const [prop] = readProps(stepRow(jobSite)?.prop);
     if (prop) HeroData.getAttributeTips({ [prop.key]: prop.flat }, {}, 0, 0, 1);
-    if (this.tenClick) timer.once(STEP, this, this.runOn);
+    if (this.tenClick) timer.once(MS_PER_STEP, this, this.continueRun);
   }
 
-  /** Shows what the next step costs. With mode 1 it tells whether it can be paid, and shows where to get what is missing. */
+  /**
+   * Shows the cost of the next step and returns whether the player can pay it. `mode` 1 also shows where to get what is
+   * missing.
+   */
   refreshItem(mode = 0): boolean {
     const {
       view,
@@ -307,9 +316,9 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     return ready;
   }
 
-  // To the end of the level
+  // Learning up to the end of the level
 
-  private run(): void {
+  private startRun(): void {
     if (this.tenClick || !this.refreshItem(1)) return;
     this.tenClick = 1;
     GameEventManager.on(
@@ -317,24 +326,24 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
       this,
       (code: number) => code === Proto.API.ProtoHero_HeroUpJobLvReq && this.endRun(),
     );
-    this.learn();
+    this.learnStep();
   }
 
-  private learn(): void {
+  private learnStep(): void {
     const { uid } = this.hero;
     HeroLogic.sendHeroUpJobLvReq(uid);
     if (!Requests.isOpen(Proto.API.ProtoHero_HeroUpJobLvReq, uid)) this.endRun();
   }
 
-  private runOn(): void {
+  private continueRun(): void {
     if (this.hero.jobSite % 10 === LAST_STEP_DIGIT || !this.refreshItem(1)) this.endRun();
-    else this.learn();
+    else this.learnStep();
   }
 
   private endRun(): void {
     if (!this.tenClick) return;
     this.tenClick = 0;
-    timer.clear(this, this.runOn);
+    timer.clear(this, this.continueRun);
     GameEventManager.offAllCaller(this);
   }
 }

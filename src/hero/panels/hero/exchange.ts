@@ -6,7 +6,7 @@ import { placeOpen, related } from '../../heroes/skillExchange';
 import { baseQuality } from '../../heroes/heroSouls';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 
-/** What a skill can do in an exchange; the pages of a row's controller. */
+/** Whether a hero's skill can be exchanged, and if not, why. The values are pages of a UI controller. */
 export enum Exchange {
   free,
   exchanged,
@@ -19,11 +19,11 @@ export enum Exchange {
 
 export interface ExchangePlace {
   state: Exchange;
-  /** Heroes who may lend their skill. */
+  /** Ids of the heroes who may lend their skill. */
   related: string[];
   partner: number;
-  /** Seconds until it can be exchanged again. */
-  rest: number;
+  /** Seconds until the skill can be exchanged again. */
+  restSeconds: number;
 }
 
 export function exchangePlace(hero: HeroDataClass, index: number): ExchangePlace {
@@ -32,7 +32,7 @@ export function exchangePlace(hero: HeroDataClass, index: number): ExchangePlace
   const place = {
     related: related(hero.id, index),
     partner,
-    rest: Math.max(0, Math.ceil(until - TimeUtil.curStimeStamp)),
+    restSeconds: Math.max(0, Math.ceil(until - TimeUtil.curStimeStamp)),
   };
   const stateOf = () => {
     if (!place.related.length) return Exchange.nobody;
@@ -40,11 +40,11 @@ export function exchangePlace(hero: HeroDataClass, index: number): ExchangePlace
     if (!placeOpen(hero, quality, index))
       return quality < GameDataConfig.HERO_QUALITY_SSS ? Exchange.needsStar : Exchange.forSale;
     if (partner > 0) return Exchange.exchanged;
-    return place.rest ? Exchange.resting : Exchange.free;
+    return place.restSeconds ? Exchange.resting : Exchange.free;
   };
   return { ...place, state: stateOf() };
 }
 
-export function setting(id: SettingId, index: number): string {
+export function exchangeSetting(id: SettingId, index: number): string {
   return TemplateReader.getGameConfig(id).split(',')[index] ?? '';
 }

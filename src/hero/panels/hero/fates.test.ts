@@ -66,7 +66,7 @@ it.each([
   }).toMatchObject(expected);
 });
 
-it('tells the window that follows what was before and what is new, and asks for silver when it lacks', () => {
+it('passes the old and the new attributes to the next window, and shows where to get missing silver', () => {
   const sent = vi.spyOn(HeroLogic, 'sendHeroUpFate').mockImplementation(() => undefined);
   const money = vi.spyOn(HeroData, 'getMoneyFrom').mockImplementation(() => undefined);
   const press = (level: number) => {
@@ -86,7 +86,7 @@ it('tells the window that follows what was before and what is new, and asks for 
   expect([sent.mock.calls.length, money.mock.calls]).toEqual([2, [[27_000]]]);
 });
 
-it('leaves nothing of the former hero behind when one has no fates', () => {
+it('shows no bonds of the previous hero for a hero without bonds', () => {
   const shown = page();
   shown.setData(HeroData.getHeroById(1006));
   shown.setData(own(1012, { heroYuan: '' }));
@@ -94,14 +94,14 @@ it('leaves nothing of the former hero behind when one has no fates', () => {
 });
 
 it.each([
-  ['nobody is related, learned or not', 1006, 1, { FSkLv: [0, 0, 0, 0] }, '', Exchange.nobody],
+  ['there is no related hero, even if the skill is not learned', 1006, 1, { FSkLv: [0, 0, 0, 0] }, '', Exchange.nobody],
   ['not learned', 1006, 0, { FSkLv: [0, 0, 0, 0] }, '', Exchange.notLearned],
   ['a star is missing', 1006, 0, { star: 4 }, '', Exchange.needsStar],
   ['free', 1006, 0, { star: 5 }, '0:0', Exchange.free],
   ['exchanged', 1006, 0, { star: 5 }, '1007:0', Exchange.exchanged],
-  ['resting', 1006, 0, { star: 5 }, '0:+60', Exchange.resting],
-  ['rested', 1006, 0, { star: 5 }, '0:-60', Exchange.free],
-  ['the best heroes buy their places, whatever their star', 1016, 0, { star: 10 }, '', Exchange.forSale],
+  ['waiting after an exchange', 1006, 0, { star: 5 }, '0:+60', Exchange.resting],
+  ['the waiting time is over', 1006, 0, { star: 5 }, '0:-60', Exchange.free],
+  ['heroes of the highest quality buy the place at any star', 1016, 0, { star: 10 }, '', Exchange.forSale],
 ] as const)('a skill can be exchanged or not: %s', (_what, id, index, fields, entry, state) => {
   const now = TimeUtil.curStimeStamp;
   const hero = own(id, {
@@ -111,12 +111,12 @@ it.each([
   expect(exchangePlace(hero, index).state).toBe(state);
 });
 
-it('marks what an attribute has gained', () => {
+it('shows the gain of an attribute in colour', () => {
   const [now, before] = ['atk_300_30', 'atk_200_30'].map((text) => readProps(text)[0]);
   expect(propLine(now, before)).toMatch(/\+3%\[color=#54FFA0\]\(\+1%\)\[\/color\]\+30$/);
 });
 
-it('counts a resting skill down and frees it at the end', () => {
+it('counts the seconds down until a skill can be exchanged again', () => {
   const hero = own(1006, { star: 5, resonanceSks: [`0:${TimeUtil.curStimeStamp + 2}`] });
   const shown = page();
   shown.setData(hero);

@@ -100,7 +100,7 @@ describe('talents', () => {
   };
 
   it.each([
-    ['closed below its star, whatever else holds', { star: 3, talentSite: 18 }, 3],
+    ['closed below the required star, even if all sites are active', { star: 3, talentSite: 18 }, 3],
     ['complete at the last site', { talentSite: 18 }, 1],
     ['waiting for a higher level', { lv: 11 }, 2],
     ['open', { lv: 12 }, 0],
@@ -112,7 +112,7 @@ describe('talents', () => {
     expect(sent).toHaveLength(state ? 0 : 1);
   });
 
-  it('light up one after the other, then the page turns and the window is free', () => {
+  it('light up one after the other; then the next page is shown and the window reacts to taps again', () => {
     const page = new HeroInfoUI_Talent(host as never);
     const shown = hero({ talentSite: 6 });
     page.setData(shown);
@@ -126,7 +126,7 @@ describe('talents', () => {
     expect(isShown(Idx.COMMON_HERO_TALENTSKILL)).toBe(true);
   });
 
-  it('are all there after a tap on the mask; another hero shown since then stands still', () => {
+  it('are all active after a tap on the mask; the next hero is shown without animation', () => {
     const page = new HeroInfoUI_Talent(host as never);
     const shown = hero({ talentSite: 9 });
     page.setData(shown);
@@ -137,7 +137,7 @@ describe('talents', () => {
     expect([lit(page), host.talentMask.visible]).toEqual(['110000000', false]);
   });
 
-  it('show where to get what is missing instead of asking the server', () => {
+  it('show where to get what is missing instead of sending a request', () => {
     const page = new HeroInfoUI_Talent(host as never);
     const wanted: unknown[] = [];
     const source = vi.spyOn(PanelManage.inst, 'showPanel').mockImplementation((_id, record) => {
@@ -162,7 +162,7 @@ describe('talents', () => {
 describe('unions', () => {
   const lines = (...steps: [lv: number, num: number][]) => steps.map(([lv, num], i) => ({ type: i + 1, lv, num }));
 
-  it('raise the line that the player has chosen, also after an answer, and once for two taps', () => {
+  it('raise the selected line, also after a reply, and once for two taps', () => {
     const page = new HeroInfo_Union();
     const shown = hero({ heroUnion: lines([1, 2], [0, 10], [0, 1], [0, 1]) });
     page.setData(shown);
@@ -179,7 +179,7 @@ describe('unions', () => {
     expect(sent[0][1]).toEqual({ heroUid: 1, type: 2 });
   });
 
-  it('stay closed below their star, and at the end of a line', () => {
+  it('cannot be raised below the required star or at the end of a line', () => {
     const page = new HeroInfo_Union();
     page.setData(hero({ star: 4 }));
     expect([stateOf(page, 'c_state'), stateOf(page, 'c_chosse', 'com_union1')]).toEqual([0, 0]);
@@ -189,7 +189,7 @@ describe('unions', () => {
     expect(sent).toEqual([]);
   });
 
-  it('reset what the open tab shows, also the second time', () => {
+  it('reset the line of the open tab and keep that tab open', () => {
     const shown = hero({ heroUnion: lines([1, 2], [1, 1], [0, 1], [0, 1]) });
     openPanel(Idx.HERO_UNION_PROP, { heroData: shown });
     world.advance(50);
@@ -219,7 +219,7 @@ describe('second jobs', () => {
   it.each([
     ['before the first step', 0, 1, false, '3:10002:1000,3:20651:1'],
     ['inside a level', 101016, 1, false, '3:10002:7000,3:20651:3'],
-    ['behind the last step of a level', 101019, 2, false, '3:10002:2000,3:20652:1'],
+    ['after the last step of a level', 101019, 2, false, '3:10002:2000,3:20652:1'],
     ['at the end', 101039, 3, true, ''],
   ])('know their level and the next price %s', (_what, jobSite, level, atTop, cost) => {
     expect([jobLevel({ secondJob: 101, jobSite }), nextJobCost({ secondJob: 101, jobSite })]).toEqual([
@@ -249,12 +249,12 @@ describe('second jobs', () => {
       () => GameEventManager.event(GameEventType.REQUEST_FAILED, [API.ProtoHero_HeroUpJobLvReq, 2, undefined]),
     ],
     [
-      'a turn to another hero',
+      'a switch to another hero',
       101015,
       (page: HeroinfoUI_Transfer) => page.setData(hero({ id: 1002, uid: 2, secondJob: 102, jobSite: 102015 })),
     ],
-    ['a look at the jobs', 101015, (page: HeroinfoUI_Transfer) => click(page, 'btn_R')],
-  ])('are learned step by step up to %s', (_what, from, end) => {
+    ['a switch to the list of jobs', 101015, (page: HeroinfoUI_Transfer) => click(page, 'btn_R')],
+  ])('are learned step by step until %s', (_what, from, end) => {
     const page = new HeroinfoUI_Transfer();
     const shown = hero({ secondJob: 101, jobSite: from });
     page.setData(shown);
@@ -269,7 +269,7 @@ describe('second jobs', () => {
     expect(page.tenClick).toBe(0);
   });
 
-  it('celebrate a level of the hero who is shown, not of one the player has turned to since', () => {
+  it('show the window for a new level only if the hero who has reached it is still shown', () => {
     const page = new HeroinfoUI_Transfer();
     const shown = hero({ secondJob: 101, jobSite: 101018 });
     page.setData(hero({ id: 1002, uid: 2, secondJob: 102, jobSite: 102019 }));
@@ -285,7 +285,7 @@ describe('second jobs', () => {
     expect(isShown(Idx.HERO_JOB_STAR)).toBe(true);
   });
 
-  it('change for the price of the day, never to the present one', () => {
+  it('can be changed for the price of the day, but not to the current job', () => {
     const page = new HeroinfoUI_Transfer();
     const shown = hero({ secondJob: 101, jobSite: 101012 });
     const gold = vi.spyOn(CharData, 'ShowGoldInsufficientPopup').mockReturnValue();
@@ -298,7 +298,7 @@ describe('second jobs', () => {
     for (const index of [0, 1]) (job(index).findChild('btn_choose') as UiObject).dispatch('click');
     expect(gold.mock.calls).toEqual([[200]]);
 
-    // A new day makes them cheaper below whoever looks at them.
+    // At the start of a new day the price falls, even while the jobs are shown.
     const price = () => (job(1).findChild('com_cost') as UiObject).text;
     const before = price();
     HeroData.TransferTime = 0;

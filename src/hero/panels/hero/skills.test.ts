@@ -20,14 +20,14 @@ import { HeroInfoUI_Skill } from './HeroInfoUI_Skill';
 const { API } = Proto;
 const OWN_SKILLS = [1411001, 1421001, 1431001, 1441001];
 const BOOKS = 20024;
-/** What the second level costs who has just learned a skill. */
+/** Number of books that the second level of a skill costs. */
 const SECOND_LEVEL = 14;
 
 const held: Record<string, number> = {};
 const happened: unknown[] = [];
 let page: HeroInfoUI_Skill;
 
-/** Levels as they are shown: one for every five levels of the hero. */
+/** Shows a hero with these skill levels. A skill may gain one level for every five levels of its hero. */
 function show(levels: number[], fields: Partial<HeroDataClass> = {}): HeroDataClass {
   const hero = Object.assign(
     new HeroDataClass(),
@@ -79,7 +79,7 @@ const source = (count: number) => [
 const raised = (mode: number) => [[API.ProtoHero_HeroUpSkillReq, { heroUid: 9, site: 1, mode }]];
 const all = [[API.ProtoHero_HeroOneKeyUpSkillReq, { heroUid: 9 }]];
 
-it('tells what the next level brings, also where the text is the same', () => {
+it('describes the next level, even if its text does not change', () => {
   show([1, 1, 1, 1]);
   const next = (place: number) => {
     cell(place).dispatch('click');
@@ -90,10 +90,10 @@ it('tells what the next level brings, also where the text is the same', () => {
 
 it.each([
   ['one level', 'btn_UpLevel', [1, 1, 1, 1], 1000, raised(1)],
-  ['as many as his level allows', 'btn_UpLevel10', [1, 1, 1, 1], 1000, raised(2)],
+  ["as many levels as the hero's level allows", 'btn_UpLevel10', [1, 1, 1, 1], 1000, raised(2)],
   ['too few books', 'btn_UpLevel', [1, 1, 1, 1], SECOND_LEVEL - 1, source(SECOND_LEVEL)],
   [
-    'his level allows no more',
+    "the hero's level is too low",
     'btn_UpLevel',
     [4, 1, 1, 1],
     1000,
@@ -101,30 +101,24 @@ it.each([
   ],
   ['not learned', 'btn_UpLevel', [0, 1, 1, 1], 1000, []],
   ['at the top', 'btn_UpLevel10', [12, 1, 1, 1], 1000, []],
-  ['all, though the books suffice for the cheapest alone', 'btn_UpLevelAll', [3, 1, 1, 1], SECOND_LEVEL, all],
-  ['all, with too few books for any', 'btn_UpLevelAll', [4, 1, 1, 1], 1, source(SECOND_LEVEL)],
+  ['all, with enough books for the cheapest skill only', 'btn_UpLevelAll', [3, 1, 1, 1], SECOND_LEVEL, all],
+  ['all, without enough books for any skill', 'btn_UpLevelAll', [4, 1, 1, 1], 1, source(SECOND_LEVEL)],
+  ["all, when the hero's level is too low", 'btn_UpLevelAll', [4, 4, 4, 4], 1000, [['tab', FunctionManageIdx.HERO_LV]]],
   [
-    'all, when only the hero holds them back',
-    'btn_UpLevelAll',
-    [4, 4, 4, 4],
-    1000,
-    [['tab', FunctionManageIdx.HERO_LV]],
-  ],
-  [
-    'all, when only stars open more',
+    'all, when only a new star opens more skills',
     'btn_UpLevelAll',
     [12, 12, 0, 0],
     1000,
     [['tab', FunctionManageIdx.HERO_ASCEND_STAR]],
   ],
-] as const)('a press raises skills or tells what is missing: %s', (_what, button, levels, books, expected) => {
+] as const)('a tap raises skills or shows what is missing: %s', (_what, button, levels, books, expected) => {
   show([...levels]);
   held[BOOKS] = books;
   press(button);
   expect(happened).toEqual(expected);
 });
 
-it('tells the way on when a hero is as far as the player', () => {
+it("says what to do next when the hero has reached the player's level", () => {
   vi.spyOn(CharData, 'lv', 'get').mockReturnValue(20);
   const stars = vi.spyOn(HeroData, 'HeroGetRed').mockReturnValue(true);
   show([4, 4, 4, 0]);
@@ -148,7 +142,7 @@ it('sends nothing while a request is open', () => {
   open.mockRestore();
 });
 
-it('shows whose skill a hero uses, and one that is new until it has been looked at', () => {
+it('shows who owns a borrowed skill, and marks a new skill until it is selected', () => {
   const mark = (index: number) => cell(index).getChild('comSlot').findController('c_tips')!.selectedIndex;
   HeroData.HeroSkillNew['10011421001'] = true;
   const hero = show([1, 1, 0, 12], { FSkId: [1411006, ...OWN_SKILLS.slice(1)] });
@@ -159,7 +153,7 @@ it('shows whose skill a hero uses, and one that is new until it has been looked 
   list.event('clickitem', [cell(1)]);
   expect([mark(1), HeroData.HeroSkillNew, list.selectedIndex]).toEqual([0, {}, 1]);
 
-  // After a request or a lost line the chosen skill stays, whoever comes anew begins with the first.
+  // The selected skill stays after a reply or a reconnection. When the page is opened, the first skill is selected.
   for (const mode of [1, false]) {
     page.setData(hero, mode);
     expect(list.selectedIndex).toBe(1);
@@ -168,7 +162,7 @@ it('shows whose skill a hero uses, and one that is new until it has been looked 
   expect(list.selectedIndex).toBe(0);
 });
 
-it('only shows the skills for the home', () => {
+it('shows home skills but does not raise them', () => {
   show([1, 1, 1, 1]);
   press('btn_R');
   expect([page.m_comBase.getChild('lst_Skill').numItems, pageAt('c_unactive'), pageAt('c_change')]).toEqual([2, 3, 1]);

@@ -138,21 +138,21 @@ describe('the training page', () => {
 
   it.each([
     [
-      'trains when anything can be trained, and says what lacks then',
+      'trains if any slot can be filled, and marks the slots for which items would then be missing',
       {},
       { [ITEM]: 3 },
       API.ProtoHero_HeroOneKeyTrainReq,
       [2, 2, 1, 1],
     ],
     [
-      'opens the item of the first slot that the hero reaches',
+      'opens the missing item of the first slot that the hero can fill',
       { equ1Valid: 1 },
       { [ITEM]: 0 },
       Idx.HERO_DROP_ITEM,
       [3, 1, 1, 1],
     ],
-    ['tells where silver comes from', {}, { [SILVER]: 400 }, Idx.COMMON_ITEM_ACCESSPOPUP, [1, 1, 1, 1]],
-    ['says that the hero must rise first', { rank: 2 }, { [OTHER]: 9 }, Idx.COMMON_PROMPT_TEXT, [0, 0, 0, 0]],
+    ['shows where to get silver', {}, { [SILVER]: 400 }, Idx.COMMON_ITEM_ACCESSPOPUP, [1, 1, 1, 1]],
+    ['says that the hero needs a higher level', { rank: 2 }, { [OTHER]: 9 }, Idx.COMMON_PROMPT_TEXT, [0, 0, 0, 0]],
     [
       'does not raise a rank that the player cannot pay',
       { equ1Valid: 1, equ2Valid: 1, equ3Valid: 1, equ4Valid: 1 },
@@ -167,7 +167,7 @@ describe('the training page', () => {
       API.ProtoHero_HeroUpRankReq,
       [3, 3, 3, 3],
     ],
-    ['has nothing left to do at the top', { rank: 3 }, {}, 0, [3, 3, 3, 3]],
+    ['does nothing at the highest rank', { rank: 3 }, {}, 0, [3, 3, 3, 3]],
   ])('%s', (_what, fields, stock, effect, states) => {
     Object.assign(held, stock);
     const page = shown(fields);
@@ -181,15 +181,15 @@ describe('the training page', () => {
   });
 
   it.each([
-    ['those that the hero reaches', { lv: 5 }, {}, 3000],
-    ['those that the badges and the silver last for', {}, { [ITEM]: 3, [SILVER]: 1200 }, 500],
-    ['the first, where silver lacks for all', {}, { [SILVER]: 400 }, 500],
-  ])('asks for the silver of %s', (_what, fields, stock, silver) => {
+    ['all slots that the hero can fill', { lv: 5 }, {}, 3000],
+    ['the slots for which items and silver are enough', {}, { [ITEM]: 3, [SILVER]: 1200 }, 500],
+    ['the first slot, if the silver is not enough for any', {}, { [SILVER]: 400 }, 500],
+  ])('shows the silver for %s', (_what, fields, stock, silver) => {
     Object.assign(held, stock);
     expect(childAt(base(shown(fields)), 'com_cost').text).toMatch(new RegExp(`/${silver}$`));
   });
 
-  it('lights up what a reply has filled, one slot after the other', () => {
+  it('lights up the slots that a reply has filled one after the other', () => {
     const page = shown();
     HeroData.HeroOneKeyTrain(1, [1, 0, 1, 0]);
     page.setData(undefined, 1);
@@ -206,7 +206,7 @@ describe('the training page', () => {
     expect(slots(page)).toEqual([3, 3, 3, 2]);
   });
 
-  it('adds up slots and ranks, now and after the next rank', () => {
+  it('shows the sum of all slots and ranks, now and after the next rank', () => {
     const attack = (page: HeroInfoUI_Training) =>
       ['text_prop', 'text_prop_after'].map((name) => rowOf(base(page), 'lst_prop', 0).findChild(name)!.text);
     expect(attack(shown())).toEqual(['0', '1%+35']);
@@ -216,7 +216,7 @@ describe('the training page', () => {
   });
 });
 
-it('a new rank tells what each of two heroes has gained, once his record has come', () => {
+it('shows the gains of a new rank as soon as the new data of that hero has arrived', () => {
   const heroes = [1001, 1002].map((id) => hero({ id, uid: id, attributes: { atk: id } }));
   const contexts = heroes.map(({ uid, attributes }) => {
     HeroData.HeroPrePropstar = { ...attributes };
@@ -243,11 +243,11 @@ describe('the item of a slot', () => {
     return viewOf(Idx.HERO_DROP_ITEM);
   };
 
-  it('lists stages: swept ones by price, then those to fight, then closed cities', () => {
+  it('lists stages that can be swept by price, then stages to fight, then closed cities', () => {
     expect(stagesWith(ITEM).map(({ id }) => id % 1000)).toEqual([201, 102, 101, 301, 401]);
   });
 
-  it('sweeps until it is enough, as often as the food allows, and tells what came of it', () => {
+  it('sweeps until there are enough items, as often as the food allows, and shows the result', () => {
     held[ITEM] = 0;
     const view = open();
     rowOf(view, 'lst_drop', 1).findChild('btn_go')!.dispatch('click');
@@ -261,7 +261,7 @@ describe('the item of a slot', () => {
     expect(recordOf(Idx.COMMON_OBTAIN_SWAP)).toMatchObject({ type: 1, type2: 1, heroTrainIdx: 3, lackStr: 1500 });
   });
 
-  it('asks before it sweeps for what is there already', () => {
+  it('asks before it sweeps for items that the player has already', () => {
     held[FOOD] = 500;
     rowOf(open(), 'lst_drop', 1).findChild('btn_go')!.dispatch('click');
     expect([isShown(Idx.COMMON_MESSAGEBOX), sent.length]).toEqual([true, 0]);
@@ -269,7 +269,7 @@ describe('the item of a slot', () => {
     expect(sent[0][1]).toEqual({ instId: 90400102, num: 10, itemInfo: '' });
   });
 
-  it('is bought only while it lacks and a purchase is left', () => {
+  it('can be bought only while it is missing and purchases are left', () => {
     const canBuy = () => childAt(open(), 'Btn1').enabled;
     expect(canBuy()).toBe(false);
     held[ITEM] = 1;
@@ -287,9 +287,15 @@ describe('the quality page', () => {
   };
 
   it.each([
-    ['waits for stars', { star: 5 }, {}, 0, 0],
-    ['asks first', { star: 6 }, {}, 1, Idx.COMMON_MESSAGEBOX],
-    ['leads to the first thing that lacks', { star: 6 }, { [SOUL]: 0, [SILVER]: 0 }, 1, Idx.COMMON_ITEM_ACCESSPOPUP],
+    ['needs more stars', { star: 5 }, {}, 0, 0],
+    ['asks for confirmation', { star: 6 }, {}, 1, Idx.COMMON_MESSAGEBOX],
+    [
+      'shows where to get the first missing item',
+      { star: 6 },
+      { [SOUL]: 0, [SILVER]: 0 },
+      1,
+      Idx.COMMON_ITEM_ACCESSPOPUP,
+    ],
     ['ends at the highest quality', { star: 10, potential: 6 }, {}, 2, 0],
   ])('%s', (_what, fields, stock, state, panel) => {
     Object.assign(held, stock);
@@ -303,7 +309,7 @@ describe('the quality page', () => {
     expect(sent).toEqual([]);
   });
 
-  it('remembers when each hero was seen', () => {
+  it('saves when the player last saw the page of each hero', () => {
     const kept = vi.spyOn(GameLocalStorage, 'setItem');
     HeroData.m_mapQualityRedDot.clear();
     shown({});

@@ -10,19 +10,19 @@ import { trainingRow } from '../../troops/trainingRanks';
 
 type Values = Record<string, number>;
 
-/** One of the four things that a hero trains at each rank. */
+/** One of the four slots that a hero fills at each training rank. */
 export interface TrainingSlot {
   slot: (typeof TRAINING_SLOTS)[number];
   filled: boolean;
   key: string;
   bonus: number;
-  /** What it asks for. */
+  /** Hero level, item, number of items and silver that the slot needs. */
   level: number;
   item: number;
   count: number;
   silver: number;
   name: TextId;
-  /** The hero's level reaches. */
+  /** Whether the hero has reached `level`. */
   isReached: boolean;
   hasItem: boolean;
   hasSilver: boolean;
@@ -56,31 +56,34 @@ export function trainingSlots(hero: HeroDataClass): TrainingSlot[] {
   });
 }
 
-/** The same, but each slot that can be filled has only what those before it leave. */
-export function inTurn(slots: readonly TrainingSlot[]): TrainingSlot[] {
-  const left: Record<number, number> = {};
+/**
+ * Returns the same slots, but assumes that the player fills them one after the other: `hasItem` and `hasSilver` then
+ * depend on what earlier slots have used up.
+ */
+export function payableInTurn(slots: readonly TrainingSlot[]): TrainingSlot[] {
+  const itemsLeft: Record<number, number> = {};
   let silverLeft = CharData.silver;
   return slots.map((entry) => {
     const { filled, isReached, item, count, silver } = entry;
     if (filled || !isReached) return entry;
-    left[item] ??= CharData.getResValue(item);
-    const hasItem = left[item] >= count;
+    itemsLeft[item] ??= CharData.getResValue(item);
+    const hasItem = itemsLeft[item] >= count;
     const hasSilver = silverLeft >= silver;
     if (hasItem && hasSilver) {
-      left[item] -= count;
+      itemsLeft[item] -= count;
       silverLeft -= silver;
     }
     return { ...entry, hasItem, hasSilver };
   });
 }
 
-/** Whether his level opens every slot of his training rank. */
-export function fillsRank(hero: HeroDataClass): boolean {
+/** Whether the hero's level is high enough for every slot of his training rank. */
+export function canFillRank(hero: HeroDataClass): boolean {
   const row = trainingRow(hero) as Record<string, unknown> | undefined;
   return !!row && TRAINING_SLOTS.every((slot) => Number(row[`lv${slot}`]) <= hero.lv);
 }
 
-/** Silver for the next rank. */
+/** Silver that the next rank costs. */
 export function rankPrice(hero: HeroDataClass): number {
   return costCount(
     TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, Math.min(hero.rank + 1, HeroData.getMaxRank()))?.cost,
@@ -90,16 +93,19 @@ export function rankPrice(hero: HeroDataClass): number {
 interface Totals {
   slots: Values;
   ranks: Values;
-  /** Ranks also raise attributes by shares, in ten-thousandths. */
+  /** Percentage bonuses of the ranks, in ten-thousandths. */
   shares: Values;
 }
 
-/** What training has given: now, and after the next rank. A rank gives its own when it is left. */
+/**
+ * Attributes that the hero has gained by training, now and after the next rank. The bonus of a rank is added when the
+ * hero leaves that rank.
+ */
 export function trainingTotals(hero: HeroDataClass): { now: Totals; next: Totals } {
-  const most = HeroData.getMaxRank();
+  const maxRank = HeroData.getMaxRank();
   const after = (ranks: number): Totals => {
     const totals: Totals = { slots: {}, ranks: {}, shares: {} };
-    for (let rank = 1; rank <= Math.min(ranks, most - 1); rank++) {
+    for (let rank = 1; rank <= Math.min(ranks, maxRank - 1); rank++) {
       HeroData.getSeverProps(
         TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * hero.job + rank) ?? {},
         TRAINING_SLOTS.length,
@@ -114,7 +120,7 @@ export function trainingTotals(hero: HeroDataClass): { now: Totals; next: Totals
     return totals;
   };
   const now = after(hero.rank - 1);
-  if (hero.rank < most)
+  if (hero.rank < maxRank)
     for (const { filled, key, bonus } of trainingSlots(hero))
       if (filled) now.slots[key] = (now.slots[key] ?? 0) + bonus;
   return { now, next: after(hero.rank) };
@@ -126,7 +132,10 @@ type TrainingStep =
   | { kind: 'silver'; silver: number }
   | { kind: 'level' };
 
-/** What the button does for slots that are still empty: train what can be trained, else show what the first one lacks. */
+/**
+ * What the training button does while slots are empty: train if any slot can be filled, else show what the first one
+ * lacks.
+ */
 export function nextTraining(slots: readonly TrainingSlot[]): TrainingStep {
   const reached = slots.filter(({ filled, isReached }) => !filled && isReached);
   if (!reached.length) return { kind: 'level' };

@@ -1,7 +1,7 @@
 import { ComPublicData } from '../../../core/ComPublicData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 
-/** A slot that a hero has still to train. */
+/** The hero and the training slot (1 to 4) whose item is shown. */
 export class HeroTrainDropItemData extends ComPublicData {
   heroData: HeroDataClass | null = null;
   lackIdx = 1;

@@ -11,15 +11,16 @@ import { refreshProps } from '../../heroes/attributeSums';
 import { HeroData } from '../../heroes/HeroData';
 import { attributeValue } from '../detail/attributeList';
 import { fitTo } from '../detail/fitTo';
+import { FOR_HERO } from '../shared/support';
 import { ANY_HERO, conditionText } from '../shared/troopConditions';
 import { showGrade, showTroopSkill } from '../shared/troopSkills';
-import type { CampShareUIDetailInfo } from './lordDetails';
+import type { CampShareUIDetailInfo } from './playerDetails';
 
 const LOCKED = 1;
-const SKILLS = 5;
-/** Of the first skill, at every stage. */
+const SKILL_SLOTS = 5;
+/** Grade of the first skill at every stage. */
 const FIRST_GRADE = 3;
-/** In the order in which grades are asked for. */
+/** Child, title, column of the highest value and field of the current value. `getQulity` expects this order. */
 const APTITUDES = [
   ['com_atk', Text.ATTACK, 'patk', 'patk'],
   ['com_def', Text.DEFENCE, 'pdef', 'pdef'],
@@ -28,7 +29,7 @@ const APTITUDES = [
   ['com_crit', Text.CRITICAL, 'pcrit', 'pcrit'],
 ] as const;
 
-/** How far another lord has brought a troop type. */
+/** Level, skills and attributes of another player's troop type. */
 export class CampDetailsProp extends Page<'Hero3/com_CampInfoPopup'> {
   constructor() {
     super('Hero3/com_CampInfoPopup');
@@ -53,21 +54,21 @@ export class CampDetailsProp extends Page<'Hero3/com_CampInfoPopup'> {
     });
     this.showSkills(troop.skills);
     this.showAdditions(row.addition, CampData.inst.getTalentStar(troop.armyStunt));
-    // A server tells attributes by name, or as lists of names and values.
+    // Some servers send attributes by name, others as separate lists of names and values.
     const shown: { attributes: Record<string, number> } = { attributes: {} };
     const named = { ...(PropKey && troop.prop), ...(InterPropKey && troop.propS) };
     refreshProps(Object.keys(named), Object.values(named), shown);
     refreshProps(PropKey ?? [], troop.propvalue, shown);
     refreshProps(InterPropKey ?? [], troop.propsvalue, shown);
     const values = shown.attributes;
-    const known = HeroData.getNewProp().filter(([key]) => values[key]);
+    const shownAttributes = HeroData.getNewProp().filter(([key]) => values[key]);
     const list = view.getChild('lst_prop');
     list.itemRenderer = (index: number, line: UiOf<'Hero3/detail_prop'>) => {
-      const [key, language] = known[index];
+      const [key, language] = shownAttributes[index];
       line.getChild('text_name').text = TemplateReader.getLanguageById(language);
       line.getChild('text_prop').text = attributeValue(key, values[key]);
     };
-    list.numItems = known.length;
+    list.numItems = shownAttributes.length;
     list.resizeToFit();
     fitTo(this, list);
   }
@@ -92,7 +93,7 @@ export class CampDetailsProp extends Page<'Hero3/com_CampInfoPopup'> {
         );
       }
     };
-    list.numItems = SKILLS;
+    list.numItems = SKILL_SLOTS;
   }
 
   private showAdditions(text: string, sites: readonly number[]): void {
@@ -103,7 +104,7 @@ export class CampDetailsProp extends Page<'Hero3/com_CampInfoPopup'> {
       item.setPage('c_icon', index);
       item.setPage('c_type', additions[index][0] === ANY_HERO ? 1 : 0);
       item.getChild('text_quest').text = conditionText(additions[index]);
-      (item.getChild('star') as UiComponent).setPage('c_star', site ? site.star + Number(site.type === 2) : 0);
+      (item.getChild('star') as UiComponent).setPage('c_star', site ? site.star + Number(site.type === FOR_HERO) : 0);
     };
     list.numItems = additions.length;
   }

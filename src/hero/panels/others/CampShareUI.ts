@@ -5,9 +5,9 @@ import type { UiComponent } from '../../../engine/ui/UiComponent';
 import { decode } from '../../../proto/Proto';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { CampDetailsProp } from './CampDetailsProp';
-import { type CampShareUIData, CampShareUIDetailInfo } from './lordDetails';
+import { type CampShareUIData, CampShareUIDetailInfo } from './playerDetails';
 
-/** A troop type as good as it can become, for whoever does not have it yet. */
+/** Preview of a troop type with its best values. The player need not own it. */
 export class CampShareUI extends QF_Window<'Hero3/CampInfoPopup'> {
   private readonly details = new CampDetailsProp();
 
@@ -22,7 +22,7 @@ export class CampShareUI extends QF_Window<'Hero3/CampInfoPopup'> {
     super.onDisplay(record);
     this.setTitle({ strTitle: row.name });
     this.view.getChild('lod_camp').url = ResConfig.getArmyAllBodyUrl(row.id);
-    this.details.show(Object.assign(new CampShareUIDetailInfo(), { resp: atItsBest(row) }));
+    this.details.show(Object.assign(new CampShareUIDetailInfo(), { resp: previewOf(row) }));
     const list = this.view.getChild('list_info');
     list.itemRenderer = (_index: number, cell: UiComponent) => {
       cell.addChild(this.details);
@@ -33,7 +33,7 @@ export class CampShareUI extends QF_Window<'Hero3/CampInfoPopup'> {
   }
 }
 
-function atItsBest(row: RowOf<typeof TemplateReader.ARMY>) {
+function previewOf(row: RowOf<typeof TemplateReader.ARMY>) {
   const counts = splitPlaces(row.SkNum, '|').map(Number);
   return Object.assign(decode('ProtoBarracks.SoldierInfo', new Uint8Array()), {
     soldierId: row.id,
@@ -44,7 +44,7 @@ function atItsBest(row: RowOf<typeof TemplateReader.ARMY>) {
     php: row.pmaxhp,
     phit: row.phit,
     pcrit: row.pcrit,
-    // Skills are numbered by kind and level.
+    // The last two digits of a skill's id are its stage, which begins at 1.
     skills: splitPlaces(row.sk1, '|').flatMap((kinds, group) =>
       splitList(kinds)
         .slice(0, counts[group])

@@ -5,13 +5,13 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { CampDetailsProp } from './CampDetailsProp';
 import { DetailList } from './DetailList';
-import type { CampShareUIDetailInfo } from './lordDetails';
+import type { CampShareUIDetailInfo } from './playerDetails';
 
-const SECTIONS = 915085;
+const SECTIONS_SETTING = 915085;
 
-/** Another lord's troops of one type, with all that makes them strong. */
+/** Details of another player's troop type, with everything that strengthens it. */
 export class CampShareUIDetaiInfol extends QF_Window<'Hero3/CampInfoPopup'> {
-  private readonly details = new DetailList(this.view.getChild('list_info'), SECTIONS);
+  private readonly details = new DetailList(this.view.getChild('list_info'), SECTIONS_SETTING);
   private readonly head = new CampDetailsProp();
 
   constructor() {

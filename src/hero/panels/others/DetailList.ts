@@ -8,9 +8,9 @@ import type { UiList } from '../../../engine/ui/UiList';
 import { withTerritory } from '../../../home/rules';
 import { CharData } from '../../../player/CharData';
 import type { Page } from '../../../ui/framework/Page';
-import type { LordDetails } from './lordDetails';
+import type { PlayerDetails } from './playerDetails';
 import {
-  type Helped,
+  type ShownUnit,
   HeroDetailAddProp,
   HeroDetailLegion,
   HeroDetailMilitaryRank,
@@ -24,14 +24,17 @@ import {
 } from './sections';
 import { HeroDetailsTempleArtifact, HeroDtailsGodBeast } from './templeSections';
 
-/** One section: the entry of the setting that names it and says when it opens, and how it fills itself. */
+/** One section of a window about another player's hero or troops. */
 export interface Section {
   page: Page;
-  /** None for sections without a title and a gate. */
+  /**
+   * Number of the section in the setting, which has its title and the function that opens it. Undefined for a section
+   * without both.
+   */
   entry?: number;
-  /** What its title names. */
+  /** Values that are inserted into the title. */
   values?: unknown[];
-  /** False when there is nothing to tell. */
+  /** Draws the section. Returns false if there is nothing to show. */
   fill(): boolean;
 }
 
@@ -52,17 +55,15 @@ enum Entry {
   RANK,
   SUPPORT,
 }
-const HEROES = 1;
-const TEACHING = 12;
-const DRUM = 14;
-const ANYBODY = '530001000';
-/** The book names health in a way of its own. */
+const HERO_TYPE = 1;
+const ALL_UNITS = '530001000';
+/** Converts a bonus of the picture book to the usual form. The book calls health "hp" instead of "maxhp". */
 const bookBonus = (entry: string) => {
   const [name, value] = entry.split(':');
-  return `${name === 'hp' ? 'maxhp' : name}_0_${value}_${ANYBODY}`;
+  return `${name === 'hp' ? 'maxhp' : name}_0_${value}_${ALL_UNITS}`;
 };
 
-/** "territory,prosperity": the territory adds to what prosperity brings. */
+/** Parses "territory,prosperity", two levels. The territory increases the attributes that prosperity gives. */
 function prosperity(text: string): { level: string; props: string[] } {
   const [territory, level] = text.split(',');
   const rate = TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find(
@@ -76,7 +77,7 @@ function prosperity(text: string): { level: string; props: string[] } {
   return { level, props };
 }
 
-/** The sections of a window about another lord's hero or troops, one below the other. */
+/** The sections of a window about another player's hero or troops, one below the other. */
 export class DetailList {
   private sections: readonly Section[] = [];
   private level = 0;
@@ -97,24 +98,30 @@ export class DetailList {
   private readonly equipment = new HeroDtailsEquip();
   private readonly rank = new HeroDetailMilitaryRank();
   private readonly phantoms = new HeroDetailPhantom();
-  /** Stand for sections of which the lord has nothing yet. */
-  private readonly notes = new Map<Page, HeroDetailAddProp>();
+  /** Replacements for sections of which the player has nothing yet. */
+  private readonly emptyPages = new Map<Page, HeroDetailAddProp>();
 
-  /** `setting` holds "id:function:title,…". */
+  /** `setting` describes the sections as "id:function:title,…". */
   constructor(
     private readonly list: UiList,
     setting: SettingId,
   ) {
     this.funAry = splitList(TemplateReader.getGameConfig(setting)).map((entry) => entry.split(':'));
     list.setRenderer(this, this.HeroInfoRender);
-    // What stands below moves along.
-    this.equipment.resized = () => (list.numItems = this.sections.length);
+    // Redraws the list, so that the sections below the equipment move.
+    this.equipment.onResized = () => (list.numItems = this.sections.length);
   }
 
-  /** `type` 1 for heroes, 2 for troops: each has tactics of its own. */
-  show(own: readonly Section[], lord: LordDetails, phantoms: string, type: 1 | 2, shown: Helped): void {
-    this.level = lord.playerlv;
-    const { detailData: texts, equipInfo, mountInfo, templeInfo, skillInfo, ministerPower, tacticalInfo } = lord;
+  /** `type` is 1 for heroes and 2 for troops. Both have their own tactics. */
+  show(
+    firstSections: readonly Section[],
+    player: PlayerDetails,
+    phantoms: string,
+    type: 1 | 2,
+    shown: ShownUnit,
+  ): void {
+    this.level = player.playerlv;
+    const { detailData: texts, equipInfo, mountInfo, templeInfo, skillInfo, ministerPower, tacticalInfo } = player;
     const suits = equipInfo.filter((suit) => Object.keys(suit.equips).length || stonesOf(suit).length);
     const wealth = prosperity(texts[Entry.PROSPERITY] ?? '');
     const [trained, training] = splitPlaces(texts[Entry.TRAINING], '|');
@@ -126,9 +133,11 @@ export class DetailList {
       fill,
       values,
     });
-    const all: Section[] = [
-      ...own,
-      ...(type === HEROES ? [section(Entry.BASICS, this.basics, () => this.basics.show([texts[Entry.BASICS]]))] : []),
+    const allSections: Section[] = [
+      ...firstSections,
+      ...(type === HERO_TYPE
+        ? [section(Entry.BASICS, this.basics, () => this.basics.show([texts[Entry.BASICS]]))]
+        : []),
       ...(CharData.isTV() && trained
         ? [section(Entry.TRAINING, this.training, () => this.training.show([trained]), splitList(training))]
         : []),
@@ -140,15 +149,19 @@ export class DetailList {
       section(
         Entry.ARTIFACTS,
         this.artifacts,
-        () => !!templeInfo && (this.artifacts.show(templeInfo, lord.playerlv), true),
+        () => !!templeInfo && (this.artifacts.show(templeInfo, player.playerlv), true),
       ),
       section(Entry.LEGION, this.legion, () => !!skillInfo && this.legion.show(skillInfo.skillLv)),
       section(Entry.MINISTERS, this.ministers, () => !!ministerPower && this.ministers.show(ministerPower)),
-      section(Entry.TEACHING, this.teaching, () => !!texts[TEACHING] && this.teaching.show(texts[TEACHING])),
+      section(
+        Entry.TEACHING,
+        this.teaching,
+        () => !!texts[Entry.TEACHING] && this.teaching.show(texts[Entry.TEACHING]),
+      ),
       section(Entry.TACTICS, this.tactics, () => this.tactics.show(tacticalInfo, type)),
-      section(Entry.DRUM, this.drum, () => this.drum.show(texts[DRUM] ?? '0')),
+      section(Entry.DRUM, this.drum, () => this.drum.show(texts[Entry.DRUM] ?? '0')),
       section(Entry.RANK, this.rank, () => !!rank && (this.rank.show(rank.id), true), [rank?.name]),
-      ...(type === HEROES
+      ...(type === HERO_TYPE
         ? []
         : [section(Entry.SUPPORT, this.support, () => this.support.show(support.map(([, prop]) => prop)), support[0])]),
       {
@@ -157,16 +170,16 @@ export class DetailList {
         fill: () => !!phantoms && (this.phantoms.show(phantoms), true),
       },
     ];
-    this.sections = all
+    this.sections = allSections
       .filter((one) => this.isOpen(one))
-      .map((one) => (one.fill() ? one : { ...one, page: this.noteFor(one.page) }));
+      .map((one) => (one.fill() ? one : { ...one, page: this.emptyPageFor(one.page) }));
     this.list.numItems = this.sections.length;
     this.list.scrollPane?.scrollTop();
   }
 
-  private noteFor(page: Page): Page {
-    const note = this.notes.get(page) ?? new HeroDetailAddProp();
-    this.notes.set(page, note);
+  private emptyPageFor(page: Page): Page {
+    const note = this.emptyPages.get(page) ?? new HeroDetailAddProp();
+    this.emptyPages.set(page, note);
     note.show([]);
     return note;
   }
@@ -177,7 +190,7 @@ export class DetailList {
 
   private isOpen(section: Section): boolean {
     const [functionId] = this.titleOf(section);
-    // Whoever was trained is shown what it brought, whatever level that opens at.
+    // A hero who has been trained shows his training even if the player's level is too low for that function.
     return !functionId || section.entry === Entry.TRAINING || FunctionManage.inst.getOpenLV(functionId) <= this.level;
   }
 
@@ -187,7 +200,7 @@ export class DetailList {
     const [, title] = this.titleOf(section);
     const heading = page.m_comBase.findChild('text_title');
     if (heading && title) heading.text = TemplateReader.getLanguageById(title as TextId, values);
-    // What another lord had may still stand there.
+    // The row may still contain a section of the previously shown player.
     row.removeChildren();
     row.addChild(page);
     page.setXY(0, 0);

@@ -14,11 +14,11 @@ import { HeroDetailsProp } from '../detail/HeroDetailsProp';
 import { HeroDtailsFate } from '../detail/HeroDtailsFate';
 import { SoulSources } from '../detail/SoulSources';
 import { DetailList } from './DetailList';
-import type { HeroShareUIDetailInfo } from './lordDetails';
+import type { HeroShareUIDetailInfo } from './playerDetails';
 
 const FATES = 1;
 
-/** Another lord's hero, with all that makes him strong. */
+/** Details of another player's hero, with everything that strengthens him. */
 export class HeroShareUIDetaiInfol extends QF_Window<'Hero3/HeroInfoPopup'> {
   private readonly details = new DetailList(this.view.getChild('list_info'), Setting.HERO_SECTIONS);
   private readonly sources = new SoulSources(this.view, () => this.closeInterface());
@@ -57,7 +57,7 @@ export class HeroShareUIDetaiInfol extends QF_Window<'Hero3/HeroInfoPopup'> {
     return true;
   }
 
-  /** While copies can be made, his card can be taken from here too. */
+  /** While the activity for copying cards runs, the player can copy this hero from here. */
   private offerCopy({ playerUid: uid, heroData: herosingleData }: HeroShareUIDetailInfo): void {
     const { ActivityLogic } = ManageBasis;
     const copies = ActivityLogic?.getDataByPanelID(PanelManageIdx.ACTIVITY_COPY_CARD);

@@ -5,13 +5,13 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { HeroData } from '../../heroes/HeroData';
-import type { SkillViewInfoData } from './lordDetails';
+import type { SkillViewInfoData } from './playerDetails';
 
 const BELONGS_TO_TEXT = 110163;
 const NEW_AT_TEXT = 110164;
 const BETTER_AT_TEXT = 110170;
 
-/** What a god beast's extra skill does, and how stars better it. */
+/** Describes the extra skill of a god beast, and how stars improve it. */
 export class SkillViewInfo extends QF_Window<'Common/Com_main_skill'> {
   constructor() {
     super('Common/Com_main_skill');

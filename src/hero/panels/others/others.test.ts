@@ -27,33 +27,37 @@ const piece = Object.assign(decode('ProtoSmithy.Equipment', new Uint8Array()), {
 const suit = Object.assign(decode('ProtoSmithy.QuickEquip', new Uint8Array()), { suitId: 1, equips: { 1: piece } });
 const SOLDIER = { soldierId: 101, lv: 30, star: 4, skills: [12101], propvalue: [820n] };
 
-/** The sections under the first one: those with bonuses, and those that say that there are none. */
-function sections(fields: object): [told: number, lacking: number] {
+/** Counts the sections below the first one: those with bonuses, and those with a note that there are none. */
+function sections(fields: object): [filled: number, empty: number] {
   const resp = Object.assign(decode('ProtoBarracks.SoldierInfo', new Uint8Array()), SOLDIER);
   openPanel(Idx.CAMP_DETAIL_SEE, { resp, PropKey: ['atk'], ...fields });
   world.advance(50);
   const [, ...rows] = childAt(viewOf(Idx.CAMP_DETAIL_SEE), 'list_info').children.filter(({ visible }) => visible);
-  const lacking = rows.filter((row) => {
-    const [page, ...left] = (row as UiComponent).children as unknown as Page[];
-    expect(left, 'sections of the lord before').toEqual([]);
+  const empty = rows.filter((row) => {
+    const [page, ...others] = (row as UiComponent).children as unknown as Page[];
+    expect(others, 'sections of the previous player').toEqual([]);
     return page.m_comBase.findChild('text_noprop1')?.effectivelyVisible;
   }).length;
-  return [rows.length - lacking, lacking];
+  return [rows.length - empty, empty];
 }
 
 it.each([
   [
-    'all that he has',
+    'all sections for which he has something',
     { playerlv: 40, equipInfo: [suit], detailData: { 5: 'atk:9', 15: '302', 16: '2:atk_0_5' } },
     [4, 10],
   ],
-  ['nothing that opens later', { playerlv: 5, equipInfo: [suit], detailData: { 5: 'atk:9', 15: '302' } }, [1, 5]],
-  ['what he lacks', { playerlv: 40, equipInfo: [], detailData: {} }, [0, 14]],
-])("another lord's troops are shown with %s", (_, fields, expected) => {
+  [
+    'only the sections that his level opens',
+    { playerlv: 5, equipInfo: [suit], detailData: { 5: 'atk:9', 15: '302' } },
+    [1, 5],
+  ],
+  ['a note in every empty section', { playerlv: 40, equipInfo: [], detailData: {} }, [0, 14]],
+])("shows another player's troops with %s", (_, fields, expected) => {
   expect(sections(fields)).toEqual(expected);
 });
 
-it("another lord's troops are shown with whatever his server says of them", () => {
+it("shows another player's attributes that are sent by name", () => {
   const resp = Object.assign(decode('ProtoBarracks.SoldierInfo', new Uint8Array()), SOLDIER, {
     propvalue: [],
     prop: { atk: 820n },
@@ -67,7 +71,7 @@ it("another lord's troops are shown with whatever his server says of them", () =
   expect(list.children.map((row) => childAt(row as UiComponent, 'text_prop').text)).toEqual(['820', '77']);
 });
 
-it("another lord's skills bear their grades, and a locked one none of the lord before", () => {
+it("shows the grades of another player's skills, and none for locked skills", () => {
   const grades = (skills: number[]) => {
     sections({ resp: Object.assign(decode('ProtoBarracks.SoldierInfo', new Uint8Array()), SOLDIER, { skills }) });
     const [first] = childAt<UiList<UiComponent>>(viewOf(Idx.CAMP_DETAIL_SEE), 'list_info').children as UiComponent[];
@@ -80,7 +84,7 @@ it("another lord's skills bear their grades, and a locked one none of the lord b
   ]);
 });
 
-it('what stands below the equipment makes room for a fuller suit', () => {
+it('moves the sections below the equipment when a suit with more pieces is selected', () => {
   const worn = [430011, 430012, 430013].map((itemId, i) => [i + 1, { ...piece, itemId }]);
   const fuller = Object.assign({}, suit, { suitId: 2, equips: Object.fromEntries(worn) });
   sections({ playerlv: 40, equipInfo: [suit, fuller], detailData: {} });

@@ -27,23 +27,23 @@ import { stack } from './templeSections';
 
 type Suit = Messages['ProtoSmithy.QuickEquip'];
 
-/** The room for a note that there is nothing yet. */
-const NOTE = 36;
+/** Height of the note that a section shows if it has no lines. */
+const NOTE_HEIGHT = 36;
 
-/** Shows the lines in a list that stands last in its section, or a note that there are none. */
-function endWith(page: Page, list: UiList, lines: readonly AttributeLine[]): void {
+/** Shows lines in the last list of a section, or a note if there are none. */
+function showLastList(page: Page, list: UiList, lines: readonly AttributeLine[]): void {
   page.m_comBase.setPage('c_info', lines.length ? 0 : 1);
   showAttributes(list, lines);
   if (lines.length) list.resizeToFit();
-  else list.height = NOTE;
+  else list.height = NOTE_HEIGHT;
   fitTo(page, list);
 }
 
-/** A sum, as tables write an attribute. */
+/** Formats a sum in the way tables write an attribute: "name_share_value_type". */
 const attributeText = ({ name, Per, base, type = '' }: { name: string; Per: number; base: number; type?: string }) =>
   `${name}_${Math.round(Per * 1e4)}_${base}_${type}`;
 
-/** Bonuses by name. */
+/** A section that only lists bonuses. */
 export class HeroDetailAddProp extends Page<'Hero3/com_info_list'> {
   constructor() {
     super('Hero3/com_info_list');
@@ -51,12 +51,12 @@ export class HeroDetailAddProp extends Page<'Hero3/com_info_list'> {
 
   show(texts: readonly unknown[]): boolean {
     const lines = attributeLines(texts);
-    endWith(this, this.view.getChild('list_text'), lines);
+    showLastList(this, this.view.getChild('list_text'), lines);
     return lines.length > 0;
   }
 }
 
-/** The skills of a legion, with what each brings. */
+/** The skills of a legion and their bonuses. */
 export class HeroDetailLegion extends Page<'Hero3/com_teach'> {
   constructor() {
     super('Hero3/com_teach');
@@ -66,25 +66,25 @@ export class HeroDetailLegion extends Page<'Hero3/com_teach'> {
     const lines = Object.entries(levels).flatMap(([id, level]) => {
       const [bonus] = attributeLines([TemplateReader.getLegionLevelById(id, level)?.prop]);
       const skill = TemplateReader.getTemplateById(TemplateReader.FACTION_SKILL, id);
-      // Some help only in battles.
+      // Skills that only help in battles have no attribute. Their level is shown instead.
       const value = bonus?.value ?? TemplateReader.getLanguageById(Text.LEVEL_WORD) + String(level);
       return skill ? [{ title: skill.name, value }] : [];
     });
-    endWith(this, this.view.getChild('list_text2'), lines);
+    showLastList(this, this.view.getChild('list_text2'), lines);
     return lines.length > 0;
   }
 }
 
-/** The attributes that teaching raises, the weightiest first. */
+/** The attributes that teaching raises, in the order in which they are listed. */
 const PropertySortMap = ['atk', 'def', 'maxhp', 'crit', 'critdmg', 'decrit', 'hit', 'dodge', 'spd', 'atkspd'];
 
-/** Critical damage and the like are shares also where they stand as flat values. */
+/** Attributes such as critical damage are percentages, even where the text has them as fixed values. */
 function asShare(entry: string): string {
   const [name, share, flat, kind] = entry.split('_');
   return HeroData.newPropByPercent[name] ? [name, Number(share) + Number(flat), 0, kind].join('_') : entry;
 }
 
-/** What teaching has brought. */
+/** The attributes that teaching has raised. */
 export class HeroDetailTeach extends Page<'Hero3/com_teach'> {
   constructor() {
     super('Hero3/com_teach');
@@ -96,7 +96,7 @@ export class HeroDetailTeach extends Page<'Hero3/com_teach'> {
     const lines = [...PropertySortMap.keys(), -1].flatMap((rank) =>
       attributeLines(entries.filter((entry) => rankOf(entry) === rank)),
     );
-    endWith(this, this.view.getChild('list_text2'), lines);
+    showLastList(this, this.view.getChild('list_text2'), lines);
     return lines.length > 0;
   }
 }
@@ -104,7 +104,7 @@ export class HeroDetailTeach extends Page<'Hero3/com_teach'> {
 const POSTS = 5;
 const WITHOUT_POWER = 0.35;
 
-/** A lord's powers of the court. */
+/** The minister powers of another player. */
 export class HeroDetailMinisterPower extends Page<'Hero3/com_minister'> {
   constructor() {
     super('Hero3/com_minister');
@@ -125,7 +125,7 @@ export class HeroDetailMinisterPower extends Page<'Hero3/com_minister'> {
       cell.getChild('com_star').setPage('c_star', power?.star ?? 0);
     };
     list.numItems = POSTS;
-    endWith(this, this.view.getChild('list_text2'), attributeLines(prop));
+    showLastList(this, this.view.getChild('list_text2'), attributeLines(prop));
     return rows.length > 0 || prop.length > 0;
   }
 }
@@ -138,17 +138,17 @@ enum Site {
   CLOSED,
 }
 
-/** A lord's tactics for heroes or for troops, with whoever stands in them. */
+/** Another player's tactics for heroes or for troops, and the units placed in them. */
 export class HeroDtailsTactical extends Page<'Hero3/com_method'> {
   constructor() {
     super('Hero3/com_method');
   }
 
-  /** `type` 1 for heroes, 2 for troops. */
-  show(all: readonly Tactic[], type: number): boolean {
+  /** `type` is 1 for heroes and 2 for troops. */
+  show(allTactics: readonly Tactic[], type: number): boolean {
     const { view } = this;
     const methodOf = (id: number) => TemplateReader.getTemplateById(TemplateReader.METHOD, id);
-    const tactics = all.filter(({ tid }) => methodOf(tid)?.type === type);
+    const tactics = allTactics.filter(({ tid }) => methodOf(tid)?.type === type);
     const list = view.getChild('list_method');
     list.itemRenderer = (index: number, card: UiOf<'Hero3/com_method.list_method_item'>) => {
       const { tid, lv, star, siteInfos } = tactics[index];
@@ -186,13 +186,13 @@ export class HeroDtailsTactical extends Page<'Hero3/com_method'> {
 
 const PLACES = [1, 2, 3, 4, 5, 6] as const;
 
-/** A lord's war drum and what its scores have brought. */
+/** The war drum of another player, with the attributes and skills of its scores. */
 export class HeroDetailMusic extends Page<'Hero3/com_music'> {
   constructor() {
     super('Hero3/com_music');
   }
 
-  /** "stars__steps:voices,…" */
+  /** `text` has the form "stars__steps:voices,…". */
   show(text: string): boolean {
     const [star, middle, last] = text.split('_');
     if (!Number(star)) return false;
@@ -213,29 +213,29 @@ export class HeroDetailMusic extends Page<'Hero3/com_music'> {
       }
       for (const place of PLACES) if (voices[place - 1]) add(rowOf(score, steps + 1)?.[`prop${place}`]);
     });
-    const sung = scores
+    const skillsOfScores = scores
       .map(({ steps }, score) => ({
         stars: Math.floor(steps / STEPS_PER_STAR),
         skill: rowOf(score, Math.max(steps, 1))?.skill,
       }))
       .filter(({ stars, skill }) => stars && skill);
     view.getChild('com_drum_star').setPage('c_star', Number(star));
-    const ofDrum = view.getChild('list_text2');
-    const ofScores = view.getChild('list_text');
+    const drumList = view.getChild('list_text2');
+    const scoreList = view.getChild('list_text');
     const skills = view.getChild('list_music_info');
-    showAttributes(ofDrum, attributeLines([TemplateReader.getTemplateById(TemplateReader.ZHANGU, star)?.prop]));
-    showAttributes(ofScores, attributeLines([propText(sums)]));
+    showAttributes(drumList, attributeLines([TemplateReader.getTemplateById(TemplateReader.ZHANGU, star)?.prop]));
+    showAttributes(scoreList, attributeLines([propText(sums)]));
     skills.itemRenderer = (index: number, item: UiOf<'Hero3/com_music.list_music_info_item'>) => {
       ComSlot.setComSlot(
         item.getChild('com_skill'),
-        `${ComSlot.SKILL}:${sung[index].skill}:${sung[index].stars}`,
+        `${ComSlot.SKILL}:${skillsOfScores[index].skill}:${skillsOfScores[index].stars}`,
         false,
       );
-      item.getChild('com_star').setPage('c_star', sung[index].stars);
+      item.getChild('com_star').setPage('c_star', skillsOfScores[index].stars);
     };
-    skills.numItems = sung.length;
-    view.setPage('c_info', sung.length ? 0 : ofScores.numItems ? 3 : 2);
-    stack(this, 42, ofDrum, ofScores, skills);
+    skills.numItems = skillsOfScores.length;
+    view.setPage('c_info', skillsOfScores.length ? 0 : scoreList.numItems ? 3 : 2);
+    stack(this, 42, drumList, scoreList, skills);
     return true;
   }
 }
@@ -243,7 +243,7 @@ export class HeroDetailMusic extends Page<'Hero3/com_music'> {
 /** Page of "c_lv". */
 const WITHOUT_LEVEL = 1;
 
-/** A military rank with what it and the ranks below have taught. */
+/** A military rank, and the skills that this rank and the ranks below it have taught. */
 export class HeroDetailMilitaryRank extends Page<'Hero3/com_rank'> {
   constructor() {
     super('Hero3/com_rank');
@@ -266,7 +266,7 @@ export class HeroDetailMilitaryRank extends Page<'Hero3/com_rank'> {
     skills.numItems = learned.length;
     const list = this.view.getChild('list_text');
     list.y = learned.length ? skills.y + skills.height + 10 : skills.y;
-    endWith(this, list, attributeLines([rank?.prop]));
+    showLastList(this, list, attributeLines([rank?.prop]));
   }
 }
 
@@ -276,13 +276,13 @@ enum Place {
   LOCKED = 3,
 }
 
-/** The phantom cards that somebody wears. */
+/** The phantom cards that a hero or troop type wears. */
 export class HeroDetailPhantom extends Page<'Hero3/com_phantom'> {
   constructor() {
     super('Hero3/com_phantom');
   }
 
-  /** "place,open,card,skin;…" */
+  /** `text` has the form "place,open,card,skin;…". */
   show(text: string): void {
     const places = splitList(text, ';').map((place) => place.split(','));
     const list = this.view.getChild('list_item');
@@ -293,21 +293,24 @@ export class HeroDetailPhantom extends Page<'Hero3/com_phantom'> {
     };
     list.numItems = places.length;
     const skins = places.map(([, , , skin]) => TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, skin)?.prop);
-    endWith(this, this.view.getChild('list_prop'), attributeLines(skins));
+    showLastList(this, this.view.getChild('list_prop'), attributeLines(skins));
   }
 }
 
-/** Who is looked at: some attributes help only a job, a realm or a sex. */
-export interface Helped {
+/** The shown hero or troop type. Some attributes only help one job, country or sex. */
+export interface ShownUnit {
   job: number;
   country: number;
   sex?: number;
 }
 
-const SUIT_FROM = 98;
+const SUIT_TOP = 98;
 const piecesOf = ({ equips }: Suit) => Object.values(equips).map((piece) => BagData.changeItemData(null, piece));
 
-/** What belonging together earns in each suit. The same bonus counts once: where it is best. */
+/**
+ * The set bonuses of each suit. The same bonus counts only once: in the suit where its quality is best, or in the first
+ * of several.
+ */
 export function bonusesOf(suits: readonly Suit[]) {
   const all = suits.flatMap((suit) =>
     setBonuses(
@@ -322,22 +325,22 @@ export function bonusesOf(suits: readonly Suit[]) {
   return all.map((bonus) => ({ ...bonus, counts: isBest(bonus) }));
 }
 
-/** What a lord wears, suit by suit, and what all of it adds up to. */
+/** The equipment of another player, suit by suit, and the sum of its attributes. */
 export class HeroDtailsEquip extends Page<'Hero3/com_equip'> {
   private suits: readonly Suit[] = [];
-  /** Its height has changed. */
-  resized: () => void = () => {};
+  /** Called when the section has changed its height. */
+  onResized: () => void = () => {};
 
   constructor() {
     super('Hero3/com_equip');
     const tabs = this.view.getChild('list_tab');
     tabs.on('clickitem', this, () => {
       this.showSuit(tabs.selectedIndex);
-      this.resized();
+      this.onResized();
     });
   }
 
-  show(suits: readonly Suit[], { job, country, sex = 0 }: Helped): void {
+  show(suits: readonly Suit[], { job, country, sex = 0 }: ShownUnit): void {
     this.suits = suits;
     const tabs = this.view.getChild('list_tab');
     tabs.itemRenderer = (index: number, tab: UiOf<'Hero3/com_equip.list_tab_item'>) =>
@@ -391,7 +394,7 @@ export class HeroDtailsEquip extends Page<'Hero3/com_equip'> {
     view.getChild('text_title5').text = TemplateReader.getLanguageById2(Text.RESONANCE_LEVEL, suit.resonaceLevel);
     stack(
       this,
-      SUIT_FROM,
+      SUIT_TOP,
       worn,
       gems,
       [view.getChild('text_title2'), view.getChild('list_prop')],

@@ -25,7 +25,7 @@ const GAP = 10;
 
 const HEADING = 32;
 
-/** Lists one below the other, some with a heading, each as high as its rows; an empty one takes no room. */
+/** Places lists one below the other, some with a heading, each as high as its rows. Empty lists are hidden. */
 export function stack(page: Page, top: number, ...parts: (UiList | [heading: UiObject, list: UiList])[]): void {
   const lists = parts.map((part) => (Array.isArray(part) ? part[1] : part));
   let y = top;
@@ -50,7 +50,7 @@ export function stack(page: Page, top: number, ...parts: (UiList | [heading: UiO
 
 type Mounts = Messages['ProtoHero.OtherPlayerMountInfo'];
 
-/** The beast that a lord rides, and all that he has woken. */
+/** The god beast that another player rides, and all beasts that he has awakened. */
 export class HeroDtailsGodBeast extends Page<'Hero3/com_beast'> {
   constructor() {
     super('Hero3/com_beast');
@@ -96,7 +96,7 @@ export class HeroDtailsGodBeast extends Page<'Hero3/com_beast'> {
   }
 }
 
-/** What the beast can do: first the skill that its stars have woken. */
+/** The skills of the beast. The extra skill that its stars have opened comes first. */
 function checkSkill({ selMountId, allMountStar, mountSkLvList }: Mounts, learned: string) {
   const star = allMountStar[selMountId] ?? 0;
   const [extra] = (ComFunConfig.getHorseExtraskill(selMountId) ?? []).filter((skill) => skill.star <= star);
@@ -107,7 +107,7 @@ function checkSkill({ selMountId, allMountStar, mountSkLvList }: Mounts, learned
   ];
 }
 
-/** What all beasts bring that he has woken. */
+/** The attributes of all beasts that the player has awakened. */
 function getHorseProp({ allActMountId, allMountStar }: Mounts): string[] {
   const stars = TemplateReader.getTemplateArray(TemplateReader.HORSESTAR);
   return allActMountId.flatMap((id) => {
@@ -128,7 +128,7 @@ enum StoneState {
   EMPTY = 3,
 }
 
-/** The artifacts of a lord with their stones, and what they bring. */
+/** The artifacts of another player with their stones and attributes. */
 export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
   private stones = new Map<number, Item>();
   private lv = 0;
@@ -170,7 +170,7 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
     return propText(artifactSums(artifactRow(artifact)!, stones));
   }
 
-  /** The stone that teaches its skill sets the level. */
+  /** Level of the artifact's skill. It depends on the stone that teaches the skill. */
   private getRealLv(artifact: number): number {
     const teacher = this.stonesIn(artifact).find(({ funid }) => isSkillStone(funid));
     return teacher ? teacher.level + 1 : 1;
@@ -193,7 +193,7 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
       this.drawStone(id + SITES[index], slot);
     list.numItems = SITES.length;
     const first = Number(splitList(row.skill)[0]?.split(':')[1]) || 0;
-    // The lord may have learned another skill of the same kind.
+    // The player may have learned another skill of the same kind.
     const kindOf = (skill: number) => Math.floor(skill / 100);
     const [skill, level] = Object.entries(skillIds).find(([learned]) => kindOf(Number(learned)) === kindOf(first)) ?? [
       first,

@@ -31,7 +31,7 @@ import {
   skinOf,
   type Wearer,
   wearerOf,
-  worn,
+  cardsWornBy,
 } from './cards';
 
 type Unit = HeroDataClass | ArmyClassData;
@@ -45,7 +45,7 @@ const LOCKED = 2;
 /** The phantom cards that a hero or a troop type wears, and the places for them. */
 export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
   private wearer: Wearer | undefined;
-  /** "type:id:count" by place. */
+  /** Prices of locked places as "type:id:count", by place. */
   private readonly prices = new Map(
     splitList(TemplateReader.getGameConfig(Setting.PHANTOM_PRICES))
       .map((entry) => entry.split('_'))
@@ -70,7 +70,7 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
     const name = this.view.getChild('com_heroname');
     if (this.side === 'hero') HeroData.getHeroNameCom(now as HeroDataClass, name, 0);
     else CampData.inst.getHeroNameCom(now as ArmyClassData, name);
-    this.showCards(worn(this.wearer!).map(skinOf));
+    this.showCards(cardsWornBy(this.wearer!).map(skinOf));
     this.view.getChild('list_phantom').numItems = this.wearer!.places.length;
   }
 

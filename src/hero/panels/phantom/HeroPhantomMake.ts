@@ -22,19 +22,19 @@ import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { type Card, entryOf, HERO_SKIN, nameSkin, skinOf, sortedBy, TROOP_SKIN } from './cards';
 import type { HeroPhantomMakeParam } from './phantomRecords';
 
-const MAKE = Proto.API.ProtoPlayer_PlayerActivatePhantomBodyReq;
+const MAKE_REQUEST = Proto.API.ProtoPlayer_PlayerActivatePhantomBodyReq;
 const NO_MORE_TEXT = 212138;
 const ASK_WORN_TEXT = 212140;
 const CHANCE_TEXT = 212142;
 const CHOOSE_TEXT = 212146;
-const SEND_AFTER = 1500;
-/** Of the clip, until the cards are sent. */
+const SEND_DELAY_MS = 1500;
+/** How often the clip plays. The request is sent meanwhile. */
 const CLIP_ROUNDS = 2;
 
 const qualityOf = (card: Card) => Number(skinOf(card)?.quality) || 0;
 const uidOf = (card: Card) => num(card.phantomBodyUid);
 
-/** The chance of a making by the quality that it is to give: "40%". */
+/** Text such as "40%": the chance to make a card of this quality. */
 export function chanceOf(quality: number): string {
   const entry = splitList(TemplateReader.getGameConfig(Setting.PHANTOM_CHANCES))
     .map((text) => text.split(':').map(Number))
@@ -55,11 +55,12 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     list.setVirtual();
     list.setRenderer(this, this.drawCard);
     list.onRowSwitch(this, (row: UiComponent) => this.onClickCard(list.itemIndexOf(row)));
-    for (const place of [0, 1]) view.getChild(place ? 'btn_item2' : 'btn_item1').onClick(this, this.take, [place]);
+    for (const place of [0, 1])
+      view.getChild(place ? 'btn_item2' : 'btn_item1').onClick(this, this.removeMaterial, [place]);
     view.getChild('btn_hero').onClick(this, this.changeType, [0]);
     view.getChild('btn_army').onClick(this, this.changeType, [1]);
     view.getChild('btn_show').selected = true;
-    for (const name of ['btn_show', 'btn_change'] as const) view.getChild(name).onClick(this, this.showOthers);
+    for (const name of ['btn_show', 'btn_change'] as const) view.getChild(name).onClick(this, this.reloadCards);
     view
       .getChild('btn_see')
       .onClick(this, () =>
@@ -74,12 +75,12 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
   override onDisplay(record: HeroPhantomMakeParam): boolean {
     super.onDisplay(record);
     const { view } = this;
-    this.cover(false);
+    this.showClip(false);
     view.getChild('btn_item0').getChild('loader_content').url = 'ui://Common/img_hero';
     view.setPage('c_open', FunctionManage.inst.IsOpen(FunctionManageIdx.ARMY_PHANTOM) ? 0 : 1);
     this.type = record.type ? 1 : 0;
     view.setPage('c_tab', this.type);
-    GameEventManager.onMsg(MAKE, this, this.clear);
+    GameEventManager.onMsg(MAKE_REQUEST, this, this.clear);
     this.clear();
     return true;
   }
@@ -88,13 +89,13 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     this.update();
   }
 
-  /** Whoever closes the window while the clip runs gets what he has pressed for, too. */
+  /** If the window is closed while the clip plays, the request is sent at once. */
   override onHide(): void {
     timer.runTimer(this, this.send);
     super.onHide();
   }
 
-  /** Of the chosen cards, 0 for none. */
+  /** Quality of the chosen cards; 0 if none is chosen. */
   private get quality(): number {
     const [card] = this.chosen;
     return card ? qualityOf(card) : 0;
@@ -113,10 +114,10 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     if (type === this.type) return;
     this.type = type;
     this.materials.fill(null);
-    this.showOthers();
+    this.reloadCards();
   }
 
-  private showOthers(): void {
+  private reloadCards(): void {
     this.update();
     this.view.getChild('list_item_choosed').scrollToView(0);
   }
@@ -133,7 +134,7 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     this.draw();
   }
 
-  /** The rows and the materials. */
+  /** Draws the list of cards and the two chosen ones. */
   private draw(): void {
     const { view, quality, chosen } = this;
     const list = view.getChild('list_item_choosed');
@@ -178,7 +179,7 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     this.draw();
   }
 
-  private take(place: number): void {
+  private removeMaterial(place: number): void {
     if (!this.materials[place]) return;
     this.materials[place] = null;
     this.draw();
@@ -188,29 +189,29 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     const { chosen } = this;
     if (chosen.length < 2) return;
     const uids = chosen.map(uidOf);
-    if (!chosen.some((card) => num(card.bindUid))) this.make(uids);
+    if (!chosen.some((card) => num(card.bindUid))) this.startMaking(uids);
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
         content: TemplateReader.getLanguageById(ASK_WORN_TEXT),
-        okHandler: Callback.of(this, this.make, [uids]),
+        okHandler: Callback.of(this, this.startMaking, [uids]),
       });
   }
 
-  /** The cards are those of the press, whatever is chosen while the clip runs. */
-  private make(uids: number[]): void {
-    if (this.view.getChild('img_black').visible || Requests.isOpen(MAKE)) return;
-    this.cover(true);
+  /** `uids` are the cards that were chosen at the tap. The player may choose others while the clip plays. */
+  private startMaking(uids: number[]): void {
+    if (this.view.getChild('img_black').visible || Requests.isOpen(MAKE_REQUEST)) return;
+    this.showClip(true);
     this.view.getChild('ani_get').setPlaySettings(0, -1, CLIP_ROUNDS);
-    timer.once(SEND_AFTER, this, this.send, [uids]);
+    timer.once(SEND_DELAY_MS, this, this.send, [uids]);
   }
 
   private send(uids: number[]): void {
-    this.cover(false);
+    this.showClip(false);
     PlayerLogic.sendPlayerMakePhantomBodyReq(uids);
   }
 
-  private cover(covered: boolean): void {
+  private showClip(covered: boolean): void {
     this.view.getChild('img_black').visible = this.view.getChild('ani_get').visible = covered;
   }
 }

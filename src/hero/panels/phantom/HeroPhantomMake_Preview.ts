@@ -11,19 +11,19 @@ import type { HeroPhantomMake_PreviewParam } from './phantomRecords';
 const MATERIAL_TEXT = 212143;
 const CHANCE_TEXT = 212144;
 /** The lowest quality that has a tab. */
-const FIRST = 5;
+const FIRST_QUALITY = 5;
 const QUALITIES = ['btn_S', 'btn_SS', 'btn_SSS'] as const;
 const TYPES = ['btn_hero', 'btn_army'] as const;
 
-/** The skins that a making can give. */
+/** Lists the skins that the player can get when he makes a card. */
 export class HeroPhantomMake_Preview extends QF_Window<'Hero3/win_showtips'> {
-  private quality = FIRST;
+  private quality = FIRST_QUALITY;
   private type = 0;
 
   constructor() {
     super('Hero3/win_showtips');
     QUALITIES.forEach((name, index) =>
-      this.view.getChild(name).onClick(this, () => this.update(FIRST + index, this.type)),
+      this.view.getChild(name).onClick(this, () => this.update(FIRST_QUALITY + index, this.type)),
     );
     TYPES.forEach((name, type) => this.view.getChild(name).onClick(this, () => this.update(this.quality, type)));
   }
@@ -31,7 +31,7 @@ export class HeroPhantomMake_Preview extends QF_Window<'Hero3/win_showtips'> {
   override onDisplay(record: HeroPhantomMake_PreviewParam): boolean {
     super.onDisplay(record);
     this.view.setPage('c_open', FunctionManage.inst.IsOpen(FunctionManageIdx.ARMY_PHANTOM) ? 0 : 1);
-    this.update(Math.max(record.quality, FIRST), record.type);
+    this.update(Math.max(record.quality, FIRST_QUALITY), record.type);
     return true;
   }
 
@@ -39,7 +39,7 @@ export class HeroPhantomMake_Preview extends QF_Window<'Hero3/win_showtips'> {
     const { view } = this;
     this.quality = quality;
     this.type = type;
-    view.setPage('c_quality', quality - FIRST);
+    view.setPage('c_quality', quality - FIRST_QUALITY);
     view.setPage('c_tab', type);
     const rules = TemplateReader.getTemplateArray(TemplateReader.HERO_SkIN_RULE).filter(
       (rule) => rule.type === type + 1 && rule.quality === quality && rule.weight > 0,

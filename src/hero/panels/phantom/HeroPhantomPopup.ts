@@ -33,11 +33,11 @@ import {
   skillText,
   skinOf,
   sortedFor,
-  suits,
+  canWear,
   TROOP_SKIN,
   type Wearer,
   wearerByUid,
-  worn,
+  cardsWornBy,
 } from './cards';
 import type { HeroPhantomPopupParam } from './phantomRecords';
 
@@ -48,11 +48,11 @@ const SAME_SKIN_TEXT = 212131;
 const TAKE_TEXT = 212132;
 const EXCHANGE_TEXT = 212133;
 const ALL_JOBS = 6;
-const GENERAL = 0;
+const NO_JOB = 0;
 const JOBS = [1, 2, 3, 4, 5];
 const HERO_SCALE = 1.2;
 
-/** How the chosen card stands to the wearer: pages of "c_state". */
+/** How the chosen card relates to the wearer. The values are pages of the UI controller "c_state". */
 enum State {
   free,
   here,
@@ -66,7 +66,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
   private wearer!: Wearer;
   private place = 1;
   private job = ALL_JOBS;
-  /** Before them stands the entry for no card. */
+  /** The listed cards. The first row of the list stands for no card and is not among them. */
   private cards: Card[] = [];
   private chosenUid = 0;
   private shownPair = '';
@@ -76,7 +76,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     const { view } = this;
     view.getChild('btn_help').onClick(this, () => explain(Text.PHANTOM_HELP, view.getChild('btn_help')));
     view.getChild('btn_joball').onClick(this, this.showJob, [ALL_JOBS]);
-    view.getChild('btn_job0').onClick(this, this.showJob, [GENERAL]);
+    view.getChild('btn_job0').onClick(this, this.showJob, [NO_JOB]);
     for (const job of JOBS) {
       const tab = view.getChild(`btn_job${job}` as 'btn_job1');
       tab.title = HeroData.getJobName(job);
@@ -108,7 +108,8 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
       GameEventManager.onMsg(code, this, this.update);
     for (const code of [API.ProtoHero_CanHeroPhantomBodyReq, API.ProtoBarracks_CanArmyPhantomBodyReq])
       GameEventManager.onMsg(code, this, this.eventPhantomBody, []);
-    // Cards of other jobs may suit him as well.
+    // Opens the tab of the worn card, else that of the wearer's job. If that tab is empty, all cards are shown: cards
+    // of other jobs may suit the wearer as well.
     const job = card ? jobOf(card) : this.cardsOf(wearer.job).length ? wearer.job : ALL_JOBS;
     view.setPage('c_job', job);
     this.showJob(job);
@@ -155,7 +156,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     const card = this.cards[index - 1];
     const slot = row.getChild('com_slot');
     row.setPage('c_tab', card ? 0 : 6);
-    row.setPage('c_use', !card ? 3 : !suits(card, this.wearer) ? 2 : Number(card.bindTrenchNum) > 0 ? 1 : 0);
+    row.setPage('c_use', !card ? 3 : !canWear(card, this.wearer) ? 2 : Number(card.bindTrenchNum) > 0 ? 1 : 0);
     if (card) ComSlot.setComSlot(slot, entryOf(card), false).setOnClick(false);
     else ComSlot.clear(slot);
   }
@@ -187,12 +188,12 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
   private showSkill(skill: string): void {
     const { view } = this;
     const id = Number(skill.split(':')[1]);
-    const known = !!id && !!TemplateReader.getTemplateById(TemplateReader.SKILL, id);
-    view.setPage('c_skill', known ? 0 : 1);
-    const { name, desc } = known ? skillText(`1:${id}`) : { name: '', desc: '' };
+    const hasSkill = !!id && !!TemplateReader.getTemplateById(TemplateReader.SKILL, id);
+    view.setPage('c_skill', hasSkill ? 0 : 1);
+    const { name, desc } = hasSkill ? skillText(`1:${id}`) : { name: '', desc: '' };
     view.getChild('com_skill_des').title = desc;
     view.getChild('text_skill_Name').text = name;
-    if (!known) return;
+    if (!hasSkill) return;
     const slot = view.getChild('btn_main_skill');
     ComSlot.setComSlot(slot, `${ComSlot.SKILL}:${id}:0`, false);
     slot.setPage('c_lv', 1);
@@ -200,14 +201,14 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
 
   private get state(): State {
     const card = this.chosen;
-    if (!card || !suits(card, this.wearer)) return State.unfit;
+    if (!card || !canWear(card, this.wearer)) return State.unfit;
     const owner = num(card.bindUid);
     if (!owner) return State.free;
     if (owner !== this.wearer.uid) return State.elsewhere;
     return Number(card.bindTrenchNum) === this.place ? State.here : State.otherPlace;
   }
 
-  /** The wearer in the skin, with the troops or the hero that go with him. */
+  /** Shows the wearer with the look of the chosen card. His troops, or the hero who leads them, stand beside him. */
   private refreshAni(card: Card | undefined): void {
     const { side, id } = this.wearer;
     const [hero, troops] = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(':').map(Number);
@@ -240,7 +241,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
           ? TemplateReader.getLanguageById(EXCHANGE_TEXT, holder)
           : TemplateReader.getLanguageById(TAKE_TEXT, [holder, nameByUid(wearer.side, wearer.uid)]),
       );
-    } else if (worn(wearer).some((other) => num(other.heroSkinId) === num(card.heroSkinId)))
+    } else if (cardsWornBy(wearer).some((other) => num(other.heroSkinId) === num(card.heroSkinId)))
       this.ask(TemplateReader.getLanguageById(SAME_SKIN_TEXT));
     else this.send(1);
   }
@@ -260,7 +261,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
   }
 }
 
-/** The tab on which a card lies. */
+/** The job tab on which a card is listed. */
 function jobOf(card: Card): number {
   const [kind, id] = (skinOf(card)?.mod ?? '').split(':').map(Number);
   const owner =
@@ -269,5 +270,5 @@ function jobOf(card: Card): number {
       : kind === TROOP_SKIN
         ? TemplateReader.getTemplateById(TemplateReader.ARMY, id)
         : undefined;
-  return owner?.job ?? GENERAL;
+  return owner?.job ?? NO_JOB;
 }

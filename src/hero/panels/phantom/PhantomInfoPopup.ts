@@ -9,7 +9,7 @@ import type { PhantomInfoPopupData } from './phantomRecords';
 
 const WORN_BY_TEXT = 212141;
 
-/** What a phantom skin gives. */
+/** Shows the attributes and the skill of a phantom skin. */
 export class PhantomInfoPopup extends QF_Window<'Common/Com_PhantomTips'> {
   constructor() {
     super('Common/Com_PhantomTips');

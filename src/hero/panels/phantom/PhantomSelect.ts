@@ -15,18 +15,21 @@ import { CommonBattleTeamData } from '../../teams/CommonBattleTeamData';
 import { HeroData } from '../../heroes/HeroData';
 import { CampData } from '../../troops/CampData';
 import { phantomFigure } from '../../wornCards';
-import { type Card, entryOf, type Side, wearerOf, worn } from './cards';
+import { type Card, entryOf, type Side, wearerOf, cardsWornBy } from './cards';
 import type { PhantomSelectParam } from './phantomRecords';
 
 const SIDES: readonly Side[] = ['hero', 'army'];
 const LISTS = { hero: 'lst_hero', army: 'lst_army' } as const;
-/** Pages of a card's cell. */
+/** Pages of the UI controller "c_use" of a card. */
 const CARD = 0;
 const NO_CARD = 3;
 
 const uidOf = (card: Card | undefined) => (card ? num(card.phantomBodyUid) : 0);
 
-/** Chooses the cards as which others see a team: of those that its heroes and their troops wear. */
+/**
+ * Chooses the phantom cards with which other players see a team. Only cards that its heroes and their troops wear can
+ * be chosen.
+ */
 export class PhantomSelect extends QF_Window<'Hero3/PhantomSelect'> {
   private record!: PhantomSelectParam;
   private cards: Record<Side, Card[]> = { hero: [], army: [] };
@@ -53,10 +56,10 @@ export class PhantomSelect extends QF_Window<'Hero3/PhantomSelect'> {
     const group = record.groupUid ? PlayerGroupsData.inst.getGroupsByUID(record.groupUid) : null;
     const heroes = (group?.aryValidHeroID ?? record.aryHeroId).flatMap((id) => HeroData.getHeroById(id) ?? []);
     this.cards = {
-      hero: heroes.flatMap((hero) => worn(wearerOf('hero', hero))),
+      hero: heroes.flatMap((hero) => cardsWornBy(wearerOf('hero', hero))),
       army: heroes.flatMap(({ itArmy }) => {
         const troop = itArmy ? CampData.inst.getCamp(itArmy) : null;
-        return troop ? worn(wearerOf('army', troop)) : [];
+        return troop ? cardsWornBy(wearerOf('army', troop)) : [];
       }),
     };
     this.chosen.hero = group?.phantomHeroUID ?? record.pHeroUID;
@@ -78,7 +81,7 @@ export class PhantomSelect extends QF_Window<'Hero3/PhantomSelect'> {
     else ComSlot.clear(slot);
   }
 
-  /** The models of the chosen cards, or the usual ones. */
+  /** Model ids of the chosen cards, or of the default figures. */
   private get looks(): [hero: number, troop: number] {
     const usual = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(':').map(Number);
     const [hero, troop] = SIDES.map((side, i) => {

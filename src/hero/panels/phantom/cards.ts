@@ -27,7 +27,7 @@ const TROOP = 2;
 
 export const skinOf = (card: Card) => TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, num(card.heroSkinId));
 
-/** A card as slots show it. */
+/** Text "type:skin:count" by which a slot shows the card. */
 export const entryOf = (card: Card) => `${ComSlot.PHANTOM_SKIN}:${num(card.heroSkinId)}:1`;
 
 /** The name of a skin in the colour of its quality. */
@@ -36,15 +36,15 @@ export function nameSkin(text: { text: string; color: string }, skin: ReturnType
   text.color = ResConfig.getTxtQulityColor(Number(skin?.quality));
 }
 
-/** The hero or the troop type whom the player dresses. */
+/** The hero or troop type that wears the cards. */
 export interface Wearer {
   side: Side;
   uid: number;
   id: number;
   job: number;
-  /** The grade, as conditions read it. */
+  /** Quality of the hero or troop type. Some cards require one. */
   potential: number;
-  /** "place,open,card,skin" */
+  /** The places for cards, each as "place,open,card,skin". */
   places: readonly string[];
 }
 
@@ -71,7 +71,7 @@ export function nameByUid(side: Side, uid: number): string {
   );
 }
 
-export const worn = (wearer: Wearer) => wornCards(wearer.places) as Card[];
+export const cardsWornBy = (wearer: Wearer) => wornCards(wearer.places) as Card[];
 
 /** The card at a place, counted from 1. */
 export function cardAt(wearer: Wearer, place: number): Card | null {
@@ -79,17 +79,20 @@ export function cardAt(wearer: Wearer, place: number): Card | null {
   return open === 'true' && Number(uid) > 0 ? CharData.getPhantomCardsByuid(Number(uid)) : null;
 }
 
-export function suits(card: Card, { side, id, potential }: Wearer): boolean {
+export function canWear(card: Card, { side, id, potential }: Wearer): boolean {
   const limited = skinOf(card)?.limited;
   return !limited || new BanLogic(limited).banIsOk({ id, potential }, side === 'hero' ? HERO : TROOP);
 }
 
-/** What the player can put on: what suits comes first, then what is his already or free, then the better card. */
+/**
+ * Sorts cards for a wearer: suitable cards first, then his own before free ones and those of others, then the better
+ * card.
+ */
 export function sortedFor(wearer: Wearer, cards: readonly Card[]): Card[] {
   const rank = (card: Card) => {
     const owner = num(card.bindUid);
     return [
-      suits(card, wearer) ? 0 : 1,
+      canWear(card, wearer) ? 0 : 1,
       owner === wearer.uid ? 0 : owner ? 2 : 1,
       -Number(skinOf(card)?.quality),
       num(card.heroSkinId),
@@ -111,7 +114,7 @@ export function sortedBy(cards: readonly Card[], rank: (card: Card) => number[])
   });
 }
 
-/** What the skill of a skin, "kind:id", is called and does. */
+/** Name and description of the skill of a skin, which is given as "kind:id". */
 export function skillText(skill: string): { name: string; desc: string } {
   const [kind, id] = skill.split(':').map(Number);
   const fights = kind === HERO;
@@ -126,7 +129,7 @@ export interface AttributeLine {
   value: string;
 }
 
-/** The sum of the attributes of skins, a line for each. */
+/** Sums the attributes of skins. Returns one line for each attribute. */
 export function attributeLines(texts: readonly unknown[]): AttributeLine[] {
   const sums: Record<string, ParsedAttribute> = {};
   for (const text of texts.flatMap((one) => splitList(one)))

@@ -9,18 +9,18 @@ export class HeroPhantomPopupParam extends ComPublicData {
   cardInfo: Card | null = null;
 }
 
-/** Opens the making with hero cards (0) or troop cards (1). */
+/** Opens the window with hero cards (0) or troop cards (1). */
 export class HeroPhantomMakeParam extends ComPublicData {
   type = 0;
 }
 
-/** What the making of a quality can give. */
+/** Quality and kind (0 hero, 1 troop) of the cards that can be made. */
 export class HeroPhantomMake_PreviewParam extends ComPublicData {
   quality = 1;
   type = 0;
 }
 
-/** The team whose look is chosen: a troop group, or one of the teams of a battle with several. */
+/** The team whose look is chosen: a troop group, or one team of a battle with several teams. */
 export class PhantomSelectParam extends ComPublicData {
   groupUid = 0;
   teamIdx = 0;
@@ -31,7 +31,7 @@ export class PhantomSelectParam extends ComPublicData {
   showArmyID = 0;
 }
 
-/** A skin; with `state` 1 it also tells who wears it. */
+/** A phantom skin. With `state` 1 the popup also names its wearer (`bingHero`). */
 export class PhantomInfoPopupData extends ComPublicData {
   ptId = 0;
   state = 0;

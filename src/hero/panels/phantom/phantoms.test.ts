@@ -28,7 +28,7 @@ import { HeroInfo_Phantom } from './HeroInfo_Phantom';
 const { API } = Proto;
 const LEANDROS = 1001;
 const YUAN_LI = 1006;
-/** Skins: any hero, cavalry only. */
+/** Ids of skins. Only cavalry can wear `ASHEN`; the others suit any hero. */
 const BRONZE = 301;
 const WINTER = 302;
 const MOONLIT = 303;
@@ -68,7 +68,7 @@ function deal(...cards: Binding[]): void {
   }
 }
 
-/** What the box asks, and OK to it. */
+/** Taps OK in the message box and returns its question; empty if no box is open. */
 function confirm(): string {
   world.advance(50);
   const [box] = PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX)?.BoxShowMap.values() ?? [];
@@ -96,7 +96,7 @@ beforeEach(() => {
   gold = 1000;
 });
 
-it('sorts what suits first, then own and free cards, then the better ones', () => {
+it('sorts suitable cards first, then own and free ones, then by quality', () => {
   deal([1, BRONZE], [2, ASHEN], [3, MOONLIT, YUAN_LI, 1], [4, MOONLIT], [5, WINTER, LEANDROS, 1]);
   const wearer = wearerByUid('hero', LEANDROS)!;
   expect(sortedFor(wearer, CharData.m_phantomCards).map((card) => Number(card.phantomBodyUid))).toEqual([
@@ -104,7 +104,7 @@ it('sorts what suits first, then own and free cards, then the better ones', () =
   ]);
 });
 
-it('adds what a skin gives for each card of it', () => {
+it('adds the attributes of a skin once for each of its cards', () => {
   expect(attributeLines(['atk_150_20', 'atk_150_20', 'maxhp_0_300']).map(({ value }) => value)).toEqual([
     '+40+3%',
     '+300',
@@ -122,7 +122,7 @@ describe('the page', () => {
   const press = (view: UiComponent, index: number) =>
     childAt(view, 'list_phantom').event('clickitem', [rowOf(view, 'list_phantom', index)]);
 
-  it('shows each place as it is, and a skill once for two cards of a skin', () => {
+  it('shows the state of each place, and a skill only once for two cards of the same skin', () => {
     deal([1, MASKED, LEANDROS, 1], [2, MASKED, LEANDROS, 2]);
     const view = show();
     expect([0, 1, 2, 3].map((index) => pageOf(rowOf(view, 'list_phantom', index), 'c_state'))).toEqual([1, 1, 2, 2]);
@@ -133,7 +133,7 @@ describe('the page', () => {
     expect(pageOf(show(), 'c_info')).toBe(1);
   });
 
-  it('opens a locked place for its price, which is looked at again after the question', () => {
+  it('opens a locked place for its price, and checks the price again after the confirmation', () => {
     deal();
     const view = show();
     press(view, 2);
@@ -146,7 +146,7 @@ describe('the page', () => {
   });
 });
 
-describe('the choice of a card', () => {
+describe('choosing a card', () => {
   const open = (place: number, card = 0) => {
     openPanel(Idx.HERO_PHANTOM_POPUP, {
       uid: LEANDROS,
@@ -175,7 +175,7 @@ describe('the choice of a card', () => {
   ];
   const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById(id, values);
 
-  it("begins with the cards of the hero's job, or with all when he has none of it", () => {
+  it("opens with the cards of the hero's job, or with all cards if there are none", () => {
     const job = (...cards: Binding[]) => {
       deal(...cards);
       openPanel(Idx.HERO_PHANTOM_POPUP, { uid: LEANDROS, type: 'hero', posId: 1, cardInfo: null });
@@ -185,7 +185,7 @@ describe('the choice of a card', () => {
     expect([job([1, WINTER]), job([1, WINTER], [2, BRONZE])]).toEqual([6, 1]);
   });
 
-  it('takes in what has just been bought, and leaves the chosen card chosen', () => {
+  it('adds a card that has just been bought, and keeps the selected card', () => {
     deal([1, BRONZE]);
     open(1);
     choose(1);
@@ -195,7 +195,7 @@ describe('the choice of a card', () => {
     expect([list.numItems, list.selectedIndex]).toEqual([3, uids().indexOf(1)]);
   });
 
-  it('shows him as he will look', () => {
+  it('shows how the hero will look with the card', () => {
     const drawn = vi.spyOn(TeamAni.prototype, 'refresh');
     deal([1, WINTER]);
     open(1);
@@ -206,10 +206,10 @@ describe('the choice of a card', () => {
 
   it.each<[string, Binding[], number, () => string, number]>([
     ['a free card at once', [[1, BRONZE]], 1, () => '', 0],
-    ['his own card at another place', [[1, BRONZE, LEANDROS, 2]], 1, () => '', 4],
-    ['a card of another into an empty place', [[1, BRONZE, YUAN_LI, 1]], 1, () => text(212132, 'H1006', 'H1001'), 2],
+    ["the hero's own card at another place", [[1, BRONZE, LEANDROS, 2]], 1, () => '', 4],
+    ["another hero's card in an empty place", [[1, BRONZE, YUAN_LI, 1]], 1, () => text(212132, 'H1006', 'H1001'), 2],
     [
-      'a card of another for the own one',
+      "another hero's card in exchange for the hero's own",
       [
         [1, BRONZE, YUAN_LI, 1],
         [2, WINTER, LEANDROS, 1],
@@ -219,7 +219,7 @@ describe('the choice of a card', () => {
       2,
     ],
     [
-      'a second card of one skin',
+      'a second card of the same skin',
       [
         [1, BRONZE],
         [2, BRONZE, LEANDROS, 2],
@@ -238,7 +238,7 @@ describe('the choice of a card', () => {
     expect(sent).toEqual([worn(uid)]);
   });
 
-  it('refuses what does not suit, and the entry for no card', () => {
+  it('sends nothing for an unsuitable card or for the row without a card', () => {
     deal([1, ASHEN]);
     open(1);
     for (const uid of [1, 0]) {
@@ -251,7 +251,7 @@ describe('the choice of a card', () => {
     expect([confirm(), sent]).toEqual(['', []]);
   });
 
-  it('takes a card off and goes back to the entry for no card', () => {
+  it('takes a card off and selects the row without a card', () => {
     deal([1, BRONZE, LEANDROS, 1]);
     open(1, 1);
     expect(pageOf(viewOf(Idx.HERO_PHANTOM_POPUP), 'c_state')).toBe(1);
@@ -265,7 +265,7 @@ describe('the choice of a card', () => {
   });
 });
 
-describe('the making', () => {
+describe('making a card', () => {
   const view = () => viewOf(Idx.HERO_PHANTOM_MAKE);
   const press = (index: number) =>
     childAt(view(), 'list_item_choosed').event('clickitem', [rowOf(view(), 'list_item_choosed', index)]);
@@ -290,7 +290,7 @@ describe('the making', () => {
     expect([mayMake(), rowOf(view(), 'list_item_choosed', 3).grayed]).toEqual([false, false]);
   });
 
-  it('sends the cards of the press once the clip has run, or when the window closes before, one answer after the other', () => {
+  it('sends the cards chosen at the tap after the clip or when the window closes, but never two requests at once', () => {
     open([1, WINTER], [2, WINTER], [3, WINTER]);
     press(0);
     press(1);
@@ -311,7 +311,7 @@ describe('the making', () => {
     expect(sent).toHaveLength(2);
   });
 
-  it('asks before a card that is worn is used', () => {
+  it('asks before it uses up a card that a hero wears', () => {
     open([1, WINTER, YUAN_LI, 1], [2, WINTER]);
     click(Idx.HERO_PHANTOM_MAKE, 'btn_show');
     press(0);
@@ -325,7 +325,7 @@ describe('the making', () => {
   });
 });
 
-it('shows a troop group as a card that one of its heroes wears', () => {
+it('changes the look of a troop group with a card that one of its heroes wears', () => {
   deal([1, BRONZE, LEANDROS, 1], [2, WINTER, YUAN_LI, 1], [3, MOONLIT]);
   const PIKEMEN = 101;
   HeroData.getHeroById(LEANDROS)!.itArmy = PIKEMEN;
@@ -338,7 +338,7 @@ it('shows a troop group as a card that one of its heroes wears', () => {
   const list = childAt(viewOf(Idx.PHANTOM_SELECT), 'lst_hero') as never as UiList;
   expect([list.numItems, list.selectedIndex]).toEqual([3, 0]);
   const ofTroops = childAt(viewOf(Idx.PHANTOM_SELECT), 'lst_army') as never as UiList;
-  expect(ofTroops.numItems, 'none, and the card of the troops that he leads').toBe(2);
+  expect(ofTroops.numItems, 'the row without a card, and the card of his troops').toBe(2);
   list.selectedIndex = 2;
   list.event('clickitem');
   click(Idx.PHANTOM_SELECT, 'btn_ok');

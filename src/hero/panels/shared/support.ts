@@ -14,6 +14,8 @@ const SUPPORT_STAR_TEXT = 708003;
 
 /** Value of `type` for sites that strengthen the troops. Other sites strengthen the hero who leads them. */
 export const FOR_TROOPS = 1;
+/** Value of `type` for a row's last site, which strengthens the hero. */
+export const FOR_HERO = 2;
 
 type SiteRow = RowOf<typeof TemplateReader.ARMY_ADDITION>;
 

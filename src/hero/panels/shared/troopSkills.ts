@@ -9,6 +9,9 @@ const USUAL = 3;
 const AWAKENED = 2;
 const PAGE = { troops: 3, learned: 0, named: 1, noLevel: 1 };
 
+/** Whether this is the awakened stage of a troop type's skill. */
+export const isAwakenedSkill = (skill: number): boolean => skill % 100 === AWAKENED;
+
 /** The part of a skill's id that all its stages share. */
 export const skillBase = (skill: number): number => Math.floor(skill / 100);
 
@@ -18,7 +21,7 @@ export function showGrade(text: UiText, [name, colour]: readonly [string, number
 }
 
 export function showSkillGrade(text: UiText, skill: number): void {
-  showGrade(text, CampData.inst.getColorByGrade(skill % 100 === AWAKENED ? BEST : USUAL)!);
+  showGrade(text, CampData.inst.getColorByGrade(isAwakenedSkill(skill) ? BEST : USUAL)!);
 }
 
 /** Shows a skill of a troop type with its grade and name. Returns "type:id:level" for the popup that explains it. */

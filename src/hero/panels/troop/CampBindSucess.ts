@@ -6,7 +6,7 @@ import { Celebration } from '../shared/Celebration';
 import { conditions, matchWithLeader, showCondition } from '../shared/troopConditions';
 import type { CampBindSucessData } from './troopRecords';
 
-/** A hero has taken over troops: how well he suits them. */
+/** Shown when a hero has taken over troops: how well he suits them. */
 export class CampBindSucess extends Celebration<'Hero3/com_army_binding'> {
   constructor() {
     super('Hero3/com_army_binding');
@@ -22,8 +22,8 @@ export class CampBindSucess extends Celebration<'Hero3/com_army_binding'> {
 
   setData(troop: ArmyClassData): void {
     const { view } = this;
-    const all = conditions(troop);
-    all.forEach((_condition, i) =>
+    const allConditions = conditions(troop);
+    allConditions.forEach((_condition, i) =>
       showCondition(
         view.getChild(`btn_item${(i + 1) as 1 | 2 | 3 | 4}`),
         troop,
@@ -32,7 +32,10 @@ export class CampBindSucess extends Celebration<'Hero3/com_army_binding'> {
       ),
     );
     const { count, percent } = matchWithLeader(troop);
-    view.getChild('text_lidu').text = TemplateReader.getLanguageById(Text.CONDITIONS_MET, `${count}/${all.length}`);
+    view.getChild('text_lidu').text = TemplateReader.getLanguageById(
+      Text.CONDITIONS_MET,
+      `${count}/${allConditions.length}`,
+    );
     view.getChild('text_pipei').text = TemplateReader.getLanguageById(Text.MATCH, `${percent}%`);
   }
 }

@@ -14,24 +14,27 @@ import type { CampRefreshSkillShowData } from './troopRecords';
 const TWO_TIERS_TEXT = 212128;
 const THREE_TIERS_TEXT = 212127;
 
-/** All skills that refinement can bring to a troop type: first its own, then the best that it lacks. */
+/**
+ * All skills that refinement can bring to a troop type: first those that it has, then the others from the best tier
+ * down.
+ */
 export function refinableSkills(troop: ArmyClassData): { skills: number[]; counts: string[] } {
-  const figures = (troop.armyData.SkNum ?? '').split('|');
+  const limits = (troop.armyData.SkNum ?? '').split('|');
   const tiers = (troop.armyData.sk1 ?? '')
     .split('|')
-    .map((tier, i) => ({ bases: splitList(tier).map(Number), figure: figures[i] }))
+    .map((tier, i) => ({ bases: splitList(tier).map(Number), figure: limits[i] }))
     .reverse();
-  const held = troop.skills.map(skillBase);
-  const own = troop.skills
+  const learnedBases = troop.skills.map(skillBase);
+  const learned = troop.skills
     .slice(1)
     .filter(Boolean)
     .sort((a, b) => b - a);
-  const lacking = tiers.flatMap(({ bases }) =>
-    bases.filter((base) => !held.includes(base)).map((base) => 100 * base + 1),
+  const missing = tiers.flatMap(({ bases }) =>
+    bases.filter((base) => !learnedBases.includes(base)).map((base) => 100 * base + 1),
   );
   return {
-    skills: [...own, ...lacking],
-    counts: tiers.map(({ bases, figure }) => `${held.filter((base) => bases.includes(base)).length}/${figure}`),
+    skills: [...learned, ...missing],
+    counts: tiers.map(({ bases, figure }) => `${learnedBases.filter((base) => bases.includes(base)).length}/${figure}`),
   };
 }
 

@@ -21,11 +21,13 @@ enum Page {
   bonus,
 }
 
-/** A row of a support is complete; when the support star has risen with it, a second page tells what that gives. */
+/**
+ * Shown when a row of a support is complete. If the support star has risen as well, a second page shows its bonuses.
+ */
 export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
   private troop!: ArmyClassData;
   private talentRoot = 1;
-  /** Rows that were complete before. */
+  /** Number of rows that were complete before. */
   private star = 0;
   private page = Page.row;
   private readonly ani_star = new StarBurst('ani_star');
@@ -82,7 +84,7 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
     this.celebrate(this.view.getTransition('ani_up'));
   }
 
-  /** The new star appears. */
+  /** Shows the new star. */
   protected override onOpened(): void {
     if (this.page !== Page.row) return;
     const head = this.view.getChild('btn_heroHead2');

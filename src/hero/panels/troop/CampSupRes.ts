@@ -8,7 +8,7 @@ import type { CampSupResData } from './troopRecords';
 
 type Line = [name: string, value: string];
 
-/** All that the support of a troop type gives. */
+/** Lists all attributes that the support of a troop type gives. */
 export class CampSupRes extends QF_Window<'Hero3/win_resonance'> {
   constructor() {
     super('Hero3/win_resonance');

@@ -28,10 +28,10 @@ import type { CampSupSkillSiteData } from './troopRecords';
 const UPGRADE = Proto.API.ProtoBarracks_ArmyUpgradeStuntReq;
 const { ARMY_TALENT_SITE, ARMY_ADD_MAXSITE } = GameDataConfig;
 const CONDITION_TEXT = 708005;
-/** Milliseconds that a site lights up before the next one is asked for. */
-const FLASH = 600;
+/** Milliseconds that a new site lights up before the next one is requested. */
+const FLASH_MS = 600;
 const SITES = [0, 1, 2, 3, 4, 5] as const;
-const LAST = ARMY_ADD_MAXSITE - 1;
+const LAST_PLACE = ARMY_ADD_MAXSITE - 1;
 
 enum Run {
   none,
@@ -39,7 +39,7 @@ enum Run {
   row,
 }
 
-/** One support of a troop type: its sites are activated one by one, row by row. */
+/** One support of a troop type. Its sites are activated one by one, row by row. */
 export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
   private record!: CampSupSkillSiteData;
   private troop!: ArmyClassData;
@@ -73,7 +73,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     return true;
   }
 
-  /** A site is active when the answer and the record of the troops have come, in any order. */
+  /** A site is active once the reply and the new data of the troop type have arrived, in any order. */
   protected override belongingsChanged(): void {
     const reached = CampData.inst.getCamp(this.troop.id)?.talentSite[this.talentRoot] ?? 0;
     if (reached === this.reached || Requests.isOpen(UPGRADE)) this.refreshItem();
@@ -98,7 +98,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     return CampData.inst.getRealStar(this.reached);
   }
 
-  /** With `isUp` a site has just become active. */
+  /** `isUp` is true if a site has just become active. */
   setData(record: CampSupSkillSiteData, isUp = false): void {
     const { view } = this;
     this.record = record;
@@ -125,7 +125,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
 
   // What the next site costs
 
-  /** The sites that are left of the row; none behind the last one. */
+  /** The remaining sites of the current row; empty after the last site of the support. */
   private get sites(): { cost: string }[] {
     const { troop, talentRoot } = this;
     const sites: { cost: string }[] = [];
@@ -137,7 +137,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     return sites;
   }
 
-  /** Silver first. */
+  /** Costs of the next site, silver first. */
   private get costs(): string[] {
     const costs = splitList(this.sites[0]?.cost);
     const isSilver = (cost: string) => Number(cost.split(':')[1]) === GameDataConfig.RESOURCE_ID_SILVER;
@@ -169,7 +169,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     for (const place of SITES) {
       const site = CampData.inst.getSiteID(troop, star, talentRoot, place + 1);
       this.drawSite(place, site);
-      if (isUp && site === reached) this.light(place, site);
+      if (isUp && site === reached) this.lightUp(place, site);
     }
   }
 
@@ -179,7 +179,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     const later = site > this.reached ? 1 : 0;
     button.setPage('IsActivation', later);
     button.getChild('ani_active').visible = false;
-    if (place < LAST) view.getChild(`lod_line${place as 0}`).setPage('c_line', later);
+    if (place < LAST_PLACE) view.getChild(`lod_line${place as 0}`).setPage('c_line', later);
     const row = siteRow(site);
     if (!row) return;
     const forTroops = row.type === FOR_TROOPS;
@@ -189,19 +189,20 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     button.getChild('com_skill').getChild('lod_skill').url = forTroops ? '' : ResConfig.getHeroSkillUrl(row.icon);
   }
 
-  private light(place: (typeof SITES)[number], site: number): void {
+  private lightUp(place: (typeof SITES)[number], site: number): void {
     const flash = this.view.getChild(`btn_talent${place}`).getChild('ani_active');
     flash.visible = true;
     flash.blendMode = 'add';
     flash.setPlaySettings(0, -1, 1);
-    timer.once(FLASH, this, this.hideAni, [place, site]);
-    // Who activates them one by one need not wait for the light, only for the window at the end of the row.
-    if (this.levelType === Run.one && place !== LAST) this.endRun();
+    timer.once(FLASH_MS, this, this.hideAni, [place, site]);
+    // A player who activates single sites need not wait for the animation. Only the end of a row makes him wait, since
+    // it opens a window.
+    if (this.levelType === Run.one && place !== LAST_PLACE) this.endRun();
   }
 
   private hideAni(place: (typeof SITES)[number], site: number): void {
     this.view.getChild(`btn_talent${place}`).getChild('ani_active').visible = false;
-    if (place === LAST) {
+    if (place === LAST_PLACE) {
       this.endRun();
       openPanel(PanelManageIdx.CAMP_SINGLE_PAGE, {
         armyData: this.troop,
@@ -221,7 +222,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     guideDone();
   }
 
-  /** Asks for the next site, or shows where to get what it still needs. */
+  /** Requests the next site, or shows where to get what is missing. */
   private getJH(): void {
     const { troop } = this;
     const missing = this.costs.find((cost) => !canPay(cost));

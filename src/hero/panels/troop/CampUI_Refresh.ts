@@ -32,13 +32,13 @@ const ALL_LOCKED_TEXT = 212129;
 const AT_MOST_TEXT = 105278;
 const LOW_GRADE_TEXT = 205003;
 const DO_NOT_LOCK_TEXT = 105461;
-/** Grades from this one on are worth a lock. */
-const WORTH = 2;
+/** The lowest grade that is worth a lock. A warning appears if the player locks a lower one. */
+const WORTH_LOCKING = 2;
 const MESSAGE_STATE = { choice: 1 };
 const NEW_SKILL = 3;
 const EMPTY = 1;
 
-/** In the order in which the server counts them. */
+/** The refined values, in the order in which the server counts them. */
 const VALUES = [
   { row: 'com_atk', title: Text.ATTACK, value: 'patk', most: 'patk' },
   { row: 'com_def', title: Text.DEFENCE, value: 'pdef', most: 'pdef' },
@@ -47,10 +47,10 @@ const VALUES = [
   { row: 'com_crit', title: Text.CRITICAL, value: 'mcrit', most: 'pcrit' },
 ] as const;
 
-/** Refinement rolls the values and skills of a troop type anew, except for those that the player has locked. */
+/** Refinement rolls new values and skills for a troop type. Values and skills that the player has locked stay. */
 export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
   private _AmyAttribute!: ArmyClassData;
-  /** 1 when a refinement has just brought what is shown. */
+  /** 1 if the shown values come from a refinement that has just been made, else 0. */
   private RefreshType = 0;
   private skillLstselect: boolean[] = [];
 
@@ -109,8 +109,8 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     return VALUES.map(({ row }) => this.view.getChild(row).getChild('btn_lock').selected);
   }
 
-  /** Keeps the locks, shows what they cost and returns their number. */
-  private count(): number {
+  /** Saves the locks, shows their price and returns their number. */
+  private saveLocks(): number {
     const { _AmyAttribute: troop, locks, skillLstselect } = this;
     GameLocalStorage.setItem(`army${troop.id}`, CampData.inst.rememberXL(troop, ...locks));
     GameLocalStorage.setItem(`armyskill${troop.id}`, CampData.inst.setlockSkill(skillLstselect));
@@ -128,11 +128,11 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     cost.title = ` ${ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.getResValue(item), CampData.inst.getRightPrice(locks))} `;
   }
 
-  /** With an index the player has just turned the lock of that value. */
+  /** `index` names the value whose lock the player has just changed. */
   getPrice(index?: number): void {
     const { _AmyAttribute: troop, view } = this;
     if (index !== undefined) this.warnOfLowGrade(index);
-    this.count();
+    this.saveLocks();
     view.getChild('btn_XiLian').showRedPoint(troop.star > CampData.WashStar && CampData.inst.isCanUpRfresh(troop));
     GameEventManager.event(GameEventType.CAMP_CLICK_LOCK);
   }
@@ -141,11 +141,11 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     const { _AmyAttribute: troop, view } = this;
     const { row, value } = VALUES[index];
     const button = view.getChild(row).getChild('btn_lock');
-    if (!button.selected || CampData.inst.getQulity(troop[value], troop.armyData, index, true) >= WORTH) return;
+    if (!button.selected || CampData.inst.getQulity(troop[value], troop.armyData, index, true) >= WORTH_LOCKING) return;
     const cancelHandler = Callback.of(this, () => {
       if (this._AmyAttribute.id !== troop.id) return;
       button.selected = false;
-      this.count();
+      this.saveLocks();
     });
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MESSAGE_STATE.choice,
@@ -170,7 +170,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     lock.onClick(this, (event: PointerInfo) => {
       event.stop();
       this.skillLstselect[index] = lock.selected;
-      this.count();
+      this.saveLocks();
     });
     if (!skill) {
       ComSlot.clear(slot);
@@ -218,7 +218,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
       return;
     }
     const item = GameDataConfig.ARMY_XILIAN_ITEM;
-    if (CampData.inst.getRightPrice(this.count()) > CharData.getResValue(item)) {
+    if (CampData.inst.getRightPrice(this.saveLocks()) > CharData.getResValue(item)) {
       showSource(`${ComSlot.ITEM}:${item}`, false);
       return;
     }

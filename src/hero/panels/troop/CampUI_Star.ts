@@ -19,7 +19,7 @@ const HELP_TEXT = 9900220;
 const Block = { none: 0, awakening: 1, opening: 2 };
 const EMPTY = 1;
 
-/** The item that serves all troop types of a quality; 0 for none. */
+/** Id of the item that can replace the souls of every troop type of a quality; 0 for none. */
 function troopSubstitute(quality: number): number {
   const serves = (item: number) => Number(TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.data);
   return (
@@ -28,7 +28,7 @@ function troopSubstitute(quality: number): number {
   );
 }
 
-/** Stars of a troop type: they open slots for its skills, and later awaken them. */
+/** Raises the star of a troop type. Stars open slots for its skills, and later awaken the skills. */
 export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyStar'> {
   constructor() {
     super('Hero3/HeroInfoUI_ArmyStar', ['silver', 'stones', 'souls']);
@@ -82,7 +82,7 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
     }
   }
 
-  /** The skill that awakens next, as it is and as it will be. */
+  /** Shows the skill that awakens next, before and after. */
   private showJX(troop: ArmyClassData, slot: number): void {
     const { view } = this;
     const skill = troop.skills[slot + 1] ?? 0;

@@ -24,14 +24,14 @@ import { Page } from '../../../ui/framework/Page';
 
 const HELP_TEXT = 9900187;
 const SERVES_TEXT = 212028;
-/** The match of troops that nobody leads. */
-const UNLED = 100;
+/** Match of troops without a hero, in percent. */
+const MATCH_WITHOUT_HERO = 100;
 
-/** Four kinds of support make a troop type stronger, and the hero who suits it. */
+/** The four supports of a troop type. They strengthen the troops and the hero who leads them. */
 export class CampUI_Sup extends Page<'Hero3/com_addition'> {
   private troop!: ArmyClassData;
-  /** How much its hero suits the troop type, in per cent. */
-  private addPer = UNLED;
+  /** How well the hero suits the troop type, in percent. */
+  private addPer = MATCH_WITHOUT_HERO;
 
   constructor() {
     super('Hero3/com_addition');
@@ -57,17 +57,20 @@ export class CampUI_Sup extends Page<'Hero3/com_addition'> {
     view.setPage('c_open', troop.ithero ? 1 : 0);
     view.setPage('c_ownopen', troop.star >= CampData.JCStar ? 0 : 1);
     view.getChild('text_onopen').text = TemplateReader.getLanguageById(Text.SKILL_OPENS_AT_STAR, CampData.JCStar);
-    const all = conditions(troop);
+    const allConditions = conditions(troop);
     const { count, percent } = matchWithLeader(troop);
-    this.addPer = troop.ithero ? percent : UNLED;
-    all.forEach((condition, index) => this.drawEntry(condition, index));
-    showHeroToCome(view.getChild('btn_infohelp'), all);
+    this.addPer = troop.ithero ? percent : MATCH_WITHOUT_HERO;
+    allConditions.forEach((condition, index) => this.drawEntry(condition, index));
+    showHeroToCome(view.getChild('btn_infohelp'), allConditions);
     if (!troop.ithero) return;
     view.getChild('text_hero').text = TemplateReader.getLanguageById(
       SERVES_TEXT,
       HeroData.getHeroById(troop.ithero)?.name,
     );
-    view.getChild('text_lidu').text = TemplateReader.getLanguageById(Text.CONDITIONS_MET, `${count}/${all.length}`);
+    view.getChild('text_lidu').text = TemplateReader.getLanguageById(
+      Text.CONDITIONS_MET,
+      `${count}/${allConditions.length}`,
+    );
     view.getChild('text_pipei').text = TemplateReader.getLanguageById(Text.MATCH, `${percent}%`);
   }
 
@@ -85,7 +88,7 @@ export class CampUI_Sup extends Page<'Hero3/com_addition'> {
     entry.setPage('c_open', open && leaderMeets(troop, condition) ? 1 : 0);
     entry.getChild('text_quest').text = conditionText(condition);
     entry.getChild('com_star').setPage('c_star', CampData.inst.getRealStar(reached));
-    entry.showRedPoint(open && CampData.inst.getIsFive(troop.id) && this.canStep(index + 1, reached));
+    entry.showRedPoint(open && CampData.inst.getIsFive(troop.id) && this.canActivateNext(index + 1, reached));
     press(entry, this, () =>
       openPanel(PanelManageIdx.CAMP_SUPSKILL_SITE, {
         additionData: condition,
@@ -96,7 +99,7 @@ export class CampUI_Sup extends Page<'Hero3/com_addition'> {
     );
   }
 
-  private canStep(root: number, reached: number | undefined): boolean {
+  private canActivateNext(root: number, reached: number | undefined): boolean {
     const { troop } = this;
     const next = nextSupportSite(troop.job, root, reached);
     const last = CampData.inst.getSiteID(

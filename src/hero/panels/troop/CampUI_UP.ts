@@ -11,7 +11,7 @@ import { LevelPage, type LevelRow, playerExperience, type Source } from '../shar
 
 const PLAYER_LEVEL_FIRST_TEXT = 209024;
 
-/** The level of a troop type. */
+/** The page that raises the level of a troop type. */
 export class CampUI_UP extends LevelPage<ArmyClassData> {
   constructor() {
     super();

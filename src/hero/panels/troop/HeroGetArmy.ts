@@ -29,8 +29,8 @@ const SERVES_TEXT = 201188;
 const MATCH_TEXT = 212069;
 const MATCH_TO_COME_TEXT = 212070;
 
-/** Troop types that are not the player's own: not to be had yet, or ready to be activated. */
-const TO_COME = [0, 2];
+/** States of troop types that the player does not own: not available yet, and ready to be activated. */
+const NOT_OWNED = [0, 2];
 
 const enum Order {
   power,
@@ -47,9 +47,9 @@ const enum State {
 
 const JOBS = [0, 1, 2, 3, 4, 5] as const;
 
-/** The troop types that a hero can take over. */
+/** Lists the troop types that a hero can take over. */
 export class HeroGetArmy extends QF_Window<'Common/com_change'> {
-  /** The troop type that is pointed at. */
+  /** Id of the troop type whose button is highlighted; 0 for none. */
   bindArmyID = 0;
   private hero!: HeroDataClass;
   private troops: ArmyClassData[] = [];
@@ -102,7 +102,7 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
     return this.view.findController('c_selectJob')!.selectedIndex;
   }
 
-  /** 0 shows troops of all jobs. */
+  /** Shows the troop types of a job; 0 shows all. */
   ShowHeroJob(job: number): void {
     this.view.setPage('c_selectJob', job);
     this.fill();
@@ -114,8 +114,8 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
     const { job } = this;
     this.troops = this.sorted(CampData.inst.getActiveArmy(job));
     this.firstFree = this.troops.find((troop) => !troop.ithero)?.id ?? 0;
-    const more = TO_COME.some((state) => CampData.inst.getCampByType(job, state).length > 0);
-    this.view.getChild('lst_item').numItems = this.troops.length + (more ? 1 : 0);
+    const hasMore = NOT_OWNED.some((state) => CampData.inst.getCampByType(job, state).length > 0);
+    this.view.getChild('lst_item').numItems = this.troops.length + (hasMore ? 1 : 0);
   }
 
   private sorted(troops: ArmyClassData[]): ArmyClassData[] {
@@ -139,7 +139,7 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
 
   private draw(row: Row, troop: ArmyClassData | undefined): void {
     const { supportOpen, hero } = this;
-    // The name of this controller does end with a blank.
+    // The name of this controller really ends with a space.
     row.setPage('c_jiachi ', supportOpen ? 0 : 1);
     if (!troop) {
       this.drawMore(row);
@@ -185,7 +185,7 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
     if (troop.ithero !== this.hero.id) this.closeInterfaceAndRestore();
   }
 
-  /** For the tutorial: what binds a troop type. */
+  /** The button that gives a troop type to the hero. Used by the tutorial. */
   getComByArmyId(troopId: number): UiObject | null {
     const row = this.view
       .getChild('lst_item')

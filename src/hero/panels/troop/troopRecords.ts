@@ -2,7 +2,7 @@ import { ComPublicData } from '../../../core/ComPublicData';
 import type { ArmyClassData } from '../../troops/ArmyClassData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 
-/** A hero who looks for troops; one troop type may be pointed at. */
+/** The hero who looks for troops, and the troop type to highlight; 0 for none. */
 export class HeroGetArmyData extends ComPublicData {
   heroData: Pick<HeroDataClass, 'id'> | null = null;
   armyID = 0;
@@ -15,17 +15,17 @@ export class CampBindSucessData extends ComPublicData {
 }
 
 export class CampRefreshSkillShowData extends ComPublicData {
-  /** The troop type. */
+  /** Id of the troop type. */
   ID = 0;
 }
 
 /** One of the four supports of a troop type, with its next sites. */
 export class CampSupSkillSiteData extends ComPublicData {
-  /** What its hero has to be: kind, value and what it adds to the match. */
+  /** Condition that the hero should meet: kind, value, and the percentage that it adds to the match. */
   additionData: string[] = [];
   idx = 0;
   armyData: ArmyClassData | null = null;
-  /** How much its hero suits the troop type, in per cent. */
+  /** How well the hero suits the troop type, in percent. */
   pipeiNum = 0;
 }
 
@@ -34,21 +34,21 @@ export class CampSupResData extends ComPublicData {
   pipeiNum = 0;
 }
 
-/** What the rows of a support bring. */
+/** One support of a troop type, whose bonuses are listed row by row. */
 export class CampPreviewPropData extends ComPublicData {
   armyData: ArmyClassData | null = null;
-  /** From 1. */
+  /** Number of the support, counted from 1. */
   talentRoot = 1;
   star = 0;
-  /** What shares count for at the quality of the troop type. */
+  /** Factor for percentage bonuses. It depends on the quality of the troop type. */
   addPerQua = 1;
   pipeiNum = 0;
 }
 
-/** A row of a support that is complete. */
+/** A completed row of a support. */
 export class CampStarUpData extends ComPublicData {
   armyData: ArmyClassData | null = null;
-  /** Its last site. */
+  /** Id of the row's last site. */
   supID = 0;
   talentRoot = 1;
   pipeiNum = 0;

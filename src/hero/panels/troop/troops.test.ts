@@ -143,7 +143,7 @@ describe('refinement', () => {
   const REFINE = API.ProtoBarracks_BarracksRefinementSoldierReq;
   const refinements = () => sent.filter(([code]) => code === REFINE);
 
-  it('keeps locks from visit to visit, and what is locked out of the request', () => {
+  it('saves the locks, and leaves locked values out of the request', () => {
     const first = show();
     press(first, 'com_def/btn_lock');
     press(first, 'com_crit/btn_lock');
@@ -162,7 +162,7 @@ describe('refinement', () => {
   it.each([
     ['everything is locked', { locked: true }, Idx.COMMON_PROMPT_TEXT],
     ['whetstones are missing', { stones: 0 }, Idx.COMMON_ITEM_ACCESSPOPUP],
-    ['a value would leave its maximum', { refined: 200 }, Idx.COMMON_MESSAGEBOX],
+    ['a value at its maximum is not locked', { refined: 200 }, Idx.COMMON_MESSAGEBOX],
     ['the star is too low', { star: 2 }, null],
   ] as const)(
     'does not start when %s',
@@ -181,7 +181,7 @@ describe('refinement', () => {
     },
   );
 
-  it('lists the skills that a troop type has, then the best that it lacks', () => {
+  it('lists the skills that a troop type has, then the others from the best tier down', () => {
     const troop = train(SHIELDS, { skills: [10_101, 12_101, 12_402, 0, 0] });
     troop.armyData = { ...troop.armyData, sk1: '121,122|124,125|111', SkNum: '2|1|1' };
     expect(refinableSkills(troop)).toEqual({
@@ -191,7 +191,7 @@ describe('refinement', () => {
   });
 });
 
-describe('the choice of troops', () => {
+describe('choosing troops', () => {
   const open = (hero: number, armyID = 0) => {
     openPanel(Idx.HERO_GET_ARMY, { heroData: HeroData.getHeroById(hero), armyID });
     world.advance(50);
@@ -218,14 +218,14 @@ describe('the choice of troops', () => {
     ['power', 0, [SCHOLARS, SHIELDS, BOWS, SPEARS]],
     ['holder', 1, [SCHOLARS, BOWS, SPEARS, SHIELDS]],
     ['match', 2, [SCHOLARS, SHIELDS, SPEARS, BOWS]],
-  ])('sorts by %s, but the own troops stay first', (_what, order, ids) => {
+  ])("sorts by %s, but the hero's own troops come first", (_what, order, ids) => {
     const view = open(LEANDROS);
     sortBy(view, order);
     expect(names(view)).toEqual(ids.map((id) => TemplateReader.getTemplateById(TemplateReader.ARMY, id)!.name));
     sortBy(view, 0);
   });
 
-  it('takes in troops that are won while it is open', () => {
+  it('adds troops that the player gets while the window is open', () => {
     const view = open(LEANDROS);
     train(RIDERS, { power: 2000 });
     GameEventManager.event(GameEventType.CAMP_UPDATA);
@@ -233,7 +233,7 @@ describe('the choice of troops', () => {
     expect(names(view)[1]).toBe(TemplateReader.getTemplateById(TemplateReader.ARMY, RIDERS)!.name);
   });
 
-  it('points at the first free troops of a hero without any, and binds what is pressed', () => {
+  it('highlights the first free troops for a hero without troops, and gives him the tapped ones', () => {
     recruit(1003);
     const view = open(1003);
     const lit = () => [0, 1, 2, 3].map((row) => pageOf(childAt(rowOf(view, 'lst_item', row), 'btn_2'), 'c_ani'));
@@ -267,7 +267,7 @@ describe('a support', () => {
     world.advance(lights);
   };
 
-  it('finishes its row by itself as far as the goods last', () => {
+  it('activates the rest of a row automatically as far as the player can pay', () => {
     stock[BLESSING] = 3;
     const view = open(0);
     childAt(view, 'btn_ltx2').dispatch('click');
@@ -277,7 +277,7 @@ describe('a support', () => {
     expect([sent.length, isShown(Idx.COMMON_ITEM_ACCESSPOPUP)]).toEqual([3, true]);
   });
 
-  it('activates a site with every press, also while the last one still lights up', () => {
+  it('activates a site with every tap, even while the previous one lights up', () => {
     const view = open(0);
     for (const button of ['btn_ltx1', 'btn_ltx1', 'btn_ltx2']) {
       childAt(view, button).dispatch('click');
@@ -287,7 +287,7 @@ describe('a support', () => {
     expect(sent).toHaveLength(4);
   });
 
-  it('lights a site when the record of the troops has come, also behind the answer', () => {
+  it('shows a site as active once the new troop data has arrived, even if it comes after the reply', () => {
     const view = open(0);
     const isLit = () => pageOf(childAt(view, 'btn_talent0'), 'IsActivation') === 0;
     childAt(view, 'btn_ltx1').dispatch('click');
@@ -302,7 +302,7 @@ describe('a support', () => {
     expect([isLit(), sent.length]).toEqual([true, 2]);
   });
 
-  it('stops at a refusal and at the end of the row, which is celebrated', () => {
+  it('stops when a request is refused, and at the end of the row, which opens a window', () => {
     const view = open(11_004);
     childAt(view, 'btn_ltx2').dispatch('click');
     refuse(UPGRADE);
@@ -322,7 +322,7 @@ describe('a support', () => {
     expect(sent).toHaveLength(2);
   });
 
-  it('is complete behind its last site', () => {
+  it('is complete after its last site', () => {
     const view = open(11_406);
     expect([pageOf(view, 'c_now'), pageOf(childAt(view, 'btn_talent5'), 'IsActivation')]).toEqual([2, 0]);
     childAt(view, 'btn_ltx1').dispatch('click');

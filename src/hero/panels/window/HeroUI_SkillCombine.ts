@@ -22,7 +22,7 @@ import { press } from '../shared/press';
 import { lenderOf, Look, showSkill, showSkillOf } from '../shared/skillCell';
 import { factorOf } from '../shared/support';
 import { conditions, showCondition, showHeroToCome } from '../shared/troopConditions';
-import { showGrade } from '../shared/troopSkills';
+import { isAwakenedSkill, showGrade } from '../shared/troopSkills';
 import type { MissingHero } from './unitList';
 
 type Hero = HeroDataClass | MissingHero;
@@ -158,7 +158,7 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     const skills = part.getChild('lst_skill');
     skills.itemRenderer = (index: number, row: TroopSkill) => {
       const skill = active ? troop.skills[index + 1] : 0;
-      if (skill) showLearnedSkill(row, skill, skill % 100 === 2 ? GRADE.best : GRADE.usual);
+      if (skill) showLearnedSkill(row, skill, isAwakenedSkill(skill) ? GRADE.best : GRADE.usual);
       else showEmptySlot(row, index);
     };
     skills.numItems = TROOP_SKILLS;

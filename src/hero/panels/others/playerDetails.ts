@@ -2,10 +2,10 @@ import { ComPublicData } from '../../../core/ComPublicData';
 import type { Messages } from '../../../generated/proto/messages';
 import type { DetailRecord } from '../detail/detailRecords';
 
-/** What a lord has that strengthens his heroes and troops. */
-export class LordDetails extends ComPublicData {
+/** Everything that strengthens the heroes and troops of another player. */
+export class PlayerDetails extends ComPublicData {
   playerlv = 0;
-  /** Texts by kind. */
+  /** Texts about the sections, by section number. */
   detailData: Readonly<Record<number, string>> = {};
   equipInfo: readonly Messages['ProtoSmithy.QuickEquip'][] = [];
   tacticalInfo: readonly Messages['ProtoTactical.TacticalInfo'][] = [];
@@ -15,8 +15,8 @@ export class LordDetails extends ComPublicData {
   ministerPower?: Messages['ProtoHero.OtherMinisterPower'] = undefined;
 }
 
-/** Another lord's hero. */
-export class HeroShareUIDetailInfo extends LordDetails implements DetailRecord {
+/** A hero of another player. */
+export class HeroShareUIDetailInfo extends PlayerDetails implements DetailRecord {
   heroData: Messages['ProtoHero.HeroInfo'] | null = null;
   playerUid = 0;
   PropKey: DetailRecord['PropKey'] = null;
@@ -25,21 +25,21 @@ export class HeroShareUIDetailInfo extends LordDetails implements DetailRecord {
   skChange: NonNullable<DetailRecord['skChange']> = {};
 }
 
-/** Another lord's troops. */
-export class CampShareUIDetailInfo extends LordDetails {
+/** A troop type of another player. */
+export class CampShareUIDetailInfo extends PlayerDetails {
   resp: Messages['ProtoBarracks.SoldierInfo'] | null = null;
   PropKey: DetailRecord['PropKey'] = null;
   InterPropKey: DetailRecord['InterPropKey'] = null;
 }
 
-/** The extra skill of somebody's god beast. */
+/** The extra skill of a god beast, and the beast's star. */
 export class SkillViewInfoData extends ComPublicData {
   star = 0;
   horseId = 0;
   skillId = 0;
 }
 
-/** A troop type, whether the player has it or not. */
+/** A troop type. The player need not own it. */
 export class CampShareUIData extends ComPublicData {
   id = 0;
   isPreview = false;
