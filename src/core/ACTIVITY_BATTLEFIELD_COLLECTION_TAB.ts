@@ -1,4 +1,4 @@
-/** Pages of the battlefield events, by what stands in the kinds of their activities. */
+/** Pages of the battlefield events, as the kinds of their activities number them. */
 export enum ACTIVITY_BATTLEFIELD_COLLECTION_TAB {
   MAGIC_ARMY_ATTACK_CITY = 22761,
   LEGION_RANK = 22762,

@@ -1,4 +1,6 @@
-/** A server's random number r stands for r / 10000, so that every client picks the same. */
+/**
+ * The server sends a random number r from 0 to 9999, which means r / 10000. All clients pick the same elements with it.
+ */
 const SERVER_RANDOM = 10000;
 
 export class ArrayUtil {
@@ -10,12 +12,12 @@ export class ArrayUtil {
     return list;
   }
 
-  /** Without r (-1) the device's chance decides. */
+  /** Picks an element with the server's random number `r`, or at random if `r` is -1. */
   static randomOne<T>(list: readonly T[], r = -1): T | undefined {
     return list[Math.floor(fraction(r) * list.length)];
   }
 
-  /** Up to n different elements; one random number decides about all of them. */
+  /** Picks up to `n` different elements. One random number decides about all of them. */
   static randomN<T>(list: readonly T[] | null | undefined, n: number, r = -1): T[] | null {
     if (!list?.length || !(n > 0)) return null;
     const x = fraction(r);

@@ -3,16 +3,22 @@ interface Node {
   end: boolean;
 }
 
-/** Words of so many letters are meant however they are written. Shorter ones would be found within others, as "AV" in "have". */
+/**
+ * Words from this length on are found in upper and lower case. Shorter words must match exactly, so that "AV" is not
+ * found in "have".
+ */
 const LONG = 4;
 
 const node = (): Node => ({ next: new Map(), end: false });
 
-/** Finds the banned words of a text by their characters. */
+/** Finds banned words in texts, with a tree of their characters. */
 export class BadWords {
   private readonly root = node();
 
-  /** One that only completes the others is left out where it begins with one of them, or one of them with it. */
+  /**
+   * Adds a word. With `onlyCompletes`, the word is skipped if it begins with a known word or a known word begins with
+   * it.
+   */
   add(word: string, onlyCompletes = false): void {
     let at = this.root;
     let isNew = !onlyCompletes;
@@ -33,7 +39,7 @@ export class BadWords {
     return this.mask(text) !== text;
   }
 
-  /** The longest word at each place turns into stars. */
+  /** Replaces banned words with stars. If several begin at the same character, the longest one counts. */
   mask(text: string): string {
     const shown = [...text];
     const characters = [...text];

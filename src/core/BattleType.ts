@@ -6,25 +6,23 @@ export enum BattleType {
   COMBAT_TYPE_ZX = 100,
   /** teams marching on the field maps */
   COMBAT_TYPE_LS = 101,
-  /** a chapter instance */
+  /** the instance "trials" */
   COMBAT_TYPE_FB_YXSL = 103,
-  /** a chapter instance */
+  /** the instance "proving ground" */
   COMBAT_TYPE_FB_JDZY = 104,
   /** world-map city battles and sweeping */
   COMBAT_TYPE_YXZ = 105,
-  /** an instance */
+  /** the expedition instance */
   COMBAT_TYPE_FB_YXYZ = 107,
-  /** an instance */
+  /** the endless trial */
   COMBAT_TYPE_FB_WJSL = 108,
   /** the peak-duel instance */
   COMBAT_TYPE_FB_DFDJ = 109,
-  /** an instance of the instance hub */
+  /** the instance "breaking ranks" */
   COMBAT_TYPE_FB_BZLL = 110,
-  /** team instances */
+  /** instances that several players enter as a team */
   COMBAT_TYPE_FB_DW = 111,
-  /** the world boss */
   COMBAT_TYPE_WORLDBOSS = 112,
-  /** the legion boss */
   COMBAT_TYPE_LEGION_BOSS = 113,
   /** purchase prices only */
   COMBAT_TYPE_FB_GWLR = 114,
@@ -36,27 +34,22 @@ export enum BattleType {
   COMBAT_TYPE_HERO_RECRUIT = 117,
   /** the treasure-hunt instance */
   COMBAT_TYPE_XUNBAO = 118,
-  /** an expedition instance */
+  /** the journey to the west */
   COMBAT_TYPE_ZSXY = 119,
-  /** saved teams of that expedition instance */
+  /** saved teams of the journey to the west */
   COMBAT_TYPE_ZSXY_ZS = 120,
-  /** the demon army event */
   COMBAT_TYPE_DEMON_ARMY = 121,
-  /** no use */
+  /** not used */
   COMBAT_TYPE_CJD = 201,
   /** the arena defence team */
   COMBAT_TYPE_JJCDEF = 202,
   /** the arena */
   COMBAT_TYPE_JJC = 203,
-  /** the God-of-War contest */
   COMBAT_TYPE_GODOFWAR = 207,
-  /** the pantheon */
   COMBAT_TYPE_PANTHEON = 208,
-  /** the tower */
   COMBAT_TYPE_TOWER = 209,
   /** city officer seats; their saved teams are 1000 × 210 + 1 to 5 */
   COMBAT_TYPE_OFFICER = 210,
-  /** the limited-time arena */
   COMBAT_TYPE_LIMIT_ARENA = 211,
   /** saved officer team 1 */
   COMBAT_TYPE_OFFICER_1 = 210001,
@@ -78,9 +71,7 @@ export enum BattleType {
   COMBAT_TYPE_JOBCHALLENGE = 601,
   /** dynasty battles */
   COMBAT_TYPE_DYNASTY_PVE = 602,
-  /** escort */
   COMBAT_TYPE_ESCORT = 605,
-  /** escort */
   COMBAT_TYPE_ESCORT2 = 606,
   /** legion tasks */
   COMBAT_TYPE_LEGION_TASK = 800,

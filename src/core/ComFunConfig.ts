@@ -53,7 +53,7 @@ export class ComFunConfig {
     return TemplateReader.getLanguageById2(id, ...values);
   }
 
-  /** Fills {p1} and {s1} …; a term of 0 disappears with the plus sign that joins it. */
+  /** Fills {p1} and {s1} … in a skill's text. A value of 0 disappears together with the plus sign beside it. */
   static formateSkill(text: string, values: readonly (number | string)[], mode = 0, _flag = 0): string {
     let result = text ?? '';
     (values ?? []).forEach((value, i) => {
@@ -71,7 +71,7 @@ export class ComFunConfig {
     return result;
   }
 
-  /** The second pass of a skill's text: the values that its judgement uses, in {d1} and {c1} …. */
+  /** Fills {d1} and {c1} … in a skill's text, which `formateSkill` leaves: values that the skill's condition uses. */
   static formateSkill2(text: string, values: readonly (number | string)[], flag = 0): string {
     return ComFunConfig.formateSkill3(text, values, 0, flag);
   }
@@ -102,7 +102,7 @@ export class ComFunConfig {
       .join(' ');
   }
 
-  /** Name, value, name, value … */
+  /** Names and values by turns: name, value, name, value … */
   static StringToPropStr(text: string): string[] {
     return Object.entries(parseAttributes(text ?? '')).flatMap(([key, entry]) => [
       propName(key, entry.type),
@@ -110,7 +110,7 @@ export class ComFunConfig {
     ]);
   }
 
-  /** The two numbers of each key as they stand in the text. */
+  /** The share and the flat value of each key, as the text has them. */
   static StringToObj(text: string): Record<string, [number, number]> {
     const found: Record<string, [number, number]> = {};
     for (const item of (text ?? '').split(',')) {
@@ -120,7 +120,7 @@ export class ComFunConfig {
     return found;
   }
 
-  /** The attributes that help a unit of this job, realm and sex. */
+  /** The attributes that help a unit of this job, country and sex. */
   static filtrateProp<T extends { type?: string | number }>(
     records: readonly T[],
     job: number,
@@ -152,7 +152,7 @@ export class ComFunConfig {
     return text ? text.split(',').map((item) => item.split(':')) : [];
   }
 
-  /** "1:a,2:b": a value for each key. */
+  /** Reads "1:a,2:b" into an object. */
   static strTalentToObject(text: string): Record<string, string> {
     const found: Record<string, string> = Object.create(null);
     for (const item of (text ?? '').split(',')) {
@@ -162,7 +162,7 @@ export class ComFunConfig {
     return found;
   }
 
-  /** The parameters of a link; "^" stands for ":" inside a value. */
+  /** Reads the parameters of a link, "name:value,…". The sign "^" in a value means ":". */
   static PanelparamToObject(text: string): Record<string, string> {
     const found: Record<string, string> = Object.create(null);
     for (const item of (text ?? '').split(',')) {
@@ -172,7 +172,7 @@ export class ComFunConfig {
     return found;
   }
 
-  /** Rewards of the same kind and id become one with the sum of the counts. */
+  /** Merges rewards of the same type and id by adding up their counts. */
   static combineAry(rewards: readonly string[]): string[] {
     const sums = new Map<string, string[]>();
     for (const reward of rewards) {
@@ -195,7 +195,7 @@ export class ComFunConfig {
     return shortNumberInLanguage(value);
   }
 
-  /** Power, damage and other large amounts: whole numbers. */
+  /** For power, damage and other large amounts: rounds to a whole number first. */
   static frameValue2(value: number): string {
     return shortNumber(Math.round(value));
   }
@@ -223,7 +223,7 @@ export class ComFunConfig {
 
   // Durations
 
-  /** A count-down: days and hours, or a clock. */
+  /** A countdown: days and hours, or a clock if less than a day remains. */
   static frameTime(seconds: number): string {
     return seconds >= DAY ? ComFunConfig.getTimesText(seconds) : TimeUtil.numberToTime(seconds);
   }
@@ -252,23 +252,23 @@ export class ComFunConfig {
     return TemplateReader.getLanguageById2(105679, minutes, whole % 60);
   }
 
-  // Colours and amounts against a need
+  // Amounts compared with a required amount
 
   static frameColor(text: string | number, color: string): string {
     return `[color=${color}]${text}[/color]`;
   }
 
-  /** Green when it is enough, red when not. */
+  /** The current amount is green if it is enough, and red if not. */
   static frameColorCurrAndNeed(current: number, need: number, _style = 0): string {
     return against(current, need, GameDataConfig.RGB_C_ZiSeManZuLvColor, GameDataConfig.RGB_C_JINGSHIHONGColor);
   }
 
-  /** Only a lack has a colour. */
+  /** The current amount is red if it is not enough, and has no colour otherwise. */
   static frameColorCurrAndNeed2(current: number, need: number): string {
     return against(current, need, null, GameDataConfig.RGB_C_JINGSHIHONGColor);
   }
 
-  /** Only what is enough has a colour. */
+  /** The current amount is green if it is enough, and has no colour otherwise. */
   static frameColorCurrAndNeed3(current: number, need: number): string {
     return against(current, need, GameDataConfig.RGB_C_ZiSeManZuLvColor, null);
   }
@@ -293,7 +293,7 @@ export class ComFunConfig {
     return against(current, need, GameDataConfig.RGB_C_ZiSeManZuLvColor, GameDataConfig.RGB_C_Yellow, true);
   }
 
-  /** What is left of a total: red when nothing is. */
+  /** The remaining part of a total. Red if nothing remains. */
   static frameAbridgeColorCurrNoZero(left: number, total: number): string {
     const color = left > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     return `${ComFunConfig.frameColor(shortNumber(left), color)}/${shortNumber(total)}`;
@@ -303,7 +303,7 @@ export class ComFunConfig {
     return ComFunConfig.frameAbridgeColorCurrAndNeed(ComFunConfig.getOwned(itemId), need);
   }
 
-  /** The same for a cost: type, id and count joined by ":". */
+  /** Like `frameColorCurrItem`, for a cost "type:id:count". */
   static frameColorCurrItem2(cost: string): string {
     const [, id, count] = cost.split(':');
     return ComFunConfig.frameColorCurrItem(Number(id), Number(count));
@@ -330,7 +330,7 @@ export class ComFunConfig {
     if (loader) loader.url = Number(potential) ? `ui://Common/lv${potential}` : '';
   }
 
-  /** A training rank: what stands behind the plus sign after a hero's name. */
+  /** A hero's training rank: the number after the plus sign behind his name, and its colour. */
   static getHeroGrade(rank: number, _heroId = 0): { Add: number; color: string; Name?: string } {
     const add = Math.max(0, rank - 1 || 0);
     return {
@@ -339,7 +339,7 @@ export class ComFunConfig {
     };
   }
 
-  /** A name with what training has added to it: "Leandros+2". */
+  /** A name with its training rank: "Leandros+2". */
   static withRank(name: unknown, rank = 1): string {
     const { Add } = ComFunConfig.getHeroGrade(rank);
     return Add ? `${String(name ?? '')}+${Add}` : String(name ?? '');
@@ -360,7 +360,7 @@ export class ComFunConfig {
     return (name ?? '').replace(/^\[[^\]]*\]/, '');
   }
 
-  /** The name of a kind of gem: that of its first stone, without the level. */
+  /** The name of a kind of gem: the name of its first stone without the level. */
   static getStoneName(kind: number | string): string {
     const stone = TemplateReader.getTemplateArray(TemplateReader.ITEM, {
       type: GameDataConfig.ITEM_TYPE_GEM,
@@ -369,7 +369,7 @@ export class ComFunConfig {
     return (stone?.name ?? '').replace(/\s*(Lv\.?\s*)?\d+$/i, '');
   }
 
-  /** The width of a text in half characters of 24 pixels. */
+  /** The width of a text: 1 for each narrow character, 2 for each wide one such as a Chinese character. */
   static getStrLen(text: string): number {
     let length = 0;
     for (const character of text ?? '') length += character.codePointAt(0)! > 255 ? 2 : 1;
@@ -390,7 +390,7 @@ export class ComFunConfig {
     return TemplateReader.getArraylength(map);
   }
 
-  /** A value kept for this player; false when there is none. */
+  /** Reads a value that is stored on this device for the player. False if there is none. */
   static LoadLocalUserData(key: string): any {
     return GameLocalStorage.getJSON(key) ?? false;
   }
@@ -399,7 +399,7 @@ export class ComFunConfig {
     GameLocalStorage.setJSON(key, value);
   }
 
-  /** A mission's title with what is done of it. */
+  /** A mission's title with its progress. */
   static formateTitleByMissionType(row: {
     missiontype: number | string;
     lan: TextId | string;
@@ -447,7 +447,7 @@ export class ComFunConfig {
     return skills;
   }
 
-  /** The extra skill in force at a star. */
+  /** The extra skill that applies at a star. */
   static getSkillByStar(star: number, skills: readonly HorseSkill[] | undefined): HorseSkill | undefined {
     return (skills ?? [])
       .filter((skill) => skill.star <= star)
@@ -455,14 +455,14 @@ export class ComFunConfig {
       .at(-1);
   }
 
-  /** Effects that trail a hero's skin. */
+  /** Effects that trail behind a hero in this skin. */
   static getTailingByHeroId(heroId: number | string): string[] {
     return splitList(TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, heroId)?.tailing);
   }
 
   // Components that many panels share
 
-  /** Fills a troop's frame; what the component lacks is left out. */
+  /** Fills the frame of a troop type. Children that the component lacks are skipped. */
   static soldierFrame(troop: { armyId: number | string; lv: number; star: number }, component: UiComponent): void {
     const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troop.armyId);
     if (!row) return;
@@ -495,7 +495,7 @@ export class ComFunConfig {
     return showBubble(options);
   }
 
-  /** The marks of a platform's own VIP members. */
+  /** Shows the marks of a player's VIP membership on the publishing platform. */
   static updateBlueVipObj(component: UiComponent, key: string | number | null | undefined, self = false): void {
     const marks = component.getController('c_KX');
     if (!marks) return;
@@ -510,7 +510,9 @@ export class ComFunConfig {
     if (year) year.url = ComFunConfig.getBlueYearVipIconByKey(key!);
   }
 
-  /** A key is 1000 × power and the level; 22 and 24 are the strong ones, 23 and 24 those of a year. */
+  /**
+   * `key` is 1000 × kind + level. Kinds 22 and 24 are the stronger membership, kinds 23 and 24 are paid by the year.
+   */
   static getBlueVipStateByKey(key: string | number, self = false): number {
     const power = Math.floor(Number(key) / 1000);
     return power >= 23 ? 2 : power >= 21 ? 1 : self ? 3 : 0;
@@ -524,7 +526,7 @@ export class ComFunConfig {
     return ResConfig.getBlueVipYearIcon(Math.floor(Number(key) / 1000) % 2 === 0);
   }
 
-  /** The bobbing of a pointing arrow. */
+  /** Plays the endless animation of an arrow that points at something. */
   static setWavePlay(arrow: UiComponent | null | undefined): void {
     arrow?.getTransitionAt(0)?.play(undefined, -1);
   }
@@ -552,7 +554,10 @@ function against(current: number, need: number, enough: string | null, lack: str
   return `${color ? ComFunConfig.frameColor(show(current), color) : show(current)}/${show(need)}`;
 }
 
-/** An element of the field map by id; the id below the first of a kind names the kind alone. */
+/**
+ * The name of an element of the field map, with its level. An id without a row stands just below the first element of a
+ * kind and gives the name without the level.
+ */
 function elementName(id: string): string {
   const row = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, id);
   if (!row) return TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, Number(id) + 1)?.name ?? '';

@@ -1,29 +1,29 @@
 import type { Callback } from '../engine/Callback';
 
-/** What a panel is opened with. Each panel's own record derives from it. */
+/** Data that a panel is opened with. Panels derive their own class from this one. */
 export class ComPublicData {
   tab = 0;
   smallTab = 0;
-  /** Comes back with a return to an earlier scene. */
+  /** The panel reopens because the player has returned to an earlier scene. */
   isSceneBack = false;
-  /** Comes back because another panel has closed. */
+  /** The panel reopens because another panel has closed. */
   isPanelBack = false;
-  /** A child that blinks while the panel shows. */
+  /** Name of a child that blinks while the panel is open. */
   flash = '';
-  /** A child that an arrow points at. */
+  /** Name of a child that an arrow points at. */
   arrow = '';
   /** Run once when the panel closes itself. */
   cHandler: Callback | null = null;
   param: any = '';
-  /** Does not make other panels wait. */
+  /** For the panel `FUNCTION_OPEN`: opens at once and leaves the other panels open. */
   ignoreHidePanle = false;
   ext: any = '';
-  /** A transition of the content to repeat while the panel shows. */
+  /** Name of a transition that repeats while the panel is open. */
   playTra?: string;
-  /** The component that the tutorial's frame closes in on. */
+  /** Name of the component that the tutorial's frame closes in on. */
   playFrameAni?: string;
 
-  /** The panel was open before: it keeps its state and sets nothing up again. */
+  /** Whether the panel was open before. Then it keeps its state instead of starting anew. */
   isBack(): boolean {
     return this.isPanelBack || this.isSceneBack;
   }

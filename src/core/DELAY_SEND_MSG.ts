@@ -1,4 +1,7 @@
-/** How long after the login each feature asks for its state, in milliseconds: spread, so that the first seconds stay smooth. */
+/**
+ * Milliseconds after the login at which each feature requests its state. The times differ, so that the first seconds
+ * run smoothly.
+ */
 export const DELAY_SEND_MSG = {
   Taxes: 3000,
   Mail: 3500,

@@ -10,7 +10,10 @@ import { TemplateReader, type RowOf } from './TemplateReader';
 type FunctionRow = RowOf<typeof TemplateReader.FUNCTION_LV_A>;
 type Ids = number | string | readonly (number | string)[];
 
-/** What the store's reviewers may not see, and what they may always see. */
+/**
+ * Function ids that are closed while an app store reviews the client (`GameConfig.iosVerify`), and one that is always
+ * open then.
+ */
 const REVIEW_CLOSED: readonly number[] = [110100, 112000, 101500, 101700, 100900, 113000, 113100, 113300];
 const REVIEW_OPEN = 100301;
 
@@ -43,7 +46,7 @@ export class FunctionManage {
     return false;
   }
 
-  /** "fun:" with a function id, or "lv:" with a level; anything else is open. */
+  /** `condition` is "fun:" with a function id or "lv:" with a player level. Any other condition counts as open. */
   IsOpenEx(condition: string | null | undefined, prompt = false): boolean {
     const [kind, value] = (condition ?? '').split(':');
     if (kind === 'lv') return this.level >= Number(value);
@@ -59,7 +62,10 @@ export class FunctionManage {
     return false;
   }
 
-  /** The row that decides, with the level at which the function opens for this player. Of several ids the one that opens first. */
+  /**
+   * The table row of a function, with the level at which it opens for this player. For several ids: the row that opens
+   * first.
+   */
   getMixFunctionTm(ids: Ids, tableOnly = false): FunctionRow | undefined {
     if (!Array.isArray(ids) && Number.isNaN(Number(ids ?? NaN))) {
       report(`FunctionManage.getMixFunctionTm传参错误 functionid:${ids}`);
@@ -80,7 +86,7 @@ export class FunctionManage {
     return best;
   }
 
-  /** Some functions stay open once the player has what they are about. */
+  /** Whether a function is open at any level, because the player already has talents, a camp or a god beast. */
   private isOpenAhead(id: number): boolean {
     switch (id) {
       case FunctionManageIdx.HERO_TALENT:
@@ -115,7 +121,7 @@ export class FunctionManage {
     return this.getMixFunctionTm(id, true)?.lv ?? 0;
   }
 
-  /** Shows where experience comes from, with a line on what is missing. */
+  /** Opens the window that lists the sources of experience. `memo` is a hint about the missing condition. */
   checkTask(memo = ''): void {
     const { PanelManage } = ManageBasis;
     const record = PanelManage.getPanelUIParam(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP);
@@ -129,7 +135,7 @@ export class FunctionManage {
   }
 }
 
-/** Whether the player has the function, or all of several. */
+/** Whether a function is open to the player. For several ids: whether at least one of them is. */
 export function isOpen(ids: Ids): boolean {
   return FunctionManage.inst.IsOpen(ids);
 }

@@ -64,7 +64,7 @@ export enum FunctionManageIdx {
   LEGION_CITYWAR_MISSION = 61400,
   LEGION_CITYWAR_MAP = 61500,
 
-  // Lord, arenas, temple, tavern, smithy
+  // Player, arenas, temple, tavern, smithy
   LORD = 70100,
   LORD_BAG = 70110,
   HOME_PUB = 70200,
@@ -137,9 +137,9 @@ export enum FunctionManageIdx {
   CHAT_VIEW = 100610,
   SELF_CHAT = 100620,
   ALL_RANK = 100700,
-  /** The automatic slots of the city war: this and the next four. */
+  /** First automatic slot of the city war. The next four ids are the other slots. */
   TROOPS_AUTO_CW_SLOT = 100711,
-  /** The automatic slots of the field map: this and the next three. */
+  /** First automatic slot of the field map. The next three ids are the other slots. */
   TROOPS_AUTO_QH_SLOT = 100721,
   AUCTION = 100800,
   RECHARGE_AND_VIP = 100900,

@@ -1,6 +1,6 @@
 import { hostPage } from './hostPage';
 
-/** The switches of this build. The review and SDK switches also change while the client runs. */
+/** Settings of this build. The settings for reviews and the SDK also change while the client runs. */
 export class GameConfig {
   static readonly LanguageVersion_ZH_CN = 'zh_cn';
   static readonly LanguageVersion_ZH_HK = 'zh_hk';
@@ -9,7 +9,7 @@ export class GameConfig {
   static readonly width = 1334;
   static readonly height = 750;
   static readonly scaleMode: 'fixedauto' | 'exactfit' = 'fixedauto';
-  /** 'horizontal' turns the picture on phones that are held upright. */
+  /** 'horizontal' rotates the picture on phones that are held upright. */
   static readonly screenMode: 'none' | 'horizontal' = 'horizontal';
   static readonly alignV = 'middle';
   static readonly alignH = 'center';
@@ -18,11 +18,11 @@ export class GameConfig {
   static readonly physicsDebug = false;
   static readonly stat = false;
 
-  /** GAME_LANGUAGE of the build; English counts as the first of the western ones. */
+  /** Set by `GAME_LANGUAGE` at build time. English builds use `LanguageVersion_ES_ES`. */
   static language: string = import.meta.env?.GAME_LANGUAGE || GameConfig.LanguageVersion_ES_ES;
   /** 0 off, 1 on, 2 decided at start-up. */
   static isUseSdk = 2;
-  /** The store's reviewers look at this client: some functions and panels are closed. */
+  /** An app store is reviewing this client: some functions and panels are closed. */
   static iosVerify = false;
   static iosVerifyOther = false;
   static andVerify = false;
@@ -30,8 +30,11 @@ export class GameConfig {
   static isShowLog = false;
   /** 0 off; 1 to 3 are the modes of developers' builds. */
   static debugMsg: number = 0;
-  /** The tutorial is on. */
+  /** Whether the tutorial is switched on. */
   static guideValid = true;
-  /** Hours that the server's calendar lies east of UTC; every daily rule reads it. The server says it at each login. */
+  /**
+   * Hours by which the server's calendar is ahead of UTC. All daily rules use this value. The server sends it at each
+   * login.
+   */
   static serverZone = Number(hostPage.serverZone) || 0;
 }

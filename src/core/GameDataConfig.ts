@@ -1,5 +1,5 @@
 import type { TextId } from './texts';
-/** Constants of the game's data: they match the tables and the server. */
+/** Constants of the game's data. They match the tables and the server. */
 export class GameDataConfig {
   // Kinds of costs and rewards: the first field of a reward text.
   static readonly COST_TYPE_ITEM = 3;
@@ -12,7 +12,7 @@ export class GameDataConfig {
   static readonly COST_TYPE_TREASURE = 12;
   static readonly COST_TYPE_ARMY = 13;
 
-  // Resources; they are also attributes of the player.
+  // Ids of resources. Resources are also attributes of the player.
   static readonly RESOURCE_ID_GOLD = 10001;
   static readonly RESOURCE_ID_SILVER = 10002;
   static readonly RESOURCE_ID_FOOD = 10003;
@@ -65,7 +65,7 @@ export class GameDataConfig {
   static readonly MAX_ITEM_QUALITY = 7;
   static readonly MAX_EQUIP_QUALITY = 6;
 
-  // What using an item does.
+  // Values of an item's `funid`, which decides what using the item does.
   static readonly ITEM_USE_FUNID_1 = 1;
   static readonly ITEM_USE_FUNID_2 = 2;
   static readonly ITEM_USE_FUNID_3 = 3;
@@ -105,7 +105,7 @@ export class GameDataConfig {
   static readonly BUILD_ID_NEXT_KONG_DI = 20;
   static readonly BUILD_ID_MI_YIN = 21;
   static readonly BUILD_ID_SI_JIN = 22;
-  /** Buildings of this type and above are scenery. */
+  /** Buildings from this type on are scenery. */
   static readonly BUILD_TYPE_SHELTER = 2000;
 
   static readonly BUILD_UPLEVEL_NEED_JIAN_ZHU = 1;
@@ -116,10 +116,10 @@ export class GameDataConfig {
   static readonly BUILD_UPLEVEL_PARAM_PROPERTY = 2;
   static readonly BUILD_UPLEVEL_PARAM_LANGUAGE = 3;
   static readonly BUILD_UPLEVEL_PARAM_STATIONED_NUM = 4;
-  /** One mark for each slot of the building queue strip. */
+  /** Red dots of the building queue, one for each slot. */
   static readonly BUILD_QUEUE_RED = [0, 0, 0, 0];
 
-  // Parts of the keys of the player's sums: type, then a resource's object.
+  // Parts of the keys in `PropertySData`: a type, followed by the name of a resource.
   static readonly PROPENTY_S_OBJECT_MONEY = 'money';
   static readonly PROPENTY_S_OBJECT_FOOD = 'food';
   static readonly PROPENTY_S_OBJECT_WOOD = 'wood';
@@ -136,7 +136,7 @@ export class GameDataConfig {
   static readonly PROPENTY_S_TYPE_CON = 'con';
   static readonly PROPENTY_S_TYPE_ARMS = 'arms';
   static readonly PROPENTY_S_TYPE_UNIT = 'unit';
-  // What a hero counts for in the field: speed of gathering, load, and the speed of marches to hunt and to gather.
+  // Effects of a hero on field maps: gathering speed, load, marching speed to hunt and marching speed to gather.
   static readonly PROPENTY_S_TYPE_PSPD = 'pspd_QinHuang';
   static readonly PROPENTY_S_TYPE_PCOUNT = 'pcount_QinHuang';
   static readonly PROPENTY_S_TYPE_P_H = 'h_QinHuang';
@@ -168,9 +168,9 @@ export class GameDataConfig {
   static readonly RGB_C_RED2 = '#cf4a3a';
   /** A value that a bonus has raised. */
   static readonly RGB_C_JiaChengColor = '#6fcf8f';
-  /** A need that is met. */
+  /** A requirement that is met. */
   static readonly RGB_C_ZiSeManZuLvColor = '#6fcf8f';
-  /** A need that is not met. */
+  /** A requirement that is not met. */
   static readonly RGB_C_JINGSHIHONGColor = '#f0705c';
   static readonly RGB_C_JINGSHIHONGColor_special = '#c98a80';
   static readonly RGB_1 = '#efe3c8';
@@ -243,19 +243,19 @@ export class GameDataConfig {
   /** The lowest grade of heroes and troops: lists by grade start with it. */
   static readonly AANDH_DEFUALT = 2;
   static readonly HERO_STAR = 10;
-  /** From this star on stars awaken skills. */
+  /** From this star on, each further star awakens a skill. */
   static readonly HERO_WITHOUT_UPSKILL = 5;
   /** The star that awakens the skill of each slot. */
   static readonly HERO_UPSKILL_STAR: readonly number[] = [6, 7, 8, 9];
-  /** Between a skill's id and that of its awakened form. */
+  /** Difference between the id of a skill and the id of its awakened form. */
   static readonly HERO_UP_SKILL = 5000000;
   static readonly HERO_MAX_FATE_LENGTH = 11;
-  /** The hero window's tabs, in order. */
+  /** Functions that open the tabs of the hero window, in the order of the tabs. */
   static readonly HERO_FUNCTION_LEVEL: readonly number[] = [
     20100, 20200, 20300, 20400, 20500, 20600, 20700, 20800, 20900, 21000,
   ];
   static readonly HERO_SKILL_ID = 20024;
-  // Souls that serve every hero of a grade, and the boxes to choose them from.
+  // Souls that every hero of a grade can use, and boxes from which they are chosen.
   static readonly HERO_SOUL = 20501;
   static readonly HERO_USESOUL = 20502;
   static readonly HERO_LEGENGDSOUL = 20503;
@@ -266,7 +266,9 @@ export class GameDataConfig {
   static readonly HERO_GODSSELECT_BOX = 20514;
   static readonly HERO_JX_STONE = 20601;
   static readonly HERO_JX_STONEPIECE = 20602;
-  /** The item type of talent stones, and the base of their ids: a hero's stone is the base and his id. */
+  /**
+   * Item type of talent stones, and the base of their ids: the id of a hero's stone is this base plus the hero's id.
+   */
   static readonly HERO_TALENT_STO = 14;
   static readonly HERO_TALENT_STONE = 140000;
 
@@ -286,7 +288,7 @@ export class GameDataConfig {
   /** The first of four experience books, weakest first. */
   static readonly LEVEL_UP_BOOK_1 = 20077;
 
-  // Language ids of numerals and of the jobs.
+  // Text ids of numerals and of job names.
   static readonly CHINA_NUM: readonly TextId[] = [
     102011, 102012, 102013, 102014, 102015, 102016, 102017, 102018, 102019, 102020,
   ];
@@ -315,7 +317,7 @@ export class GameDataConfig {
     return type === GameDataConfig.COST_TYPE_HERO_STAR ? GameDataConfig.COST_TYPE_HERO : type;
   }
 
-  /** The object part that stands for a resource in the keys of the player's sums. */
+  /** The name of a resource in the keys of `PropertySData`. */
   static changeItemIDToObject(id: number): string {
     switch (id) {
       case GameDataConfig.RESOURCE_ID_SILVER:

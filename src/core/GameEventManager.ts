@@ -3,9 +3,9 @@ import { EventDispatcher } from '../engine/EventDispatcher';
 import type { Proto, Reply, RequestName } from '../proto/Proto';
 import type { EventData, MessageData } from './features';
 
-/** What listeners get; events that nobody declares carry nothing. */
+/** Arguments of an event's listeners. Events without an entry in `EventData` have none. */
 type Data<T> = T extends keyof EventData ? (EventData[T] extends unknown[] ? EventData[T] : never) : [];
-/** One thing may be given as it is, several stand in a list. */
+/** Data that `event` accepts: the list of arguments, or a single argument without a list. */
 type Given<T> = [] extends Data<T> ? [data?: Data<T> | Data<T>[0]] : [data: Data<T> | Data<T>[0]];
 type NameOfCode = { [Name in RequestName as (typeof Proto.API)[Name]]: Name };
 type ReplyTo<Code> = Code extends keyof NameOfCode
@@ -14,7 +14,7 @@ type ReplyTo<Code> = Code extends keyof NameOfCode
     : Reply<NameOfCode[Code]>
   : unknown;
 
-/** The one event bus of the client. Delivery is immediate; a list as data is spread over the listener's arguments. */
+/** The client's event bus. Listeners run at once. A list as data becomes the listener's arguments. */
 export class GameEventManager {
   static readonly _Event = new EventDispatcher();
 
@@ -34,7 +34,7 @@ export class GameEventManager {
     GameEventManager._Event.off(type, owner, method, onceOnly);
   }
 
-  /** Whether anybody has seen to it: a listener that returns false leaves that to others. */
+  /** Returns whether a listener has handled the event. A listener that returns false has not handled it. */
   static event<T extends string>(type: T, ...[data]: Given<T>): boolean {
     return GameEventManager._Event.event(type, data);
   }
@@ -43,7 +43,9 @@ export class GameEventManager {
     GameEventManager._Event.offAllCaller(owner);
   }
 
-  /** The reply event of a request: its handler raises it after the data are updated. */
+  /**
+   * Listens for the reply event of a request. The request's handler raises this event after it has updated the data.
+   */
   static onMsg<C extends number>(code: C, owner: object | null, method: (reply: ReplyTo<C>) => unknown): void;
   static onMsg(code: number, owner: object | null, method: Fn, args: unknown[]): void;
   static onMsg(code: number, owner: object | null, method: Fn, args?: unknown[]): void {
@@ -54,7 +56,10 @@ export class GameEventManager {
     GameEventManager.off(replyEvent(code), owner, method, onceOnly);
   }
 
-  /** Whether anybody has seen to it: where windows show in their own way what was won, its logic does when they have closed. */
+  /**
+   * Raises the reply event of a request and returns whether a listener has handled it. If no window shows the rewards,
+   * the caller shows them.
+   */
   static eventMsg(code: number, data?: unknown): boolean {
     return GameEventManager._Event.event(replyEvent(code), data);
   }

@@ -5,9 +5,9 @@ const ALL_KEYS = 'AllKeyName';
 
 /** Values kept on the device for each player. */
 export class GameLocalStorage {
-  /** Set on desktop pages without a channel's SDK: only there a player's values may be removed. */
+  /** True on desktop pages without a channel's SDK. `clearByPlayerUid` removes values only there. */
   static isPlatformDebug = false;
-  /** Every key ever written here, so that a player's values can be found again. */
+  /** Every key ever written on this device. `clearByPlayerUid` needs them to find a player's values. */
   private static mapKey: Record<string, number> | null = null;
 
   static formatLocalStorageKey(key: string): string {
@@ -51,7 +51,7 @@ export class GameLocalStorage {
   }
 }
 
-/** Another application on the same address may have written there. */
+/** Checks the type of the stored value, because another application on the same web address may have written it. */
 function readKeys(): Record<string, number> {
   const keys = storage.getJson<Record<string, number>>(ALL_KEYS);
   return typeof keys === 'object' && keys ? keys : {};

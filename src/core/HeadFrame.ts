@@ -1,4 +1,4 @@
-/** The head frames that rules name. */
+/** Ids of head frames that have their own rules. */
 export enum HeadFrame {
   HOMECOMER = 42,
 }

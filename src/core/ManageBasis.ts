@@ -9,7 +9,7 @@ interface Basis extends Managers {
 }
 
 /**
- * The way up: through these slots lower layers reach the managers and features above them.
- * They are filled at start-up, so read them when a call happens, never while a module loads.
+ * Gives lower layers access to the managers and features above them, which they must not import.
+ * The members are set at start-up: read them inside functions, never while a module loads.
  */
 export const ManageBasis = { classes: {}, afterSceneChange: [] } as unknown as Basis;

@@ -1,4 +1,6 @@
-/** Boxes that merge with a shown one of the same id and whose "do not ask again" is remembered. */
+/**
+ * Ids of message boxes. A new box is merged into an open box with the same id, and "do not ask again" is stored by id.
+ */
 export enum MessageBoxID {
   COM_GAMESOCKET_ERROR = 10000,
   RMAP_REMOVE_PROTECTIVE,

@@ -1,4 +1,4 @@
-/** Which message box lies above which. */
+/** Priorities of message boxes. A box with a higher priority covers the others. */
 export enum MessageBoxPriorityType {
   Normal = 1,
   Priority,

@@ -1,5 +1,6 @@
 /**
- * Panel ids. They also stand in tables (links, activities); the pages of the activity window (`ACTIVITY_TAB`) share their numbers.
+ * Ids of panels. Tables use them for links and activities. The pages of the activity window (`ACTIVITY_TAB`) share
+ * their number range.
  */
 export enum PanelManageIdx {
   HOME_MAP = 13,

@@ -1,4 +1,4 @@
-/** Where a panel lives, from bottom to top. */
+/** Layers of panels, from bottom to top. */
 export enum PanelManageLayer {
   MAINUI = 1,
   PANELLAYER,

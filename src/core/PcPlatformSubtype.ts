@@ -1,4 +1,4 @@
-/** A page of its own, or a page inside a mini-game container. */
+/** Whether the client runs on a page of its own or inside a mini-game container. */
 export enum PcPlatformSubtype {
   Game = 1,
   sGame,

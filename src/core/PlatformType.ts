@@ -1,4 +1,4 @@
-/** The channels that builds are published through, as the host page and the native shell name them. */
+/** Channels that builds are published through, as the host page and the native shell name them. */
 export enum PlatformType {
   Tavo_Android = '101',
   Tavo_Android_New = '111',
@@ -14,11 +14,11 @@ export enum PlatformType {
   GastorWeb = '301',
 }
 
-/** Where heroes learn by training instead of stars. */
+/** Channels on which heroes learn by training instead of by stars. */
 export const TAVO_PLATFORMS: readonly string[] = [
   PlatformType.Tavo_Android,
   PlatformType.Tavo_Android_New,
   PlatformType.Tavo_Ios,
 ];
-/** Where the hero of an event joins the senior pool, instead of a pool and a page of his own. */
+/** Channels on which an event's hero is in the senior pool instead of a pool and a page of his own. */
 export const LIMITED_HERO_IN_SENIOR: readonly string[] = [PlatformType.Tavo_Android_New, PlatformType.Tavo_Ios];

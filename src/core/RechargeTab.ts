@@ -1,4 +1,4 @@
-/** Pages of the window that sells for money, as its record counts them. */
+/** Pages of the window where players buy with money, as its record numbers them. */
 export enum RechargeTab {
   GOLD = 1,
   CARDS,

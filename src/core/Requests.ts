@@ -15,63 +15,79 @@ export type Body<C extends Code> = Init<Request<NameOf[C]>>;
 interface Entry {
   code: number;
   sequence: number;
-  /** Of requests that are not sent again while one is open. */
+  /** The key of a request that was sent with `once`, otherwise null. */
   key: string | null;
   context: unknown;
   question: Question | null;
   sentAt: number;
-  /** Its answer has come after all. */
+  /** The reply has arrived after the request had been given up. */
   isAnswered?: boolean;
 }
 
-/** Asks for some of what the player has. */
+/** A function that requests data from the server. */
 export type Question = () => unknown;
 
 interface Options {
-  /** Kept beside the request; `answered` while its answer is handled. */
+  /** A value kept with the request. While the reply is handled, `Requests.answered` has it. */
   context?: unknown;
-  /** Not sent while one of this code (and key) is open. Everything that spends, claims, draws or changes uses it. */
+  /**
+   * Sends nothing while a request with this code (and key) is unanswered. All requests that spend, claim, draw or
+   * change something use this.
+   */
   once?: boolean | string | number;
-  /** Free at first: the next one may cost gold, and takes a moment longer to be meant. */
+  /** The first request is free but the next may cost gold, so repeated taps are ignored for longer. */
   freeAtFirst?: boolean;
-  /** What the player sees while it is due: 0 nothing, 1 the circle, 2 a wait that blocks. */
+  /** What the player sees until the reply arrives: 0 nothing, 1 a circle, 2 a circle that blocks input. */
   wait?: 0 | 1 | 2;
   guide?: number;
 }
 
-/** In place of an error number: no answer has come, and nobody knows what has become of the request. */
+/**
+ * Passed in place of an error number if no reply has arrived. The server may or may not have carried out the request.
+ */
 export const NO_ANSWER = -1;
 
-/** A line that is silent for so long has been given up by then. */
+/** Milliseconds without a reply after which a request is given up. A silent connection has been closed by then. */
 const LOST_AFTER = 16_000;
-/** The window that tells of a refusal opens sooner: it must not put the question again. */
+/**
+ * Milliseconds before a refused question is sent again. The window that reports the refusal opens earlier and must not
+ * cause a repetition.
+ */
 const AGAIN_AFTER = 1000;
 const AT_ONCE_WITH_OTHERS = 20_000;
-/** Not at once: the server's day may turn a moment later. */
+/**
+ * Milliseconds between two checks whether delayed requests can be sent. They are never sent at once, because a new day
+ * may begin a moment later on the server.
+ */
 const LOOKS_EVERY = 1000;
-/** Refusals that only say that there is nothing. */
+/** Error numbers which only mean that there is no data. Such a question is not repeated. */
 const NOTHING_THERE = [0, 3112];
 
-/** The one memory of what was asked of the server. The session files what it sends and reports what comes. */
+/** Keeps track of all requests and their replies. The session reports what it sends and receives. */
 export class Requests {
-  /** While an answer is handled: the context of its request. Nothing for a push. */
+  /** While a reply is handled: the `context` of its request. Undefined for a push. */
   static answered: unknown;
 
   private static open: Entry[] = [];
   private static next: Pick<Entry, 'key' | 'context'> | null = null;
-  /** Whose answers have not come in time. Those of requests that have changed something come again on the next line. */
+  /**
+   * Requests without a reply in time. If they changed something, the server repeats their replies after a reconnect.
+   */
   private static missed: Entry[] = [];
   private static whenCaughtUp: (() => void)[] = [];
   private static question: Question | null = null;
   private static waiting: (() => void)[] | null = null;
-  /** Questions of `ask`, with the time when their answer failed. */
+  /** Questions of `ask` that failed, with the time of the failure. */
   private static readonly unanswered = new Map<Question, number>();
-  /** This server says which request it answers. Others answer those of a kind in their order, and tell nothing again on a new line. */
+  /**
+   * Whether this server names the request that a reply belongs to. Other servers answer requests of one code in order,
+   * and repeat nothing after a reconnect.
+   */
   static areNamed = false;
-  /** When ticks last asked, by code and key. */
+  /** For `askWhenDue`: the time of the last request by code and key. */
   static readonly _askedAt = new Map<string, number>();
 
-  /** False when it was not sent: one is open already, or there is no connection. */
+  /** Returns false if nothing was sent, because such a request is unanswered or there is no connection. */
   static send<C extends Code>(code: C, body?: Body<C> | null, options: Options = {}): boolean {
     const key = options.once === undefined || options.once === false ? null : keyOf(options.once);
     if (key !== null) {
@@ -90,12 +106,15 @@ export class Requests {
     }
   }
 
-  /** Milliseconds after which this client asks what others want to know as well, so that not all of them come at once. */
+  /** A random delay in milliseconds. For requests that all clients would otherwise send at the same moment. */
   static spreadDelay(): number {
     return AT_ONCE_WITH_OTHERS * (0.05 + 0.95 * Math.random());
   }
 
-  /** What is sent meanwhile goes out a little later, and as soon as a window is open: who looks at it should not see yesterday's. */
+  /**
+   * Delays the requests that `ask` sends by a random time, so that the clients do not send them all at once. If a
+   * window is open, they are sent soon, because it must not show old data.
+   */
   static spread(ask: () => void): void {
     const waiting: (() => void)[] = [];
     Requests.waiting = waiting;
@@ -114,7 +133,7 @@ export class Requests {
     timer.loop(LOOKS_EVERY, Requests, sendAll);
   }
 
-  /** A question whose answer does not come is put again by `askAgain`. */
+  /** Sends a question. If it fails, `askAgain` sends it again. */
   static ask(question: Question): void {
     Requests.question = question;
     try {
@@ -124,7 +143,7 @@ export class Requests {
     }
   }
 
-  /** A window opens, and may lack what was not answered. */
+  /** Repeats the questions that failed. Called when a window opens, because the window may need their data. */
   static askAgain(): void {
     for (const [question, failedAt] of [...Requests.unanswered]) {
       if (timer.now - failedAt < AGAIN_AFTER) continue;
@@ -133,7 +152,7 @@ export class Requests {
     }
   }
 
-  /** Something that was asked is still to be answered. */
+  /** Whether any request is unanswered. */
   static get isWaiting(): boolean {
     return Requests.open.length > 0;
   }
@@ -143,14 +162,17 @@ export class Requests {
     return Requests.open.some((entry) => entry.code === code && (wanted === null || entry.key === wanted));
   }
 
-  /** The session has sent a frame. */
+  /** Called by the session when it has sent a message. */
   static _sent(code: number, sequence: number): void {
     const own = Requests.next ?? { key: null, context: undefined };
     Requests.open.push({ code, sequence, ...own, question: Requests.question, sentAt: timer.now });
     if (!timer.isPending(Requests, Requests.dropLate)) timer.loop(1000, Requests, Requests.dropLate);
   }
 
-  /** A message of this code has come, with the number of the request that it answers: a push has none. `deliver` hands it to its feature. */
+  /**
+   * Called by the session when a message has arrived. `sequence` is the number of the answered request, 0 for a push.
+   * `deliver` passes the message to its feature.
+   */
   static _received(code: number, sequence: number, errno: number, deliver: () => void): void {
     const entry = Requests.take(code, sequence);
     if (errno === 1) {
@@ -168,7 +190,7 @@ export class Requests {
     }
   }
 
-  /** The connection has ended: nothing that is open will be answered. The next login asks everything anew. */
+  /** Called when the connection is lost: open requests will get no reply. The next login requests all data again. */
   static _lost(): void {
     const lost = Requests.open;
     Requests.missed = Requests.missed.filter(({ isAnswered }) => !isAnswered);
@@ -177,28 +199,31 @@ export class Requests {
     for (const entry of lost) Requests.fail(entry);
   }
 
-  /** Whether an answer from before the line was cut, or what came with it, is still to be shown. */
+  /**
+   * Whether the reply to this request was missed while disconnected. Then the reply, and pushes with its number, must
+   * still be handled.
+   */
   static _isMissed(sequence: number): boolean {
     return Requests.missed.some((entry) => entry.sequence === sequence);
   }
 
   /**
-   * Runs when all has come that was missed while the line was cut, or at once: only then is it known what the server has done. A request
-   * that is still without an answer never arrived.
+   * Runs `act` when the server has repeated everything that was missed while disconnected, or at once if nothing was
+   * missed. Only then is it certain which requests have reached the server.
    */
   static afterMissed(act: () => void): void {
     if (ManageBasis.GameSocket.isCaughtUp) act();
     else Requests.whenCaughtUp.push(act);
   }
 
-  /** The server has answered on a new line; before that it has told again what was missed on the last one. */
+  /** Called by the session after a reconnect, when the server has repeated all missed messages. */
   static _caughtUp(): void {
     Requests.missed = [];
     for (const act of Requests.whenCaughtUp.splice(0)) {
       try {
         act();
       } catch (error) {
-        // The message that has just come must not suffer from it.
+        // An error here must not stop the handling of the current message.
         report('what waited for the line fails', error);
       }
     }
@@ -236,7 +261,7 @@ export class Requests {
   }
 
   private static fail(entry: Entry): void {
-    // The next login puts all questions anew.
+    // Questions are not kept: the next login requests all data again.
     if (!entry.question) Requests.missed.push(entry);
     GameEventManager.event(GameEventType.REQUEST_FAILED, [entry.code, NO_ANSWER, entry.context]);
   }

@@ -5,12 +5,12 @@ import { SysGameConfig } from './SysGameConfig';
 import { TemplateReader } from './TemplateReader';
 
 type Id = number | string;
-/** Whose banner a city bears, or what became of it. */
+/** The owner of a city as its picture shows it, or the city's damage. */
 type CityLook = 'own' | 'enemy' | 'neutral' | 'burning' | 'ruins';
 
-/** What a unit's drawing does, by the numbers of the battle. */
+/** Animations of a unit, by the numbers that battles use for them. */
 const BEHAVIORS = ['stand', 'run', 'attack', 'hit', 'die', 'win', 'walk'];
-/** Buildings with a picture of their own; the others lie in the package of the city's look. */
+/** Buildings whose picture is a file of its own. The other pictures are in the package of the city's skin. */
 const OWN_PICTURE: readonly number[] = [
   GameDataConfig.BUILD_ID_DA_DIAN,
   GameDataConfig.BUILD_ID_YANWU,
@@ -21,18 +21,21 @@ const OWN_PICTURE: readonly number[] = [
   GameDataConfig.BUILD_ID_BATTLE,
 ];
 
-/** One of the places that stand behind windows. */
+/** The background picture of a place in the city. */
 const placeUrl = (name: string) => `res/bg/place/${name}.webp`;
 const eventUrl = (name: string) => `res/bg/Events/${name}.jpg`;
 
-/** Where pictures, animations and packages lie: small pictures in res/Icon, large ones in res/Pic, whole areas in res/bg. */
+/**
+ * Paths of pictures, animations and packages. Small pictures are in res/Icon, large ones in res/Pic, backgrounds in
+ * res/bg.
+ */
 export class ResConfig {
-  /** The version of the files that this client runs with. */
+  /** Version of the files that this client runs with. */
   static CURR_VERSION = 0;
 
   static readonly ANI_HERO = 'hero';
   static readonly ANI_ARMY = 'army';
-  /** Troops in the colours of the other side. */
+  /** Troops in the enemy's colours. */
   static readonly ANI_ENEMY = 'enemy';
   static readonly ANI_HORSE = 'horse';
 
@@ -66,7 +69,10 @@ export class ResConfig {
 
   // Animations
 
-  /** One movement in the atlas of a unit: the left half of the compass shows the right half mirrored. */
+  /**
+   * The path of a unit's animation in one direction. Directions 5 to 7 use the pictures of 3 to 1, which the caller
+   * mirrors.
+   */
   static getAniUrl(id: Id, behavior: Id, direction: number, kind: string = ResConfig.ANI_HERO): string {
     const name = typeof behavior === 'number' ? BEHAVIORS[behavior] : behavior;
     return `res/atlas/${kind}/${id}/figure.atlas#${name}_${direction > 4 ? 8 - direction : direction}`;
@@ -100,7 +106,7 @@ export class ResConfig {
     return `res/spine/horse/${id}.sk`;
   }
 
-  // Pictures by rules of their own
+  // Pictures whose path follows a special rule
 
   static getUItemIconUrl(id: Id): string {
     if (!Number(id)) return '';
@@ -142,7 +148,7 @@ export class ResConfig {
     return `res/bg/SceneSwitch/${file}`;
   }
 
-  /** A picture of the activity folder by its whole file name. */
+  /** A picture of the activity folder, by its file name. */
   static getActivityOpenBg2(file: string): string {
     return ResConfig.ACTIVITY_BG + file;
   }
@@ -159,18 +165,18 @@ export class ResConfig {
     return `res/Icon/Vip/${strong ? 'super_' : ''}year.png`;
   }
 
-  /** A new picture of a ground tile, as a drawing of its own. */
+  /** Creates a sprite with the picture of a ground tile. */
   static getResouMapSpaceTe(name: Id): Sprite {
     const url = ResConfig.getResouMapSpace(name);
     return new Sprite({ texture: textures.get(url) ?? undefined, label: url });
   }
 
-  /** The colour of texts of a quality. */
+  /** The text colour of a quality. */
   static getTxtQulityColor(quality: Id): string {
     return SysGameConfig.HERO_RANK_COLOR[Number(quality)] ?? SysGameConfig.HERO_RANK_COLOR[0];
   }
 
-  // Pictures by an id or a name
+  // Pictures by id or name
 
   static getActionGiftIcon(id: Id): string {
     return `res/Icon/Activity/gift_${id}.png`;
@@ -224,7 +230,7 @@ export class ResConfig {
     return placeUrl('courtyard');
   }
 
-  /** Places gained are above 0. */
+  /** `change` is the number of places that a player has gained in a ranking. */
   static getArrowbyState(change: Id): string {
     return Number(change) > 0 ? 'ui://Common/icon_up' : 'ui://Common/icon_down';
   }
@@ -253,7 +259,7 @@ export class ResConfig {
     return `res/bg/Cross/${id}.jpg`;
   }
 
-  /** What is seen behind a whole screen: one of the drawn places. */
+  /** The background of a full-screen window: the picture of a place in the city. */
   static getDialogBg(place = 'throne'): string {
     return placeUrl(place);
   }
@@ -290,7 +296,7 @@ export class ResConfig {
     return `res/Pic/Hero/bust_${id}.png`;
   }
 
-  /** A hero as the god of war. */
+  /** The picture of a hero as the god of war. */
   static getWarGodUrl(id: Id): string {
     return `res/Icon/Hero/god_${id}.png`;
   }
@@ -339,7 +345,7 @@ export class ResConfig {
     return `res/bg/Build/skin_${skin}/home_bg${part}.webp`;
   }
 
-  /** Looks 1 to 3 as a building rises; building 0 with look 0 is a building site. */
+  /** `look` goes from 1 to 3 as a building rises. Building 0 with look 0 is a construction site. */
   static getHomeBuildBlackUrl(skin: Id, building: Id, look = 2): string {
     return `res/bg/Build/skin_${skin}/black_${building}_${look}.webp`;
   }

@@ -1,4 +1,4 @@
-/** Music slots: the scenes' own numbers, and one more. */
+/** Kinds of background music: the numbers of the scenes, and one for city battles. */
 export enum SceneMusicType {
   LOGIN = 1,
   BATTLE = 5,

@@ -1,4 +1,4 @@
-/** The scenes; 0 is no scene. Links name them by these numbers. */
+/** Scenes of the game; 0 means no scene. Links in tables use these numbers. */
 export enum SceneType {
   LOGIN = 1,
   HOME = 2,

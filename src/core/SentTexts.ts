@@ -7,8 +7,8 @@ interface SentText {
 }
 
 /**
- * What the player has typed in a window and sent, by the place where he did. It stays there until the server has it: the window closes only
- * then, and shows it again if it was closed before.
+ * Texts that the player has typed in a window and sent, by the name of their input field. Each text is kept until the
+ * server confirms it. Only then does the window close; a window that is opened again before shows the text again.
  */
 export class SentTexts {
   private static readonly kept = new Map<string, SentText>();
@@ -18,31 +18,36 @@ export class SentTexts {
     body: Body<C>,
     { place, text, once = true }: { place: string; text: unknown; once?: true | number },
   ): void {
-    // A second press, while the first one is on its way.
+    // The player has tapped again before the reply to the first request.
     if (Requests.isOpen(code, once)) return;
     const sent: SentText = { text };
     SentTexts.kept.set(place, sent);
     Requests.send(code, body, { once, context: sent });
   }
 
-  /** What has not arrived. */
+  /** The text of this input field that was sent but not confirmed yet. */
   static at<T = string>(place: string): T | undefined {
     return SentTexts.kept.get(place)?.text as T | undefined;
   }
 
-  /** Until then he may have written on, which he keeps. */
+  /**
+   * Closes `window` when the server has confirmed its text. The window stays open if the player has changed the text
+   * since then; `written` returns the present text.
+   */
   static closeOnArrival(window: { closeInterface(): void }, place: string, written: () => unknown): void {
     GameEventManager.on(GameEventType.TEXT_ARRIVED, window, (arrivedAt, text) => {
       if (arrivedAt === place && JSON.stringify(text) === JSON.stringify(written())) window.closeInterface();
     });
   }
 
-  /** He has given it up. */
+  /** Drops a text that the player has discarded. */
   static forget(place: string): void {
     SentTexts.kept.delete(place);
   }
 
-  /** For those who take the answers. */
+  /**
+   * Call this in the handler of the request's reply: raises `TEXT_ARRIVED` for the text that was sent with the request.
+   */
   static arrived(): void {
     for (const [place, sent] of SentTexts.kept) {
       if (sent !== Requests.answered) continue;

@@ -10,7 +10,7 @@ import { Platform } from './Platform';
 import { Setting } from './settings';
 import { TemplateReader } from './TemplateReader';
 
-/** Values that stay as first found until the tables change. */
+/** Numbers that were read from the tables, by name. Cleared when the tables change. */
 const found = new Map<string, number>();
 
 function once(name: string, find: () => number): number {
@@ -29,15 +29,15 @@ export class SysGameConfig {
   static NotchRight = 0;
   static readonly NotchIgnore = 10;
   static PackageName: string[] = [];
-  /** The channel number of the login reply. */
+  /** The channel number from the login reply. */
   static Platform = 0;
-  /** The version of the tables that the server expects. */
+  /** Version of the tables that the server expects. */
   static TempVersion = '';
   static ApkVersion = '';
-  /** Large numbers use the language's own units. */
+  /** Whether large numbers use the language's own units. */
   static editions = false;
 
-  // The tutorial's state: written by it, read by the features that make room for it.
+  // State of the tutorial. The tutorial writes it, and the features adapt to it.
   static GUIDE_ONGOING = false;
   static GUIDE_CURSTEPID = -1;
   static GUIDE_ACTION = '';
@@ -51,7 +51,8 @@ export class SysGameConfig {
   static GUIDE_CITYWARD_HEROTEAM_ID = 0;
   static readonly GUIDE_GUIDEMASK_TIME = 3000;
 
-  // Attributes of the player; a resource's attribute is its item id. The level is the highest, so that it is applied last.
+  // Ids of the player's attributes. A resource has the id of its item. The level has the highest id, so that updates
+  // apply it last.
   static readonly PLAYER_ATTR_GOLD = 10001;
   static readonly PLAYER_ATTR_SILVER = 10002;
   static readonly PLAYER_ATTR_FOOD = 10003;
@@ -73,7 +74,7 @@ export class SysGameConfig {
   static readonly PLAYER_ATTR_VIPLV = 20197;
   static readonly PLAYER_ATTR_LV = 20199;
 
-  // Keys of the player's local values.
+  // Keys of values that are stored on the device for each player.
   static readonly GAME_STORAGE_ACTIVITY_EXCHANGE_FILTER = 'ACTIVITY_EXCHANGE_FILTER';
   static readonly GAME_STORAGE_ACTIVITY_POINTS_SHOP_RED_DOT = 'ACTIVITY_POINTS_SHOP_RED_DOT';
   static readonly GAME_STORAGE_ACTIVITY_POP_TIME = 'ACTIVITY_POP_TIME';
@@ -105,7 +106,7 @@ export class SysGameConfig {
   static readonly GAME_STORAGE_TRIGGER_GIFT = 'TRIGGER_GIFT';
   static readonly GAME_STORAGE_VIEW_MISSION_PERSON_TIME = 'VIEW_MISSION_PERSON_TIME';
 
-  // Heroes. Colours by quality; a hero's grade counts one more.
+  // Heroes. Colours are listed by quality; for a hero's training rank, the index is one higher.
   static readonly HERO_RANK_COLOR: readonly string[] = [
     '#efe3c8',
     '#b9c1cd',
@@ -163,7 +164,7 @@ export class SysGameConfig {
   static readonly WMAP_HEIGHT = 4096;
   static readonly NPC_LEGION_UID = 1;
   static readonly SYSTEM_UID = 0;
-  /** The purchase of stamina packs goes by the number of what they restore. */
+  /** The table of purchase prices lists stamina under the id of the stamina resource. */
   static readonly RMAP_POWER = SysGameConfig.PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH;
   static readonly RMAPYSCELE = 1000;
   static readonly RESOU_MAP_STAMINA_ID = 40022;
@@ -174,7 +175,7 @@ export class SysGameConfig {
   static readonly CHAT_LINK_TYPE_RMAP_POS = 1;
   static MAP_SHOW_DEBUG_INFO = false;
 
-  // Space that the mini-game container's own buttons take at the top.
+  // Pixels at the top of the screen that the mini-game container's own buttons cover.
   static readonly QL_GAME_WIN_DIF = 60;
   static readonly QL_GAME_CLOSE_DIF = 120;
 
@@ -218,7 +219,7 @@ export class SysGameConfig {
     return TemplateReader.getGameConfig(302001).replace('{', '').replace('}', '').split(',');
   }
 
-  /** Payment is hidden by the host page. */
+  /** Whether the host page hides payments. */
   static get NOSHOWPAYFLAG(): boolean {
     return askHostPage('showPay') === false;
   }
@@ -248,7 +249,10 @@ export class SysGameConfig {
     return channel === Platform.WEB_QV || channel === Platform.WEB_QV_FLASH;
   }
 
-  /** 0 smooth, 1 slowed, 2 heavily slowed, over the last seconds (mode 1) or frames (mode 2). */
+  /**
+   * How much the frame rate has dropped: 0 hardly, 1 noticeably, 2 heavily. `span` counts seconds in mode 1 and frames
+   * in mode 2.
+   */
   static getFrameLag(span: number, mode = 1): 0 | 1 | 2 {
     const frames = SysGameConfig.FRAME_PER_SEC;
     const fps = stage.frameRate === 'slow' ? 30 : 60;

@@ -236,7 +236,7 @@ export class TableNames {
   static readonly WORLD_EXP_RATE = 'WorldExpRate';
   static readonly ZHANGU = 'Zhangu';
 
-  /** The files of the loader that takes tables one by one. */
+  /** Files that `initTemplate` reads one by one. */
   static readonly FILE_DICT: readonly string[] = [
     'Achieve',
     'ActivityDefine',

@@ -1,4 +1,4 @@
-/** What becomes of a task, as the analytics name it. */
+/** Steps of a task, as they are sent to the analytics. */
 export enum TaskStatus {
   ACCEPTED = '获得任务',
   COMPLETED = '完成任务',

@@ -28,7 +28,7 @@ type TableFile<N extends string> = string extends N ? N : N extends keyof TableF
 type Key = string | number;
 type Filter = Record<string, unknown>;
 
-/** How long the parser may keep a frame, in milliseconds. */
+/** Milliseconds of one frame that parsing tables may take. */
 const PARSE_SLICE = 12;
 const VARIANTS: Record<string, [string, string]> = {
   [TableNames.GUIDE]: [TableNames.GUIDE_A, TableNames.GUIDE_B],
@@ -39,8 +39,8 @@ const VARIANTS: Record<string, [string, string]> = {
 };
 
 /**
- * All tables of the game. Rows and lists are shared: whoever sorts or changes one copies it first.
- * Rows come with whole-number keys first, rising, then the others as the file has them.
+ * All tables of the game. Rows and lists are shared: copy them before you sort or change them.
+ * Rows with whole-number keys come first, in ascending order. The others follow in the order of the file.
  */
 export class TemplateReader extends TableNames {
   static readonly ZIP_template = 'data/template.zip';
@@ -48,12 +48,12 @@ export class TemplateReader extends TableNames {
   static value: Record<string, Table> | null = null;
   static _objArr = new Map<string, unknown[]>();
   static badValW: BadWords | null = null;
-  /** Shows every text with its id. */
+  /** Shows the id in front of every text. */
   static showLangDebug = false;
 
   private static lazy = new Map<string, unknown>();
 
-  /** Takes the loaded archive in; does nothing when the tables stand already. */
+  /** Opens the loaded archive. Does nothing if the tables are already there. */
   static initTemplate_zip(caller: object | null, complete: Fn): void {
     if (TemplateReader.value) return;
     TemplateReader.value = Object.create(null) as Record<string, Table>;
@@ -71,7 +71,7 @@ export class TemplateReader extends TableNames {
       });
   }
 
-  /** The same from single files that the loader holds. */
+  /** Like `initTemplate_zip`, but reads single files that the loader holds. */
   static initTemplate(caller: object | null, complete: Fn): void {
     if (TemplateReader.value) return;
     TemplateReader.value = Object.create(null) as Record<string, Table>;
@@ -85,7 +85,10 @@ export class TemplateReader extends TableNames {
     complete.call(caller);
   }
 
-  /** Replaces the tables that an archive of one version holds under "data/". `complete` gets whether all of it could be used. */
+  /**
+   * Replaces the tables that an update archive has under "data/". `complete` receives whether the archive could be
+   * opened.
+   */
   static updateTemplate_zip(url: string, complete: Callback): void {
     TemplateReader.replaceFrom(
       url,
@@ -127,7 +130,7 @@ export class TemplateReader extends TableNames {
       });
   }
 
-  /** What was computed from the rows is computed anew; rows already handed out stay as they are. */
+  /** Drops all values that were computed from the old rows. Rows that callers hold do not change. */
   private static forget(): void {
     TemplateReader._objArr.clear();
     TemplateReader.lazy.clear();
@@ -135,7 +138,7 @@ export class TemplateReader extends TableNames {
     GameEventManager.event(GameEventType.TABLES_CHANGED);
   }
 
-  /** Puts tables in place as they stand in the archive: for tests and runs without a page. */
+  /** Sets the tables directly, in the form of the archive's files. For tests and runs without a page. */
   static useTables(tables: Record<string, { key: string[]; data: unknown[][] }>): void {
     TemplateReader.value = Object.create(null) as Record<string, Table>;
     for (const [name, table] of Object.entries(tables))
@@ -143,7 +146,10 @@ export class TemplateReader extends TableNames {
     TemplateReader.forget();
   }
 
-  /** The A or B table of the five that the player's tutorial variant decides about. */
+  /**
+   * The file name of a table. Five tables have an A and a B variant; the player's tutorial variant (`guideType`)
+   * decides between them.
+   */
   static formatTemplate(table: string): string {
     const variants = VARIANTS[table];
     return variants ? variants[GameDataConfig.guideType === 2 ? 1 : 0] : table;
@@ -153,7 +159,10 @@ export class TemplateReader extends TableNames {
     return TemplateReader.value?.[TemplateReader.formatTemplate(table)]?.[String(id)] as RowOf<N> | undefined;
   }
 
-  /** The rows whose fields equal the filter's values, numbers and texts alike. Always the same list for the same question. */
+  /**
+   * The rows whose fields equal the filter's values; 1 equals "1". The same table and filter always give the same list
+   * object.
+   */
   static getTemplateArray<N extends string>(table: TableFile<N>, filter?: Filter | null): RowOf<N>[] {
     const name = TemplateReader.formatTemplate(table);
     const season = ManageBasis.CrossServerLogic;
@@ -175,7 +184,10 @@ export class TemplateReader extends TableNames {
     return TemplateReader.getTemplateArray(table, { [field]: value });
   }
 
-  /** Whether a row counts in the season that runs. A table whose rows depend on it says so here. */
+  /**
+   * Whether a row applies in the present season. Features add a rule to `scopeRules` for each table that depends on the
+   * season.
+   */
   static isFilterScopeTemplate(row: Row, table: string): boolean {
     return TemplateReader.scopeRules.get(table)?.(row, !!ManageBasis.CrossServerLogic?.isCrossService()) ?? true;
   }
@@ -189,7 +201,7 @@ export class TemplateReader extends TableNames {
     return value;
   }
 
-  /** Rows of a table in lists by the text of one field. */
+  /** The rows of a table as lists, by the text of one field. */
   private static grouped<N extends string>(table: TableFile<N>, field: string): Map<string, RowOf<N>[]> {
     return TemplateReader.cached(`${table}.${field}`, () => {
       const groups = new Map<string, RowOf<N>[]>();
@@ -215,7 +227,7 @@ export class TemplateReader extends TableNames {
     return TemplateReader.getLanguageById(id, values.length === 1 && Array.isArray(values[0]) ? values[0] : values);
   }
 
-  /** Fills {s1}, {s2} … (and {c1} … of colours) in order; a missing value leaves nothing. */
+  /** Replaces {s1}, {s2} … and {c1} … with the values in order. A missing value gives an empty text. */
   static formate2(text: string, values: readonly unknown[]): string {
     return (text ?? '').replace(/\{[sc]?(\d+)\}/g, (_mark, place) => String(values[place - 1] ?? ''));
   }
@@ -241,7 +253,7 @@ export class TemplateReader extends TableNames {
     return structuredClone(value);
   }
 
-  /** The table that describes a kind of reward, "" for a kind without one. */
+  /** The table that describes rewards of a type, or "" if there is none. */
   static getTemplateByRewardType(type: Key): string {
     switch (Number(type)) {
       case GameDataConfig.COST_TYPE_HORSE:
@@ -267,7 +279,7 @@ export class TemplateReader extends TableNames {
     }
   }
 
-  /** A hero's row, with the values of a quality that he was raised to. */
+  /** A hero's row. With `potential`, it has the hero's values at that quality. */
   static getHeroTemplateById(id: Key, potential: Key = 0): RowOf<typeof TableNames.HERO> | undefined {
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
     if (!row || !(Number(potential) > 0)) return row;
@@ -285,7 +297,7 @@ export class TemplateReader extends TableNames {
     return copy;
   }
 
-  /** Where a thing comes from: a list of the caller's own; nothing when no source is known. */
+  /** The known sources of an item, in a new list that the caller may change. Undefined if there are none. */
   static getDropFromById(
     from: Key,
   ): (RowOf<typeof TableNames.DROPFROM> & { dropData: Record<string, string> })[] | undefined {
@@ -318,7 +330,7 @@ export class TemplateReader extends TableNames {
     ).get(10000 * Number(parent) + Number(level));
   }
 
-  /** An attribute key without the mark of its value kind. */
+  /** Removes the mark for the kind of value from an attribute key, such as "Per" for percentages. */
   static changeType(key: string): string {
     const mark = GameDataConfig.PROPERTY_VALUE_TYPE_PERCENTAGE;
     if (!key) return key;
@@ -354,7 +366,7 @@ export class TemplateReader extends TableNames {
     return id || '';
   }
 
-  /** The name of a whole attribute entry (key, share and flat value joined by "_") or of its key alone. */
+  /** The name for a whole attribute entry, "key_share_flat", or for its key alone. */
   static getPropertyToNameEx(entry: string): string {
     const [key, share] = entry.split('_');
     const own = Number(share)
@@ -363,7 +375,10 @@ export class TemplateReader extends TableNames {
     return String(own || TemplateReader.getPropertyToName(key));
   }
 
-  /** Whom an attribute helps, put before its name: the fourth field of an attribute text. */
+  /**
+   * The heroes or troops that an attribute helps, as a word before its name. `kind` is the fourth field of an attribute
+   * text.
+   */
   static getPropNameByType(kind: Key | undefined): string {
     const language = attributeScope(kind)?.language;
     return language ? `${TemplateReader.getLanguageById(language)} ` : '';
@@ -429,7 +444,7 @@ export class TemplateReader extends TableNames {
     return TemplateReader.getTemplateArray('FactionRaceReward').filter((row) => row.race === Number(race));
   }
 
-  /** The head frame that a court post grants: its card's item names it. */
+  /** The head frame that a court position grants. The item of the position's card names the frame. */
   static getHeadFrameTemplateByMinisterID(post: Key): RowOf<typeof TableNames.HEAD_FRAME> | undefined {
     const card = TemplateReader.getTemplateById(TemplateReader.MINISTER, post)?.item;
     return TemplateReader.getTemplateById(
@@ -438,18 +453,18 @@ export class TemplateReader extends TableNames {
     );
   }
 
-  /** The gold price of the next attempts. */
+  /** The gold price of the next `count` attempts, after `bought` purchases. */
   static getPurchaseCost(battleType: Key, bought: number, count = 1): number {
     const prices = splitList(TemplateReader.getTemplateById(TemplateReader.PURCHASE, battleType)?.cost).map(Number);
     return purchaseCost(prices, bought, count);
   }
 
-  /** The rows of an activity that hold at a world level. No table limits its rows by it. */
+  /** The rows of an activity that apply at a world level. No table has such a limit. */
   static filterTemplateArrayByWorldLv<T>(rows: readonly T[], _worldLevel: number): T[] {
     return rows.slice();
   }
 
-  /** A battle may be skipped when the player has won one that showed at least as much power. */
+  /** Whether a battle can be skipped: the player has already won one whose displayed power was at least as high. */
   static isSkipCombat(_battleType: Key, passPower: number, shownPower: number): boolean {
     return passPower > 0 && shownPower <= passPower;
   }
@@ -473,7 +488,7 @@ export class TemplateReader extends TableNames {
   }
 }
 
-/** In development a changed shared list fails where it is changed, not where it is missed. */
+/** Freezes shared lists in development, so that code which changes one fails at that line. */
 function freeze<T extends object[]>(list: T): T {
   if (!import.meta.env?.DEV) return list;
   for (const row of list) Object.freeze(row);
@@ -491,7 +506,7 @@ function read(entry: ZipEntry): Table | null {
   }
 }
 
-/** The login needs few of the tables: each is parsed when somebody first looks at it. */
+/** Parses each table when it is first read, because the login needs only few of them. */
 function readWhenAsked(entries: ZipEntry[]): number {
   const tables = TemplateReader.value!;
   for (const entry of entries) {
@@ -504,7 +519,7 @@ function readWhenAsked(entries: ZipEntry[]): number {
   return entries.length;
 }
 
-/** Parses a few tables a frame, so that the picture goes on; each takes its place only when it could be read. */
+/** Parses tables in small portions, so that the game keeps drawing. A damaged table does not replace the old one. */
 async function takeTables(entries: ZipEntry[]): Promise<number> {
   let since = performance.now();
   for (const entry of entries) {

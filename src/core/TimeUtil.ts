@@ -6,7 +6,7 @@ import { GameDataConfig } from './GameDataConfig';
 interface Format {
   /** Year, month, day, hour, minute, second. */
   format: readonly number[];
-  /** Which set of separators. */
+  /** Index of the separators in `strArr`. */
   isChs: 0 | 1;
 }
 
@@ -32,23 +32,26 @@ export class TimeUtil {
     ms: { format: [0, 0, 0, 0, 1, 1], isChs: 0 },
     hm: { format: [0, 0, 0, 1, 1, 0], isChs: 0 },
   };
-  /** Written behind each field: plain signs, and words. */
+  /** Separators after each field: plain signs, or letters for the units. */
   static readonly strArr: readonly (readonly string[])[] = [
     ['-', '-', '', ':', ':', ''],
     ['y ', 'm ', 'd', 'h ', 'min', 's'],
   ];
 
-  /** One date for all operations; each sets it first. It holds the server's calendar in its UTC fields. */
+  /**
+   * The date object that all operations share; each operation sets it first. Its UTC fields hold the server's local
+   * time.
+   */
   static readonly date = new Date(0);
   private static serverTime = 0;
   private static serverTimeSince = 0;
 
-  /** The device's clock: for intervals only. */
+  /** The device's clock in seconds. Use it only to measure intervals. */
   static get curTimeStamp(): number {
     return platform.now() / 1000;
   }
 
-  /** The server's clock as this client knows it. */
+  /** The server's clock in seconds, as this client knows it. */
   static get curStimeStamp(): number {
     const passed = TimeUtil.curTimeStamp - TimeUtil.serverTimeSince;
     return TimeUtil.serverTime ? Math.floor(TimeUtil.serverTime + passed) : Math.floor(TimeUtil.curTimeStamp);
@@ -63,7 +66,7 @@ export class TimeUtil {
     date.setTime(milliseconds + GameConfig.serverZone * 3600000);
   }
 
-  /** The unix milliseconds that a date of the accessors stands for. */
+  /** Converts a date that `setTime` has set back to unix milliseconds. */
   private static timeOf(date: Date): number {
     return date.getTime() - GameConfig.serverZone * 3600000;
   }
@@ -72,7 +75,7 @@ export class TimeUtil {
     return date.getUTCFullYear();
   }
 
-  /** 0 to 11. */
+  /** 0 for January to 11. */
   static getMonth(date: Date): number {
     return date.getUTCMonth();
   }
@@ -150,7 +153,7 @@ export class TimeUtil {
     return text;
   }
 
-  /** A duration; leading zero units are left out unless `skip` is off. */
+  /** Writes a duration. With `skip`, leading units of 0 are left out. */
   static getTimeStr(seconds: number, key: string, skip = true, pad = true): string {
     const entry = Object.hasOwn(TimeUtil.formatObj, key) ? TimeUtil.formatObj[key] : null;
     if (!entry?.format) return '';
@@ -165,12 +168,12 @@ export class TimeUtil {
     return text;
   }
 
-  /** Midnight of the day that holds the time, moved by whole days. */
+  /** Midnight of the day that contains the time, moved by whole days. */
   static getMidNightTime(seconds = TimeUtil.curStimeStamp, dayOffset = 0): number {
     return midnight(seconds) + dayOffset * DAY;
   }
 
-  /** That clock time on the day of the given time. */
+  /** The given clock time on the day that contains `seconds`, as unix seconds. */
   static getAppointTime(
     seconds: number,
     hour: number | string,
@@ -238,18 +241,21 @@ export class TimeUtil {
     return Math.abs(Math.round((TimeUtil.getMidNightTime(a) - TimeUtil.getMidNightTime(b)) / DAY));
   }
 
-  /** Seconds that the device's clock has run since then. */
+  /** Seconds that have passed on the device's clock since `since`. */
   static getTimeDiffToNow(since: number, _seconds = true): number {
     return TimeUtil.curTimeStamp - since;
   }
 
-  /** That hour, so many days before the Monday of the week after the time's week: 1 is the Sunday of its own week. */
+  /**
+   * The given hour, `daysBack` days before the Monday that follows the week of `seconds`. With 1, the Sunday of that
+   * week.
+   */
   static getFixedUnixTime(daysBack: number, hour: number, seconds: number): number {
     const next = seconds + GameDataConfig.WEEKTIME;
     return TimeUtil.getMidNightTime(next, 1 - TimeUtil.getTimeDay2(next) - daysBack) + hour * 3600;
   }
 
-  /** The first time at or after `seconds` that is that weekday (1 Monday to 7, 0 is 7) at that hour. */
+  /** The first time at or after `seconds` that has the given weekday (1 for Monday to 7, 0 is also Sunday) and hour. */
   static getFixedUnixTime2(day: number, hour: number, seconds: number): number {
     const time = TimeUtil.getMidNightTime(seconds, (day || 7) - TimeUtil.getTimeDay2(seconds)) + hour * 3600;
     return time < seconds
@@ -259,17 +265,20 @@ export class TimeUtil {
         : time;
   }
 
-  /** A count-down with hours, which may be more than a day: 26:03:09. */
+  /** A countdown with hours, which may be more than a day: 26:03:09. */
   static numberToTime(seconds: number): string {
     return TimeUtil.getTimeStr(seconds, TimeUtil.hms, false);
   }
 
-  /** A count-down that drops the hours when there are none. */
+  /** A countdown that leaves out the hours if there are none. */
   static numberToTime1(seconds: number): string {
     return TimeUtil.getTimeStr(seconds, seconds >= 3600 ? TimeUtil.hms : TimeUtil.ms, false);
   }
 
-  /** "2026-05-01 08:00:00" (or with slashes, with or without the clock time) of the server's calendar. */
+  /**
+   * Converts a date of the server's calendar, "2026-05-01 08:00:00", to unix seconds. Slashes are allowed, and the
+   * clock time may be missing.
+   */
   static dateToTimestamp(text: string): number {
     const fields = text
       .split(/[^\d]+/)

@@ -5,12 +5,13 @@ import { Requests } from './Requests';
 const AGAIN_AFTER = 10000;
 
 /**
- * Sends what a tick asks for "when its time is past": not while one is open, and at the earliest ten seconds after the last.
- * With a key, each key has its own turn; the request has to be sent `once` under it.
+ * For timers that request something every tick once its time has come. Sends nothing while the last request is
+ * unanswered, or within ten seconds of it.
+ * With `key`, this holds for each key separately; `send` must pass the same key as `once`.
  */
 export function askWhenDue(code: number, send: () => void, key?: string | number): boolean {
   const turn = `${code}:${key ?? ''}`;
-  // Behind a new line the login comes first, and asks for all of it.
+  // After a reconnect, the login requests all of this data anyway.
   if (!ManageBasis.GameSocket.canSend()) return false;
   const last = Requests._askedAt.get(turn);
   if (Requests.isOpen(code, key) || (last !== undefined && timer.now - last < AGAIN_AFTER)) return false;

@@ -3,16 +3,16 @@ import { readProps } from './readProps';
 import { TemplateReader } from './TemplateReader';
 
 interface Attribute {
-  /** A share: 0.05 is five per cent. */
+  /** A share of 1: 0.05 is five per cent. */
   Per: number;
   base: number;
-  /** Whom it helps. */
+  /** The heroes or troops that the attribute helps, see `attributeScope`. */
   type?: string;
 }
 
 export type Attributes = Record<string, Attribute>;
 
-/** Reads "key_per10000_flat_kind,…". A key that comes again takes its last values. */
+/** Reads "key_per10000_flat_kind,…". If a key occurs twice, its last entry counts. */
 export function parseAttributes(text: string): Attributes {
   const attributes: Attributes = {};
   for (const { key, share, flat, kind } of readProps(text)) {
@@ -25,17 +25,17 @@ export function parseAttributes(text: string): Attributes {
   return attributes;
 }
 
-/** What the player reads as the name of an attribute: whom it helps, and what it raises. */
+/** The name of an attribute as the player reads it, after the heroes or troops that it helps. */
 export function propName(key: string, kind?: string): string {
   return TemplateReader.getPropNameByType(kind) + TemplateReader.getPropertyToName(key);
 }
 
-/** "+1.5%+20"; nothing for what is 0. */
+/** Writes "+1.5%+20". A value of 0 is left out. */
 export function attributeValue({ Per, base }: Attribute): string {
   return (Per ? `${signed(percent(Per))}%` : '') + (base ? signed(base) : '');
 }
 
-/** A share in per cent with at most two decimals. Whole ten-thousandths show exactly. */
+/** Converts a share to per cent with at most two decimals. Whole ten-thousandths are converted exactly. */
 export function percent(share: number): number {
   return Math.trunc(Math.round(share * 1e8) / 1e4) / 100;
 }

@@ -6,11 +6,14 @@ interface Scope {
   job?: number;
   country?: number;
   sex?: number;
-  /** The language id of its name. */
+  /** Id of the text with the name of the job, country or sex. */
   language: TextId;
 }
 
-/** Whom an attribute of a kind helps: 1 to 5 a job, 11 to 13 a realm, 21 and 22 a sex; any other kind helps everybody. */
+/**
+ * The heroes and troops that an attribute of this kind helps: 1 to 5 a job, 11 to 13 a country, 21 and 22 a sex. Null
+ * means all.
+ */
 export function attributeScope(kind: number | string | undefined): Scope | null {
   const number = Number(kind);
   if (number >= 1 && number <= 5) return { job: number, language: jobName(number) };
@@ -19,7 +22,7 @@ export function attributeScope(kind: number | string | undefined): Scope | null 
   return null;
 }
 
-/** Whether an attribute of a kind helps a hero or troop type. */
+/** Whether an attribute of this kind helps a hero or troop type. */
 export function attributeHelps(
   kind: number | string | undefined,
   unit: { job: unknown; country: unknown; sex: unknown },

@@ -1,10 +1,10 @@
-/** They separate the fields of joined texts, and begin markup. */
+/** Characters that separate the fields of joined texts or begin markup. */
 const SEPARATORS = ',:;|_[\\]<>';
 
-/** For the field that a name is typed into: neither blanks nor separators. */
+/** Restriction for input fields of names: no blanks and no separators. */
 export const NAME_RESTRICT = `^\\s${SEPARATORS}`;
 
-/** A typed name without separators. */
+/** Removes the separators from a typed name. */
 export function cleanName(name: string): string {
   return name.replace(new RegExp(`[${SEPARATORS}]`, 'g'), '').trim();
 }

@@ -14,7 +14,9 @@ export function costCount(cost: unknown, entry = 0): number {
   );
 }
 
-/** Whether the player holds what these entries of a cost name, so many times. An empty cost is none that could be paid. */
+/**
+ * Whether the player has enough for the first `entries` entries of a cost, `times` times. An empty cost cannot be paid.
+ */
 export function canPay(cost: unknown, entries?: number, times = 1): boolean {
   const parts = splitList(cost)
     .slice(0, entries)
@@ -27,7 +29,10 @@ export function hasSilverFor(cost: unknown): boolean {
   return costCount(cost) <= ManageBasis.CharData.silver;
 }
 
-/** The steps of a press that goes on while the player can pay, and their price together. Where he lacks something for each of them, the first one. */
+/**
+ * Number and total cost of the steps that one tap buys: all that the player can pay. If he cannot pay any, the first
+ * step counts.
+ */
 export function affordableSteps(...series: (readonly Step[])[]): { count: number; cost: string } {
   const payable = payableSteps(series, (id) => ManageBasis.CharData.getResValue(id));
   const steps = payable.length ? payable : series.flat().slice(0, 1);

@@ -1,12 +1,12 @@
 import { hostPage } from './hostPage';
 import { ManageBasis } from './ManageBasis';
 
-/** Where the page or the app comes from: a `PlatformType`, or another channel's name. */
+/** The channel that the page or app was published through: a `PlatformType`, or another channel's name. */
 export const channel = (): string => String(hostPage.testchannel || ManageBasis.SdkProcess?.platform || '');
 
 let told = '';
-/** With each login a server may say whose rules hold there; "" leaves it to the channel. */
+/** Stores the channel whose rules the server follows, from the login reply. "" means the client's own channel. */
 export const setEdition = (name: string): void => void (told = name);
 
-/** The channel whose rules hold. */
+/** The channel whose rules apply. */
 export const edition = (): string => told || channel();

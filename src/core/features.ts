@@ -7,27 +7,33 @@ import type { PanelManageIdx } from './PanelManageIdx';
 type Hook = () => void;
 type AnyHandler = (reply: never) => unknown;
 
-/** Takes the answers (and pushes) of a request; the session finds it by the request's name. */
+/** Handlers of replies and pushes by the request's name. The session calls them. */
 export const handlers = new Map<RequestName, AnyHandler>();
-/** Run at a first login and when the login scene is entered. The login logic knows their order by name. */
+/**
+ * Functions by feature that run at the first login and when the login scene opens. `LoginLogic` sorts them by these
+ * names.
+ */
 export const loginHooks = new Map<string, Hook>();
 export const resetHooks = new Map<string, Hook>();
 
 interface Hooks {
-  /** The login has been granted, but the server answers nothing yet: what a login asks stands in src/app/loginWaves.ts. */
+  /**
+   * Called when the login has succeeded. The server does not accept requests yet: add the requests of a login to
+   * src/app/loginWaves.ts.
+   */
   receiveLogin?(): void;
   clearData?(): void;
 }
 
-/** What a feature's register.ts tells the session. */
+/** Registers a feature's handlers of replies and pushes. Called in the feature's register.ts. */
 export function addHandlers(list: { [N in RequestName]?: (reply: Reply<N>) => unknown }): void {
   for (const [name, handler] of Object.entries(list)) handlers.set(name as RequestName, handler as AnyHandler);
 }
 
-/** Classes with `receiveLogin` and `clearData`, or a function that gives the object that has them. */
+/** Registers the `receiveLogin` and `clearData` of classes, or of the objects that the given functions return. */
 export function addHooks(list: Record<string, Hooks | (() => Hooks)>): void {
   for (const [name, owner] of Object.entries(list)) {
-    // A class carries its hooks as static members; a getter function gives the single object.
+    // A class has the hooks as static members. Any other function returns the object that has them.
     const of = (): Hooks =>
       'receiveLogin' in owner || 'clearData' in owner ? (owner as Hooks) : (owner as () => Hooks)();
     loginHooks.set(name, () => of().receiveLogin?.());
@@ -35,7 +41,10 @@ export function addHooks(list: Record<string, Hooks | (() => Hooks)>): void {
   }
 }
 
-/** What others may ask as `ManageBasis.classes.…` without importing it: each register.ts declares its own. */
+/**
+ * Classes that other features use through `ManageBasis.classes` without importing them. Each register.ts declares its
+ * own.
+ */
 export interface FeatureClasses {}
 export type Provided<Classes> = { [Name in keyof Classes]: Classes[Name] };
 
@@ -50,7 +59,7 @@ interface PanelKind {
   record?: () => ComPublicData;
 }
 
-/** What `getPanelById` gives and what `openPanel` takes, by panel: each register.ts declares its own. */
+/** Types for `getPanelById` and `openPanel`, by panel id. Each register.ts declares its panels. */
 export interface PanelTypes {}
 export type TypesOf<Panels extends readonly PanelKind[]> = {
   [Panel in Panels[number] as Panel['name']]: {
@@ -59,12 +68,12 @@ export type TypesOf<Panels extends readonly PanelKind[]> = {
   };
 };
 
-/** What events bring their listeners, each a list of arguments: each register.ts declares those that its feature raises. */
+/** Arguments of each event's listeners. Each register.ts declares the events that its feature raises. */
 export interface EventData {
-  // Whatever was kept beside the request.
+  // `context` is the value that the caller passed to `Requests.send`.
   [GameEventType.REQUEST_FAILED]: [code: number, errno: number, context?: any];
   [GameEventType.TEXT_ARRIVED]: [place: string, text: unknown];
 }
 
-/** The same for reply events that bring something else than the reply, by the name of the request. */
+/** Data of reply events that carry something other than the reply, by the request's name. */
 export interface MessageData {}

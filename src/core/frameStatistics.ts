@@ -4,7 +4,7 @@ import { SysGameConfig } from './SysGameConfig';
 const HALF_SECOND = 500;
 let line: HTMLElement | null = null;
 
-/** For developers: frames a second and the longest of the last ones, in a corner of the page. */
+/** For developers: shows the frames per second and the longest recent frame in a corner of the page. */
 export function showFrameStatistics(): void {
   hideFrameStatistics();
   const shown = (line = document.createElement('div'));

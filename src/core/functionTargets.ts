@@ -5,14 +5,14 @@ import { type RowOf, TemplateReader } from './TemplateReader';
 export type FunctionRow = RowOf<'FunctionLv_A'>;
 
 const ANNOUNCED = 2;
-/** Such a function has a window of its own when it opens, from which its icon flies to its place. */
+/** Value of `asTarget`: such a function is announced in its own window, from which its icon flies to its place. */
 export const ANNOUNCED_IN_OWN_WINDOW = 4;
 
 export function functionRows(): FunctionRow[] {
   return TemplateReader.getTemplateArray(TemplateReader.FUNCTION_LV);
 }
 
-/** Functions that the player is led towards, the first to open first. */
+/** Functions that the player is shown as his next goals, ordered by their level. */
 export function functionTargets(): FunctionRow[] {
   return functionRows()
     .filter((row) => row.asTarget >= 1 && row.window > 0)
@@ -23,7 +23,10 @@ export function isRewardClaimed(row: FunctionRow): boolean {
   return !!ManageBasis.CharData.FunGotIds?.includes(row.id);
 }
 
-/** Open, with a reward that waits. Nothing can be claimed before the server has told what was. */
+/**
+ * Whether the function is open and its reward can be claimed. Always false until the server has sent the claimed
+ * rewards.
+ */
 export function isRewardClaimable(row: FunctionRow): boolean {
   return (
     !!ManageBasis.CharData.FunGotIds &&
@@ -33,7 +36,7 @@ export function isRewardClaimable(row: FunctionRow): boolean {
   );
 }
 
-/** May be announced before it opens. */
+/** Whether the function is closed but may already be announced. */
 export function isAnnouncedEarly(row: FunctionRow): boolean {
   return row.lv > ManageBasis.CharData.lv && row.asTarget === ANNOUNCED;
 }

@@ -11,7 +11,7 @@ export function getPointLength(x1: number, y1: number, x2: number, y2: number): 
   return Math.hypot(x2 - x1, y2 - y1);
 }
 
-/** Twice the signed area. */
+/** Twice the signed area of the triangle. */
 export function triarea2(a: Point, b: Point, c: Point): number {
   return (c.x - a.x) * (b.y - a.y) - (b.x - a.x) * (c.y - a.y);
 }

@@ -3,12 +3,12 @@ import { GameEventManager } from './GameEventManager';
 import { GameEventType } from './GameEventType';
 import { SysGameConfig } from './SysGameConfig';
 
-/** The step that a request tells the server of while the tutorial runs. */
+/** The tutorial step that a request reports to the server. Undefined while no tutorial runs. */
 export function currentGuideStep(): number | undefined {
   return SysGameConfig.GUIDE_ONGOING ? SysGameConfig.GUIDE_CURSTEPID : undefined;
 }
 
-/** Moves what the tutorial has written on a button into the record of the screen that the button opens. */
+/** Moves the values that the tutorial has set on a button into the record of the panel that this button opens. */
 export function takeFromGuide(button: object, names: readonly string[]): Record<string, unknown> {
   const values = button as Record<string, unknown>;
   const taken = Object.fromEntries(
@@ -18,12 +18,12 @@ export function takeFromGuide(button: object, names: readonly string[]): Record<
   return taken;
 }
 
-/** The player has done what the tutorial asked for. */
+/** Ends the current tutorial step, because the player has done what it asked for. */
 export function guideDone(): void {
   if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
 }
 
-/** For a panel whose showing ends a step of the tutorial. */
+/** Callback for a panel that ends the current tutorial step when it is shown. Null while no tutorial runs. */
 export function thenGuideDone(): Callback | null {
   return SysGameConfig.GUIDE_ONGOING ? Callback.of(null, guideDone) : null;
 }

@@ -5,7 +5,7 @@ import { ResConfig } from './ResConfig';
 import { TemplateReader } from './TemplateReader';
 
 const NAME = 'NAME_HERO_SPINE_ANI';
-/** Heroes of this grade have a calm second movement for lists. */
+/** From this grade (`potential`) on, heroes have a quiet second animation, which selection lists play. */
 const CALM_FROM = 4;
 
 interface Wish {
@@ -14,7 +14,7 @@ interface Wish {
   selection: boolean;
 }
 
-/** Where a figure stands from the middle of the bottom, and whether it looks the other way. */
+/** Position of the figure relative to the middle of the holder's bottom edge. `turned` mirrors the figure. */
 export interface Stance {
   x: number;
   y: number;
@@ -22,12 +22,15 @@ export interface Stance {
 }
 
 const wishes = new WeakMap<UiObject, Wish>();
-/** What each figure shows. */
+/** Key of the portrait that each figure shows. */
 const shown = new WeakMap<Skeleton, string>();
 
 const nameOf = ({ hero, play, selection }: Wish) => `${hero} ${play} ${selection}`;
 
-/** A hero's moving figure at the bottom of a place. The last hero asked for shows, whatever file comes first. */
+/**
+ * Shows a hero's animated figure at the bottom of `holder`. If several heroes are requested while one loads, the last
+ * one is shown.
+ */
 export function showHeroPortrait(
   holder: UiObject,
   placeholder: UiObject | null,
@@ -46,7 +49,7 @@ export function showHeroPortrait(
   figure.scale.x = turned ? -1 : 1;
   const loading = wishes.has(holder);
   const wish = { hero, play, selection };
-  // A window that draws itself again doesn't disturb who stands there.
+  // The same portrait is already shown: a redraw must not restart its animation.
   if (!loading && shown.get(figure) === nameOf(wish)) {
     holder.visible = true;
     if (placeholder) placeholder.visible = false;
@@ -58,7 +61,7 @@ export function showHeroPortrait(
   if (!loading) load(holder, placeholder, figure);
 }
 
-/** Nobody stands there any more. */
+/** Removes the figure from `holder`, also while it is still loading. */
 export function clearHeroPortrait(holder: UiObject): void {
   wishes.delete(holder);
   holder.node.children.find((child) => child.label === NAME)?.destroy();

@@ -1,10 +1,12 @@
 /**
- * What the page around the client offers: values and functions on its window, all optional.
- * Without a page (tests, the server-less runs) nothing is there.
+ * Values and functions that the page around the client offers on its window. All are optional.
+ * Tests and runs without a page have none of them.
  */
 export const hostPage: Record<string, any> = globalThis;
 
-/** The answer of a function of the page; nothing when the page lacks it or it fails. */
+/**
+ * Calls a function of the page and returns its result. Undefined if the page lacks the function or the function fails.
+ */
 export function askHostPage<T = unknown>(name: string, ...args: unknown[]): T | undefined {
   const fn = hostPage[name];
   if (typeof fn !== 'function') return undefined;

@@ -1,3 +1,6 @@
-/** What an editor shows when others have changed the same settings: what the player has not touched follows them. */
+/**
+ * The values for an editor after another player has changed the same settings. Values that this player has edited stay,
+ * the others are updated.
+ */
 export const keepPlayerEdits = <T extends readonly unknown[]>(shown: T, before: T, now: T): T =>
   shown.map((value, i) => (value === before[i] ? now[i] : value)) as unknown as T;

@@ -1,4 +1,7 @@
-/** Rows where the player sees them, so that none moves under his finger: newcomers stand at the end, and whoever has gone keeps his place. */
+/**
+ * Orders a list so that no row moves under the player's finger. Rows that are shown keep their places, also if their
+ * entry is gone. New rows come last.
+ */
 export function keepRows<T>(shown: readonly T[], now: readonly T[], idOf: (row: T) => unknown): T[] {
   const left = new Map(now.map((row) => [idOf(row), row]));
   const kept = shown.map((row) => {
@@ -10,5 +13,8 @@ export function keepRows<T>(shown: readonly T[], now: readonly T[], idOf: (row: 
   return [...kept, ...left.values()];
 }
 
-/** Where rows cannot keep their places: for so long, in milliseconds, nothing that has moved takes a press that was on its way to something else. */
+/**
+ * Milliseconds after rows have moved in which they ignore taps: such a tap was meant for another row. For lists whose
+ * rows cannot keep their places.
+ */
 export const MOVED_ROW_LOCK_MS = 500;

@@ -4,7 +4,10 @@ import type { TextId } from './texts';
 
 const NO_ANSWER = Callback.of(null, () => {});
 
-/** For a question whose left button answers it too, such as "No" or "Go On": whoever closes the question has not answered it. */
+/**
+ * Options for a message box whose left button is an answer too, such as "No" or "Go On". Closing the box then answers
+ * nothing.
+ */
 export const leftButtonAnswer = (caption: TextId, cancelHandler: Callback | null) => ({
   leftBtn: TemplateReader.getLanguageById(caption),
   cancelHandler,

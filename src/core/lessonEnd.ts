@@ -1,7 +1,10 @@
 import { followChain } from './followChain';
 import { type RowOf, TemplateReader } from './TemplateReader';
 
-/** The last step of a lesson of the tutorial, which says that it has been given; 0 when it has no end. */
+/**
+ * The last step of a tutorial lesson; the server stores it as proof that the lesson was given. 0 if the lesson has no
+ * end.
+ */
 export function lessonEnd(guideId: number | string): number {
   const step = (id: number | string) => TemplateReader.getTemplateById(TemplateReader.GUIDE, id);
   const isLast = (row: RowOf<typeof TemplateReader.GUIDE>) => row.next === -1 || row.action === 'MaskEnd';

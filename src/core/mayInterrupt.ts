@@ -5,28 +5,34 @@ import { PanelManageIdx } from './PanelManageIdx';
 import { SceneType } from './SceneType';
 import { SysGameConfig } from './SysGameConfig';
 
-/** Whether a window may come up by itself: in no lesson, no battle, not at the login and not between scenes. */
+/** Whether a window may open without a tap: not during the tutorial, a battle, the login or a scene change. */
 export function mayInterrupt(): boolean {
   const { CurrSceneID: scene, IsChangeScene } = ManageBasis.SceneManage;
   return !SysGameConfig.GUIDE_ONGOING && !IsChangeScene && scene !== SceneType.LOGIN && scene !== SceneType.BATTLE;
 }
 
-/** Home and the world map: on the wide land and in a war the player follows something. */
+/**
+ * Whether the player is in the home city or on the world map. On field maps and in wars, a window would cover what he
+ * is following.
+ */
 export function isAtHomeOrMap(): boolean {
   const { CurrSceneID: scene } = ManageBasis.SceneManage;
   return scene === SceneType.HOME || scene === SceneType.WMAP;
 }
 
-/** Whether a window is open, or the ring of buttons of a building. */
+/** Whether a window is open, or the ring of buttons around a building. */
 export function isWindowOpen(): boolean {
   const { PanelManage } = ManageBasis;
   const ring = PanelManage.getPanelById(PanelManageIdx.HOME_MAP, false)?.m_comBuildFunWindow;
   return PanelManage.IsNoMainUIShow() || !!ring?.effectivelyVisible;
 }
 
-/** Milliseconds without a touch. */
+/** Milliseconds without a touch after which the player counts as idle. */
 const AT_REST = 2500;
-/** Whether the player only looks at the land: no window and no ring is open or will be, no march is being sent, no finger on its way. */
+/**
+ * Whether the player only looks at the scene: no window is open or about to open, and he has not touched the screen for
+ * a while.
+ */
 export function isAtRest(): boolean {
   const isComing = !!ManageBasis.PanelManage.AddPackageShowOrder.one;
   return mayInterrupt() && !isWindowOpen() && !isComing && timer.now - stage.input.lastTouch >= AT_REST;

@@ -1,6 +1,6 @@
 import { splitList } from './splitList';
 
-/** Several rewards as one, in which each thing stands once, in the order in which they come first. */
+/** Merges reward or cost texts "type:id:count,…" into one. The counts of the same thing are added up. */
 export function mergeRewards(texts: readonly string[]): string {
   const sums = new Map<string, number>();
   for (const piece of texts.flatMap((text) => splitList(text))) {

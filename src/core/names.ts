@@ -1,6 +1,6 @@
 import { TemplateReader } from './TemplateReader';
 
-// What the tables call things; empty for those that they do not know.
+// Names from the tables. An id without a row gives an empty name.
 
 type Id = number | string | null | undefined;
 
@@ -11,9 +11,9 @@ export const heroName = (id: Id): string => TemplateReader.getTemplateById(Templ
 export const buildingName = (id: Id): string => TemplateReader.getTemplateById(TemplateReader.BUILD, id)?.name ?? '';
 export const skillName = (id: Id): string => TemplateReader.getTemplateById(TemplateReader.SKILL, id)?.name ?? '';
 
-/** A post in a legion. */
+/** The name of a position in a legion. */
 export const postName = (id: Id): string => TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, id)?.name ?? '';
 
-/** A rank of merit among officers. */
+/** The name of a city officer's rank. */
 export const rankName = (id: Id): string =>
   TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, id)?.name ?? '';

@@ -1,3 +1,3 @@
-/** What the next one costs after so many: the last price of a list holds for all beyond it. */
+/** The price of the next purchase after `bought` purchases. The last price of the list applies to all further ones. */
 export const nextPrice = <Price>(prices: readonly Price[], bought: number): Price =>
   prices[Math.min(bought, prices.length - 1)];

@@ -7,12 +7,12 @@ export function num(value: bigint | number | string | null | undefined): number 
   return Number.isNaN(number) ? 0 : number;
 }
 
-/** Rounds up what is meant exactly: 7.0000001 is 7. */
+/** Rounds up, but ignores calculation errors: 7.0000001 gives 7. */
 export function ceilSafe(value: number): number {
   return Math.ceil(sixDecimals(value));
 }
 
-/** Rounds down what is meant exactly: 6.9999999 is 7. */
+/** Rounds down, but ignores calculation errors: 6.9999999 gives 7. */
 export function floorSafe(value: number): number {
   return Math.floor(sixDecimals(value));
 }

@@ -1,5 +1,5 @@
 import type { SettingId } from './settings';
 import { TemplateReader } from './TemplateReader';
 
-/** 0 for an empty setting. */
+/** A setting as a number. An empty setting gives 0. */
 export const numberSetting = (id: SettingId): number => Number(TemplateReader.getGameConfig(id));

@@ -16,7 +16,7 @@ export function shortNumber(value: number, nearest = false): string {
   return `${value < 0 && short ? '-' : ''}${short}${unit}`;
 }
 
-/** The same with the language's own large units, always cut downwards. */
+/** Shortens a number with the language's own large units. Always rounds down. */
 export function shortNumberInLanguage(value: number): string {
   const size = Math.abs(value);
   const [divisor, language]: [number, TextId] =

@@ -9,7 +9,10 @@ type Fields<I extends PanelManageIdx> = I extends keyof PanelTypes
   ? Partial<PanelTypes[I]['record']>
   : Record<string, unknown>;
 
-/** Opens a panel of any feature with the fields of its record, without knowing the record's class. A panel that the game does not have yet is told to be closed. */
+/**
+ * Opens a panel of any feature. `fields` are copied into the panel's record, so that callers need not import its class.
+ * If the panel does not exist yet, a message says that it is not open.
+ */
 export function openPanel<I extends PanelManageIdx>(
   id: I,
   fields: Fields<I> = {} as Fields<I>,

@@ -4,33 +4,45 @@ import { ManageBasis } from './ManageBasis';
 import { isAtHomeOrMap, isAtRest, mayInterrupt } from './mayInterrupt';
 import { SceneType } from './SceneType';
 
-/** Cities that fall before the player's eyes come before everything else. */
+/** The animation of the city reset (`IS_RESET_SERVETMISSION`) must not be covered by other windows. */
 const isFree = () => isAtRest() && !GameDataConfig.IS_RESET_SERVETMISSION;
 const isFreeForNews = () => isAtHomeOrMap() && isFree();
 
-/** What opens by itself, and when it may: it covers, or ends, what the player writes, decides or watches. */
+/**
+ * Conditions for windows that open without a tap, by kind of window. At a bad moment, such a window would cover or end
+ * what the player is writing, deciding or watching.
+ */
 const MAY_OPEN = {
-  /** It belongs to what he is looking at: only lessons, battles and ways between scenes hold it back. */
+  /**
+   * The window belongs to the player's current action. Only the tutorial, battles, the login and scene changes delay
+   * it.
+   */
   urgent: mayInterrupt,
-  /** Something that he began is over, or he is called away: once he only looks, wherever he is. */
+  /**
+   * The window reports the end of something that the player has started, or needs him elsewhere. Delayed until no
+   * window is open and the player has stopped tapping.
+   */
   result: isFree,
-  /** Something is new: it can wait until he is at home or on the world map. */
+  /** The window reports something new. Also delayed until the player is in the home city or on the world map. */
   news: isFreeForNews,
-  /** Something that he may like: as news, but not many in a row. */
+  /** The window offers something. Delayed like `news`, and only a few such windows open in a row. */
   offer: () => isFreeForNews() && ManageBasis.PopPanelLogic.admitsAnother(),
 };
 type Kind = keyof typeof MAY_OPEN;
 
 const LOOK_AGAIN = 1000;
 
-/** Opens it if now is a good moment. `open` answers false where nothing opens after all. */
+/**
+ * Opens a window if this is a good moment, and returns whether it opened. `open` returns false if it has opened
+ * nothing.
+ */
 export function openIfFree(kind: Kind, open: () => unknown): boolean {
   if (!MAY_OPEN[kind]() || open() === false) return false;
   if (kind === 'offer') ManageBasis.PopPanelLogic.countUnasked();
   return true;
 }
 
-/** Opens it at the next good moment, if one comes before the player leaves. */
+/** Opens a window at the next good moment. Gives up when the player returns to the login scene. */
 export function openWhenFree(kind: Kind, open: () => unknown): void {
   if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
   if (MAY_OPEN[kind]()) openIfFree(kind, open);

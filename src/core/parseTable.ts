@@ -1,21 +1,25 @@
 import { NUMBER_COLUMNS } from '../generated/numberColumns';
 
 export type Row = Record<string, any> & { _temSort_: number };
-/** Rows by the text of the first column. A plain record, so that whole-number keys come first and rise. */
+/**
+ * Table rows by the text of their first column. A plain object, so that whole-number keys come first, in ascending
+ * order.
+ */
 export type Table = Record<string, Row>;
 
-/** Of tables that come numbered, the schema describes the first. */
+/** The columns of a table that hold numbers. Numbered tables such as "OpenRank_4" have the columns of the first one. */
 const numberColumnsOf = (file: string): string[] | undefined =>
   [file, file.replace(/_\d+$/, '_1'), file.replace(/_\d+$/, '')]
     .flatMap((name) => NUMBER_COLUMNS[name] ?? [])[0]
     ?.split(' ');
 
 /**
- * A table file in rows with named fields; without columns or rows it is empty.
- * Files may hold 410 as "410" and the other way round: cells of a known table get the type of their column.
+ * Converts the text of a table file into rows with named fields. A file without columns or rows gives an empty table.
+ * Files may hold the number 410 as the text "410" and vice versa: cells of a known table get the type of their column.
  */
 export function parseTable(text: string, file = ''): Table {
-  // Texts hold line breaks and tabs as two signs. Turned here, once for the whole file, they cost next to nothing.
+  // Cells write a line break or a tab as a backslash and a letter. One replacement for the whole file is much faster
+  // than one for each cell.
   const { key, data } = JSON.parse(
     text.includes('\\\\') ? text.replaceAll('\\\\n', '\\n').replaceAll('\\\\t', '\\t') : text,
   ) as { key?: string[]; data?: unknown[][] };
@@ -36,7 +40,7 @@ export function parseTable(text: string, file = ''): Table {
   return table;
 }
 
-/** A number as text, a text as the number in it; what holds none stays a text. */
+/** Converts a number to a text, and a text to its number. A text without a number stays a text. */
 function retyped(cell: unknown): unknown {
   if (typeof cell === 'number') return String(cell);
   const number = typeof cell === 'string' ? Number(cell) : NaN;

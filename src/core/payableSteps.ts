@@ -6,8 +6,8 @@ export interface Step {
 }
 
 /**
- * What is done by a press that goes on while the player can pay. Each series ends at its first step that is too dear;
- * the next one takes what is left.
+ * The steps that one tap buys: all that the player can pay. A series ends at its first step that is too expensive; the
+ * next series can use the resources that remain.
  */
 export function payableSteps<S extends Step>(series: readonly (readonly S[])[], held: (id: number) => number): S[] {
   const spent = new Map<number, number>();

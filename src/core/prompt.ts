@@ -3,7 +3,7 @@ import { PanelManageIdx } from './PanelManageIdx';
 import { TemplateReader } from './TemplateReader';
 import type { TextId } from './texts';
 
-/** A line of text that floats over the screen for a moment: a language id with its values, or a text. */
+/** Shows a short message that floats over the screen: a text id with its values, or a text. */
 export function prompt(text: TextId | string, ...values: unknown[]): void {
   openPanel(PanelManageIdx.COMMON_PROMPT_TEXT, {
     des: typeof text === 'number' ? TemplateReader.getLanguageById2(text, ...values) : text,

@@ -3,10 +3,10 @@ import { splitList } from './splitList';
 /** One attribute of a table: "key_per10000_flat_kind". */
 export interface Prop {
   key: string;
-  /** In ten-thousandths. */
+  /** The share in ten-thousandths. */
   share: number;
   flat: number;
-  /** Whom it helps. */
+  /** The heroes or troops that the attribute helps, see `attributeScope`. */
   kind: string | undefined;
 }
 
@@ -17,7 +17,7 @@ export function readProps(text: unknown): Prop[] {
   });
 }
 
-/** Each attribute once. */
+/** Adds up the entries that have the same key and kind. */
 export function sumProps(props: readonly Prop[]): Prop[] {
   const sums = new Map<string, Prop>();
   for (const prop of props) {

@@ -1,4 +1,4 @@
-/** Numbers from 0 to below 1; the same seed always gives the same ones. */
+/** Creates a generator of random numbers from 0 to below 1. The same seed always gives the same numbers. */
 export function seeded(seed: number): () => number {
   let state = seed >>> 0;
   return () => {

@@ -1,11 +1,11 @@
 import { ComFunConfig } from './ComFunConfig';
 
-/** Activities and functions that the player was told of. */
+/** Key of the list of activities and functions that were announced to the player. */
 export const ANNOUNCED_LIST = 'POP_PANEL_ACTIVITY';
-/** Buttons that have come flying. */
+/** Key of the list of buttons whose flight to their place the player has seen. */
 export const FLOWN_BUTTONS_LIST = 'POP_PANEL_FUNICON_FLY';
 
-/** Adds to one of the player's lists on this device. */
+/** Adds an entry to one of the player's lists on this device. */
 export function addToSeenList(list: string, entry: number | string): void {
   const known = ComFunConfig.LoadLocalUserData(list) as unknown;
   ComFunConfig.SaveLocalUserData(list, [...(Array.isArray(known) ? known : []), entry]);

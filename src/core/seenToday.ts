@@ -16,7 +16,7 @@ function seen(): string[] {
   return kept?.day === today() ? kept.what : [];
 }
 
-/** Whether it has come up by itself today, in this login or an earlier one. */
+/** Whether this window has already opened by itself today, in this login or an earlier one. */
 export const isSeenToday = (what: string): boolean => seen().includes(what);
 
 export function markSeenToday(what: string): void {

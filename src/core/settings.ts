@@ -1,17 +1,20 @@
 import type { TableIds } from './TableRows';
 
-/** A number of a setting that stands under its name below, so that it cannot be taken for a text. */
+/** The id of a setting from `Setting`. With this type, it cannot be used as the id of a text. */
 type NamedSetting = number & { readonly kind: 'setting' };
 
-/** A setting of the table GameConfig. A number without a row does not compile. */
+/** An id of the table GameConfig. A number without a row does not compile. */
 export type SettingId = Exclude<TableIds['GAMECONFIG'], TableIds['LANGUAGE']> | NamedSetting;
 
 const named = <Name extends string>(ids: Record<Name, TableIds['GAMECONFIG']>) =>
   ids as Readonly<Record<Name, NamedSetting>>;
 
-/** The settings that several files use, and those whose number is a text too. Other settings stand in the file that uses them. */
+/**
+ * Settings that several files use, and settings whose number is also the id of a text. Other settings are declared in
+ * the file that uses them.
+ */
 export const Setting = named({
-  /** The level from which the war drum costs nothing. */
+  /** The player's level from which the war drum can be activated for free. */
   DRUM_FREE_FROM: 100164,
   SCORE_RESETS: 713001,
   SCORE_RESET_PRICES: 713002,
@@ -20,56 +23,62 @@ export const Setting = named({
   DRUM_STAR_PACK_UNTIL: 713032,
   DRUM_STAR_PACK: 713033,
   UNIVERSAL_SPIRITS: 713039,
-  /** Seconds for which a post of the court cannot change again. */
+  /** Seconds for which a court position cannot change again. */
   POST_LOCKED: 802013,
   FAVOURS_A_DAY: 506007,
-  /** How many missions a day the king may pay twice. */
+  /** Number of missions a day whose reward the king may double. */
   DOUBLED_MISSIONS: 802041,
   MOST_FAVOURS: 506014,
-  /** Hours between which nobody takes or leaves an office: "from,until". */
+  /** Hours between which offices cannot be taken or left: "from,until". */
   OFFICES_REST: 506009,
   /** The buff that helps a new officer to defend his post. */
   OFFICE_BUFF: 506010,
   /** Seconds after which the pay of an office can be collected. */
   PAY_DAY: 506011,
   FAVOURED_CITIES: 506012,
-  /** What officers get each minute in a city of their own legion. */
+  /** Pay that an officer receives each minute in a city of his own legion. */
   LEGION_PAY: 506017,
-  /** Seconds that teams rest after a victory and after a defeat, and how much of it may be left when they fight again. */
+  /**
+   * Seconds that a team rests after a victory, seconds that it rests after a defeat, and the remaining seconds with
+   * which it may already fight again.
+   */
   OFFICE_BREAKS: 802051,
   COURT_TIPS: 930031,
   EMPTY_POSTS: 802023,
-  /** Those who speak in each row of the hall, for how long, and the pause after it. */
+  /** Conversations in the throne hall: the speakers of each row, the duration, and the pause afterwards. */
   COURT_TALK: 930032,
   COURT_WALK: 506015,
   COURT_NEWS: 506016,
-  /** Seconds between the opening of the king's treasure and its collection, and how long that lasts. */
+  /** Seconds from the opening of the king's treasure to its collection, and seconds for which it can be collected. */
   TREASURE_NOTICE: 915057,
   TREASURE_LASTS: 915061,
-  /** What each search for a better treasure costs, and each for another place. */
+  /** Prices of the searches for a better treasure, and prices of the searches for another place. */
   TREASURE_SEARCHES: 915059,
   TREASURE_MOVES: 915058,
-  /** Colour, width and height of the frames around places of treasures: others, and the chosen one. */
+  /** Colour, width and height of the frames around treasure places: of the other places, and of the chosen one. */
   TREASURE_FRAMES: 915062,
   BOSS_TREASURE_NOTICE: 918010,
   BOSS_TREASURE_LASTS: 918011,
   BOSS_COMES: 918009,
-  /** Seconds of the blows in an attack on the world boss, and how many attackers are drawn. */
+  /** Seconds for which the blows of an attack on the world boss last, and the number of attackers that are drawn. */
   BOSS_BLOWS: 912011,
   BOSS_ATTACKERS: 912010,
-  /** Gold for each buff against him. */
+  /** Gold prices of the buffs against the world boss. */
   BOSS_BUFF_PRICES: 912006,
-  /** Seconds before his first hour until which the box of the server's first day waits. */
+  /**
+   * The box of the server's first day can be claimed until this many seconds before the first fight against the world
+   * boss.
+   */
   BOSS_FIRST_BOX: 912026,
   BARRED_BEFORE_BOSS: 915064,
-  /** What one gold is worth of silver; the resources after it follow. */
+  /** Silver that one gold is worth. The values of the other resources follow. */
   SILVER_PER_GOLD: 100104,
   SECONDS_PER_GOLD: 100109,
   RECRUIT_CANDIDATES: 100207,
   GOLD_PER_SWEEP: 100403,
-  /** Gold for each card that is turned after the free ones. */
+  /** Gold prices of the cards that are turned after the free ones. */
   CARD_PRICES: 105004,
-  /** That of lords and heroes whose own is not known. */
+  /** The level that is assumed for players and heroes whose level is unknown. */
   SUPPOSED_LEVEL: 105007,
   BONUSES_FROM_LEVEL: 105008,
   MOST_USED_AT_ONCE: 105013,
@@ -83,12 +92,12 @@ export const Setting = named({
   PHANTOM_PRICES: 105051,
   DEFAULT_FIGURES: 105052,
   PHANTOM_CHANCES: 105054,
-  /** "id:function:title,…": what is told of a hero. */
+  /** Sections of a hero's description: "id:function:title,…". */
   HERO_SECTIONS: 915084,
-  /** Seconds after which the next record of an event comes into view. */
+  /** Seconds after which an event's list of records scrolls to the next record. */
   RECORDS_ROLL_EVERY: 930005,
   WHEEL_PRICE: 108003,
-  /** How many are free, and how many more are sold. */
+  /** Number of free attempts, and number of attempts that are sold. */
   CALL_CHALLENGES: 108032,
   CALL_CHALLENGE_PRICE: 108033,
   WHEEL_PRICE_OF_TEN: 108004,
@@ -98,21 +107,21 @@ export const Setting = named({
   LEVELS_WITH_TASKS_ORDER: 1022073,
   LEVELS_WITH_ORDER: 108019,
   MISSED_FESTIVAL_DAY_PRICE: 930009,
-  /** A day of a limited sign-in, in gold. */
+  /** Gold price of a missed day of a limited-time sign-in. */
   MISSED_DAY_PRICE: 108012,
   LEVELS_FOR_GOLD: 108017,
   TASKS_ORDER_LEVELS_FOR_GOLD: 108048,
   TASKS_ORDER_LEVEL_PRICES: 108047,
   LEVEL_PRICES: 108038,
   DIG_COST: 920014,
-  /** For players who come back: the least payment, the days and the gift, and when this is on. */
+  /** For returning players: the minimum payment, the days and their gift, and the period of the offer. */
   RETURN_PAYMENT: 930067,
   RETURN_DAYS: 930069,
   RETURN_WINDOW: 930070,
   QUIZ_ANSWER_TIME: 100186,
   SURVEY_REWARD: 108045,
   WINDS: 1127008,
-  /** Pixels around the true aim, a step, and milliseconds between steps. */
+  /** The trembling of the bow: pixels around the true aim, pixels of a step, milliseconds between two steps. */
   ARCHERY_TREMOR: 1127002,
   ARCHERY_TREMOR_STEP: 1127006,
   ARCHERY_TREMOR_TICK: 1127007,
@@ -128,32 +137,32 @@ export const Setting = named({
   GREAT_PASS_WITHOUT_CHOICE: 920004,
   DAILY_GIFT_FROM: 915034,
   GET_BACK_PRICE: 1019002,
-  /** Seconds from the middle of the arena to its edge. */
+  /** Seconds that a walk from the middle of the arena to its edge takes. */
   QUIZ_WALK: 100192,
   QUIZ_CLOSING: 100193,
   QUIZ_PAUSE: 100187,
   QUIZ_QUESTIONS: 100189,
   QUIZ_PLACES: 100191,
   SECOND_LINE_OF_DAYS: 915089,
-  /** "activity's kind:background:hero:banner,…" */
+  /** Pictures by kind of activity: "kind:background:hero:banner,…". */
   ACTIVITY_PICTURES: 108042,
   UNION_RESET_PRICE: 208001,
-  /** Bonuses for all, with the plans that give them. */
+  /** Bonuses that all players have, each with its number, name, text and help. */
   BONUSES: 100115,
   HELP_MERIT: 100143,
-  /** "1:2:3": signs of flags that every legion may fly. */
+  /** Emblems that every legion may use on its flag: "1:2:3". */
   LEGION_SIGNS: 100120,
-  /** "background:colour,…" */
+  /** Flags that legions can choose: "background:colour,…". */
   LEGION_FLAGS: 100135,
   REVIVE_ITEM: 503010,
-  /** Groups that fill a city; more of them earn less. */
+  /** Number of groups that fill a city. In a fuller city, each group earns less. */
   CITY_CROWD: 503023,
   AUTO_SLOT_PRICES: 1007016,
   MOST_CITY_REWARDS: 1007009,
   MOST_FIELD_REWARDS: 1007007,
-  /** Seconds between two calls of a legion to a war. */
+  /** Seconds between two calls of a legion to join a war. */
   ASSEMBLY_PAUSE: 503019,
-  /** With 503021, the minutes for which the food of an automatic city war lasts. */
+  /** Multiplied by setting 503021 and divided by 60: the minutes for which the food of an automatic city war lasts. */
   FOOD_SPAN: 503022,
   REVIVAL_PRICES: 503011,
   FIRST_SHOP_RESET: 701014,
@@ -161,79 +170,88 @@ export const Setting = named({
   THIRD_SHOP_RESET: 701016,
   /** The player's level from which he may declare wars. */
   WAR_FROM_LEVEL: 503001,
-  /** Seconds without an attacker after which a war is lost. */
+  /** Seconds without an attacker after which the attackers lose a war. */
   WAR_LOST_AFTER: 503002,
-  /** Seconds for which attackers may come and go in a war. */
+  /** Seconds of a war in which attackers may join and leave. */
   WAR_OPEN: 503006,
-  /** Rows of the ranking of a city's defenders. */
+  /** Number of rows in the ranking of a city's defenders. */
   DEFENDERS_SHOWN: 501004,
-  /** What a group earns by beating another in a war for a city. */
+  /** Reward for a group that beats another group in a city war. */
   DUEL_REWARD: 503012,
-  /** So many seconds before the land attacks a city it counts as attacked. */
+  /** Seconds before an attack by computer players from which a city counts as attacked. */
   NPC_ATTACK_NOTICE: 503014,
-  /** Cities to which a legion may be called at once. */
+  /** Number of cities to which a legion can be called at the same time. */
   MOST_RALLIED: 100126,
   WARNING_SECONDS: 801021,
-  /** Seconds for which a city is left in peace after a war: "grade 1:grade 2:…" */
+  /** Seconds for which a city cannot be attacked after a war: "grade 1:grade 2:…". */
   PROTECTION_BY_GRADE: 503017,
-  /** Seconds between a declaration and its war; also the notice before a truce. */
+  /** Seconds between the declaration of a war and its start. Also the notice before a truce. */
   WAR_NOTICE: 503016,
-  /** The hours between which cities rest every night. */
+  /** Hours between which cities cannot be attacked at night. */
   TRUCE_BEGINS: 501002,
   TRUCE_ENDS: 501003,
-  /** Around the wars of an evening other deeds rest: how long before, how long in all. */
+  /**
+   * Other actions are locked around the evening's wars. Seconds before the war at which the lock begins, and its whole
+   * duration.
+   */
   THRONE_LOCK: 802029,
   FOUR_SERVERS_LOCK: 802048,
   /** The hour at which the temple of the day closes. */
   TEMPLE_CLOSES: 713014,
-  /** So many matches of the god of war are enough for a day. */
+  /** Matches of the god-of-war contest in a day after which the player must confirm each further match. */
   MANY_MATCHES: 100199,
   CRUSADE_CALL_PAUSE: 503019,
-  /** Seconds before a legion may give its posts in another way again. */
+  /** Seconds before a legion can change its system of positions again. */
   JOB_SYSTEM_PAUSE: 601009,
   CRUSADES_A_DAY: 601011,
-  /** What cities may be known for; a larger one offers more of it. */
+  /** Specialties that a city can have. A larger city offers more of its specialty. */
   SPECIALTIES: 601033,
-  /** What lords offer in the chat, and what they ask for it. */
+  /** Exchanges that computer players offer in the chat: "offered=asked,…". */
   EXCHANGES: 601034,
   CRUSADES_SHOWN: 601012,
-  /** What another offer of missions costs, by how many were asked for today. */
+  /** Prices of a new choice of missions, by the number of choices already bought today. */
   MISSION_RESET_PRICES: 915035,
-  /** For so long a crusade holds its city, and for so long it fights. */
+  /** Seconds for which a crusade holds its city, and seconds for which it fights. */
   CRUSADE_SECONDS: 601014,
   CRUSADE_BATTLE_SECONDS: 601015,
   BOSS_RANKING_PLACES: 601032,
   BOSSES_A_DAY: 601025,
   COUNTERATTACK_HOURS: 915014,
-  /** What strikes at heroes of legend may bring. */
+  /** Possible rewards for an attack on a legendary hero. */
   LEGEND_REWARDS: 108054,
-  /** Those whom the server missions show. */
+  /** Heroes that the windows of the server missions show. */
   CHAPTER_HEROES: 915028,
-  /** Names of what the server missions lead to; the last is the throne. */
+  /** Titles of the server missions' pages. The last page is the throne. */
   MISSION_TABS: 915029,
-  /** So many cities must be held before the land strikes back. */
+  /** Number of conquered cities from which computer players strike back. */
   COUNTERATTACK_CITIES: 915017,
   ONE_DRAW: 601018,
   TEN_DRAWS: 601020,
-  /** Seconds to which the amounts of a levy refer, between two levies, and the most that gathers. */
+  /**
+   * Levies of a legion: the seconds that the amounts refer to, the seconds between two levies, and the seconds after
+   * which nothing more accumulates.
+   */
   BASE_HOUR: 601101,
   LOW_HOUR: 601102,
   MAX_HOUR: 601103,
-  /** Seconds before a legion may choose another main city. */
+  /** Seconds before a legion can choose another main city. */
   MAIN_CITY_PAUSE: 915023,
-  /** Cities so many levels above the player's are worth a question. */
+  /** The player must confirm an attack on a city that is more than this many levels above his own level. */
   CITY_LEVELS_ABOVE: 930026,
   SENIOR_ITEM_PRICE: 701022,
   WISH_TOTALS: 701052,
   GOD_SSS_PERIOD: 701058,
   SENIOR_SS_STEPS: 701065,
   SENIOR_SSS_STEPS: 701074,
-  /** What a victory in the arena brings. */
+  /** Rewards for a victory in the arena. */
   ARENA_SPOILS: 701056,
-  /** The place that lets a lord move up a stage of the arena, and the levels of those stages from the second on. */
+  /**
+   * The rank from which a player moves up to the next stage of the arena, and the levels of the stages from the second
+   * one on.
+   */
   RISE_PLACE: 701061,
   RISE_LEVELS: 701062,
-  /** Rows of a temple's ranking. */
+  /** Number of rows in a temple's ranking. */
   TEMPLE_ROWS: 701066,
   LIMITED_SS_PERIOD: 701077,
   LIMITED_SSS_PERIOD: 701079,
@@ -241,7 +259,7 @@ export const Setting = named({
   TROOPS_SS_PERIOD: 701087,
   SENIOR_TROOPS_S_PERIOD: 701088,
   SENIOR_TROOPS_SSS_PERIOD: 701090,
-  /** Seconds of building for which nobody pays. */
+  /** A building can be completed for free when this many seconds remain. */
   FREE_BUILDING_SECONDS: 702002,
   FREE_RESEARCH_SECONDS: 702004,
   GOD_ITEM_PRICE: 702005,
@@ -256,7 +274,7 @@ export const Setting = named({
   METRES_PER_PIXEL: 801016,
   SECONDS_PER_STAMINA: 801006,
   LIMIT_ARENA_REST: 930051,
-  /** Points per second of each ring. */
+  /** Points per second in each ring of the arena. */
   LIMIT_ARENA_RATES: 930052,
   LIMIT_ARENA_ROWS: 930059,
   LIMIT_ARENA_TRIP: 930066,
@@ -275,15 +293,15 @@ export const Setting = named({
   HUNT_REFRESHES: 907003,
   HUNT_RATES: 907010,
   HUNT_REWARD_RATE: 905005,
-  /** How safe guarded chapters have to be, in per cent. */
+  /** The safety that guarded chapters need, in per cent. */
   WEST_SECURITY: 930013,
   WEST_BUFF_PRICES: 920001,
   WEST_RANKS: 920012,
-  /** "level_condition,…" of the player's teams. */
+  /** Conditions for the player's teams in the tower: "level_condition,…". */
   TOWER_TEAMS: 713027,
   TOWER_RANKS: 713028,
   KING_WAR_COLOURS: 802006,
-  /** Of the servers by their start areas; the last one is the player's own. */
+  /** Flags of the servers by their start areas. The last flag is that of the player's own server. */
   SERVER_FLAGS: 1022077,
   WAR_GRAILS: 802009,
   WAR_CHESTS: 802037,
@@ -293,31 +311,31 @@ export const Setting = named({
   PRESS_ON_CELL: 802032,
   FLAGS_PER_PLOT: 930061,
   PLOT_OF_AREA: 802049,
-  /** Of Sunday, when the plots are ranked. */
+  /** The hour on Sunday at which the plots are ranked. */
   PLOT_RANKING_HOUR: 801057,
-  /** Seconds between two contests for the same kind of post. */
+  /** Seconds between two contests for the same kind of court position. */
   CONTEST_PAUSE: 802018,
   LONGEST_CITY_BONUS: 802052,
   COLLECT_ALL_FROM_CITY: 802054,
-  /** Seconds by how often a player has left a legion. */
+  /** Seconds before a player can join a legion again, by how often he has left one. */
   LEGION_EXIT_PAUSES: 915008,
   LEAST_LEGION_MEMBERSHIP: 915009,
-  /** Of the garrison that stands in cities which nobody holds. */
+  /** Flag of the garrisons in cities without an owner. */
   NPC_FLAG: 915013,
   JOB_CHANGE_PRICES: 915052,
   QUALITY_STARS: 930028,
-  /** Days that a week card and a month card may have left when they are bought again. */
+  /** Days that a week card and a month card may still be valid when they are bought again. */
   CARD_RENEWAL: 930030,
   EXCHANGE_STARS: 930034,
   EXCHANGE_PLACE_PRICES: 930035,
   EXCHANGE_PRICES: 930036,
   EXCHANGE_REST: 930037,
-  /** Levels of all places together for each step of resonance. */
+  /** Sum of the levels of all equipment places that each step of resonance needs. */
   RESONANCE_FACTOR: 930053,
-  /** Levels of a place of equipment for each level of the player. */
+  /** Highest level of an equipment place for each level of the player. */
   LEVELS_PER_PLAYER_LEVEL: 930054,
   LONGEST_ANSWER: 930016,
-  /** Where discount cards count, "shop:percent,…". */
+  /** Shops in which discount cards apply: "shop:percent,…". */
   SHOPS_FOR_CARDS: 100165,
   FIRST_GIFT_IN_REVIEW: 930001,
   REVIEW_GIFT: 930071,
@@ -327,41 +345,44 @@ export const Setting = named({
   FIELD_FLAGS: 1022022,
   /** The bonus of each day before a season: "1_buff,2_buff,…". */
   BONUS_OF_DAY: 1022024,
-  /** Goals of all four servers: the first, then the others; and what each counts, "type,type;…". */
+  /**
+   * First of several consecutive settings: the goals that all four servers work for. `SEASON_GOAL_TYPES` has the counters
+   * of each goal, "type,type;…".
+   */
   SEASON_GOALS: 1022029,
   SEASON_GOAL_TYPES: 1022053,
-  /** Items that legions do not levy outside seasons. */
+  /** Items that legions levy only during seasons. */
   NOT_LEVIED: 1022071,
   MOST_RANK_SWEEPS: 100160,
   RANK_RESETS: 100162,
-  /** "stage|reward,…" */
+  /** Boxes for reaching a stage: "stage|reward,…". */
   VALOUR_BOXES: 100196,
-  /** "level,stages|…": how many stages can be swept in one go. */
+  /** Number of stages that can be swept at once, by the player's level: "level,stages|…". */
   VALOUR_SWEEPS: 108044,
-  /** The first of these steps, for those who plan sweeps: from which level on, and how many stages. */
+  /** The first entry of `VALOUR_SWEEPS` as two settings: the player's level and the number of stages. */
   VALOUR_SWEEPS_FROM: 908001,
   VALOUR_STAGES_SWEPT: 908002,
   VALOUR_RESETS: 908003,
-  /** The highest rate of the peak duel's daily reward. */
+  /** The highest factor of the peak duel's daily reward. */
   DFREWARD_PER: 901050,
   POWER_CUT_PER_HELPER: 906001,
   MAIL_TITLE_LENGTH: 1001002,
   MAIL_TEXT_LENGTH: 1001003,
   CHAT_LENGTH: 1002001,
   CHAT_PAUSE: 1002006,
-  /** Seconds for which a claim keeps the red dot away. */
+  /** Seconds after a claim during which the red dot stays hidden. */
   CITY_CLAIM_PAUSE: 1007006,
   FIELD_CLAIM_PAUSE: 1007008,
-  /** Escorts and raids of a day, and how often one cart can be raided. */
+  /** Number of escorts a day, number of raids a day, and how often one cart can be raided. */
   ESCORT_LIMITS: 1128001,
   ESCORT_REFRESH: 1128002,
-  /** Factors of the reward by how many carts of today are on the road. */
+  /** Factors of the reward, by the number of today's carts that are still on the road. */
   ESCORT_RATES: 1128006,
-  /** "12-14,20-22": hours in which carts bring twice as much. */
+  /** Hours in which carts bring double rewards: "12-14,20-22". */
   ESCORT_DOUBLE_HOURS: 1128007,
-  /** How much faster teams are that go for a cart, per 10000. */
+  /** Additional speed of teams that pursue a cart, in ten-thousandths. */
   ESCORT_CHASE: 1128009,
-  /** By quality. */
+  /** Gold price of the best cart, by the quality of the present one. */
   ESCORT_BEST: 1128010,
   SYSTEM_CART_POWER: 1128011,
   AUCTION_WEEKEND_BONUS: 100147,

@@ -15,7 +15,7 @@ export interface BubbleOptions {
 
 const bubbles = new WeakMap<UiComponent, UiComponent>();
 
-/** A speech bubble at a button: one for each component. */
+/** Shows a speech bubble beside a component, or removes it if `isShow` is false. A component has at most one bubble. */
 export function showBubble(options: BubbleOptions): UiComponent | null {
   const { com, side = 1, offsex_x = 0, offsex_y = 0, isShow = true, icon, value } = options;
   if (!com) return null;

@@ -1,7 +1,7 @@
 import { ManageBasis } from './ManageBasis';
 import type { SceneType } from './SceneType';
 
-/** The way to a map. Whoever stands on it already sees it once the windows over it are closed. */
+/** Changes to the scene of a map. If the player is already there, closes the windows that cover it. */
 export function showMap(scene: SceneType): void {
   const { PanelManage, SceneManage } = ManageBasis;
   if (SceneManage.CurrSceneID === scene) PanelManage.hideAllNoMainUI();

@@ -1,11 +1,11 @@
-/** The entries of a list that a table or message holds as a text; none for an empty or missing one. */
+/** The entries of a list that a table or message holds as a text. Empty entries are left out. */
 export function splitList(text: unknown, separator = ','): string[] {
   return String(text ?? '')
     .split(separator)
     .filter(Boolean);
 }
 
-/** The same where its place says what an entry is for: an empty one keeps it. */
+/** Splits a list whose entries have a meaning by their position. Empty entries are kept. */
 export function splitPlaces(text: unknown, separator = ','): string[] {
   const all = String(text ?? '');
   return all ? all.split(separator) : [];

@@ -1,4 +1,4 @@
-/** Places on the board, and how many heroes may stand there. */
+/** Number of places on a team's board, and limits for the number of heroes on them. */
 export const TEAM_PLACES = 6;
 export const MAX_TEAM_HEROES = 5;
 export const MIN_TEAM_HEROES = 1;
@@ -7,10 +7,10 @@ export const MIN_TEAM_HEROES = 1;
 const FRONT = [0, 1, 2];
 const BACK = [3, 4, 5];
 
-/** What a row of the heroes says of a guard. */
+/** The `job` of guards in the hero table. */
 export const GUARD_JOB = 1;
 
-/** Where others have filled the front, a guard in the back changes places with the last of them. */
+/** Moves guards from the back row to the front row: each changes places with the last one in front who is no guard. */
 export function guardsToFront<T>(places: T[], isGuard: (who: T) => boolean): void {
   for (const back of BACK) {
     const front = FRONT.findLast((place) => !isGuard(places[place]));

@@ -1,11 +1,11 @@
 import type { TableIds } from './TableRows';
 
-/** A text of the table Language, 0 for none. A number without a row does not compile. */
+/** An id of the table Language; 0 means no text. A number without a row does not compile. */
 export type TextId = 0 | TableIds['LANGUAGE'];
 
 const named = <Name extends string>(ids: Readonly<Record<Name, TextId>>) => ids;
 
-/** The texts that several files use. Others stand in the file that uses them. */
+/** Texts that several files use. Other texts are declared in the file that uses them. */
 export const Text = named({
   IS_OVER: 108346,
   HAS_CHANGED: 800303,
@@ -144,9 +144,9 @@ export const Text = named({
   SWEEP_NUMBER: 108211,
   DRAWS: 108207,
   POWER: 108244,
-  /** "×3" */
+  /** The text "×3" */
   PLAIN_TIMES: 108247,
-  /** A number of points as it stands. */
+  /** A number of points without a sign. */
   PLAIN_POINTS: 108368,
   TROOPS: 108292,
   LEVEL_IN_FULL: 108325,
@@ -199,7 +199,7 @@ export const Text = named({
   REVIVE_ALL: 501095,
   REWARD_READY: 503069,
   TOO_MANY_APPLICATIONS: 601023,
-  /** What a legion's name must be like. */
+  /** The rules for a legion's name. */
   LEGION_NAME_LENGTH: 601024,
   HAND_OVER_FIRST: 601048,
   NO_LEGION: 601087,

@@ -1,13 +1,13 @@
 import { zipSync } from 'fflate';
 import { readTable, tableNames } from '../../../tools/content/tables';
 
-/** Each number as a text, and each text that holds one as a number. */
+/** Converts a number to a text, and a text that holds a number to that number. */
 function otherwise(cell: unknown): unknown {
   if (typeof cell === 'number') return String(cell);
   return cell !== '' && String(Number(cell)) === cell ? Number(cell) : cell;
 }
 
-/** The archive of tables as somebody else's tool may write it: "410" for 410 and the other way round. */
+/** The archive of all tables as another tool may write it: the text "410" for the number 410 and vice versa. */
 export function tablesInOtherSpelling(): Uint8Array {
   const files = tableNames().map((name) => {
     const { key, data } = readTable(name);

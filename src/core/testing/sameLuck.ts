@@ -1,4 +1,4 @@
 import { seeded } from '../seeded';
 
-// What one run of the tests finds, the next one finds too.
+// Makes random numbers the same in every run, so that a failure can be repeated.
 Math.random = seeded(1);
