@@ -28,17 +28,17 @@ import { isSeasonPlace } from './rules';
 const NO_ACTIVITY_TEXT = 703076;
 const OPENS_WITH_HALL_TEXT = 701022;
 const WORKPLACES = 3;
-/** Of the drawn one: leaves room for the streets. */
+/** Scale of a building relative to its picture. Leaves room for the streets. */
 const SIZE = 1.1;
 /** Levels from which a building looks larger. */
 const LARGER_FROM = [4, 8];
 const BUILDING_SITE = 0;
 const DUST_FRAMES = 10;
 
-/** A building on the map of the city; a press leads to what it is for. */
+/** A building on the city map. A tap opens its panel or its ring of buttons. */
 export class Build extends ComponentBasis {
   private look = '';
-  /** Off while the map is dragged. */
+  /** False while the map is dragged, so that the end of a drag does not open a building. */
   private m_bTouchEnabled = true;
   private m_isFlicker = false;
 
@@ -70,7 +70,7 @@ export class Build extends ComponentBasis {
     this.m_bTouchEnabled = isEnabled;
   }
 
-  // The look
+  // Appearance
 
   update(): void {
     const { land } = this;
@@ -90,7 +90,7 @@ export class Build extends ComponentBasis {
   private eventBuildSkin(land: BuildCell): void {
     land.updateBuildSkin();
     const skin = BuildData.instance.m_nSkinID;
-    // A newer server may know more buildings: their plots look free.
+    // A newer server may send buildings that this client has no picture for: draw an empty plot.
     const building = UiPackage.get(`BuildSkin${skin}`)?.getItem(`Build_${land.id}`) ? land.id : D.BUILD_ID_KONG_DI;
     const look = `BuildSkin${skin}/Build_${building}`;
     if (look !== this.look) {
@@ -110,11 +110,11 @@ export class Build extends ComponentBasis {
     this.setXY(land.x, land.y);
   }
 
-  /** Buildings without levels of their own grow with the great hall. */
+  /** Picture of the building. Buildings without their own levels grow with the great hall. */
   private lookOf(land: BuildCell, building: number): [building: number, look: number] {
-    const own = !!TemplateReader.getBuildLevelById(building, 1);
-    if (own && !land.level && land.upgradeEndTime > 0) return [BUILDING_SITE, 0];
-    const level = own ? land.level : BuildData.instance.hallLevel;
+    const hasLevels = !!TemplateReader.getBuildLevelById(building, 1);
+    if (hasLevels && !land.level && land.upgradeEndTime > 0) return [BUILDING_SITE, 0];
+    const level = hasLevels ? land.level : BuildData.instance.hallLevel;
     return [building, 1 + LARGER_FROM.filter((from) => level >= from).length];
   }
 
@@ -135,7 +135,7 @@ export class Build extends ComponentBasis {
     }
   }
 
-  /** What it covers of the map. */
+  /** Area that the building covers, in map coordinates. */
   getRect(): { x: number; y: number; width: number; height: number } {
     const { pivotX, pivotY } = this.view;
     const width = this.view.width * SIZE;
@@ -171,7 +171,7 @@ export class Build extends ComponentBasis {
     else this.closeComFlicker();
   }
 
-  // Presses
+  // Taps
 
   onClickBuild(landID: number, event: PointerInfo | null = null): void {
     const forced = (this.data as { isForce?: boolean } | undefined)?.isForce;
@@ -188,10 +188,10 @@ export class Build extends ComponentBasis {
   private open(land: BuildCell): void {
     switch (land.id) {
       case D.BUILD_ID_BATTLE:
-        openPanel(P.INSTANCE_LIST, this.take('defaultID'), thenGuideDone());
+        openPanel(P.INSTANCE_LIST, this.takeGuideValue('defaultID'), thenGuideDone());
         break;
       case D.BUILD_ID_PUB:
-        openPanel(P.PUB_DLG, this.take('tab'));
+        openPanel(P.PUB_DLG, this.takeGuideValue('tab'));
         break;
       case D.BUILD_ID_YANWU:
         openPanel(P.SPORTS_INFO, {}, thenGuideDone());
@@ -218,7 +218,7 @@ export class Build extends ComponentBasis {
       default:
         if (!land.temBuild || Number(land.temBuild.type) === D.BUILD_TYPE_SHELTER) return;
         if (!land.isHarvest()) {
-          this.tellFullStore();
+          this.promptFullStore();
           GameEventManager.event(E.BUILD_OPEN, land.landID);
           return;
         }
@@ -227,14 +227,14 @@ export class Build extends ComponentBasis {
     }
   }
 
-  /** Why nothing can be harvested though it has grown. */
-  tellFullStore(): void {
+  /** Shows a prompt if there is a harvest, but no room for it in the warehouse. */
+  promptFullStore(): void {
     const { land } = this;
     if (land?.isRipe && !land.isHarvest()) prompt(Text.STORES_FULL, itemName(land.outType));
   }
 
-  /** A value that a guide has put on the building for its screen. */
-  private take(name: string): Record<string, unknown> {
+  /** Returns and clears a value that a tutorial has set on this building for the panel that it opens. */
+  private takeGuideValue(name: string): Record<string, unknown> {
     const values = this as Record<string, unknown>;
     const value = values[name];
     values[name] = undefined;

@@ -37,13 +37,13 @@ enum State {
 interface Result {
   land: number;
   build: number;
-  /** 0 done, above 0 what was missing. */
+  /** 0: built. Above 0: the kind of condition that was not met. `RUNNING`: still being built. */
   result: number;
   before: number;
   after: number;
 }
 
-/** What builders have done by themselves, and contracts that let them go on. */
+/** Window with the results of automatic building, and with the items that extend it. */
 export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_results'> {
   private results: Result[] = [];
   private newest: Result | undefined;
@@ -104,7 +104,7 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
       })
       .reverse();
     this.newest = log[0];
-    // What has been begun is logged, but not built before its time.
+    // The log has an entry as soon as construction starts: hide the entry until construction has ended.
     const isDone = ({ land, result, after }: Result) =>
       result > 0 || !works.some(({ landID, level }) => landID === land && level < after);
     this.results = [

@@ -12,25 +12,25 @@ import { HARVEST_FROM, placeOf } from './rules';
 
 export type ManorRecord = NonNullable<Reply<'ProtoManor_ManorGetOneBuildInfoReq'>['playerManor']>;
 
-const TUTORIAL_REST = 120;
+const TUTORIAL_EXTRA_SECONDS = 120;
 
-/** Whether the warehouse holds as much of it as it can. */
+/** Whether the player's stock of this resource has reached the capacity of the warehouse. */
 export function isStoreFull(resource: number): boolean {
   const capacity = PropertySLogic.inst.getTotalAttr(D.PROPENTY_S_TYPE_S + D.changeItemIDToObject(resource));
   return capacity > 0 && CharData.getResValue(resource) >= capacity;
 }
 
-/** One plot of the city with its building. */
+/** A plot of the city with its building. */
 export class BuildCell {
-  /** Seconds after which the store is full. */
+  /** Seconds of production after which the store of a building is full. */
   static readonly BUILD_HARVEST_MAX_TIME = 43200;
 
   id = 0;
   level = 0;
-  /** 0 while nothing is built. */
+  /** End of the running construction in server seconds; 0 if none is running. */
   upgradeEndTime = 0;
   upgradeMaxTime = 0;
-  /** From 1; 0 for none. */
+  /** Number of the building queue that works on this plot, from 1; 0 if none. */
   buildQueueIdx = 0;
   lastResHarvestTime = 0;
   resProduceTime = 0;
@@ -39,7 +39,7 @@ export class BuildCell {
   model = '';
   pic = '';
   temBuild: RowOf<'Building'> | undefined;
-  /** The item that it produces, or 0. */
+  /** Id of the resource that the building produces, or 0. */
   outType = 0;
   x = 0;
   y = 0;
@@ -48,9 +48,9 @@ export class BuildCell {
   nameX = 0;
   nameY = 0;
   m_temMapConfig: RowOf<'MapConfig'> | undefined;
-  /** A closed plot: the level of the great hall that opens it. */
+  /** Great hall level that opens this plot; 0 if the plot is open. */
   nUnlockLevel = 0;
-  /** Heroes that live here, 0 for an empty place. */
+  /** Ids of the heroes who live in this building; 0 for an empty place. */
   heroes: readonly number[] = [];
 
   constructor(
@@ -78,15 +78,15 @@ export class BuildCell {
     this.buildQueueIdx = record.upgradeQueue;
     this.lastResHarvestTime = num(record.foodSilverLastAcqTime);
     this.resProduceTime = num(record.totalProduceTime);
-    this.measure();
+    this.updateMaxTime();
     this.initPublicData();
   }
 
-  measure(): void {
+  updateMaxTime(): void {
     if (this.upgradeEndTime) this.upgradeMaxTime = this.nextDuration;
   }
 
-  /** What the next level takes, as the server counts it. */
+  /** Seconds that the next level takes, including the player's bonuses. */
   get nextDuration(): number {
     const time = TemplateReader.getBuildLevelById(this.id, this.level + 1)?.time ?? 0;
     return this.level
@@ -131,13 +131,14 @@ export class BuildCell {
     Object.assign(target, rest);
   }
 
-  // The running upgrade
+  // Running construction
 
   getUpgradeNeedTime(whole = true): number {
     if (!this.upgradeEndTime) return 0;
     if (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME)
       return (
-        numberSetting(Setting.FREE_BUILDING_SECONDS) + (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME2 ? 0 : TUTORIAL_REST)
+        numberSetting(Setting.FREE_BUILDING_SECONDS) +
+        (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME2 ? 0 : TUTORIAL_EXTRA_SECONDS)
       );
     const left = Math.max(this.upgradeEndTime - CharData.time, 0);
     return whole ? Math.ceil(left) : left;
@@ -160,7 +161,7 @@ export class BuildCell {
     return this.upgradeEndTime > 0 && this.getUpgradeNeedTime() <= numberSetting(Setting.FREE_BUILDING_SECONDS);
   }
 
-  // What it produces
+  // Production
 
   getProduceTime(): number {
     return this.resProduceTime + (this.lastResHarvestTime ? CharData.getCurServerTime() - this.lastResHarvestTime : 0);
@@ -170,7 +171,7 @@ export class BuildCell {
     return this.isRipe && !isStoreFull(this.outType);
   }
 
-  /** Whether the warehouse has room for it or not. */
+  /** Whether enough has been produced for a harvest, even if the warehouse has no room for it. */
   get isRipe(): boolean {
     return this.outType !== 0 && this.level > 0 && this.getProduceTime() >= numberSetting(HARVEST_FROM);
   }

@@ -25,7 +25,7 @@ interface Entry {
   lockBuildID: number;
 }
 
-/** What can be built on an empty plot. */
+/** Window with the buildings that can be built on an empty plot. */
 export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'> {
   private record: BuildCreateListWindowData | null = null;
   private entries: Entry[] = [];

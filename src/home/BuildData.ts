@@ -45,7 +45,7 @@ const NO_ROOM_TEXT = 713066;
 const NOTHING_TO_BUILD_TEXT = 713068;
 const ASK_TO_BUY_TEXT = 1106129;
 const ALL_BUILT = -1;
-const LACKS: Record<Obstacle, number> = {
+const CONDITION_TYPES: Record<Obstacle, number> = {
   [Obstacle.NONE]: 0,
   [Obstacle.RESOURCES]: D.BUILD_UPLEVEL_NEED_ITEM,
   [Obstacle.BUILDING]: D.BUILD_UPLEVEL_NEED_JIAN_ZHU,
@@ -54,19 +54,22 @@ const LACKS: Record<Obstacle, number> = {
 };
 type Filter = number | 'lowest' | 'harvest' | undefined;
 
-/** The city: its plots, what stands and is built on them, and what the next steps ask for. */
+/** Data of the player's city: its plots, buildings and queues, and the conditions for the next levels. */
 export class BuildData {
   private static _instance: BuildData | null = null;
   static m_nAutoCreateEndTime = 0;
   static m_strAutoCreateLog = '';
   static actSkinArray: number[] = [];
 
-  /** By land id. */
+  /** Plots by land id. */
   m_aryLandData: BuildCell[] = [];
   m_totalManorLineNum = 1;
   m_totaltechLineNum = 1;
   m_nSkinID = 1;
-  /** The player has just paid for speed: the next level leads on to another building. */
+  /**
+   * Set when the player pays to speed up construction. When that level is reached, the map shows the next building to
+   * upgrade.
+   */
   clickDoCd = false;
 
   static get instance(): BuildData {
@@ -85,10 +88,10 @@ export class BuildData {
     BuildData.m_strAutoCreateLog = '';
   }
 
-  // Filling
+  // Data from the server
 
   initData(records: readonly ManorRecord[]): void {
-    const again = this.m_aryLandData.length > 0;
+    const isReload = this.m_aryLandData.length > 0;
     const before = this.m_aryLandData;
     this.m_aryLandData = [];
     for (const row of TemplateReader.getTemplateArray(TemplateReader.BUILD)) {
@@ -103,13 +106,13 @@ export class BuildData {
     }
     for (const record of records) {
       if (!record.buildId) continue;
-      const held = before[record.manorId];
-      held?.update(record);
-      this.m_aryLandData[record.manorId] = held ?? BuildCell.createByMsg(record, this.m_nSkinID);
+      const existing = before[record.manorId];
+      existing?.update(record);
+      this.m_aryLandData[record.manorId] = existing ?? BuildCell.createByMsg(record, this.m_nSkinID);
     }
     this.unlockLand();
     this.updateBuildLock();
-    if (!again) return;
+    if (!isReload) return;
     for (const land of this.getLandList()) GameEventManager.event(E.BUILD_UPDATE, { landID: land.landID });
     GameEventManager.event(E.REFRESH_BUILD_QUEUE);
   }
@@ -131,23 +134,26 @@ export class BuildData {
     const { level } = land;
     const gained = num(record.addProsperity);
     land.update(record);
-    const risen = land.level > level;
-    if (risen) QF_SoundManager.playOtherSound(LEVEL_UP_SOUND);
+    const isLevelUp = land.level > level;
+    if (isLevelUp) QF_SoundManager.playOtherSound(LEVEL_UP_SOUND);
     this.unlockLand();
-    if (risen) this.leadOn(land);
+    if (isLevelUp) this.showNextStep(land);
     this.updateBuildLock();
-    if (risen) {
+    if (isLevelUp) {
       this.popUplevelTip(land.id, land.level - 1, gained);
       GameEventManager.event(E.BUILD_UPLEVEL, { landID });
       if (land.id === D.BUILD_ID_TAX) ManageBasis.classes.TaxesLogic.sendGetInfo();
     }
     GameEventManager.event(E.BUILD_UPDATE, { landID });
-    // What was torn down has brought its prosperity before.
-    if (boomShown && risen && gained) GameEventManager.event(E.BOOM_UPDATE, { landID });
+    // `gained` is 0 for a building that was demolished and rebuilt: the player has received its prosperity before.
+    if (boomShown && isLevelUp && gained) GameEventManager.event(E.BOOM_UPDATE, { landID });
   }
 
-  /** A higher hall shows the plots that it opens; bought speed leads to the next building. */
-  private leadOn(land: BuildCell): void {
+  /**
+   * After an upgrade of the great hall, shows the first plot that it opens. After a paid speed-up, shows the next
+   * building to upgrade.
+   */
+  private showNextStep(land: BuildCell): void {
     const { PanelManage } = ManageBasis;
     const free =
       !SysGameConfig.GUIDE_ONGOING &&
@@ -215,7 +221,7 @@ export class BuildData {
     return this.m_aryLandData[landID];
   }
 
-  /** Of several the highest one. */
+  /** The building with this id. If there are several, the one with the highest level. */
   static getBuildInfoByBuildID(buildId: number): BuildCell | undefined {
     return BuildData.instance.getMAXLevelBuildInfoByBuildID(NO_BOUND, buildId);
   }
@@ -263,7 +269,7 @@ export class BuildData {
     return first(D.BUILD_ID_KONG_DI) ?? first(D.BUILD_ID_NEXT_KONG_DI);
   }
 
-  // Queues: read from the plots, so that they are right in every scene
+  // Queues. Computed from the plots, so that they are correct in every scene.
 
   getBuildQueue(): (number | undefined)[] {
     return [1, 2].map(
@@ -320,10 +326,10 @@ export class BuildData {
     return BuildData.isLevelupNotcontainRes(landID) && BuildData.getBuildUpLevelNeedItem(landID).every(({ ok }) => ok);
   }
 
-  static isUnLock(landID: number, tell = false): boolean {
+  static isUnLock(landID: number, showsReason = false): boolean {
     const land = BuildData.instance.m_aryLandData[landID];
     if (!land) return false;
-    if (tell && land.isLockBuild) {
+    if (showsReason && land.isLockBuild) {
       for (const condition of BuildData.getBuildUpLevelNeedItem(landID, true)) {
         if (condition.ok) continue;
         if (condition.type === D.BUILD_UPLEVEL_NEED_JIAN_ZHU)
@@ -347,9 +353,9 @@ export class BuildData {
 
   // Resource buildings
 
-  static getBuildCreateValue(buildId: number, most = false): number {
+  static getBuildCreateValue(buildId: number, isTopLevel = false): number {
     const rows = hallRows();
-    const row = most ? rows.at(-1) : hallRow(BuildData.instance.hallLevel);
+    const row = isTopLevel ? rows.at(-1) : hallRow(BuildData.instance.hallLevel);
     const column = ALLOWED[buildId];
     return column && row ? row[column] : 0;
   }
@@ -391,12 +397,12 @@ export class BuildData {
     if (land) GameEventManager.event(E.BUILD_OPEN, suffix === undefined ? land.landID : `${land.landID}_${suffix}`);
   }
 
-  // What a level brings
+  // Effects of a level
 
   static readonly getEffectString = effectTexts;
   static readonly decodeBuildLevelTemplateParam = decodeLevel;
 
-  /** Floats up when a level is reached. */
+  /** Shows the gains of a new level as floating text. */
   popUplevelTip(buildId: number, before: number, prosperity = 0): void {
     const lines = effectGains(buildId, before + 1);
     if (prosperity > 0) lines.push(TemplateReader.getLanguageById2(Text.PROSPERITY_GAINED, prosperity));
@@ -410,13 +416,13 @@ export class BuildData {
     });
   }
 
-  // Looks of the city; messages name them by their items
+  // City skins. Messages identify a skin by the id of its item.
 
   static getSkinIndexFromItem(): RowOf<'Item'>[] {
     return TemplateReader.getTemplateArray(TemplateReader.ITEM).filter((row) => row.type === D.ITEM_TYPE_CITY_LOOK);
   }
 
-  /** The first one is everybody's. */
+  /** Whether the player owns the skin. Every player owns the first one. */
   static isActiveSkin(index: number): boolean {
     return !index || BuildData.actSkinArray.includes(BuildData.getSkinIndexFromItem()[index]?.id);
   }
@@ -430,7 +436,7 @@ export class BuildData {
     );
   }
 
-  /** Every plot has its place in each look. */
+  /** Changes the city skin. Each skin has its own positions for the plots. */
   wearSkin(itemID: number): void {
     this.m_nSkinID = BuildData.transID(itemID);
     for (const land of this.getLandList()) {
@@ -451,7 +457,7 @@ export class BuildData {
 
   static readonly sortBuildList = compareCandidates;
 
-  /** What could be built next, the easiest first. */
+  /** Plots where something can be built or upgraded, the easiest first. */
   static getAutoCreateList(excluded = 0): (Candidate & { cell: BuildCell })[] {
     return BuildData.instance
       .getLandList()
@@ -470,10 +476,13 @@ export class BuildData {
       .sort(BuildData.sortBuildList);
   }
 
-  /** The next building and what it lacks: a kind of condition, 0 for nothing, -1 when all is built. */
+  /**
+   * The next building for automatic construction. `state` is the type of the condition that is not met, 0 if all are
+   * met, or -1 if everything is built.
+   */
   static getAutoCreateBuildState(): { state: number; landID: number } {
     const [best] = BuildData.getAutoCreateList(D.BUILD_ID_KONG_DI);
-    return { state: best ? LACKS[best.obstacle] : ALL_BUILT, landID: best?.land ?? 0 };
+    return { state: best ? CONDITION_TYPES[best.obstacle] : ALL_BUILT, landID: best?.land ?? 0 };
   }
 
   static isHaveAutoCreateItem(): boolean {
@@ -484,7 +493,7 @@ export class BuildData {
     return GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_POP_VIEW_BUILD_AUTO_CREATE_RESULT) === '1';
   }
 
-  /** Uses items that build automatically, or buys one after a question. */
+  /** Uses items for automatic building. With `shopID`, buys one after the player has confirmed. */
   static onUseItemMB(use: ItemUse): void {
     const { itemID, itemNum, shopID } = use;
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, itemID);

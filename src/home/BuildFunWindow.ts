@@ -21,8 +21,8 @@ const SPEED_UP_TEXT = 702150;
 const HEROES_LIVE_HERE_TEXT = 702098;
 const CHOICES = ['selectID', 'selectCampSup', 'selectTopPt'];
 
-/** What each building has a button of its own for. */
-const OWN: Record<number, { title: TextId; icon: string; open: (chosen: object) => void }> = {
+/** Buildings with a special button, by building id: title and icon of the button, and the panel that it opens. */
+const SPECIAL_BUTTONS: Record<number, { title: TextId; icon: string; open: (chosen: object) => void }> = {
   [D.BUILD_ID_DA_DIAN]: { title: 702134, icon: 'castle', open: () => openPanel(P.CHANGE_SKIN_DLG) },
   [D.BUILD_ID_XUE_YUAN]: { title: 702135, icon: 'bookshelf', open: () => openPanel(P.TECH_DLG, {}, thenGuideDone()) },
   [D.BUILD_ID_BARRACK]: {
@@ -38,7 +38,7 @@ const OWN: Record<number, { title: TextId; icon: string; open: (chosen: object) 
   [D.BUILD_ID_TAX]: { title: 702147, icon: 'coins-pile', open: () => openPanel(P.TAXES_DLG) },
 };
 
-/** The ring of buttons around the chosen building. */
+/** Ring of buttons around the selected building. */
 export class BuildFunWindow extends ComponentBasis {
   readonly m_comLayer = UiPackage.createComponent('Home/BuildFunctionLayer')!;
   private m_objData: BuildCell | null = null;
@@ -82,11 +82,11 @@ export class BuildFunWindow extends ComponentBasis {
     const land = this.m_objData;
     if (!land) return;
     const view = this.m_comLayer;
-    const own = OWN[land.id];
-    if (own)
+    const special = SPECIAL_BUTTONS[land.id];
+    if (special)
       Object.assign(view.getChild('btn_fun10'), {
-        title: TemplateReader.getLanguageById(own.title),
-        icon: ResConfig.getMainInterfaceRes(own.icon),
+        title: TemplateReader.getLanguageById(special.title),
+        icon: ResConfig.getMainInterfaceRes(special.icon),
       });
     const page = String((land.temBuild?.subfun ?? '').split(',').reduce((sum, code) => sum + Number(code), 0));
     const pages = view.getController('cType');
@@ -133,7 +133,7 @@ export class BuildFunWindow extends ComponentBasis {
       if (land.upgradeEndTime > 0) openPanel(P.BUILD_UPLEVEL_CD_WND, { landID: land.landID });
       else openPanel(P.BUILD_UPLEVEL_DLG, { id: land.id, landID: land.landID });
     } else if (name === 'btn_fun10') {
-      OWN[land.id]?.open(takeFromGuide(this.m_comLayer.getChild('btn_fun10'), CHOICES));
+      SPECIAL_BUTTONS[land.id]?.open(takeFromGuide(this.m_comLayer.getChild('btn_fun10'), CHOICES));
     }
   }
 }

@@ -36,8 +36,8 @@ const SCHOLARS_IDLE_TEXT = 702026;
 const NEEDS_CARD_TEXT = 108194;
 const NOT_OPEN_TEXT = 109022;
 const AUTOMATIC = FunctionManageIdx.HOME_BUILD_AUTO_CREATE_RESULT;
-const SOON = 100;
-const COUNT_UP = 300;
+const REDRAW_DELAY_MS = 100;
+const COUNT_UP_MS = 300;
 
 /** Pages of "c_bar" and "c_state". */
 enum Bar {
@@ -59,16 +59,16 @@ const RESOURCES: readonly number[] = [
   D.RESOURCE_ID_TIE,
 ];
 
-/** At home: what builders and scholars are doing, and how the city prospers. */
+/** Queue strip of the main interface in the city: construction, research and the city's prosperity. */
 export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
   private readonly slots = ([0, 1, 2, 3] as const).map((slot) => ({
     item: this.view.getChild(`build_item_${slot}`),
     text: this.view.getChild(`build_item_text${slot}`),
   }));
-  /** Which slots want attention: the folded strip tells of them. */
-  private readonly wants = D.BUILD_QUEUE_RED;
+  /** 1 for each slot that needs the player's attention. The folded strip then has a red dot. */
+  private readonly attention = D.BUILD_QUEUE_RED;
   private readonly counter = { points: 0 };
-  private isInLesson = false;
+  private isInTutorial = false;
 
   constructor() {
     super('MainInterface/MainInterface_Queue');
@@ -89,8 +89,8 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     for (const type of [E.BUILD_QUEUE, E.BUILD_UPLEVEL, E.REFRESH_BUILD_QUEUE, E.BUILD_UPDATE, E.BUILD_UNLOCK_UPDATE])
       on(type, this, this.drawSoon);
     on(E.TECH_UPDATE, this, this.eventTechUpdate);
-    on(E.GUIDE_PLAY, this, this.beginLesson);
-    on(E.GUIDE_OVER, this, this.endLesson);
+    on(E.GUIDE_PLAY, this, this.onTutorialStart);
+    on(E.GUIDE_OVER, this, this.onTutorialEnd);
     on(E.PLAYER_ATTR_UPDATE_SPECIFY, this, this.eventAttribute);
     on(E.BUILD_QUEUE_GOTO_BUILD, this, toNextBuilding);
     on(E.BUILD_REMOVE, this, () => this.showProsperity());
@@ -118,15 +118,15 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     return this.view.getController('c_queue_open').selectedIndex === 1;
   }
 
-  private beginLesson(): void {
-    this.isInLesson = true;
+  private onTutorialStart(): void {
+    this.isInTutorial = true;
     this.fold(true);
   }
 
-  /** On the way to the login lessons are said to be over also when there was none. */
-  private endLesson(): void {
-    if (this.isInLesson) this.fold(false);
-    this.isInLesson = false;
+  /** `GUIDE_OVER` is also sent during login, when no tutorial was running: the strip stays folded then. */
+  private onTutorialEnd(): void {
+    if (this.isInTutorial) this.fold(false);
+    this.isInTutorial = false;
   }
 
   private fold(folded: boolean): void {
@@ -146,7 +146,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
   // Drawing
 
   private drawSoon(): void {
-    timer.once(SOON, this, this.UpdataUI);
+    timer.once(REDRAW_DELAY_MS, this, this.UpdataUI);
   }
 
   UpdataUI(): void {
@@ -157,7 +157,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
       if (slot < slots) this.drawSlot(slot);
     });
     this.view.setPage('c_build_back', slots - 1);
-    this.view.getChild('btn_buildHammer').showRedPoint(this.isFolded && this.wants.includes(1));
+    this.view.getChild('btn_buildHammer').showRedPoint(this.isFolded && this.attention.includes(1));
     this.showProsperity();
   }
 
@@ -190,7 +190,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     button.title = TemplateReader.getLanguageById(
       work ? (work.isFree ? Text.FREE_NOW : Text.SPEED_UP_BUILDING) : isOpen ? Text.GO : OPEN_TEXT,
     );
-    // Only a card opens it.
+    // Only a purchased card opens a locked queue: hide the button where purchases are disabled.
     button.visible = bar !== Bar.LOCKED || !S.NOSHOWPAYFLAG;
     const landID = isBuilding ? BuildData.instance.getBuildQueue()[slot] : undefined;
     const isHinted = landID !== undefined && GuideWeak.inst.isWeakGuid(GUIDE_WEAK_TYPE.BUILD_UPLEVEL, landID);
@@ -199,7 +199,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
       isOpen &&
       (isBuilding ? BuildData.getAutoCreateList()[0]?.obstacle === Obstacle.NONE : TechLogic.isUpgradeable(1));
     button.showRedPoint(!!work?.isFree || isHinted || isWorthIt);
-    this.wants[slot] = Number(work ? work.isFree || isHinted : isOpen);
+    this.attention[slot] = Number(work ? work.isFree || isHinted : isOpen);
     if (!work) text.getChild('text_time').text = '';
   }
 
@@ -247,7 +247,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     });
   }
 
-  // News
+  // Events
 
   private eventTechUpdate(): void {
     GameEventManager.event(E.TECH_QUEUE);
@@ -283,10 +283,10 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
       ));
     this.counter.points = typeof from === 'number' && from < points ? from : points;
     show();
-    if (this.counter.points < points) Tween.to(this.counter, { points }, COUNT_UP).onUpdate = show;
+    if (this.counter.points < points) Tween.to(this.counter, { points }, COUNT_UP_MS).onUpdate = show;
   }
 
-  // Presses
+  // Taps
 
   private press(slot: number): void {
     const isBuilding = slot < 2;
@@ -298,7 +298,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     else if (tech !== -1) openPanel(P.BUILD_UPLEVEL_CD_WND, { techID: tech.techID });
     else if (this.slots[slot].item.getController('c_bar').selectedIndex === Bar.LOCKED) openSecondQueue();
     else if (isBuilding) toNextBuilding();
-    else seeAcademy();
+    else showAcademy();
     if (landID !== undefined) GameEventManager.event(E.BUILD_SEE_BUILD_LAND, landID);
   }
 }
@@ -308,7 +308,7 @@ function openSecondQueue(): void {
     openPanel(P.RECHARGE_DLG, { tab: RechargeTab.CARDS });
 }
 
-function seeAcademy(): void {
+function showAcademy(): void {
   const academy = BuildData.getBuildInfoByBuildID(D.BUILD_ID_XUE_YUAN);
   if (academy) GameEventManager.event(E.BUILD_SEE_BUILD_OPEN, [academy.landID, 'btn_fun10']);
 }

@@ -23,7 +23,7 @@ const BUSY = 0;
 const IDLE = 1;
 const LOCKED = 2;
 
-/** Both queues of builders: what each is doing, and how to get on. */
+/** Window with both building queues, and a button to speed up, use or open each. */
 export class BuildQueueLst extends QF_Window<'Home/BuildList'> {
   private readonly rows = [this.view.getChild('buildQueue_0'), this.view.getChild('buildQueue_1')];
 
@@ -56,7 +56,7 @@ export class BuildQueueLst extends QF_Window<'Home/BuildList'> {
       row.getChild('btn_ok').title = text(
         work ? (work.isFree ? 702093 : Text.SPEED_UP) : state === IDLE ? Text.BUILD : 702263,
       );
-      // Only a card opens it.
+      // Only a purchased card opens a locked queue: hide the button where purchases are disabled.
       row.getChild('btn_ok').visible = state !== LOCKED || !SysGameConfig.NOSHOWPAYFLAG;
       row.getChild('text_build').text = work
         ? TemplateReader.getLanguageById2(702002, work.name)

@@ -21,11 +21,11 @@ import { canAfford, drawPack, type PackOffer, packsOf } from './resourcePacks';
 const PACKS_GIVE_TEXT = 702011;
 const NO_PACKS_TEXT = 702210;
 
-/** Fills up a resource that a cost asks for, from packs. */
+/** Window with the packs that contain a missing resource, to use or to buy. */
 export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLayer'> {
   private need = new ResourceNeed();
   private offers: PackOffer[] = [];
-  /** With those that have been used up meanwhile. */
+  /** Displayed packs. Used-up packs keep their row, so that a repeated tap buys nothing. */
   private rows: PackOffer[] = [];
 
   constructor() {
@@ -37,18 +37,18 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
     this.view.getChild('btn_auto').onClick(this, this.onAuto);
   }
 
-  private get held(): number {
+  private get stock(): number {
     return CharData.getResValue(Number(this.need.needResType));
   }
 
   private get missing(): number {
-    return Number(this.need.needResValue) - this.held;
+    return Number(this.need.needResValue) - this.stock;
   }
 
   override onDisplay(record: ResourceNeed | null = null): boolean {
     if (record && !record.isPanelBack) this.need = record;
     if (this.missing <= 0) {
-      // Whoever only wants more of it finds its packs in the warehouse.
+      // Nothing is missing: the player only wants more of the resource. The warehouse lists its packs.
       if (!record?.isPanelBack) openPanel(P.WAREHOUSE_DLG, { resID: Number(this.need.needResType) });
       return false;
     }
@@ -64,7 +64,7 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
   }
 
   update(): void {
-    const { view, held, missing } = this;
+    const { view, stock, missing } = this;
     if (missing <= 0) {
       this.closeInterface();
       return;
@@ -73,7 +73,7 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
     ComSlot.setComSlot(view.getChild('com_Item_icon'), `${ComSlot.ITEM}:${resource}:0`);
     view.getChild('txt_item_value').text = TemplateReader.getLanguageById2(Text.NEEDED, itemRow(resource)?.name);
     view.getChild('txt_item_need_value').text = ComFunConfig.frameColorCurrAndNeed(
-      held,
+      stock,
       Number(this.need.needResValue),
     );
     this.offers = packsOf(resource);
@@ -91,7 +91,7 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
     view.setPage('c_type', this.rows.length ? 0 : 1);
   }
 
-  /** Those that may be used without a look. */
+  /** Packs that contain nothing but this resource. The button "use automatically" takes only these. */
   private get plain(): PackOffer[] {
     return this.offers.filter(({ isPlain }) => isPlain);
   }

@@ -16,7 +16,7 @@ const ENOUGH_TEXT = 702019;
 const TOO_FEW_TEXT = 702212;
 const ASK_TOO_FEW_TEXT = 702211;
 
-/** Shows the packs that were chosen for a resource, and uses them all at once. */
+/** Window that shows the packs chosen for a missing resource, and uses them all at once. */
 export class BuildResourceAutoAddWindow extends QF_Window<'Home/BuildResAutoAddLayer'> {
   private choice = new ResourceAutoUse();
 
@@ -30,12 +30,12 @@ export class BuildResourceAutoAddWindow extends QF_Window<'Home/BuildResAutoAddL
     this.view.getChild('btn_use').onClick(this, this.onUse);
   }
 
-  private get held(): number {
+  private get stock(): number {
     return CharData.getResValue(Number(this.choice.needResType));
   }
 
   private get missing(): number {
-    return Number(this.choice.needResValue) - this.held;
+    return Number(this.choice.needResValue) - this.stock;
   }
 
   override onDisplay(record: ResourceAutoUse): boolean {
@@ -48,10 +48,10 @@ export class BuildResourceAutoAddWindow extends QF_Window<'Home/BuildResAutoAddL
   }
 
   protected override belongingsChanged(): void {
-    const { view, choice, held, missing } = this;
+    const { view, choice, stock, missing } = this;
     const max = Number(choice.needResValue);
-    Object.assign(view.getChild('bar_value'), { max, value: held });
-    view.getChild('text_bar_value').text = ComFunConfig.frameColorCurrAndNeed(held, max);
+    Object.assign(view.getChild('bar_value'), { max, value: stock });
+    view.getChild('text_bar_value').text = ComFunConfig.frameColorCurrAndNeed(stock, max);
     view.getChild('txt_des').text = TemplateReader.getLanguageById(
       choice.maxValue >= missing ? ENOUGH_TEXT : TOO_FEW_TEXT,
     );

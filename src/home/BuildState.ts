@@ -22,7 +22,7 @@ import { Page } from '../ui/framework/Page';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { BuildCell } from './BuildCell';
 import { BuildData } from './BuildData';
-import { waitsIn } from './buildingDots';
+import { hasRedDot } from './buildingDots';
 import { ManorLogic } from './ManorLogic';
 import { PoolBoomController } from './PoolBoomController';
 import { harvestClip, PoolHarvestController } from './PoolHarvestController';
@@ -30,10 +30,10 @@ import { TechLogic } from './TechLogic';
 
 const HARVEST_SOUND = 140;
 const POST_BONUS_TEXT = 702306;
-/** Up to this level a running upgrade invites to speed it up. */
+/** Highest building level at which a running upgrade has a hint on its speed-up button. */
 const HINT_TO_LEVEL = 3;
 const HINT_SIZE = 0.8;
-/** A harvest shows more the longer it has grown: seconds from which each burst is played. */
+/** Harvest animations by minimum seconds of production. A longer production throws out more pieces. */
 const BURSTS = [
   [43200, 't_12h'],
   [14400, 't_4h'],
@@ -43,7 +43,7 @@ const BURSTS = [
 
 const burstOf = (seconds: number): (typeof BURSTS)[number][1] => BURSTS.find(([from]) => seconds >= from)![1];
 
-/** What a plot's building is doing: work, a harvest that waits, a lock. */
+/** Signs above a building: progress of construction, a harvest that is ready, or a lock. */
 export class BuildState extends Page<'Home/Build'> {
   static readonly STATE_NULL = 'null';
   static readonly STATE_UPLEVEL = 'uplevel';
@@ -127,10 +127,10 @@ export class BuildState extends Page<'Home/Build'> {
 
   updateRedDot(): void {
     const { land } = this;
-    this.view.getChild('img_red').visible = !!land && !land.isLockBuild && waitsIn(land.id);
+    this.view.getChild('img_red').visible = !!land && !land.isLockBuild && hasRedDot(land.id);
   }
 
-  /** At the end of the building's name, in places of the map. */
+  /** Moves the red dot to the end of the building's name. `x` and `y` are map coordinates. */
   placeRedDot(x: number, y: number): void {
     const dot = this.view.getChild('img_red');
     const { width, height, pivotX, pivotY } = this.view;
@@ -163,7 +163,9 @@ export class BuildState extends Page<'Home/Build'> {
       wait > 0 && page === BuildState.STATE_NULL ? ComFunConfig.frameTime(wait) : '';
   }
 
-  /** Scholars without a research that they could begin, or a producer that has never been set to work. */
+  /**
+   * Whether the academy has a free queue and a research to start, or a resource building has never started production.
+   */
   private isIdle(land: BuildCell): boolean {
     if (this.isAcademy) return BuildData.getTechQueUseNum() && TechLogic.isUpgradeable();
     return land.outType !== 0 && land.level > 0 && !land.lastResHarvestTime;
@@ -207,7 +209,7 @@ export class BuildState extends Page<'Home/Build'> {
       );
   }
 
-  /** New players are invited to speed up what they build. */
+  /** Shows new players a hint on the speed-up button. */
   private updateGuideWeak(): void {
     const hints = GuideWeak.inst;
     const hint = [GUIDE_WEAK_TYPE.BUILD_UPLEVEL, this.m_buildLandID] as const;
@@ -230,7 +232,7 @@ export class BuildState extends Page<'Home/Build'> {
     }
   }
 
-  // Controls
+  // Buttons
 
   private onClickBuild(): void {
     GameEventManager.event(E.BUILD_CLICK, this.m_buildLandID);
@@ -269,9 +271,9 @@ export class BuildState extends Page<'Home/Build'> {
     return this.view.getController('c_harvestAni').selectedIndex === 1;
   }
 
-  // Shows
+  // Animations
 
-  /** What was harvested jumps out of the building and flies to the stocks. */
+  /** Harvested resources jump out of the building and fly to the resource bar. */
   eventBuildHarvest(seconds: number): void {
     const kind = this.land?.outType;
     if (kind && !ManageBasis.PanelManage.IsNoMainUIShow()) {
@@ -289,7 +291,7 @@ export class BuildState extends Page<'Home/Build'> {
     this.update();
   }
 
-  /** The player's post in his legion adds to what he levies. */
+  /** Shows the percentage that the player's post in the legion adds to the harvest. */
   private showPostBonus(): void {
     const object = PropertySLogic.getPropentySobjectByBuildID(this.land!.id);
     const bonus = PropertySLogic.getLegionJobAttr(D.PROPENTY_S_TYPE_M + object + D.PROPERTY_VALUE_TYPE_PERCENTAGE);
@@ -315,7 +317,7 @@ export class BuildState extends Page<'Home/Build'> {
     return this.view.addChild(burst);
   }
 
-  /** The pieces jump out; where they come to rest they take off. */
+  /** Plays a burst of pieces. At its end, calls `takeOff` for each visible piece, which flies on from where it lies. */
   private playBurst(
     burst: UiComponent<'Home/com_harvest'>,
     kind: string,

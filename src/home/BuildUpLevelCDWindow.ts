@@ -36,7 +36,7 @@ const TOMORROW_TEXT = 702016;
 const TODAY_TEXT = 702017;
 const MOST_WASTE = 701047;
 const OFFERED_WITHOUT = 4;
-/** Beginners are shown what the button is for. */
+/** Highest level of the building or research at which the button "use" has an animated hint. */
 const HINT_UP_TO = 7;
 const ASK_LIMITED_COUNT = 4;
 
@@ -45,20 +45,22 @@ interface Offer extends SpeedUp {
   cost: string;
 }
 
-/** The window that asks for a count. */
+/** Members of the panel `BAG_USE_WND`, which asks the player for a count. */
 interface CountWindow {
   propose(count: number): void;
   onCallback(caller: object, method: (choice: { itemID: number; itemValue: number }) => void): void;
 }
 
-/** Shortens a running upgrade or research: free of charge at its end, by items, or for gold. */
+/** Window to shorten a running upgrade or research: by items or for gold. The last seconds are free. */
 export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> {
   private m_param = new BuildUpLevelCDWindowData();
   private m_aryItems: Offer[] = [];
-  /** Of those what can be used or bought now. */
+  /** The entries of `m_aryItems` that can be used or bought now. */
   private suiting: Offer[] = [];
   private price = 0;
-  /** Of the work that it was opened for: the next one may begin in the same moment. */
+  /**
+   * Level when the window was opened. If it has changed, that work has ended, even if the next one is running already.
+   */
   private level = 0;
 
   constructor() {
@@ -74,7 +76,8 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
 
   private readonly isRunning = (): boolean => {
     const { work } = this;
-    // Behind a hidden page the next level has perhaps begun before this client hears of it.
+    // While the page is hidden, the server may start the next level before this client receives it: check the remaining
+    // time too.
     return !!work?.endTime && work.level === this.level && work.getNeedTime() > 0;
   };
 
@@ -123,18 +126,18 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
       this.closeInterface();
       return;
     }
-    const left = work.getNeedTime();
-    const rest = left - work.freeTime;
+    const secondsLeft = work.getNeedTime();
+    const secondsToPay = secondsLeft - work.freeTime;
     view.setPage('c_style', work.isFree ? 1 : 0);
-    view.getChild('txt_time').text = ComFunConfig.frameTime(left);
-    view.getChild('txt_time_des').text = endText(work.endTime, left);
+    view.getChild('txt_time').text = ComFunConfig.frameTime(secondsLeft);
+    view.getChild('txt_time_des').text = endText(work.endTime, secondsLeft);
     const button = view.getChild('btn_time_free');
     button.title = TemplateReader.getLanguageById(work.isFree ? Text.FREE : FINISH_NOW_TEXT);
-    this.price = Math.max(0, Math.ceil(rest / numberSetting(Setting.SECONDS_PER_GOLD)));
+    this.price = Math.max(0, Math.ceil(secondsToPay / numberSetting(Setting.SECONDS_PER_GOLD)));
     const price = view.getChild('lab_cost');
     price.icon = ResConfig.getUItemIconUrl(D.RESOURCE_ID_GOLD);
     price.title = String(this.price);
-    this.suiting = suitingSpeedUps(offersOf(work.shopType), rest);
+    this.suiting = suitingSpeedUps(offersOf(work.shopType), secondsToPay);
     this.m_aryItems = work.isFree ? [] : keepOffers(this.m_aryItems, this.suiting);
     view.getChild('list_item').numItems = this.m_aryItems.length;
     const owned = this.suiting.reduce((sum, item) => sum + item.seconds * item.owned, 0);
@@ -189,7 +192,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     );
   }
 
-  /** More time than is left is only spent when the player agrees. */
+  /** Uses speed-up items. Asks the player first if too much of their time would be wasted. */
   private use(offer: Offer, count: number): void {
     const { work } = this;
     if (!work || !this.isRunning() || count <= 0) return;

@@ -16,7 +16,7 @@ const WEAR_TEXT = 702104;
 const ASK_TEXT = 702105;
 const TITLE_TEXT = 702107;
 
-/** The looks that the city can have. */
+/** Dialog with the city skins, to activate or to wear one. */
 export class ChangeSkin extends QF_Dialog<'ChangeSkin/changeSkin'> {
   private readonly skins = BuildData.getSkinIndexFromItem();
   private chosen = 0;

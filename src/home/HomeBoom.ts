@@ -34,12 +34,12 @@ const PROGRESS_TEXT = 702310;
 const EFFECT_TEXT = 702311;
 const NOT_MET_TEXT = 713071;
 const HOME_SHARE = 46;
-const COUNT_UP = 300;
-const NEXT_LEVEL = 350;
-/** They come with a change of the territory too. */
-const OTHERS = [20155, 20156];
+const COUNT_UP_MS = 300;
+const NEXT_LEVEL_MS = 350;
+/** Ids of further player attributes that change together with the territory. */
+const TERRITORY_ATTRIBUTES = [20155, 20156];
 
-/** Pages of both "c_state". */
+/** Pages of "c_state" on the tab of prosperity. */
 const READY = 0;
 const TOP = 1;
 const MISSING = 2;
@@ -55,7 +55,7 @@ const territoryRow = (level: number) =>
 const territoryBonus = (level: number) =>
   TemplateReader.getLanguageById2(Text.PROSPERITY_BONUS, `${(territoryRow(level)?.rate ?? 0) / 100}%`);
 
-/** How the city prospers and how large its territory is, and what both bring. */
+/** Window with the levels of prosperity and territory, their bonuses and their upgrades. */
 export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
   private territory = 0;
   private readonly m_comTerritory = this.view.getChild('n129');
@@ -94,7 +94,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     return true;
   }
 
-  /** It flies into its icon, unless another window comes back. */
+  /** In the city, the window shrinks into its icon, unless closing it opens another window again. */
   override closeInterfaceAndRestore(): void {
     const isAtHome = ManageBasis.SceneManage.CurrSceneID === SceneType.HOME;
     const icon = isAtHome && !this.hideHandlerId ? ManageBasis.classes.MainInterface.getBoomIcon() : null;
@@ -126,7 +126,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     this.updateTerritory();
   }
 
-  /** What the territory takes; prosperity itself grows by its own steps. */
+  /** Only the territory costs items; prosperity is updated by its attributes. */
   protected override belongingsChanged(): void {
     this.updateTerritory();
   }
@@ -142,9 +142,11 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     page.getChild('lst_unlock').numItems = ManorLogic.getTerritoryLevelupValue().length;
     page.getChild('lst_things').numItems = splitList(next?.things).length;
     page.getChild('btn_Up').setPage('c_ani', isReady ? 1 : 0);
-    const calls = ManorLogic.isHomeBoomRedDot();
-    view.getChild('btn_Up').showRedPoint(calls);
-    [calls, isReady].forEach((red, tab) => (view.getChild('lst_btn').getChildAt(tab) as UiButton).showRedPoint(red));
+    const isBoomReady = ManorLogic.isHomeBoomRedDot();
+    view.getChild('btn_Up').showRedPoint(isBoomReady);
+    [isBoomReady, isReady].forEach((red, tab) =>
+      (view.getChild('lst_btn').getChildAt(tab) as UiButton).showRedPoint(red),
+    );
   }
 
   private onRenderCondition(index: number, row: UiOf<'Home/Combuildboom.n129.lst_unlock_item'>): void {
@@ -182,22 +184,26 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     inCity(() => GameEventManager.event(E.BUILD_QUEUE_GOTO_BUILD));
   }
 
-  // What it brings
+  // Bonuses
 
   private eventAttribute({ resID, lastValue, value }: { resID: number; lastValue: number; value: number }): void {
     const isLevel = resID === S.PLAYER_ATTR_HOME_BOOM_LV;
     const isTerritory = resID === S.PLAYER_ATTR_TERRITORY_LEVEL;
-    if (!isLevel && !isTerritory && resID !== S.PLAYER_ATTR_HOME_BOOM_EXP && !OTHERS.includes(resID)) return;
+    if (!isLevel && !isTerritory && resID !== S.PLAYER_ATTR_HOME_BOOM_EXP && !TERRITORY_ATTRIBUTES.includes(resID))
+      return;
     this.update();
     if (isLevel) {
       this.updateAttr(lastValue, value);
-      this.runUp(lastValue + 1);
+      this.playLevelUp(lastValue + 1);
     } else if (isTerritory) {
       this.updateAttr(this.level);
     }
   }
 
-  /** The bonuses of a level; those that have grown count up and float. */
+  /**
+   * Shows the bonuses of level `from`. Bonuses that are higher at level `to` count up, and their gains appear as
+   * floating text.
+   */
   private updateAttr(from: number, to = from): void {
     const [before, after] = [from, to].map((level) => readProps(boomRow(level)?.prop));
     const rate = territoryRow(this.territory)?.rate ?? 0;
@@ -233,8 +239,8 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     return key === D.PROPENTY_TYPE_MAXHP ? [view.getChild('text_blooddes1'), view.getChild('text_blooddes2')] : null;
   }
 
-  /** The bar fills once for each level gained. */
-  private runUp(level: number): void {
+  /** Fills the progress bar once for each level gained. */
+  private playLevelUp(level: number): void {
     if (level > this.level) {
       const most = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.Buildingboom ?? 0;
       if (this.level >= most) this.closeInterface();
@@ -247,9 +253,9 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     const max = next === undefined ? now : next - now;
     bar.max = max;
     bar.value = 0;
-    Tween.to(bar, { value: Math.min(max, this.points - now) }, COUNT_UP);
+    Tween.to(bar, { value: Math.min(max, this.points - now) }, COUNT_UP_MS);
     this.view.getChild('text_lv').text = levelText(level);
-    timer.once(NEXT_LEVEL, this, this.runUp, [level + 1]);
+    timer.once(NEXT_LEVEL_MS, this, this.playLevelUp, [level + 1]);
   }
 }
 
@@ -259,7 +265,7 @@ function countUp(text: UiObject, from: number, to: number, show: (value: number)
   text.text = show(from);
   if (to <= from) return;
   const shown = { value: from };
-  Tween.to(shown, { value: to }, COUNT_UP, Ease.linear).onUpdate = () => {
+  Tween.to(shown, { value: to }, COUNT_UP_MS, Ease.linear).onUpdate = () => {
     if (!text.isDisposed) text.text = show(Math.floor(shown.value));
   };
 }

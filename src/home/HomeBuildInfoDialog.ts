@@ -11,8 +11,8 @@ import type { HomeBuildInfoParam } from './panelRecords';
 
 const COLUMNS = { text_dadian_1: 105009, text_dadian_2: Text.PROSPERITY, text_dadian_3: 105046 } as const;
 
-/** One of each kind that stands, the highest. */
-function kinds(): BuildCell[] {
+/** The player's buildings. If there are several of a kind, only the one with the highest level. */
+function highestBuildings(): BuildCell[] {
   const ids = new Set(BuildData.instance.getLandList().map(({ id }) => id));
   return [...ids]
     .sort((a, b) => a - b)
@@ -20,7 +20,7 @@ function kinds(): BuildCell[] {
     .filter((land) => land.temBuild?.subfun !== '0' && !land.isLockBuild && !land.isPlot);
 }
 
-/** What each level of the player's buildings brings. */
+/** Dialog with the effects of every level of the player's buildings. */
 export class HomeBuildInfoDialog extends QF_Dialog<'Home/BuildInfoDialog'> {
   private kinds: BuildCell[] = [];
   private levels: RowOf<'BuildingLevel'>[] = [];
@@ -44,7 +44,7 @@ export class HomeBuildInfoDialog extends QF_Dialog<'Home/BuildInfoDialog'> {
 
   override onDisplay(record: HomeBuildInfoParam | null = null): boolean {
     super.onDisplay(record);
-    this.kinds = kinds();
+    this.kinds = highestBuildings();
     if (!this.kinds.length) return false;
     const list = this.view.getChild('list_title');
     list.numItems = this.kinds.length;

@@ -50,18 +50,18 @@ const {
 const BUILD_NOW_TEXT = 703058;
 const UPGRADE_NOW_TEXT = 703057;
 const BUILDING_TIME_TEXT = 702195;
-const ASK_FOREMAN_TEXT = 713067;
+const ASK_AUTOMATIC_TEXT = 713067;
 const SPEED = D.PROPENTY_S_TYPE_BT + D.PROPERTY_VALUE_TYPE_PERCENTAGE;
 const START_SOUND = 132;
 
-/** Builds on an empty plot, or raises a building by a level. */
+/** Window to build on an empty plot or to upgrade a building. */
 export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'> {
   private m_param = new HomeBuildUpLevelDialogData();
   private m_aryUplevelNeedItem: BuildCondition[] = [];
   private m_aryCurEffectData: string[] = [];
   private m_aryNextEffectData: string[] = [];
   private price = 0;
-  /** What the server has been told to be short while this is open. */
+  /** Ids of the missing resources reported to the server since the window was opened: each is reported once. */
   private readonly reported = new Set<number>();
   private readonly conditions = this.view.getChild('lst_condition');
 
@@ -90,7 +90,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     return BuildData.instance.getBuildInfoByLandID(this.m_param.landID);
   }
 
-  /** An empty plot counts as a building that has no level yet. */
+  /** Current level of the building; 0 for an empty plot. */
   private get level(): number {
     return this.land && !this.land.isPlot ? this.land.level : 0;
   }
@@ -107,7 +107,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     this.view.setPage('c_open', 0);
     for (const type of [E.BUILD_UPDATE, E.PROPERTYS_LOGIC_UPDATE, E.BUILD_AUTO_CREATE_UPDATE])
       GameEventManager.on(type, this, this.refresh);
-    GameEventManager.on(E.BUILD_UPLEVEL, this, this.celebrate);
+    GameEventManager.on(E.BUILD_UPLEVEL, this, this.playLevelUp);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.eachSecond);
     this.update();
     return true;
@@ -152,7 +152,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     );
     this.conditions.numItems = this.m_aryUplevelNeedItem.length;
     const time = next?.time ?? 0;
-    this.showWays(
+    this.showTimeAndPrice(
       level ? PropertySLogic.getBuildAttr(landID, 0, time) : PropertySLogic.getCreateBuildAttr(id, 0, time),
     );
     this.showAutomatic();
@@ -179,7 +179,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     this.conditions.numItems = this.m_aryUplevelNeedItem.length;
   }
 
-  private celebrate({ landID }: { landID: number }): void {
+  private playLevelUp({ landID }: { landID: number }): void {
     if (landID !== this.m_param.landID) return;
     const picture = this.view.getChild('lod_BuildIcon');
     const clip = UiPackage.create('UIAni', 'ani_build') as UiMovieClip;
@@ -188,7 +188,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     clip.setPlaySettings(0, -1, 1, -1, Callback.of(clip, clip.dispose));
   }
 
-  private showWays(time: number): void {
+  private showTimeAndPrice(time: number): void {
     const { view } = this;
     const { level } = this;
     const missing = this.m_aryUplevelNeedItem.filter(({ ok }) => !ok);
@@ -283,7 +283,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     return { buildID: this.m_param.id, landID: this.m_param.landID, buildLv: this.level };
   }
 
-  /** Else it shows what the builders are busy with. */
+  /** Whether a building queue is free. If not, opens the list of queues. */
   private isAllowUplevel(): boolean {
     const isIdle = ManorLogic.getBuildQueUseNum();
     if (!isIdle) openPanel(P.BUILDQUEUElST);
@@ -297,10 +297,10 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       if (LegionData.isHaveLegion()) prompt(Text.LEGION_HELPS);
     }
     if (S.GUIDE_ONGOING) guideDone();
-    else this.remindOfForeman();
+    else this.offerAutomaticBuilding();
   }
 
-  private remindOfForeman(): void {
+  private offerAutomaticBuilding(): void {
     if (
       !MessageBox.IsPopupHide(MessageBoxID.BUILD_AUTO_CREATE_ITEM) &&
       !BuildData.isAutoCreating &&
@@ -311,7 +311,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
         state: 3,
         noLongerType: 1,
         popupID: MessageBoxID.BUILD_AUTO_CREATE_ITEM,
-        content: TemplateReader.getLanguageById(ASK_FOREMAN_TEXT),
+        content: TemplateReader.getLanguageById(ASK_AUTOMATIC_TEXT),
         okHandler: Callback.of(null, () => openPanel(P.BUILD_AUTO_CREATE_RESULT)),
       });
   }
@@ -326,7 +326,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       state: 0,
       popupID: MessageBoxID.BUILD_UPLEVEL,
       price,
-      // Goods that come in meanwhile make it cheaper: the question stays.
+      // The question closes when this value changes. It stays open when new resources lower the price.
       about: () => [this.land?.upgradeEndTime, this.level, this.price > price].join(),
       content: TemplateReader.getLanguageById2(Text.ASK_FINISH_FOR_GOLD, price),
       okHandler: Callback.of(this, this.buy),
@@ -356,7 +356,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
   }
 }
 
-/** Whether the player's own items cover the time beyond the free end. */
+/** Whether the player's speed-up items cover the remaining time, except for the last seconds, which are free. */
 function canSpeedUp(land: BuildCell): boolean {
   const owned = ManageBasis.classes.ShopLogic.getShopData(D.SHOP_TYPE_BUILD_CD).aryItem.reduce((sum, { temShop }) => {
     const id = Number(temShop.item.split(':')[1]);
@@ -365,7 +365,7 @@ function canSpeedUp(land: BuildCell): boolean {
   return land.getUpgradeNeedTime() - numberSetting(Setting.FREE_BUILDING_SECONDS) <= owned;
 }
 
-/** The player's level, buildings, what is missing, what is there. */
+/** Sort order of the conditions: player level, buildings, missing resources, sufficient resources. */
 function rank({ type, ok }: BuildCondition): number {
   return type === PLAYER ? 0 : type === BUILDING ? 1 : ok ? 20 : 2;
 }

@@ -4,10 +4,10 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { GameUI } from '../ui/framework/GameUI';
 
-/** Pieces of a burst arrive one after the other. */
+/** Milliseconds per pixel of distance. A random factor makes the pieces arrive one after the other. */
 const MS_PER_UNIT = 1.5;
 
-/** Something that a building has given, on its way to where the player keeps it. */
+/** Animation of a piece that flies from a building to the main interface. */
 export abstract class HomeFlight extends ComponentBasis {
   protected fly(picture: UiObject, from: UiObject, to: { x: number; y: number }, arrive: () => void): void {
     GameUI.noticeLayer.addChild(this);

@@ -20,7 +20,7 @@ import { plotRecord } from './testing/plotRecord';
 import './register';
 import { range } from './rules';
 
-vi.mock('./buildingDots', () => ({ waitsIn: () => true, onWaiting: () => {} }));
+vi.mock('./buildingDots', () => ({ hasRedDot: () => true, onRedDotChange: () => {} }));
 
 const NOW = 1_700_000_000;
 const FIRST_FARM = 23;
@@ -28,12 +28,12 @@ const FREE_PLOTS = range(FIRST_FARM, 40);
 const LOOKS = [1, 2, 3];
 const city = BuildData.instance;
 const world = startPanels({}, { time: NOW, getCurServerTime: () => NOW, getResValue: () => 500, getBaseAttr: () => 0 });
-const told = vi.spyOn(prompts, 'prompt').mockReturnValue();
+const promptSpy = vi.spyOn(prompts, 'prompt').mockReturnValue();
 let map: HomeMap;
 
-/** Every plot is built on. */
+/** Creates a city with a building on every plot. */
 beforeEach(() => {
-  told.mockClear();
+  promptSpy.mockClear();
   map?.dispose();
   const land = (id: number, building: number) =>
     plotRecord(id, building, 1, { foodSilverLastAcqTime: BigInt(NOW - 300) });
@@ -47,7 +47,7 @@ beforeEach(() => {
   map.onDisplay();
 });
 
-/** On which plot a tap in the middle of something does something. */
+/** Id of the plot that receives a tap in the middle of `thing`. */
 function plotUnder(thing: UiObject): number | undefined {
   const { x, y } = thing.localToStage(thing.width / 2, thing.height / 2);
   const path = stage.input.hitPath(x, y);
@@ -55,7 +55,7 @@ function plotUnder(thing: UiObject): number | undefined {
   return all.find(([, { node }]) => path.includes(node))?.[0];
 }
 
-it.each(LOOKS)('whatever stands over a building belongs to it: look %i', (look) => {
+it.each(LOOKS)('a tap on a sign above a building reaches that building: skin %i', (look) => {
   city.wearSkin(BuildData.getSkinIndexFromItem()[look - 1].id);
   map.onDisplay();
   const wrong: string[] = [];
@@ -85,7 +85,7 @@ it.each(LOOKS)('whatever stands over a building belongs to it: look %i', (look) 
   expect(wrong).toEqual([]);
 });
 
-it('the list of builders opens after a lesson, not after every login', () => {
+it('the queue strip opens after a tutorial, but not after every login', () => {
   const queue = new BuildQueue();
   queue.onDisplay();
   const isOpenAfter = (type: GameEventType) => {
@@ -97,7 +97,7 @@ it('the list of builders opens after a lesson, not after every login', () => {
   queue.dispose();
 });
 
-it('the open list of builders leaves the building in the middle free, and the buttons around it', () => {
+it('the open queue strip does not cover the building in the middle or the buttons around it', () => {
   const queue = root.addChild(new BuildQueue());
   queue.view.setPage('c_queue_open', 0);
   queue.view.setPage('c_build_back', 3);
@@ -115,7 +115,7 @@ it('the open list of builders leaves the building in the middle free, and the bu
   queue.dispose();
 });
 
-it('no news comes up while the buttons of a building are open', () => {
+it('no panel opens by itself while the buttons of a building are open', () => {
   vi.spyOn(ManageBasis.PanelManage, 'getPanelById').mockReturnValue(map as never);
   Object.assign(ManageBasis.SceneManage, { CurrSceneID: SceneType.HOME });
   const isOpen = () => {
@@ -128,23 +128,23 @@ it('no news comes up while the buttons of a building are open', () => {
 });
 
 it.each([
-  ['is harvested', 501, 0, []],
-  ['says which store is full, and opens all the same', 500, FIRST_FARM, [[Text.STORES_FULL, 'Food']]],
-])('a farm that has grown %s', (_, room, opened, words) => {
+  ['harvests it while the warehouse has room', 501, 0, []],
+  ['names the full store and opens its buttons', 500, FIRST_FARM, [[Text.STORES_FULL, 'Food']]],
+])('a tap on a farm with a ready harvest %s', (_, room, opened, words) => {
   PropertySLogic.data.mapTotal.sfood = room;
   const harvest = vi.spyOn(map['m_mapBuildStateObj'].get(FIRST_FARM)!, 'onClickHarvest').mockReturnValue();
   const { x, y } = city.getBuildInfoByLandID(FIRST_FARM)!;
   map.lookAtPoint(x, y, 0);
   world.click(stage.width / 2, stage.height / 2);
   world.advance(1000);
-  expect([harvest.mock.calls.length, map.getBuildFunWindow()?.land?.landID ?? 0, told.mock.calls]).toEqual([
+  expect([harvest.mock.calls.length, map.getBuildFunWindow()?.land?.landID ?? 0, promptSpy.mock.calls]).toEqual([
     opened ? 0 : 1,
     opened,
     words,
   ]);
 });
 
-it('a second tap on a building leaves its buttons open, however soon it comes; one beside it closes them', () => {
+it('a second tap on a building leaves its buttons open at any interval; a tap beside it closes them', () => {
   const { x, y } = city.getBuildInfoByLandID(D.BUILD_ID_DA_DIAN)!;
   map.lookAtPoint(x, y, 0);
   const openAfter = (wait: number, aside = 0) => {
@@ -157,7 +157,7 @@ it('a second tap on a building leaves its buttons open, however soon it comes; o
   expect(openAfter(600, 160)).not.toBe(hall);
 });
 
-it('what stands in the middle stays there when the window is made flat and large again', () => {
+it('the middle of the map stays in place when the window shrinks and grows again', () => {
   const { x, y } = city.getBuildInfoByLandID(D.BUILD_ID_DA_DIAN)!;
   map.lookAtPoint(x, y, 0);
   const before = map.m_homeMap.localToStage(x, y);

@@ -28,25 +28,25 @@ import type { BuildCell } from './BuildCell';
 import { BuildData } from './BuildData';
 import { BuildFunWindow } from './BuildFunWindow';
 import { BuildState } from './BuildState';
-import { onWaiting } from './buildingDots';
+import { onRedDotChange } from './buildingDots';
 import { HomeScenery } from './HomeScenery';
 
 const TILE = 2048;
 const FIRST_PLACE = 701023;
 const LEAST_ZOOM = 701026;
 const MOST_ZOOM = 701027;
-/** Pixels of the page. */
+/** Pixels that a finger must move to start a drag. */
 const DRAG_FROM = 5;
 const NO_FREE_PLOT_TEXT = 703037;
-const NO_PLATE = 1000;
+const TYPE_WITHOUT_PLATE = 1000;
 const ZOOM_PER_UNIT = 0.001;
 const NONE = -1;
 const PLATE_EDGE = 14;
-const FADE = 1000;
+const FADE_MS = 1000;
 
 type Plate = UiOf<'Home/Com_BuildingName'>;
 
-/** The map of the city: dragged and zoomed, with a building, its state and its name on every plot. */
+/** City map that can be dragged and zoomed. Each plot has a building, its state and its name. */
 export class HomeMap extends ComponentBasis {
   static readonly HOME_WIDTH = 4096;
   static readonly HOME_HEIGHT = 4096;
@@ -55,7 +55,7 @@ export class HomeMap extends ComponentBasis {
   readonly m_homeMap = new UiComponent();
   private readonly m_comBgLayer = layer('name_bg_layer');
   readonly buildings = layer('name_buildings');
-  /** One for each quarter of the map, drawn as pictures. */
+  /** Layers of the name plates, one for each quarter of the map. Each is cached as a texture. */
   private readonly m_comBuildNameLayer = [0, 1, 2, 3].map((quarter) => layer(`name_BuildNameLayer${quarter}`));
   private readonly states = layer('name_states');
   private readonly BgImg: UiLoader[] = [];
@@ -69,7 +69,7 @@ export class HomeMap extends ComponentBasis {
   private m_objKDAni: UiComponent<'Home/Button'> | null = null;
   private readonly scenery = new HomeScenery(this);
   private m_nShowEffectLV = 0;
-  /** The look that the map is built for; 0 while it is empty. */
+  /** Skin that the map is built for; 0 while the map is empty. */
   private skin = 0;
   private readonly dragging = new MapDrag(this.m_homeMap, () => this.eventScroll());
 
@@ -80,7 +80,7 @@ export class HomeMap extends ComponentBasis {
     this.addChild(this.m_homeMap);
     for (const part of [this.m_comBgLayer, this.buildings, ...this.m_comBuildNameLayer, this.states])
       this.m_homeMap.addChild(part);
-    // What moves is drawn apart, so that the main interface is not put together anew.
+    // A separate render group: changes here do not make the renderer rebuild the main interface.
     this.states.node.enableRenderGroup();
     this.m_comBgLayer.setSize(HomeMap.HOME_WIDTH, HomeMap.HOME_HEIGHT);
     this.m_comBgLayer.opaque = true;
@@ -95,7 +95,7 @@ export class HomeMap extends ComponentBasis {
     super.onDisplay(record);
     const { m_nSkinID } = BuildData.instance;
     if (this.skin !== m_nSkinID) this.tearDown();
-    this.scenery.arm(!this.skin);
+    this.scenery.scheduleLayers(!this.skin);
     this.skin = m_nSkinID;
     this.showGround();
     const lands = BuildData.instance.getLandList();
@@ -144,7 +144,7 @@ export class HomeMap extends ComponentBasis {
     on(E.HOME_MAP_PLAY_GUIDE_ANI_DESTROY, () => this.scenery.destroyGuideSoliderAni());
     on(E.PLAYER_ATTR_UPDATE_SPECIFY, this.eventPlayerAttrUpdate);
     on(E.EVENT_PUBLIC_TIMER_1S, this.everySecond);
-    onWaiting(this, this.dotsChanged);
+    onRedDotChange(this, this.dotsChanged);
     timer.frameLoop(2, this, this.frameUpdate);
   }
 
@@ -162,7 +162,7 @@ export class HomeMap extends ComponentBasis {
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) this.tearDown();
   }
 
-  /** Another look has other places, and another player other buildings. */
+  /** Removes everything from the map: another skin has other positions, and another player has other buildings. */
   private tearDown(): void {
     if (!this.skin) return;
     this.skin = 0;
@@ -184,7 +184,7 @@ export class HomeMap extends ComponentBasis {
 
   // Plots
 
-  /** Another player may have logged in since the map was last seen. */
+  /** Removes all plots except `landIDs`: another player may have logged in since the map was last shown. */
   private dropOtherPlots(landIDs: Set<number>): void {
     for (const nodes of [this.m_mapBuildObj, this.m_mapBuildStateObj, this.m_mapBuildName]) {
       for (const [landID, node] of nodes) {
@@ -209,14 +209,14 @@ export class HomeMap extends ComponentBasis {
     }
     state.onDisplay();
     node.onDisplay();
-    // What stands further down the map lies on top.
+    // Buildings further down the map cover those behind them.
     node.sortingOrder = land.y;
     this.updateBuildName(land);
   }
 
   private updateBuildName(land: BuildCell): void {
     let plate = this.m_mapBuildName.get(land.landID);
-    if (!land.temBuild || Number(land.temBuild.type) === NO_PLATE) {
+    if (!land.temBuild || Number(land.temBuild.type) === TYPE_WITHOUT_PLATE) {
       plate?.dispose();
       this.m_mapBuildName.delete(land.landID);
       return;
@@ -238,14 +238,14 @@ export class HomeMap extends ComponentBasis {
     const ground = plate.getChild('img_plate');
     ground.width = name.textWidth + 2 * PLATE_EDGE;
     ground.x = (plate.width - ground.width) / 2;
-    // Its middle lies on the plate, which takes its taps.
+    // The middle of the red dot lies on the plate, so that the plate receives taps on the dot.
     this.m_mapBuildStateObj.get(land.landID)!.placeRedDot(plate.x + (ground.width - PLATE_EDGE) / 2, plate.y);
     plate.getChild('text_level').text = String(land.level);
     const raisable = land.level > 0 && !land.isLockBuild && String(land.temBuild.subfun).split(',').includes('2');
     plate.setPage('c_level', raisable ? 0 : 1);
   }
 
-  /** A hammer hops over the first plot that can be built on. */
+  /** Shows a hopping hammer over the first empty plot. */
   private updateBuildKD(): void {
     const plot = BuildData.getBuildInfoByBuildID(D.BUILD_ID_KONG_DI);
     const shown = !!plot && !SysGameConfig.GUIDE_ONGOING;
@@ -284,7 +284,7 @@ export class HomeMap extends ComponentBasis {
     this.initBuildUI(land);
     this.updateBuildKD();
     this.updateAcademy();
-    // Others may have waited for this one.
+    // Other buildings may need this building's new level for their next upgrade.
     this.eventPlayerAttrUpdate();
   }
 
@@ -297,8 +297,8 @@ export class HomeMap extends ComponentBasis {
     if (grove?.visible && grove.alpha === 1) {
       node.alpha = 0;
       const cleared = Callback.of(this, () => Object.assign(grove, { visible: false, alpha: 1 }));
-      Tween.to(grove, { alpha: 0 }, FADE, undefined, cleared);
-      Tween.to(node, { alpha: 1 }, FADE, undefined, undefined, FADE);
+      Tween.to(grove, { alpha: 0 }, FADE_MS, undefined, cleared);
+      Tween.to(node, { alpha: 1 }, FADE_MS, undefined, undefined, FADE_MS);
       return;
     }
     if (grove) grove.visible = false;
@@ -330,7 +330,7 @@ export class HomeMap extends ComponentBasis {
     this.m_mapBuildStateObj.get(D.BUILD_ID_XUE_YUAN)?.timeUpdate();
   }
 
-  /** Bursts of events ask every building once. */
+  /** Several events in a frame cause only one update of the red dots. */
   private dotsChanged(): void {
     timer.callLater(this, this.updateDots);
   }
@@ -358,7 +358,7 @@ export class HomeMap extends ComponentBasis {
   private everySecond(): void {
     for (const state of this.m_mapBuildStateObj.values()) {
       state.timeUpdate();
-      // A free draw or battle falls due without any news.
+      // A free draw or battle becomes available at its time, without an event.
       state.updateRedDot();
     }
   }
@@ -378,7 +378,7 @@ export class HomeMap extends ComponentBasis {
     return [...this.m_mapBuildStateObj.values()].some((state) => state.isHarvestFlicker());
   }
 
-  // The view
+  // Position and zoom
 
   private get zoom(): number {
     return this.m_homeMap.scaleX;
@@ -386,16 +386,16 @@ export class HomeMap extends ComponentBasis {
 
   private resize(): void {
     const map = this.m_homeMap;
-    // What stood in the middle stays there.
+    // Keep the middle of the map in the middle of the screen.
     map.setXY(map.x + (stage.width - this.width) / 2, map.y + (stage.height - this.height) / 2);
     this.setSize(stage.width, stage.height);
-    // Sharp at every zoom.
+    // The name plates must be sharp at the highest zoom, too.
     const resolution = stage.scale * numberSetting(MOST_ZOOM);
     for (const names of this.m_comBuildNameLayer) names.node.cacheAsTexture({ resolution });
     this.setMouseScale(this.zoom, stage.width / 2, stage.height / 2);
   }
 
-  /** The map fills the screen whatever the zoom; the given place of the stage stays where it is. */
+  /** Zooms around the stage point (`atX`, `atY`). The zoom is limited so that the map always fills the screen. */
   private setMouseScale(wanted: number, atX: number, atY: number): void {
     const fit = Math.max(stage.width / HomeMap.HOME_WIDTH, stage.height / HomeMap.HOME_HEIGHT, 0.1);
     const least = numberSetting(LEAST_ZOOM);
@@ -417,7 +417,7 @@ export class HomeMap extends ComponentBasis {
     this.updateMapVisible();
   }
 
-  /** The upper left corner of the view, in places of the map. */
+  /** Moves the view. `x` and `y` are the map coordinates of its upper left corner. */
   setMapPos({ x, y, time = 0 }: { x: number; y: number; time?: number }): void {
     const place = this.dragging.clamp(-x * this.zoom, -y * this.zoom);
     this.dragging.stop();
@@ -431,7 +431,10 @@ export class HomeMap extends ComponentBasis {
       () => this.updateMapVisible();
   }
 
-  /** Moves until the place stands in the middle; 0 when it does already. */
+  /**
+   * Moves the view until this map point is in its middle. Returns the duration in milliseconds, 0 if the point is there
+   * already.
+   */
   lookAtPoint(atX: number, atY: number, ms = SysGameConfig.HOME_MAP_MOVE_TIME): number {
     const x = atX - stage.width / this.zoom / 2;
     const y = atY - stage.height / this.zoom / 2;
@@ -449,7 +452,10 @@ export class HomeMap extends ComponentBasis {
     return HomeMap.HOME_WIDTH + (this.m_homeMap.x - stage.width) / this.zoom;
   }
 
-  /** The buttons at the right may have made room for the buildings in the east. */
+  /**
+   * The main interface hides its buttons on the right to uncover buildings in the east. After a move, they may be shown
+   * again.
+   */
   private checkRightVisible(): void {
     GameEventManager.event(E.HOME_MAP_VIEW_CHANGE);
   }
@@ -477,7 +483,7 @@ export class HomeMap extends ComponentBasis {
       for (const thing of part?.children ?? []) if (thing.item) thing.visible = meets(thing, view);
   }
 
-  /** Behind some panels the city rests. */
+  /** Hides signs and animations while a panel covers the city. */
   private updateShowEffect(): void {
     const level = HomeScenery.isCovered() ? 1 : 0;
     if (level === this.m_nShowEffectLV) return;
@@ -491,7 +497,7 @@ export class HomeMap extends ComponentBasis {
     GameEventManager.event(E.HOME_MAP_SCROLL);
   }
 
-  // Presses
+  // Taps and gestures
 
   private onMapClickDown(info: PointerInfo): void {
     this.onTestMouseUP();
@@ -516,7 +522,7 @@ export class HomeMap extends ComponentBasis {
     const from = this.m_touchDownPoint;
     if (!from || slipOf(from, info) < DRAG_FROM) return;
     this.m_touchDownPoint = { x: info.stageX, y: info.stageY };
-    this.moved();
+    this.sendMapMoved();
   }
 
   private onMapClickUP(): void {
@@ -532,10 +538,10 @@ export class HomeMap extends ComponentBasis {
     const [a, b] = stage.touches;
     this.setMouseScale(this.zoom + ZOOM_PER_UNIT * (now - this.lastDistance), (a.x + b.x) / 2, (a.y + b.y) / 2);
     this.lastDistance = now;
-    this.moved();
+    this.sendMapMoved();
   }
 
-  private moved(): void {
+  private sendMapMoved(): void {
     GameEventManager.event(E.BUILD_TOUCH_ENABLED, false);
     GameEventManager.event(E.HOME_MAP_MOVE, true);
   }
@@ -545,7 +551,7 @@ export class HomeMap extends ComponentBasis {
     stage.off('up', this, this.onTestMouseUP);
   }
 
-  // The ring of functions
+  // Ring of buttons around a building
 
   getBuildFunWindow(): BuildFunWindow | null {
     return this.m_comBuildFunWindow;
@@ -566,7 +572,7 @@ export class HomeMap extends ComponentBasis {
     const ring = (this.m_comBuildFunWindow ??= Object.assign(new BuildFunWindow(), {
       name: HomeMap.NAME_BUILD_FUN_LAYER,
     }));
-    // The press that opens it has just let go of the map, which would close it.
+    // The tap that opens the ring has also ended on the map, which is about to close the ring: cancel that.
     timer.clear(ring, closeUnlessMoved);
     this.m_homeMap.addChild(ring);
     ring.setXY(land.x, land.y);
@@ -597,9 +603,9 @@ export class HomeMap extends ComponentBasis {
     this.updateMapVisible();
   }
 
-  // Others lead here
+  // Events that show a building
 
-  /** A land, and behind "_" the number of the button to point at. */
+  /** `target` is a land id, optionally followed by "_" and the number of the button to highlight. */
   private eventBuildOpen(target: number | string): void {
     const [landID, button] = String(target).split('_');
     this.eventSeeBuildOpen(Number(landID), button && `btn_fun${button}`);
@@ -610,7 +616,7 @@ export class HomeMap extends ComponentBasis {
     if (!land) return;
     if (!open || land.temBuild?.subfun === '0') this.lookAt(land);
     else this.createBuildFunLayer(land, 0, flash, targetBuildID);
-    // The press that has led here ends a highlight that is there already.
+    // Start the highlight later: the end of the tap that caused this event would stop it at once.
     const state = this.m_mapBuildStateObj.get(landID);
     if (harvest && state) timer.callLater(state, state.setHarvestFlicker, [true]);
   }
@@ -638,7 +644,7 @@ export class HomeMap extends ComponentBasis {
       lands.find(({ id }) => id === D.BUILD_ID_KONG_DI);
     if (!land) return;
     this.eventSeeBuildOpen(land.landID, '', false, land.isHarvest());
-    this.m_mapBuildObj.get(land.landID)?.tellFullStore();
+    this.m_mapBuildObj.get(land.landID)?.promptFullStore();
   }
 
   private eventOpenBuildUplevelDlg(buildId: number): void {
@@ -653,7 +659,7 @@ export class HomeMap extends ComponentBasis {
   }
 }
 
-/** The press that lets go may be one of the ring's own buttons, or open it elsewhere. */
+/** Closes the ring, unless the same tap has closed it already or opened it for another building. */
 function closeUnlessMoved(ring: BuildFunWindow, land: BuildCell): void {
   if (ring.land === land) ring.onHide();
 }

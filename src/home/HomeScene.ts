@@ -18,7 +18,7 @@ const ADVISER = 1019;
 const SEASON_PLOTS_TEXT = 702303;
 const FIRST_SEASON_PLOT = 30;
 
-/** The player's city. */
+/** Scene of the player's city. */
 export class HomeScene extends SceneBasis {
   private static _inst: HomeScene | null = null;
 
@@ -36,7 +36,7 @@ export class HomeScene extends SceneBasis {
     openPanel(P.HOME_MAP);
     openPanel(P.MAIN_INTERFACE);
     ManageBasis.PanelManage.ReductionUILevel(P.COMMON_WARNEFFECT);
-    GameEventManager.on(E.SCENE_JUMP_ANIMATION_HIDE, this, this.waitForQuiet);
+    GameEventManager.on(E.SCENE_JUMP_ANIMATION_HIDE, this, this.scheduleSeasonPlots);
     GameEventManager.on(E.HOME_BUILD_SKIN_UPDATE, this, this.wearLook);
   }
 
@@ -52,7 +52,7 @@ export class HomeScene extends SceneBasis {
     HomeScene._inst = null;
   }
 
-  /** Shows the building that a link names, what is worth building next, or what is nearest to a harvest. */
+  /** Shows the building that a link names, the next building to upgrade (`bd_next`), or a building with a harvest. */
   override jumpTo(parameters: ReadonlyMap<string, string>): void {
     const [key, value] = [...parameters].find(([name]) => name.startsWith('bd_')) ?? [];
     if (!key || !value) return;
@@ -65,20 +65,23 @@ export class HomeScene extends SceneBasis {
     });
   }
 
-  /** Another look has its own places and pictures. Its window may be closed before the server has answered. */
+  /**
+   * Loads the scene again, because another skin has its own positions and pictures. Handled here, because the skin
+   * dialog may be closed before the reply arrives.
+   */
   private wearLook(): void {
     ManageBasis.PanelManage.hidePanel(P.CHANGE_SKIN_DLG);
     ManageBasis.SceneManage.changeScene(SceneType.HOME, true);
   }
 
-  // Each season the plots that it opens are shown once
+  // New plots of a season are shown once
 
   private get isNewSeason(): boolean {
     const seen = Number(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_CROSSSERVER_SEE_BUILD));
     return seen < (ManageBasis.CrossServerLogic?.getSeason() ?? 0);
   }
 
-  private waitForQuiet(): void {
+  private scheduleSeasonPlots(): void {
     if (this.isNewSeason) timer.loop(1000, this, this.showSeasonPlots);
   }
 

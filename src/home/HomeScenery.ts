@@ -21,14 +21,14 @@ const GUIDE_HERO = '1018';
 const ROWS = 10;
 const IN_ROW = 10;
 const GROVES = 50;
-/** Of the figures on a battlefield. */
+/** Scale of the walking figures relative to the figures on a battlefield. */
 const SIZE = 0.6;
 const CLOUD_SPEED = 0.05;
-/** The buildings come first. */
+/** Milliseconds until each layer is created when the map is new. The buildings must load first. */
 const FIRST_DELAYS = [3000, 4000, 5000];
 const LATER_DELAYS = [6000, 8000, 10000];
 
-/** While one of these is open, nobody looks at what moves behind it. */
+/** Panels that cover the city. While one is open, the animations of the city are hidden. */
 const COVERING = new Set<number>([
   P.PLAYER_HEAD,
   P.ACTIVITY_ONLINE_REWARD,
@@ -52,7 +52,7 @@ const COVERING = new Set<number>([
 ]);
 
 interface Walker {
-  /** Moved along its path by the layer that it belongs to. */
+  /** Invisible object that a transition of the layer moves along a path. `body` follows it. */
   guide: UiObject;
   body: UiObject;
   ani: GameAniBase;
@@ -61,15 +61,15 @@ interface Walker {
   runs: boolean;
 }
 
-/** The map as far as its scenery needs it. */
-interface Place {
+/** Members of `HomeMap` that the scenery uses. */
+interface CityMap {
   readonly m_homeMap: UiComponent;
-  /** Buildings, groves and people: what stands further down covers what is behind it. */
+  /** Layer of buildings, groves and figures. Objects further down the map cover those behind them. */
   readonly buildings: UiComponent;
   lookAtPoint(x: number, y: number): void;
 }
 
-/** What makes the city alive: groves on closed plots, soldiers in the streets, grazing sheep, clouds and birds. */
+/** Scenery of the city: groves on closed plots, soldiers in the streets, grazing sheep, clouds and birds. */
 export class HomeScenery {
   private readonly layers: (UiComponent | null)[] = [null, null, null];
   private readonly m_mapShowUI = new Map<number, UiObject>();
@@ -77,12 +77,12 @@ export class HomeScenery {
   private m_isGuideSoliderAni = false;
   private m_guideEffect: { recover(): void; destroy(): void } | null = null;
 
-  constructor(private readonly place: Place) {
-    place.buildings.node.enableRenderGroup();
+  constructor(private readonly map: CityMap) {
+    map.buildings.node.enableRenderGroup();
   }
 
-  /** Layers that are there already stay. */
-  arm(firstTime: boolean): void {
+  /** Schedules the creation of the layers that do not exist yet. */
+  scheduleLayers(firstTime: boolean): void {
     const create = [this.createEffectUI1, this.createEffectUI2, this.createEffectUI3];
     const delays = firstTime ? FIRST_DELAYS : LATER_DELAYS;
     create.forEach((make, i) => this.layers[i] || timer.once(delays[i], this, make));
@@ -93,7 +93,7 @@ export class HomeScenery {
     timer.clearAll(this);
   }
 
-  /** With everything that it has put among the buildings. */
+  /** Removes all layers, and the groves and figures among the buildings. */
   clear(): void {
     this.stop();
     this.dropGuideEffect();
@@ -111,7 +111,7 @@ export class HomeScenery {
       new UiComponent();
     layer.name = name;
     layer.touchable = false;
-    // What moves is drawn apart, so that nothing else is put together anew.
+    // A separate render group: animations here do not make the renderer rebuild the rest of the scene.
     layer.node.enableRenderGroup();
     this.layers[index] = layer;
     return layer;
@@ -119,29 +119,29 @@ export class HomeScenery {
 
   private createEffectUI1(): void {
     const layer = this.make(0, 'com_show_ui', 'name_show_ui_layer');
-    this.place.m_homeMap.addChildAt(layer, 1);
+    this.map.m_homeMap.addChildAt(layer, 1);
     for (let land = 0; land < GROVES; land++) {
       const grove = layer.findChild(`com_tree_${land}`) as UiObject | null;
       if (!grove) continue;
       this.m_mapShowUI.set(land, grove);
       grove.sortingOrder = Math.round(grove.y);
-      // Its picture reaches over the plots behind it.
+      // The picture overlaps the plots behind the grove, which must receive their taps.
       grove.touchable = false;
-      this.place.buildings.addChild(grove);
+      this.map.buildings.addChild(grove);
     }
-    // What is left of it are the ways of the soldiers.
+    // Now the layer contains only the path objects of the soldiers, which are invisible.
     layer.node.renderable = false;
     this.updateShowUI();
     this.createSoliderAni(layer);
   }
 
   private createEffectUI2(): void {
-    this.place.m_homeMap.addChildAt(this.make(1, 'com_show_tx', 'name_tx_layer'), 1);
+    this.map.m_homeMap.addChildAt(this.make(1, 'com_show_tx', 'name_tx_layer'), 1);
   }
 
   private createEffectUI3(): void {
     const layer = this.make(2, 'com_show_tx2', 'name_tx2_layer');
-    const { m_homeMap, buildings } = this.place;
+    const { m_homeMap, buildings } = this.map;
     m_homeMap.addChildAt(layer, m_homeMap.children.indexOf(buildings) + 1);
     this.createSoliderAni(layer);
     const clouds = layer.findTransition('t_yun');
@@ -149,7 +149,7 @@ export class HomeScenery {
     GameEventManager.event(E.HOME_MAP_DISPLAY_SUCCESS);
   }
 
-  /** A grove stands where no plot is known yet. */
+  /** Shows a grove on each place that has no plot yet. */
   updateShowUI(): void {
     for (const [land, grove] of this.m_mapShowUI) grove.visible = !BuildData.instance.m_aryLandData[land];
   }
@@ -192,11 +192,13 @@ export class HomeScenery {
     const body = new UiObject(ani);
     body.touchable = false;
     body.setScale(SIZE, SIZE);
-    this.place.buildings.addChild(body);
+    this.map.buildings.addChild(body);
     this.walkers.push({ guide, body, ani, x: guide.x, y: guide.y, runs });
   }
 
-  /** They look where they go, and stand while they wait. */
+  /**
+   * Moves each figure to its path object and turns it in the direction of the movement. Figures without movement stand.
+   */
   frameUpdate(): void {
     for (const walker of this.walkers) {
       const { guide, body, ani } = walker;
@@ -217,8 +219,8 @@ export class HomeScenery {
   }
 
   /**
-   * Companions side by side keep their order, and who goes ahead takes his place first: whenever two change places the city is
-   * put together anew.
+   * Updates the drawing order of the figures. The renderer rebuilds the city whenever two objects swap their order. So
+   * figures side by side keep their order, and figures are updated in a sequence without swaps in between.
    */
   private sortWalkers(): void {
     const bodies = this.walkers.map(({ body }) => body);
@@ -231,7 +233,7 @@ export class HomeScenery {
     for (const { body, runs } of this.walkers) if (!runs) body.visible = !this.m_isGuideSoliderAni;
   }
 
-  // A hero of the tutorial rushes through the city
+  // Tutorial: a hero runs through the city
 
   createGuideSoliderAni(): void {
     const layer = this.layers[0];
@@ -246,7 +248,7 @@ export class HomeScenery {
     path.play(Callback.of(this, this.onEndGuideSoliderAni));
     const [way] = path.keyData;
     const [x, y] = (way?.end as number[] | undefined) ?? [0, 0];
-    this.place.lookAtPoint(guide.x + x, guide.y + y);
+    this.map.lookAtPoint(guide.x + x, guide.y + y);
     const { node } = this.walkers.at(-1)!.body;
     this.m_guideEffect = ManageBasis.classes.BattleEffectPlay.playHomeEffect(
       BattleConfig.EFF_RUSH_SHADOW,
@@ -262,7 +264,7 @@ export class HomeScenery {
 
   private onEndGuideSoliderAni(): void {
     const hero = this.walkers.find(({ runs }) => runs);
-    if (hero) this.place.lookAtPoint(hero.guide.x, hero.guide.y);
+    if (hero) this.map.lookAtPoint(hero.guide.x, hero.guide.y);
     this.m_guideEffect?.recover();
     this.m_guideEffect = null;
     GameEventManager.event(E.HOME_MAP_PLAY_GUIDE_ANI_END);
@@ -281,7 +283,7 @@ export class HomeScenery {
     this.m_guideEffect = null;
   }
 
-  /** Whether an open panel covers so much that the moving layers may rest. */
+  /** Whether an open panel covers the city, so that its animations can be hidden. */
   static isCovered(): boolean {
     return ManageBasis.PanelManage.getShowPanelArr().some(({ panelID }) => COVERING.has(panelID));
   }

@@ -27,48 +27,48 @@ import { hasSecondQueue } from './secondQueue';
 
 const { API } = Proto;
 const TIP_DELAY = 200;
-const ASK_AGAIN = 5;
-/** So many seconds without a look mean that the page was hidden. */
-const PAUSE = 5;
-const AFTER_REFUSAL = 300;
-/** They stand on several plots. */
-const MANY = [14, 15, 16, 17, 18, 21, 22];
+const RETRY_SECONDS = 5;
+/** If automatic building has not been checked for this many seconds, the page was hidden. */
+const HIDDEN_PAGE_SECONDS = 5;
+const RETRY_SECONDS_AFTER_REFUSAL = 300;
+/** Ids of the buildings that can stand on several plots. Statistics add the plot to their id. */
+const REPEATABLE_BUILDINGS = [14, 15, 16, 17, 18, 21, 22];
 
 interface Step {
   buildID: number;
   landID: number;
-  /** The present level. */
+  /** Current level. */
   buildLv: number;
 }
 
-/** What the client asks of the city's buildings, and what the server answers. */
+/** Sends the requests about the city's buildings and handles the replies. */
 export class ManorLogic {
   private static readonly mapResID = new Map<number, string>();
-  /** When a finished plot or technology was last asked for. */
-  private static readonly asked = new Map<number, number>();
+  /** Time of the last request for each finished plot or technology, by its id. */
+  private static readonly requestTimes = new Map<number, number>();
 
-  /** What automatic building tried last. */
-  private static tried = { step: '', again: 0 };
-  /** When it last looked for something to build. */
-  private static lastLook = 0;
+  /** Last request of automatic building. The same `step` may be sent again from the time `again`. */
+  private static lastAttempt = { step: '', again: 0 };
+  /** Time of the last check for something to build automatically. */
+  private static lastBuildCheck = 0;
 
   static receiveLogin(): void {
-    GameEventManager.on(E.REQUEST_FAILED, ManorLogic, ManorLogic.refused);
-    GameEventManager.once(E.ACTIVITY_PRIVILEGE, ManorLogic, ManorLogic.measureWorks);
+    GameEventManager.on(E.REQUEST_FAILED, ManorLogic, ManorLogic.onRequestFailed);
+    GameEventManager.once(E.ACTIVITY_PRIVILEGE, ManorLogic, ManorLogic.updateWorkDurations);
   }
 
-  /** A login tells of works before it tells of the privilege that makes them shorter. */
-  private static measureWorks(): void {
-    for (const land of BuildData.instance.getLandList()) land.measure();
-    ManageBasis.classes.TechLogic.data.measure();
+  /** During login, running works arrive before the privilege that shortens them: compute their durations again. */
+  private static updateWorkDurations(): void {
+    for (const land of BuildData.instance.getLandList()) land.updateMaxTime();
+    ManageBasis.classes.TechLogic.data.updateMaxTimes();
   }
 
   static clearData(): void {
     timer.clear(ManorLogic, ManorLogic.tip);
     ManorLogic.mapResID.clear();
-    ManorLogic.asked.clear();
-    ManorLogic.tried = { step: '', again: 0 };
-    ManorLogic.lastLook = 0;
+    ManorLogic.requestTimes.clear();
+    ManorLogic.lastAttempt = { step: '', again: 0 };
+    ManorLogic.lastBuildCheck = 0;
   }
 
   static sendGetManorInfo(_uid?: unknown): void {
@@ -82,7 +82,7 @@ export class ManorLogic {
     instance.initData(reply.playerManorList?.playerManor ?? []);
     GameEventManager.eventMsg(API.ProtoManor_ManorGetManorInfoReq, reply);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, ManorLogic, ManorLogic.updateTime);
-    ManorLogic.lastLook = CharData.time;
+    ManorLogic.lastBuildCheck = CharData.time;
     ManorLogic.buildNext();
   }
 
@@ -111,12 +111,12 @@ export class ManorLogic {
     )
       return;
     ManageBasis.DataStatistics.BuildingUpload(
-      MANY.includes(buildID) ? `${buildID}_${landID}` : String(buildID),
+      REPEATABLE_BUILDINGS.includes(buildID) ? `${buildID}_${landID}` : String(buildID),
       buildLv,
     );
   }
 
-  /** Without an item it asks for the free end of an upgrade that is nearly done. */
+  /** Speeds up construction by items. Without an item, finishes an upgrade whose remaining time is free. */
   static sendManorCDBuildReq({
     landID,
     itemID = 0,
@@ -129,7 +129,8 @@ export class ManorLogic {
     if (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME && (itemID || !SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME2)) return;
     BuildData.instance.clickDoCd = true;
     const shopId = itemID ? ManorLogic.getShopResBundleShopID(D.SHOP_TYPE_BUILD_CD, itemID) : 0;
-    // Servers may answer it as a purchase: then only the new end tells that the next one may go.
+    // Some servers reply with a message for purchases, which does not end this request. With the end time in its key,
+    // the next request can be sent as soon as that time has changed.
     const end = BuildData.instance.getBuildInfoByLandID(landID)?.upgradeEndTime;
     Requests.send(
       API.ProtoManor_ManorSpeedBuildUpgradeReq,
@@ -213,7 +214,10 @@ export class ManorLogic {
     return BuildData.instance.m_buildQueAry.some(Boolean);
   }
 
-  /** Cards begin and end in every scene, and with them both second queues. Builders may also have theirs from elsewhere, scholars not. */
+  /**
+   * Opens or closes both second queues when a card starts or ends. Compares the research queues, because the second
+   * building queue can also come from elsewhere.
+   */
   private static countQueues(): void {
     const { instance } = BuildData;
     const [count, before] = hasSecondQueue() ? [2, 1] : [1, 2];
@@ -226,23 +230,23 @@ export class ManorLogic {
     return ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN;
   }
 
-  /** Whoever is due is asked for, in every scene. */
+  /** Requests each construction and research whose time is over. Runs in every scene. */
   private static updateTime(): void {
     if (ManorLogic.isAtLogin) return;
     ManorLogic.countQueues();
     const { time } = CharData;
-    // Numbers of plots are far below those of technologies.
-    const ask = (id: number, send: () => void) => {
-      if (time - (ManorLogic.asked.get(id) ?? 0) < ASK_AGAIN) return;
-      ManorLogic.asked.set(id, time);
+    // One map for both: ids of plots are far below those of technologies.
+    const requestOnce = (id: number, send: () => void) => {
+      if (time - (ManorLogic.requestTimes.get(id) ?? 0) < RETRY_SECONDS) return;
+      ManorLogic.requestTimes.set(id, time);
       send();
     };
     for (const land of BuildData.instance.getLandList())
       if (land.upgradeEndTime && land.getUpgradeNeedTime() <= 0)
-        ask(land.landID, () => ManorLogic.sendgetOneBuildInfo(land));
+        requestOnce(land.landID, () => ManorLogic.sendgetOneBuildInfo(land));
     const { TechLogic } = ManageBasis.classes;
     for (const { techID, upEndtime } of TechLogic.data.m_mapData.values())
-      if (upEndtime && upEndtime <= time) ask(techID, () => TechLogic.sendOneTechinfo(techID));
+      if (upEndtime && upEndtime <= time) requestOnce(techID, () => TechLogic.sendOneTechinfo(techID));
     ManorLogic.buildNext();
     if (!BuildData.isAutoCreating && BuildData.m_nAutoCreateEndTime > 0)
       askWhenDue(API.ProtoManor_ManorAutoMaticSucceedReq, ManorLogic.sendManorAutoMaticSucceed);
@@ -251,32 +255,33 @@ export class ManorLogic {
   // Automatic building
 
   /**
-   * Each step is tried once until something about it changes, and again when its answer was lost. Looks every second and whenever
-   * the city changes: a hidden page may have only one second in a minute.
+   * Sends the next step of automatic building. The same step is sent again only after a delay, in case its reply was
+   * lost. Runs every second and after each change of the city, because a hidden page may have only one timer call in a
+   * minute.
    */
   private static buildNext(): void {
     if (!BuildData.isAutoCreating || ManorLogic.isAtLogin) return;
     const { time } = CharData;
-    const isBack = ManorLogic.lastLook > 0 && time - ManorLogic.lastLook > PAUSE;
-    ManorLogic.lastLook = time;
-    // While the page was hidden the foreman has gone on without it.
-    if (isBack) ManorLogic.sendGetManorInfo();
-    if (isBack || Requests.isOpen(API.ProtoManor_ManorGetManorInfoReq) || !ManorLogic.getBuildQueUseNum()) return;
+    const wasHidden = ManorLogic.lastBuildCheck > 0 && time - ManorLogic.lastBuildCheck > HIDDEN_PAGE_SECONDS;
+    ManorLogic.lastBuildCheck = time;
+    // The server has continued automatic building while the page was hidden: load the city.
+    if (wasHidden) ManorLogic.sendGetManorInfo();
+    if (wasHidden || Requests.isOpen(API.ProtoManor_ManorGetManorInfoReq) || !ManorLogic.getBuildQueUseNum()) return;
     const { state, landID } = BuildData.getAutoCreateBuildState();
     const land = BuildData.instance.getBuildInfoByLandID(landID);
     if (!land || state < 0) return;
     const [failed, , result] = (BuildData.m_strAutoCreateLog.split(',').at(-1) ?? '').split(':').map(Number);
     if (state > 0 && failed === landID && result > 0) return;
     const step = [landID, land.level, state].join(':');
-    if (ManorLogic.tried.step === step && time < ManorLogic.tried.again) return;
-    ManorLogic.tried = { step, again: time + ASK_AGAIN };
+    if (ManorLogic.lastAttempt.step === step && time < ManorLogic.lastAttempt.again) return;
+    ManorLogic.lastAttempt = { step, again: time + RETRY_SECONDS };
     ManorLogic.sendUplevelBuild({ buildID: land.id, landID, buildLv: land.level });
   }
 
-  private static refused(code: number, errno: number): void {
+  private static onRequestFailed(code: number, errno: number): void {
     if (code !== API.ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq || errno === NO_ANSWER) return;
-    ManorLogic.tried.again = CharData.time + AFTER_REFUSAL;
-    // While the page was hidden the foreman may have gone on without it.
+    ManorLogic.lastAttempt.again = CharData.time + RETRY_SECONDS_AFTER_REFUSAL;
+    // The server may have continued automatic building while the page was hidden: load the city.
     if (errno) ManorLogic.sendGetManorInfo();
   }
 
@@ -290,7 +295,7 @@ export class ManorLogic {
     BuildData.m_nAutoCreateEndTime = isOver ? 0 : end;
     BuildData.m_strAutoCreateLog = reply.buildLogStr;
     if (isOver) {
-      // A device that slept knows nothing of what has been built meanwhile.
+      // A device that was asleep has missed what was built: load the city.
       ManorLogic.sendGetManorInfo();
       GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_POP_VIEW_BUILD_AUTO_CREATE_RESULT, '1');
       openWhenFree('result', ManorLogic.showAutoMaticResult);
@@ -298,7 +303,7 @@ export class ManorLogic {
     GameEventManager.event(E.BUILD_AUTO_CREATE_UPDATE);
   }
 
-  /** Unless the player has looked at it meanwhile. */
+  /** Opens the results, unless the player has seen them already. */
   private static showAutoMaticResult(): void {
     if (BuildData.instance.isHaveAutoCreateResult()) openPanel(PanelManageIdx.BUILD_AUTO_CREATE_RESULT);
   }
@@ -317,7 +322,7 @@ export class ManorLogic {
     Requests.send(API.ProtoManor_ManorUpGradeManorLvReq, {}, { once: true });
   }
 
-  /** The new level comes as an attribute. */
+  /** Nothing to do: the new level arrives as a player attribute. */
   static recvManorUpGradeManorLv(): void {}
 
   static isHomeBoomRedDot(): boolean {
@@ -332,7 +337,7 @@ export class ManorLogic {
     );
   }
 
-  /** The player's level that allows this level of prosperity; 0 if none is said to. */
+  /** Player level that this prosperity level requires; 0 if the table has none. */
   static playerLevelForBoom(level: number): number {
     return TemplateReader.getTemplateArray(TemplateReader.USERLV).find((row) => row.Buildingboom >= level)?.id ?? 0;
   }

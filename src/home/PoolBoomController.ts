@@ -4,7 +4,7 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { HomeFlight } from './HomeFlight';
 
-/** A star of prosperity flies to its button. */
+/** Animation of a star that flies to the button of prosperity. */
 export class PoolBoomController extends HomeFlight {
   setData(key: string, from: UiObject): void {
     this.data = key;

@@ -16,7 +16,7 @@ const CLIPS: Record<number, string> = {
 
 export const harvestClip = (resource: number): string => `ui://Home/${CLIPS[resource]}`;
 
-/** A piece of a harvest flies to the stock at the top of the screen. */
+/** Animation of a harvested resource that flies to the resource bar at the top of the screen. */
 export class PoolHarvestController extends HomeFlight {
   setData(key: string, resource: number, from: UiObject): void {
     this.data = key;

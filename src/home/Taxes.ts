@@ -26,7 +26,7 @@ const COLLECTOR = 3015;
 const KINDS = Object.keys(LEVIES) as Levy[];
 const LABEL_SIZE = 0.8;
 
-/** The tax office: food and silver from the people, a few times a day for nothing, then for gold. */
+/** Dialog of the tax office, where the player collects food and silver: a few times a day for free, then for gold. */
 export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
   private collector: Skeleton | null = null;
 

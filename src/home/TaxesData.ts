@@ -11,11 +11,11 @@ interface LevyInfo {
   freeCount: number;
 }
 
-/** How often the player may still levy, and how likely a rich levy is. */
+/** Remaining levies of the player, and the chance of a critical levy. */
 export class TaxesData {
   nCurPoint = 0;
   nInitPoint = 0;
-  /** The text that describes the points. */
+  /** Id of the text that describes the chance of a critical levy. */
   nLanguageID: TextId = 0;
   /** When free levies come back, in server seconds. */
   nestResetTime = 0;
@@ -25,7 +25,7 @@ export class TaxesData {
     return this.mapInfo[kind]?.freeCount ?? 0;
   }
 
-  /** Paid levies that are left today. */
+  /** Paid levies that remain today. */
   getValue(kind: Levy): number {
     const vip = TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv);
     return (vip?.[LEVIES[kind].paidTimes] ?? 0) - (this.mapInfo[kind]?.value ?? 0);

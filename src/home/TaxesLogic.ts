@@ -18,7 +18,7 @@ import { type Levy, levyYield, TAXES_MAX_POINT } from './levyRules';
 import { TaxesData } from './TaxesData';
 
 const { API } = Proto;
-/** What is said from so many points on. */
+/** Texts for the chance of a critical levy, by minimum points. */
 const CHANCES: [from: number, text: TextId][] = [
   [300, 702042],
   [150, 702043],
@@ -26,7 +26,7 @@ const CHANCES: [from: number, text: TextId][] = [
   [50, 702045],
 ];
 
-/** Food and silver that the tax office levies from the people. */
+/** Sends the requests of the tax office, which levies food and silver, and handles the replies. */
 export class TaxesLogic {
   static readonly TAXES_MAX_POINT = TAXES_MAX_POINT;
   static data = new TaxesData();
@@ -42,7 +42,7 @@ export class TaxesLogic {
     GameEventManager.offAllCaller(TaxesLogic);
   }
 
-  /** Free levies come back while the player is here. */
+  /** Loads the new free levies as soon as their time has come. */
   private static updateTime(): void {
     const { nestResetTime } = TaxesLogic.data;
     if (nestResetTime && CharData.getCurServerTime() >= nestResetTime)
@@ -62,12 +62,12 @@ export class TaxesLogic {
     data.nLanguageID = TaxesLogic.selectlanguage(reply.freePointCrit);
     data.nestResetTime = num(reply.resetResourcesFreeTime) / 1000;
     data.mapInfo = {};
-    TaxesLogic.take(reply.LevyResourcesInfo);
+    TaxesLogic.storeLevies(reply.LevyResourcesInfo);
     GameEventManager.event(GameEventType.TAXESINFO_UPDATE);
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
-  private static take(levies: Reply<'ProtoPlayer_PlayerLevyInfoReq'>['LevyResourcesInfo']): void {
+  private static storeLevies(levies: Reply<'ProtoPlayer_PlayerLevyInfoReq'>['LevyResourcesInfo']): void {
     for (const { type, resourcesLevyTimes, resourcesCost, resourcesFreeTimes } of levies)
       TaxesLogic.data.mapInfo[type] = {
         value: resourcesLevyTimes,
@@ -82,7 +82,7 @@ export class TaxesLogic {
 
   static recvLevySilver(reply: Reply<'ProtoPlayer_PlayerLevySilverFoodReq'>): void {
     TaxesLogic.data.nCurPoint = reply.critPoint;
-    TaxesLogic.take(reply.LevyResourcesInfo);
+    TaxesLogic.storeLevies(reply.LevyResourcesInfo);
     GameEventManager.event(GameEventType.TAXES_UPDATE, {
       crit: reply.critRate,
       type: reply.type,
@@ -102,14 +102,14 @@ export class TaxesLogic {
     return (kind ? [kind] : Object.keys(data.mapInfo)).some((one) => data.getFreeValue(one) > 0);
   }
 
-  /** The kinds that can be levied without paying. */
+  /** Whether the tax office is open and has a free levy. */
   static hasFreeLevy(): boolean {
     return (
       isOpen(FunctionManageIdx.HOME_TAXES) && ['lfood', 'lmoney'].some((kind) => TaxesLogic.data.getFreeValue(kind) > 0)
     );
   }
 
-  /** `points` of a hundred. */
+  /** Text for the chance of a critical levy. `points` is a percentage. */
   static selectlanguage(points: number): TextId {
     const scaled = Math.floor((points * TAXES_MAX_POINT) / 100);
     return scaled > TAXES_MAX_POINT ? 0 : (CHANCES.find(([from]) => scaled >= from)?.[1] ?? 0);

@@ -32,7 +32,7 @@ function rank(root: number): number {
   return TechLogic.data.getTechPercent(root) < 100 ? 1 : 3;
 }
 
-/** All trees of the academy. */
+/** Dialog of the academy with all technology trees. */
 export class Tech extends QF_Dialog<'Tech/Tech'> {
   private roots: number[] = [];
   private readonly tree = new TechTree(this.view.getChild('com_range'));
@@ -68,7 +68,7 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
     this.tree.show(this.roots[at], target, !!asked && !record?.isOnlyTween);
     this.showBonus();
     GameEventManager.on(E.TECH_UPDATE, this, this.update);
-    // The academy opens trees and technologies.
+    // A new level of the academy can unlock trees and technologies.
     GameEventManager.on(E.BUILD_UPDATE, this, () => timer.callLater(this, this.update));
     GameEventManager.on(E.BUILD_OPEN_BUILD_UPLEVEL, this, () => this.closeInterface());
     GameEventManager.on(E.HERO_TRAIN_UPDATA, this, () => timer.callLater(this, this.update));

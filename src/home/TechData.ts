@@ -24,13 +24,13 @@ export type TechInfo = NonNullable<Reply<'ProtoManor_ManorGetOneTechInfoReq'>['m
 
 const LAYERS = 30;
 const PLACES = 10;
-/** The strip counts the two building queues first. */
+/** Number of building queues. The queue strip counts them before the research queues. */
 const QUEUES_BEFORE = 2;
 
 export interface Tech {
   techID: number;
   techLevel: number;
-  /** 0 while nothing is researched. */
+  /** End of the running research in server seconds; 0 if none is running. */
   upEndtime: number;
   upMaxTime: number;
   queueIdx: number;
@@ -48,10 +48,10 @@ const fullTime = ({ techID, techLevel }: Pick<Tech, 'techID' | 'techLevel'>): nu
 
 export const treeRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.TECH_TREE, id);
 
-/** What the player has researched, and what he is researching. */
+/** The player's technologies and running research. */
 export class TechData {
   readonly m_mapData = new Map<number, Tech>();
-  /** Where the news of a new level float. */
+  /** Stage position of the floating text for a new level. */
   m_nTipX = stage.width / 2;
   m_nTipY = stage.height / 2;
 
@@ -65,19 +65,19 @@ export class TechData {
     if (info.techLv > before) this.announce(info);
   }
 
-  /** What makes research shorter has been told after it. */
-  measure(): void {
+  /** Computes the durations of running research again: the bonuses that shorten it arrive later. */
+  updateMaxTimes(): void {
     for (const tech of this.m_mapData.values()) if (tech.upEndtime) tech.upMaxTime = fullTime(tech);
   }
 
-  private store(info: TechInfo, told: string): void {
+  private store(info: TechInfo, errorName: string): void {
     const { techId: techID, techLv: techLevel } = info;
     const upEndtime = num(info.techUpGradeEndTime);
     const next = upEndtime > 0 ? TemplateReader.getTechProgress(techID, techLevel + 1) : undefined;
     if (upEndtime > 0 && !next) {
       const missing = `_playerUid:${CharData.playerUid}_techID:${techID}_techLevel:${techLevel + 1}`;
-      report(told, missing);
-      ManageBasis.SdkProcess?.alertGlobalError(told, missing);
+      report(errorName, missing);
+      ManageBasis.SdkProcess?.alertGlobalError(errorName, missing);
     }
     this.m_mapData.set(techID, {
       techID,
@@ -120,7 +120,7 @@ export class TechData {
     return this.getTech(techID).techLevel;
   }
 
-  // The running research
+  // Running research
 
   getTechUplevelNeedTime(techID: number): number {
     const { upEndtime } = this.getTech(techID);
@@ -139,7 +139,7 @@ export class TechData {
     return this.getTechUplevelNeedTime(techID) <= numberSetting(Setting.FREE_RESEARCH_SECONDS);
   }
 
-  /** By slot of the strip; the first two are those of buildings. */
+  /** Running research by slot of the queue strip; -1 for none. The first two slots belong to construction. */
   getTechQueueIdx(): (Tech | -1)[] {
     return [0, 1, 2, 3].map(
       (slot) => [...this.m_mapData.values()].find((tech) => tech.upEndtime && tech.queueIdx === slot + 1) ?? -1,
@@ -192,7 +192,7 @@ export class TechData {
       .reduce((sum, { techID }) => sum + this.getTechPower(techID), 0);
   }
 
-  // What it brings
+  // Bonuses
 
   decodeTechProgressParam(
     techID: number,

@@ -18,7 +18,7 @@ const { API } = Proto;
 interface BuildingNeed {
   buildID: number;
   buildLevel: number;
-  /** So many of them must have that level; so many have it. */
+  /** Number of buildings that must have this level. `buildCurNum` is the number of those that have it. */
   buildNum: number;
   buildCurNum: number;
 }
@@ -42,7 +42,7 @@ export function isMet(need: Need): boolean {
   return 'techID' in need ? need.techCurLevel >= need.techLevel : need.itemCurNum >= need.itemNum;
 }
 
-/** What the client asks of the academy, and what the server answers. */
+/** Sends the requests of the academy, handles the replies, and checks the conditions of technologies. */
 export class TechLogic {
   private static _data: TechData | null = null;
 
@@ -68,7 +68,7 @@ export class TechLogic {
     GameEventManager.event(GameEventType.TECH_UPDATE);
   }
 
-  /** Every other answer brings one technology. */
+  /** Handles every reply that contains a single technology. */
   static recvTech({ manorTechInfo }: { manorTechInfo?: TechInfo }): void {
     if (manorTechInfo) TechLogic.data.updateData(manorTechInfo);
     GameEventManager.event(GameEventType.TECH_UPDATE);
@@ -94,12 +94,12 @@ export class TechLogic {
       TechLogic.reportStart(techId, level + 1);
   }
 
-  /** Technologies are told apart by their tree. */
+  /** Sends the start of a research to the statistics, which group technologies by their tree. */
   private static reportStart(techId: number, level: number): void {
     ManageBasis.DataStatistics?.TechonologyUpload(Math.floor(techId / 10000), techId, level);
   }
 
-  /** Without an item it asks for the free end of a research that is nearly done. */
+  /** Speeds up research by items. Without an item, finishes a research whose remaining time is free. */
   static sendTechUplevelCD({
     techID,
     itemID = 0,
@@ -119,7 +119,7 @@ export class TechLogic {
 
   // Conditions
 
-  /** Of a level of a technology, or of a tree. */
+  /** Conditions for a level of a technology; without `level`, the conditions for a tree. */
   static getTechUnlockNeed(techID: number, level?: number): Need[] {
     const row = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, techID);
     const next = level === undefined ? undefined : TemplateReader.getTechProgress(techID, level);

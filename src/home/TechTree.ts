@@ -31,19 +31,19 @@ enum State {
   LOCKED,
 }
 
-/** What lies above what. */
+/** Drawing order. Higher values cover lower ones. */
 enum Order {
   LOCKED = 1,
   REACHED,
   TECHNOLOGY,
 }
 
-/** The technologies of one tree, and how they follow on each other. */
+/** View of a technology tree, with lines between technologies that depend on each other. */
 export class TechTree {
   private items: { tech: PlacedTech; view: UiOf<'Tech/TechTree_Single2'>; work: UiObject }[] = [];
   private lines: { line: TreeLine; view: UiOf<'Tech/TechTree_Line'> }[] = [];
 
-  /** Drawn once as a picture; what moves lies above it. */
+  /** Cached as a texture. Animated objects are in `moving`, which lies above. */
   private readonly still = layer('tree');
   private readonly moving = this.range.getChild('com_range_uplevel');
 
@@ -89,10 +89,10 @@ export class TechTree {
     this.still.setSize(this.range.width, Math.max(0, ...techs.map(({ y }) => y + ITEM_HEIGHT / 2)));
     this.update();
     this.range.scrollPane!.posY = 0;
-    this.leadTo(target, open);
+    this.scrollToTech(target, open);
   }
 
-  private leadTo(target: number, open: boolean): void {
+  private scrollToTech(target: number, open: boolean): void {
     const item = this.items.find(({ tech }) => tech.techID === target);
     if (!item) return;
     this.range.touchable = false;
@@ -133,7 +133,7 @@ export class TechTree {
   }
 }
 
-/** Missing resources alone lock nothing. */
+/** Whether a building or another technology is missing. Missing resources do not lock a technology. */
 const isLocked = (techID: number): boolean =>
   !TechLogic.data.getTechLevel(techID) &&
   TechLogic.getTechUnlockNeed(techID, 1).some((need) => !('itemID' in need) && !isMet(need));

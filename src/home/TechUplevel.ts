@@ -44,13 +44,13 @@ enum State {
   NOT_MET,
 }
 
-/** Buildings, then what is missing, then what is there. */
+/** Sort order: buildings, then conditions that are not met, then those that are met. */
 function rank(need: Need): number {
   if ('buildID' in need) return 0;
   return 'techID' in need ? (isMet(need) ? 20 : 2) : isMet(need) ? 30 : 3;
 }
 
-/** One technology: what it brings, what its next level asks for, and its research. */
+/** Window of a technology: its effects, the conditions of its next level, and its research. */
 export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
   private techID = 0;
   private needs: Need[] = [];
@@ -81,7 +81,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     this.view.setPage('c_help', 0);
     const place = this.view.getChild('gra_xy').localToStage();
     Object.assign(TechLogic.data, { m_nTipX: place.x, m_nTipY: place.y });
-    this.askValues();
+    this.requestCosts();
     for (const type of [E.TECH_UPDATE, E.PROPERTYS_LOGIC_TECH_UPDATE])
       GameEventManager.on(type, this, () => this.update());
     GameEventManager.on(E.BUILD_UPDATE, this, () => timer.callLater(this, this.update));
@@ -90,8 +90,8 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     return true;
   }
 
-  /** What the player's bonuses make of its costs. */
-  private askValues(): void {
+  /** Requests the costs with the player's bonuses, if they are not loaded yet. */
+  private requestCosts(): void {
     if (!PropertySLogic.getTechInfo(this.techID)) PropertySLogic.sendUpdateTechInfo(TechLogic.getRoodID(this.techID));
   }
 
@@ -205,7 +205,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
       openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: need.itemID, demandNum: need.itemNum });
     } else if ('techID' in need) {
       this.techID = need.techID;
-      this.askValues();
+      this.requestCosts();
       this.update();
     } else {
       this.closeInterface();
@@ -213,8 +213,11 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     }
   }
 
-  /** Ends the research for nothing, or leads to what makes it faster. False when none runs. */
-  private hurry(): boolean {
+  /**
+   * Finishes the running research if that is free, otherwise opens the window to speed it up. Returns false if no
+   * research is running.
+   */
+  private speedUpResearch(): boolean {
     const { techID } = this;
     const work = researchWork(techID);
     if (!work.endTime) return false;
@@ -224,7 +227,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
   }
 
   private onResearch(): void {
-    if (this.hurry()) return;
+    if (this.speedUpResearch()) return;
     if (BuildData.getTechQueUseNum()) {
       TechLogic.sendTechUplevel(this.techID, this.level);
       if (LegionData.isHaveLegion()) prompt(Text.LEGION_HELPS);
@@ -238,7 +241,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
   }
 
   private onUpgradeNow(): void {
-    if (this.hurry()) return;
+    if (this.speedUpResearch()) return;
     const { price } = this;
     if (!price) {
       this.buy();
@@ -248,7 +251,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
       state: 0,
       popupID: MessageBoxID.TECH_UPLEVEL,
       price,
-      // Goods that come in meanwhile make it cheaper: the question stays.
+      // The question closes when this value changes. It stays open when new resources lower the price.
       about: () => [researchWork(this.techID).endTime, this.level, this.price > price].join(),
       content: TemplateReader.getLanguageById2(Text.ASK_FINISH_FOR_GOLD, price),
       okHandler: Callback.of(this, this.buy),
@@ -262,7 +265,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
   }
 }
 
-/** Without the colours of its texts. */
+/** Name of a technology without colour codes. */
 function techName(id: number, level: number): string {
   const name =
     TemplateReader.getTemplateById(TemplateReader.TECH_TREE, id)?.name ||

@@ -5,7 +5,7 @@ import { Callback } from '../engine/Callback';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 
-/** Celebrates a larger territory. */
+/** Animation for a new territory level, with its old and new bonus. */
 export class TerritoryLevelup extends QF_Window<'Home/com_upgrade_ld'> {
   private isPlaying = false;
 

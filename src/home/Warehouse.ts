@@ -59,11 +59,11 @@ function stocks(): Stock[] {
   });
 }
 
-/** How much there is of each resource, how fast it grows, and the packs that hold more of it. */
+/** Dialog with the stock, the production and the packs of each resource. */
 export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
   private stocks: Stock[] = [];
   private offers: PackOffer[] = [];
-  /** With those that have been used up meanwhile. */
+  /** Displayed packs. Used-up packs keep their row, so that a repeated tap buys nothing. */
   private rows: PackOffer[] = [];
 
   constructor() {
@@ -140,20 +140,20 @@ export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
   private updateBar(animated = false): void {
     const { view } = this;
     const { id, capacity, hourly } = this.stock;
-    const held = CharData.getResValue(id);
+    const amount = CharData.getResValue(id);
     const bar = view.getChild('com_bar');
     bar.max = capacity;
     Tween.clearAll(bar);
-    if (animated) Tween.to(bar, { value: held }, SECOND);
-    else bar.value = held;
-    view.getChild('text_res_value').text = `${ComFunConfig.frameValue2(held)}/${ComFunConfig.frameValue2(capacity)}`;
+    if (animated) Tween.to(bar, { value: amount }, SECOND);
+    else bar.value = amount;
+    view.getChild('text_res_value').text = `${ComFunConfig.frameValue2(amount)}/${ComFunConfig.frameValue2(capacity)}`;
     view.getChild('text_bar_des').text =
-      held >= capacity
+      amount >= capacity
         ? TemplateReader.getLanguageById(FULL_TEXT)
         : hourly > 0
           ? TemplateReader.getLanguageById2(
               FULL_IN_TEXT,
-              ComFunConfig.frameTime(Math.ceil(((capacity - held) * 3600) / hourly)),
+              ComFunConfig.frameTime(Math.ceil(((capacity - amount) * 3600) / hourly)),
             )
           : '--';
   }

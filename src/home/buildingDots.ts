@@ -16,7 +16,7 @@ import { TaxesLogic } from './TaxesLogic';
 
 const { API } = Proto;
 
-/** When something waits in a building. */
+/** Whether a building needs the player's attention, by building id. */
 const DOTS: Record<number, () => boolean> = {
   [D.BUILD_ID_BARRACK]: () => HeroLogic.isArmyUp(),
   [D.BUILD_ID_TAX]: () => TaxesLogic.isShowRedDot(),
@@ -30,9 +30,9 @@ const DOTS: Record<number, () => boolean> = {
   [D.BUILD_ID_BATTLE]: () => InstanceListLogic.inst.isShowRedDot(),
 };
 
-export const waitsIn = (buildId: number): boolean => DOTS[buildId]?.() ?? false;
+export const hasRedDot = (buildId: number): boolean => DOTS[buildId]?.() ?? false;
 
-/** What may have changed one of them, and the requests whose replies may. */
+/** Events and replies after which a red dot can change. */
 const EVENTS = [
   E.PLAYER_LV_UPDATE,
   E.PUB_UPDATE,
@@ -74,7 +74,7 @@ const REPLIES = [
   API.ProtoCampaign_CampaignArenaInfoReq,
 ];
 
-export function onWaiting(owner: object, method: () => void): void {
+export function onRedDotChange(owner: object, method: () => void): void {
   for (const type of EVENTS) GameEventManager.on(type, owner, method, []);
   for (const code of REPLIES) GameEventManager.onMsg(code, owner, method, []);
 }

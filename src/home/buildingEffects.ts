@@ -5,19 +5,19 @@ import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 
-/** Production stands in the tables for a hundred seconds. */
+/** Tables contain the production of 100 seconds. */
 const PER_HOUR = 36;
 const SIDE_BY_SIDE = '      ';
 
 interface Effect {
-  /** The city's own, or those of heroes. */
+  /** `BUILD_UPLEVEL_PARAM_…`: whether the effect is one of the city, one of the heroes, or a text. */
   kind: number;
   key: string;
   name: string;
-  /** In ten-thousandths. */
+  /** Percentage bonus in ten-thousandths. */
   share: number;
   flat: number;
-  /** Instead of numbers. */
+  /** Complete text of an effect without numbers; empty for all others. */
   text: string;
 }
 
@@ -53,7 +53,7 @@ function textOf({ key, name, share, flat, text }: Effect): string {
     : `${name} +${ComFunConfig.frameValue(flat)}`;
 }
 
-/** The effects of a level by kind; strengths of heroes are not among them. */
+/** Effects of a level by kind, without the bonuses for heroes. */
 export function decodeLevel(buildId: number, level: number) {
   const result: {
     type?: number;
@@ -83,13 +83,16 @@ const boomOf = (buildId: number, level: number): number => TemplateReader.getBui
 const prosperity = (buildId: number, level: number) =>
   `${TemplateReader.getLanguageById(Text.PROSPERITY)} +${boomOf(buildId, level)}`;
 
-/** What a level brings, its prosperity first. */
+/** Texts for the effects of a level, prosperity first. */
 export const effectTexts = (buildId: number, level: number): string[] => [
   prosperity(buildId, level),
   ...effectsOf(buildId, level).map(textOf),
 ];
 
-/** What a level brings in the cell of a table: line by line, the stores of the warehouse two by two, and strengths of heroes side by side. */
+/**
+ * Effects of a level as the text of a table cell. Capacities of the warehouse are in two columns, bonuses for heroes
+ * side by side, and all others on separate lines.
+ */
 export function effectCell(buildId: number, level: number): string {
   return effectsOf(buildId, level).reduce((text, effect, i) => {
     const isNewLine =
@@ -102,7 +105,10 @@ export function effectCell(buildId: number, level: number): string {
 
 const isSame = (a: Effect, b: Effect) => a.kind === b.kind && a.key === b.key;
 
-/** What the next level changes: as it is now, and as it will be. At the top both are what there is. */
+/**
+ * Effects that the next level changes: their current and their next values. At the top level, both lists contain all
+ * current effects.
+ */
 export function effectChanges(buildId: number, level: number): [now: string[], next: string[]] {
   const now = effectTexts(buildId, level);
   if (!TemplateReader.getBuildLevelById(buildId, level + 1)) return [now, now];
@@ -118,7 +124,7 @@ export function effectChanges(buildId: number, level: number): [now: string[], n
   ];
 }
 
-/** By how much a level is better than the one before it. */
+/** Texts for what a level adds to the level before. */
 export function effectGains(buildId: number, level: number): string[] {
   const before = effectsOf(buildId, level - 1);
   return effectsOf(buildId, level).flatMap((effect) => {
