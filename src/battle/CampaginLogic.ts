@@ -18,6 +18,7 @@ import { BattleLog } from './sim/BattleLog';
 import { BattleLogic } from './sim/BattleLogic';
 import { BattleProcessControler } from './sim/BattleProcessControler';
 import { BattleTemplate } from './sim/BattleTemplate';
+import { BattleState, PlayType } from './sim/states';
 import type { BattleOptions, BattleSetup } from './sim/types';
 
 export type RewardsReply = Reply<'ProtoCampaign_CampaignBattleCallBackReq'>;
@@ -64,13 +65,6 @@ const SETTLED_BY_SERVER = new Set([
 ]);
 
 const CUT_OFF_TEXT = 1106150;
-/** The state of a battle that has ended. */
-const OVER = -1;
-
-const PLAY_SANDBOX = 0;
-const PLAY_FIGHT = 1;
-const PLAY_TUTORIAL = 2;
-const PLAY_WATCH = 3;
 
 /**
  * The one way into and out of every battle: asks for a setup, starts the battle, reports its end and hands the rewards to the mode
@@ -178,7 +172,7 @@ export class CampaginLogic {
 
   /** A recorded battle is always watched, whatever its type. */
   static recvViewReport(message: SetupMessage): void {
-    CampaginLogic.beginBattle(battleSetup(message), PLAY_WATCH);
+    CampaginLogic.beginBattle(battleSetup(message), PlayType.WATCH);
   }
 
   static beiginBattle(setup: BattleSetup, guide = false): void {
@@ -186,12 +180,12 @@ export class CampaginLogic {
     if (type === BattleType.COMBAT_TYPE_TOWER) return;
     if (type === BattleType.COMBAT_TYPE_LINEUP || type === BattleType.COMBAT_TYPE_QIECUO) {
       CampaginLogic.screen.watchBattle(setup);
-      CampaginLogic.beginBattle(setup, PLAY_WATCH);
-    } else if (type === 0) CampaginLogic.beginBattle(setup, guide ? PLAY_TUTORIAL : PLAY_SANDBOX);
-    else CampaginLogic.beginBattle(setup, PLAY_FIGHT);
+      CampaginLogic.beginBattle(setup, PlayType.WATCH);
+    } else if (type === 0) CampaginLogic.beginBattle(setup, guide ? PlayType.TUTORIAL : PlayType.SANDBOX);
+    else CampaginLogic.beginBattle(setup, PlayType.FIGHT);
   }
 
-  static beginBattle(setup: BattleSetup, playType: number): void {
+  static beginBattle(setup: BattleSetup, playType: PlayType): void {
     const battle = (CampaginLogic.battleData ??= new BattleData());
     CampaginLogic.report = undefined;
     // A server may have sent new tables since the last battle.
@@ -260,7 +254,7 @@ export class CampaginLogic {
    */
   static leaveCutBattle(): boolean {
     const { resultResp: unseen, battleData } = CampaginLogic;
-    if (battleData?.state === OVER) {
+    if (battleData?.state === BattleState.ENDED) {
       Requests.afterMissed(CampaginLogic.askForResult);
       return false;
     }
@@ -292,7 +286,7 @@ export class CampaginLogic {
 
   /** Others are settled already, or nothing depends on them. */
   static losesByLeaving({ playType, type }: BattleData): boolean {
-    return playType === PLAY_FIGHT && !SETTLED_BY_SERVER.has(type);
+    return playType === PlayType.FIGHT && !SETTLED_BY_SERVER.has(type);
   }
 
   private static forgetResult(type: number): void {

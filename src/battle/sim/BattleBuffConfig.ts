@@ -1,15 +1,17 @@
 import type { Row } from './types';
 
-/** Kinds of buffs and what they forbid. A key is the row key of the buff table, and often the name of the script it runs. */
+/**
+ * Keys of buffs and what they forbid. Keys are those of the buff table, and often also the names of the buffs' scripts.
+ */
 export class BattleBuffConfig {
   static readonly BUFF_EFFECT_GOOD = 0;
   static readonly BUFF_EFFECT_BAD = 1;
   static readonly BUFF_EFFECT_ALL = 2;
   static readonly BUFF_EFFECT_DYNAMIC = 3;
 
-  /** `func`: a new buff replaces the one of its group. */
+  /** Value of `func`: a new buff replaces the buff of its group. */
   static readonly BUFF_OVER = 1;
-  /** `type`: `time` counts uses. */
+  /** Value of `type`: `time` counts uses, not ticks. */
   static readonly BUFF_TYPE_COUNT = 1;
 
   static readonly REMOVE_TYPE_TIME = 1;
@@ -116,7 +118,8 @@ export class BattleBuffConfig {
   static BUFF_NO_P_SKILL: Record<string, boolean> = {};
   static BUFF_NO_HURT: Record<string, boolean> = {};
 
-  // Keys whose scripts run at a point of a hit, in their order; built from the table.
+  // Keys of buffs whose scripts run at a certain point of a hit, in the order in which they run. Built from the buff
+  // table.
   static AtkAddBuffArr: string[] = [];
   static AtkBuffArr: string[] = [];
   static HurtAddBuffArr: string[] = [];

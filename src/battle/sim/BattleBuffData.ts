@@ -6,12 +6,12 @@ import type { Row, TriggerExt } from './types';
 
 /** One buff on one unit. */
 export class BattleBuffData {
-  /** The holder's running number of this buff. */
+  /** Number of the buff among all buffs that its holder has received. */
   index = 0;
   id = 0;
-  /** The whole first argument; a part behind "-" makes a kind of its own. */
+  /** The key in the arguments. With a suffix after "-", the buff is listed apart from others of the same table row. */
   key = '';
-  /** The key of the row. */
+  /** The key of the table row. */
   tempkey = '';
   name = '';
   type = 0;
@@ -35,7 +35,7 @@ export class BattleBuffData {
   effshow: string | number = '';
   battleshow: string | number = '';
   showtype = '';
-  /** Refresh ticks left, or uses. */
+  /** Remaining ticks, or remaining uses for `BUFF_TYPE_COUNT`. */
   time = 0;
   value1 = 0;
   value2 = 0;

@@ -6,8 +6,8 @@ import { SkillPlayData } from './SkillPlayData';
 
 const times = (unit: BattleUnitData, key: string) => unit.getBuffByKey(key)?.map((buff) => buff.time) ?? [];
 
-describe('buffs come', () => {
-  it('up to their limit: the oldest goes', () => {
+describe('adding a buff', () => {
+  it('removes the oldest buff of its kind when the limit is reached', () => {
     const { def, addBuff } = arena({ buffs: { poison: { max: 3 }, blood: { max: 0 } } });
     for (const time of [3, 4, 5, 6]) addBuff(def[0], `poison,${time},0,0`);
     for (const time of [3, 4, 5, 6]) addBuff(def[0], `blood,${time},0,0`);
@@ -17,20 +17,20 @@ describe('buffs come', () => {
     ]);
   });
 
-  it('in place of another of their group, whatever its key', () => {
+  it('replaces the buff of the same group, even one with another key', () => {
     const { def, addBuff } = arena({ buffs: { stance: { func: 1, group: 9 }, nocrit: { func: 1, group: 9 } } });
     addBuff(def[0], 'stance,60');
     addBuff(def[0], 'nocrit,60');
     expect([def[0].isHadBuffByKey('stance'), def[0].isHadBuffByKey('nocrit')]).toEqual([false, true]);
   });
 
-  it('and turn into another once enough stand together', () => {
+  it('replaces a stack that is large enough by another buff', () => {
     const { def, addBuff } = arena();
     for (let i = 0; i < 3; i++) addBuff(def[0], 'preice,9');
     expect([def[0].isHadBuffByKey('preice'), times(def[0], 'ice'), def[0].canMove()]).toEqual([false, [2], false]);
   });
 
-  it('as marks that make their caster strike', () => {
+  it("casts the caster's skill when the target has enough marks", () => {
     const { atk, def, addBuff } = arena({
       attackers: [
         { skills: [{ id: 9500, when: 'onfullpower', object: 'trigger', actParam: '0,10000,0,0', judge: 'none' }] },
@@ -41,29 +41,29 @@ describe('buffs come', () => {
   });
 
   it.each<[string, string[], string, boolean]>([
-    ['a frozen unit takes nothing', ['ice,5'], 'atk,5,1000,0', false],
-    ['a list of refused kinds', ['nobuf,5,poison|blood'], 'blood,5,0,0', false],
-    ['a list that does not name the kind', ['nobuf,5,poison|blood'], 'yun,5', true],
-    ['no control at all', ['no_control,5'], 'silence,5', false],
-    ['no control, but other harm', ['no_control,5'], 'poison,5,0,0', true],
-    ['no shields', ['ban_shield,5'], 'shield_protect,5,1000,0', false],
-    ['a ward', ['offsetbuff,1,sleep'], 'sleep,5', false],
-    ['a kind of its own behind a hyphen', ['nobuf,5,yun'], 'yun-x,5', false],
-  ])('unless refused: %s', (_name, held, coming, accepted) => {
+    ['a frozen unit gets no buffs', ['ice,5'], 'atk,5,1000,0', false],
+    ['`nobuf` refuses a key in its list', ['nobuf,5,poison|blood'], 'blood,5,0,0', false],
+    ['`nobuf` accepts a key that is not in its list', ['nobuf,5,poison|blood'], 'yun,5', true],
+    ['`no_control` refuses control buffs', ['no_control,5'], 'silence,5', false],
+    ['`no_control` accepts other harmful buffs', ['no_control,5'], 'poison,5,0,0', true],
+    ['`ban_shield` refuses shields', ['ban_shield,5'], 'shield_protect,5,1000,0', false],
+    ['`offsetbuff` refuses the key that it names', ['offsetbuff,1,sleep'], 'sleep,5', false],
+    ['a key with a suffix is refused like the key itself', ['nobuf,5,yun'], 'yun-x,5', false],
+  ])('is refused or accepted: %s', (_name, existing, added, accepted) => {
     const { def, addBuff } = arena();
-    for (const args of held) addBuff(def[0], args);
-    addBuff(def[0], coming);
-    expect(def[0].isHadBuffByKey(coming.split(',')[0])).toBe(accepted);
+    for (const args of existing) addBuff(def[0], args);
+    addBuff(def[0], added);
+    expect(def[0].isHadBuffByKey(added.split(',')[0])).toBe(accepted);
   });
 
-  it('unless composure holds: it is used up control by control', () => {
+  it('is refused by `no_control_num` as many times as it has uses', () => {
     const { def, addBuff } = arena();
     addBuff(def[0], 'no_control_num,2');
     const accepted = [1, 2, 3].map(() => addBuff(def[0], 'silence,5') !== undefined);
     expect(accepted).toEqual([false, false, true]);
   });
 
-  it('to bosses only from their own side', () => {
+  it('works on bosses only from their own side', () => {
     const { atk, def, addBuff } = arena();
     def[0].profession = 9;
     addBuff(def[0], 'poison,5,0,0', atk[0]);
@@ -72,7 +72,7 @@ describe('buffs come', () => {
   });
 });
 
-it('ticks and ends buffs, and passes over the one behind an ended one', () => {
+it('ticks and ends buffs; the buff after an ended one misses the tick', () => {
   const { def, addBuff, controller, battle } = arena({ buffs: { poison: { max: 0 } } });
   addBuff(def[0], 'poison,1,1000,0', def[0]);
   addBuff(def[0], 'poison,1,2000,0', def[0]);
@@ -86,7 +86,7 @@ it('ticks and ends buffs, and passes over the one behind an ended one', () => {
   ]);
 });
 
-it('puts attributes back when a buff ends, hit points too when the maximum falls', () => {
+it('restores attributes when a buff ends, and lowers hit points to the restored maximum', () => {
   const { def, addBuff, controller, battle } = arena();
   const buff = addBuff(def[0], 'maxhp,5,1000,0')!;
   expect([def[0].maxhp, def[0].hp, battle.defBaseNow.maxhpTotal]).toEqual([11000, 11000, 11000]);
@@ -94,7 +94,7 @@ it('puts attributes back when a buff ends, hit points too when the maximum falls
   expect([def[0].maxhp, def[0].hp, battle.defBaseNow.maxhpTotal]).toEqual([10000, 10000, 10000]);
 });
 
-it('tells everybody concerned when an action takes a buff away', () => {
+it('raises the events of holder, remover and enemies when an action removes a buff', () => {
   const { atk, def, addBuff, controller, battle } = arena({ attackers: [{ skills: [{ when: 'outbuff' }] }] });
   const events = recordEvents(controller);
   addBuff(def[0], 'nocrit,5');
@@ -103,9 +103,9 @@ it('tells everybody concerned when an action takes a buff away', () => {
   expect(events).toEqual(['selfoutbuff D1', 'atktargetlostbuff A1', 'enemyisremove A1', 'outbuff A1']);
 });
 
-describe("a hit passes the target's buffs", () => {
-  /** What is left of a blow, and what the shields still hold. */
-  function strike(buffs: string[], ...blows: number[]) {
+describe("the target's buffs change a hit", () => {
+  /** Returns the remaining damage of each hit and the remaining value of the shields. */
+  function strike(buffs: string[], ...hits: number[]) {
     const arenaOf = arena({ defenders: [{}, {}, {}, {}], attackers: [{}, {}, {}] });
     const { atk, def, addBuff, controller, battle } = arenaOf;
     for (const args of buffs) {
@@ -113,7 +113,7 @@ describe("a hit passes the target's buffs", () => {
       addBuff(def[Number(who)], list);
     }
     const skill = { action: 'atk', when: 'time' } as never;
-    const left = blows.map((blow) =>
+    const damages = hits.map((damage) =>
       BattleBuffLogic.buffDealWhenHpChange(
         controller,
         battle,
@@ -121,49 +121,73 @@ describe("a hit passes the target's buffs", () => {
         def[0],
         [],
         SkillPlayData.create(atk[0], def[0], skill),
-        blow,
+        damage,
       ),
     );
-    return { ...arenaOf, left, shield: def[0].shieldhp };
+    return { ...arenaOf, damages, shield: def[0].shieldhp };
   }
 
   it.each<[string, string[], number[], number[], number]>([
-    ['a shield takes what it can', ['shield_protect,5,500,0'], [-300, -200, -100], [0, 0, -100], 0],
-    ['a shield passes on the rest', ['shield_protect,5,500,0'], [-700], [-200], 0],
+    ['a shield absorbs damage until it is used up', ['shield_protect,5,500,0'], [-300, -200, -100], [0, 0, -100], 0],
+    ['damage above the value of a shield remains', ['shield_protect,5,500,0'], [-700], [-200], 0],
     [
-      'shields work one after another, by their order',
+      'shields absorb damage one after another, by their order',
       ['shield_bomb,5,500,0,0', 'shield_protect,5,500,0'],
       [-600],
       [0],
       400,
     ],
-    ['counted damage passes whole', ['shield_recover,5,maxhp,500,0'], [-300, -300], [-300, -300], 0],
-    ['thick hide does nothing', ['shield_limit,5,2000'], [-3000], [-3000], 0],
-    ['a second wind heals, but the blow grows', ['shield_limit_recover,5,2000,500'], [-3000], [-5000], 0],
-    ['invulnerable, but the shield has paid', ['no_dmg,1', 'shield_protect,5,500,0'], [-300], [0], 200],
-    ['only the first hits are braced', ['record_debdmg,9,2000,2'], [-1000, -1000, -1000], [-800, -800, -1000], 0],
-    ['an oath shares the blow', ['share_hp,9', '1@share_hp,9', '2@share_hp,9', '3@share_hp,9'], [-1000], [-250], 0],
-  ])('%s', (_name, buffs, blows, left, shield) => {
-    const result = strike(buffs, ...blows);
-    expect([result.left, result.shield]).toEqual([left, shield]);
+    ['`shield_recover` absorbs no damage', ['shield_recover,5,maxhp,500,0'], [-300, -300], [-300, -300], 0],
+    ['`shield_limit` absorbs no damage', ['shield_limit,5,2000'], [-3000], [-3000], 0],
+    [
+      '`shield_limit_recover` increases the damage of a heavy hit',
+      ['shield_limit_recover,5,2000,500'],
+      [-3000],
+      [-5000],
+      0,
+    ],
+    [
+      '`no_dmg` prevents all damage, but the shield is reduced first',
+      ['no_dmg,1', 'shield_protect,5,500,0'],
+      [-300],
+      [0],
+      200,
+    ],
+    [
+      '`record_debdmg` reduces only the first hits',
+      ['record_debdmg,9,2000,2'],
+      [-1000, -1000, -1000],
+      [-800, -800, -1000],
+      0,
+    ],
+    [
+      '`share_hp` divides the damage among the units that have it',
+      ['share_hp,9', '1@share_hp,9', '2@share_hp,9', '3@share_hp,9'],
+      [-1000],
+      [-250],
+      0,
+    ],
+  ])('%s', (_name, buffs, hits, damages, shield) => {
+    const result = strike(buffs, ...hits);
+    expect([result.damages, result.shield]).toEqual([damages, shield]);
   });
 
-  it('a bursting shield hurts all enemies, thorns only the attacker and never too much', () => {
-    const burst = strike(['shield_bomb,5,500,0,6000'], -500);
-    expect(burst.atk.map((unit) => unit.hp)).toEqual([9900, 9900, 9900]);
-    const thorns = strike(['rehurt,5,50000,0'], -1000);
-    expect(thorns.atk.map((unit) => unit.hp)).toEqual([8000, 10000, 10000]);
+  it('`shield_bomb` damages all enemies, `rehurt` only the attacker and up to a limit', () => {
+    const bomb = strike(['shield_bomb,5,500,0,6000'], -500);
+    expect(bomb.atk.map((unit) => unit.hp)).toEqual([9900, 9900, 9900]);
+    const rehurt = strike(['rehurt,5,50000,0'], -1000);
+    expect(rehurt.atk.map((unit) => unit.hp)).toEqual([8000, 10000, 10000]);
   });
 
-  it('sleep ends', () => {
+  it('a hit ends sleep', () => {
     expect(strike(['sleep,5'], -1).def[0].isHadBuffByKey('sleep')).toBe(false);
   });
 
-  it('an overflow shield fills with heals and gives its value again and again', () => {
+  it('`shield_overhp` is filled by surplus healing and absorbs its full value from every hit', () => {
     const { def, addBuff, hit, atk, controller, battle } = arena();
     addBuff(def[0], 'shield_overhp,60,5000,0');
     hit(def[0], 600, def[0]);
-    const blow = () =>
+    const strikeAgain = () =>
       BattleBuffLogic.buffDealWhenHpChange(
         controller,
         battle,
@@ -173,10 +197,10 @@ describe("a hit passes the target's buffs", () => {
         SkillPlayData.create(atk[0], def[0], {} as never),
         -500,
       );
-    expect([def[0].shieldhp, blow(), blow(), def[0].shieldhp]).toEqual([300, -200, -200, 300]);
+    expect([def[0].shieldhp, strikeAgain(), strikeAgain(), def[0].shieldhp]).toEqual([300, -200, -200, 300]);
   });
 
-  it('a heal stays at least 1', () => {
+  it('a reduced heal still restores at least 1 hit point', () => {
     const { def, addBuff, controller, battle } = arena();
     addBuff(def[0], 'dechp_rate,9,90000,0');
     expect(
@@ -194,26 +218,26 @@ describe("a hit passes the target's buffs", () => {
 });
 
 it.each<[string, (holder: BattleUnitData, arenaOf: Arena) => void, number]>([
-  ['runs out', (holder, { controller, battle }) => BattleBuffLogic.refreshBuff(controller, battle, holder), 300],
-  ['is pushed out by a newer one', (holder, { addBuff }) => addBuff(holder, 'shield_protect,9,200,0'), 500],
+  ['ends by time', (holder, { controller, battle }) => BattleBuffLogic.refreshBuff(controller, battle, holder), 300],
+  ['is replaced by a newer one', (holder, { addBuff }) => addBuff(holder, 'shield_protect,9,200,0'), 500],
   [
-    'is taken away by a skill',
+    'is removed by a skill',
     (holder, { controller, battle, atk }) =>
       BattleBuffLogic.actionRemoveBuff(controller, battle, holder, 2, 'shield_protect', 1, atk[0], 5),
     300,
   ],
-  ['stays behind with its wave', (holder) => holder.roundEndClean(), 0],
-])('a shield that %s is no longer part of the life bar', (_how, lose, left) => {
+  ['is removed at the end of its wave', (holder) => holder.roundEndClean(), 0],
+])('a shield that %s no longer counts in `shieldhp`', (_how, removeShield, remaining) => {
   const arenaOf = arena({ buffs: { shield_protect: { max: 1 } } });
   const [holder] = arenaOf.def;
   arenaOf.addBuff(holder, 'shield_flashmove,9,300,0');
   arenaOf.addBuff(holder, 'shield_protect,1,500,0');
   expect(holder.shieldhp).toBe(800);
-  lose(holder, arenaOf);
-  expect(holder.shieldhp).toBe(left);
+  removeShield(holder, arenaOf);
+  expect(holder.shieldhp).toBe(remaining);
 });
 
-it('keeps those without spirit from gaining morale, and the others not', () => {
+it('`powerchange` raises the gain of morale, `nopower` stops it', () => {
   const { def, addBuff, controller } = arena();
   controller.mpchange(100, def[0]);
   addBuff(def[0], 'powerchange,9,5000,0');

@@ -25,22 +25,23 @@ import {
 import { shield_overhp_deal } from './shieldScripts';
 import type { SkillPlayData } from './SkillPlayData';
 import type { SkillProcData } from './SkillProcData';
+import { ReviveState } from './states';
 import type { Row, TriggerExt } from './types';
 
 const { propchange } = BattleFormula;
-const NONE: readonly BattleBuffData[] = [];
+const NO_BUFFS: readonly BattleBuffData[] = [];
 const NOTHING_PLAYED: BuffPlayData[] = [];
-let tickPlay: BuffPlayData[] = [];
+let reusedPlay: BuffPlayData[] = [];
 
-const buffsOf = (unit: BattleUnitData, key: string): readonly BattleBuffData[] => unit.getBuffByKey(key) ?? NONE;
+const buffsOf = (unit: BattleUnitData, key: string): readonly BattleBuffData[] => unit.getBuffByKey(key) ?? NO_BUFFS;
 
-/** A list that stays as it is while the buffs of the unit come and go. */
-function heldNow(unit: BattleUnitData, key: string): readonly BattleBuffData[] {
+/** Copies the unit's buffs of this key: scripts may add or remove buffs while a loop runs over the copy. */
+function copyOfBuffs(unit: BattleUnitData, key: string): readonly BattleBuffData[] {
   const buffs = buffsOf(unit, key);
-  return buffs.length > 0 ? [...buffs] : NONE;
+  return buffs.length > 0 ? [...buffs] : NO_BUFFS;
 }
 
-/** The defence values of a target as one hit sees them. */
+/** Defence values of a target for one hit. `buffDealAtk` changes them without changing the unit. */
 interface DefenceValues {
   def: number;
   dedmg: number;
@@ -48,12 +49,17 @@ interface DefenceValues {
 }
 
 /**
- * The rules of buffs: how they come, stack, tick and go, and where they act on hits, heals, morale, deaths, casts and summons.
- * Every event they raise runs its skills at once, and the rule then goes on with the lists as they are.
+ * The rules of buffs: adding, stacking, ticking and removing them, and their effects on hits, heals, morale, deaths,
+ * casts and summons. The skills that react to an event run at once and may change the buff lists before the rule
+ * continues.
  */
 export class BattleBuffLogic {
-  // Coming.
+  // Adding buffs
 
+  /**
+   * Adds a buff to the target, unless something prevents it: then undefined is returned. `args` are the buff's key, its
+   * time and its own parameters. Returns the changes to show, which are also added to `playList`.
+   */
   static addBuff(
     controller: BattleProcessControler,
     battle: BattleData,
@@ -65,122 +71,48 @@ export class BattleBuffLogic {
     ext?: TriggerExt,
     playList?: BuffPlayData[],
   ): BuffPlayData[] | undefined {
-    const key = String(args[0]);
-    const templateKey = key.split('-')[0];
+    const templateKey = String(args[0]).split('-')[0];
     const template = BattleTemplate.getBuffTempData(templateKey);
     if (!template || !BattleBuffLogic.addBuffJudge(organizer, target, templateKey, template)) return undefined;
-    if (templateKey === BattleBuffConfig.BUFF_NOPOWER || templateKey === BattleBuffConfig.BUFF_NORECOVER) {
-      const most = Number.parseInt(String(args[2]), 10);
-      if (target.lv - organizer.lv > most) return undefined;
-    }
+    if (isLevelTooHigh(organizer, target, templateKey, args)) return undefined;
 
     const buff = new BattleBuffData();
-    buff.initData(key, template, args, ext);
+    buff.initData(String(args[0]), template, args, ext);
     target.buffCount += 1;
     buff.index = target.buffCount;
     buff.organizer = organizer;
     buff.skill = skill;
     buff.valueAddRate = valueRate;
-    for (const strengthening of buffsOf(organizer, BattleBuffConfig.BUFF_STR_BUFF)) strbuff(strengthening, buff);
-    for (const strengthening of buffsOf(target, BattleBuffConfig.BUFF_STRBUFF_ONBUFF))
-      strbuff_onbuff(strengthening, buff);
-    buff.time += Math.floor(propchange(buff.time, buff.timeAddRate, buff.timeAdd));
+    strengthenNewBuff(buff, target);
 
     const transfer = buffsOf(target, BattleBuffConfig.BUFF_TRANSBUFF)[0];
-    if (transfer && transbuff(transfer, buff)) target = transfer.organizer;
-    controller.skillTrigger(target, BattleSkillConfig.WHEN_ONBUFF, undefined, { key: templateKey });
+    const holder = transfer && transbuff(transfer, buff) ? transfer.organizer : target;
+    controller.skillTrigger(holder, BattleSkillConfig.WHEN_ONBUFF, undefined, { key: templateKey });
 
     const play = playList ?? [];
-    if (Number(buff.func) === BattleBuffConfig.BUFF_OVER) {
-      const replaced = BattleBuffLogic.getBuffByGroup(target, buff.group);
-      if (replaced)
-        BattleBuffLogic.deleteBuff(
-          controller,
-          battle,
-          target,
-          replaced,
-          play,
-          BattleBuffConfig.REMOVE_TYPE_COVER,
-          organizer,
-        );
-    } else {
-      const most = buff.max;
-      const held = buffsOf(target, buff.key);
-      if (most > 0 && held.length >= most) {
-        BattleBuffLogic.deleteBuff(
-          controller,
-          battle,
-          target,
-          held[0],
-          play,
-          BattleBuffConfig.REMOVE_TYPE_MAXLEVEL,
-          organizer,
-        );
-      }
-    }
-    const stack = target.addBuff(buff) ?? [];
+    makeRoomFor(controller, battle, holder, buff, play);
+    const stackSize = holder.addBuff(buff)?.length ?? 0;
     if (BattleLog.OPEN)
       BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BUFF_LOGIC, [
         'add',
         buff.name,
         buff.key,
-        target.name,
+        holder.name,
         buff.time,
       ]);
+    if (turnIntoNextBuff(controller, battle, holder, buff, stackSize, play)) return play;
+    if (castMarkSkill(controller, battle, holder, buff, stackSize, play)) return play;
 
-    const turnAt = Number(buff.turnfuncMap?.count);
-    if (buff.turnfuncMap && turnAt <= stack.length) {
-      play.push(
-        ...BattleBuffLogic.deleteBuffByKey(
-          controller,
-          battle,
-          target,
-          buff.key,
-          BattleBuffConfig.REMOVE_TYPE_TURN,
-          organizer,
-        ),
-      );
-      const next = buff.turnbuffArr?.[0];
-      if (next)
-        BattleBuffLogic.addBuff(
-          controller,
-          battle,
-          skill,
-          organizer,
-          target,
-          1,
-          Array.isArray(next) ? next : [next],
-          undefined,
-          play,
-        );
-      return play;
-    }
-    if (buff.tempkey === BattleBuffConfig.BUFF_MARKADD && stack.length >= number(buff.params[0])) {
-      play.push(
-        ...BattleBuffLogic.deleteBuffByKey(
-          controller,
-          battle,
-          target,
-          buff.key,
-          BattleBuffConfig.REMOVE_TYPE_TURN,
-          organizer,
-        ),
-      );
-      const marked = organizer.getSkillById(number(buff.params[1]));
-      if (marked) controller.skillTriggerOne(organizer, marked, [target]);
-      return play;
-    }
-
-    play.push(BuffPlayData.create(target.index, BattleBuffConfig.BUFF_PLAY_ADD, buff));
-    BuffActionScript.doScript(buff.addfunc, controller, battle, target, buff, play);
-    controller.skillTriggerMore(!target.isAtt, BattleSkillConfig.WHEN_ENEMYINBUFF, undefined, target, buff);
-    controller.skillTriggerMore(target.isAtt, BattleSkillConfig.WHEN_TEAMINBUFF, target, target, buff);
-    if (!BattleTemplate.isNull(buff.onbuffobject)) controller.addFallBuff(target, buff);
+    play.push(BuffPlayData.create(holder.index, BattleBuffConfig.BUFF_PLAY_ADD, buff));
+    BuffActionScript.doScript(buff.addfunc, controller, battle, holder, buff, play);
+    controller.skillTriggerMore(!holder.isAtt, BattleSkillConfig.WHEN_ENEMYINBUFF, undefined, holder, buff);
+    controller.skillTriggerMore(holder.isAtt, BattleSkillConfig.WHEN_TEAMINBUFF, holder, holder, buff);
+    if (!BattleTemplate.isNull(buff.onbuffobject)) controller.addFallBuff(holder, buff);
     return play;
   }
 
   static addBuffJudge(organizer: BattleUnitData, target: BattleUnitData, key: string, template: Row): boolean {
-    if (!target.alive && target.reviveState === 0) return false;
+    if (!target.alive && target.reviveState === ReviveState.NONE) return false;
     if (target.profession === BattleConfig.PRO_BOSS && organizer.isAtt !== target.isAtt) return false;
     if (target.isHadBuffByKey(BattleBuffConfig.BUFF_ICE)) return false;
     for (const refusal of buffsOf(target, BattleBuffConfig.BUFF_NOBUF)) {
@@ -195,7 +127,7 @@ export class BattleBuffLogic {
     return buffsOf(target, BattleBuffConfig.BUFF_OFFSETBUFF).every((buff) => offsetbuff(target, buff, key));
   }
 
-  // Going.
+  // Removing buffs
 
   static deleteBuff(
     controller: BattleProcessControler,
@@ -246,12 +178,15 @@ export class BattleBuffLogic {
     remover?: BattleUnitData,
   ): BuffPlayData[] {
     const play: BuffPlayData[] = [];
-    for (const buff of heldNow(holder, key))
+    for (const buff of copyOfBuffs(holder, key))
       BattleBuffLogic.deleteBuff(controller, battle, holder, buff, play, kind, remover);
     return play;
   }
 
-  /** Removes buffs of a harm kind by keys ("all", a list, or a text that contains them); 99 means as many as there are. */
+  /**
+   * Removes up to `count` buffs of a harm kind; 99 means all of them. `keys` is "all", a list of keys, or a text that
+   * contains them.
+   */
   static actionRemoveBuff(
     controller: BattleProcessControler,
     battle: BattleData,
@@ -262,29 +197,29 @@ export class BattleBuffLogic {
     remover: BattleUnitData,
     kind: number,
   ): BuffPlayData[] {
-    const picked: BattleBuffData[] = [];
-    let left = count;
+    const removed: BattleBuffData[] = [];
+    let remaining = count;
     for (const [key, buffs] of holder.getBuffTotalList()) {
       if (keys !== 'all' && !keys.includes(key)) continue;
       for (const buff of buffs) {
         if (harm !== BattleBuffConfig.BUFF_EFFECT_ALL && buff.isHarm !== harm) continue;
-        picked.push(buff);
-        if (left !== 99) left -= 1;
-        if (left <= 0) break;
+        removed.push(buff);
+        if (remaining !== 99) remaining -= 1;
+        if (remaining <= 0) break;
       }
-      if (left <= 0) break;
+      if (remaining <= 0) break;
     }
     const play: BuffPlayData[] = [];
-    for (const buff of picked) BattleBuffLogic.deleteBuff(controller, battle, holder, buff, play, kind, remover);
+    for (const buff of removed) BattleBuffLogic.deleteBuff(controller, battle, holder, buff, play, kind, remover);
     return play;
   }
 
-  /** One tick of a unit's buffs. A buff that follows one that ends is passed over until the next tick. */
+  /** One tick of a unit's buffs. When a buff ends, the next buff in its list misses this tick. */
   static refreshBuff(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData): BuffPlayData[] {
     if (unit.buffTotalList.size === 0) return NOTHING_PLAYED;
-    // A list that stayed empty serves again: most ticks change nothing.
-    if (tickPlay.length > 0) tickPlay = [];
-    const play = tickPlay;
+    // Most ticks change nothing: an array that stayed empty is used again, which saves memory.
+    if (reusedPlay.length > 0) reusedPlay = [];
+    const play = reusedPlay;
     let keys = unit.buffTotalList.size;
     for (const buffs of unit.buffTotalList.values()) {
       if (keys-- === 0) break;
@@ -299,7 +234,7 @@ export class BattleBuffLogic {
     return play;
   }
 
-  // Acting on a hit.
+  // Effects on hits and heals
 
   static buffSkillAdd(unit: BattleUnitData, skill: BattleSkillData): [rate: number, value: number] {
     let rate = 0;
@@ -313,7 +248,7 @@ export class BattleBuffLogic {
   }
 
   static mustDodgeJudge(unit: BattleUnitData): boolean {
-    return spendUse(unit, BattleBuffConfig.BUFF_MUSTDODGE);
+    return useUpOne(unit, BattleBuffConfig.BUFF_MUSTDODGE);
   }
 
   static mustCritJudge(unit: BattleUnitData, skill: BattleSkillData): boolean {
@@ -358,7 +293,7 @@ export class BattleBuffLogic {
     return [rate, value];
   }
 
-  /** What the attacker's buffs make of its damage. */
+  /** Returns the damage after the effects of the attacker's buffs. */
   static buffDealWhenAtk(
     controller: BattleProcessControler,
     battle: BattleData,
@@ -382,7 +317,7 @@ export class BattleBuffLogic {
     return hurt;
   }
 
-  /** What the target's buffs make of a hit or a heal. */
+  /** Returns the hit point change after the effects of the target's buffs. */
   static buffDealWhenHpChange(
     controller: BattleProcessControler,
     battle: BattleData,
@@ -392,11 +327,11 @@ export class BattleBuffLogic {
     hit: SkillPlayData,
     change: number,
   ): number {
-    if (change > 0) return changeOfHeal(controller, battle, attacker, target, change);
+    if (change > 0) return healAfterBuffs(controller, battle, attacker, target, change);
     if (!(change < 0)) return change;
     hit.hurt1 = change;
     if (target.buffTotalList.size === 0) {
-      if (attacker) afterHit(controller, battle, attacker, play, hit, change);
+      if (attacker) runAttackerBuffs(controller, battle, attacker, play, hit, change);
       return change;
     }
     if (target.isHadBuffByKey(BattleBuffConfig.BUFF_SLEEP)) {
@@ -408,17 +343,17 @@ export class BattleBuffLogic {
 
     let hurt = change;
     for (const key of BattleBuffConfig.HurtAddBuffArr)
-      for (const buff of heldNow(target, key)) hurt += run(key, buff, change);
+      for (const buff of copyOfBuffs(target, key)) hurt += run(key, buff, change);
     for (const key of BattleBuffConfig.HurtBuffArr) {
       if (!(hurt < 0)) break;
-      for (const buff of heldNow(target, key)) hurt += run(key, buff, hurt);
+      for (const buff of copyOfBuffs(target, key)) hurt += run(key, buff, hurt);
     }
     if (hurt > 0) hurt = 0;
     for (const key of BattleBuffConfig.ShieldDealBuffArr) {
       if (!(hurt < 0)) break;
-      for (const buff of heldNow(target, key)) hurt += run(key, buff, hurt);
+      for (const buff of copyOfBuffs(target, key)) hurt += run(key, buff, hurt);
     }
-    if (attacker) afterHit(controller, battle, attacker, play, hit, hurt);
+    if (attacker) runAttackerBuffs(controller, battle, attacker, play, hit, hurt);
     const immune = buffsOf(target, BattleBuffConfig.BUFF_NO_DMG)[0];
     if (immune) {
       BuffActionScript.doScriptHpChange(
@@ -450,7 +385,7 @@ export class BattleBuffLogic {
         if (counting.length === 1) recovercount_deal(battle, unit, counting[0], change);
       }
     } else if (change < 0) {
-      for (const buff of heldNow(unit, BattleBuffConfig.BUFF_SUCKINGHP))
+      for (const buff of copyOfBuffs(unit, BattleBuffConfig.BUFF_SUCKINGHP))
         suckinghp(controller, battle, organizer, buff, change);
     }
   }
@@ -465,7 +400,7 @@ export class BattleBuffLogic {
     if (shields.length === 1) shield_overhp_deal(battle, unit, shields[0], overflow);
   }
 
-  // Acting on other events.
+  // Effects on other events
 
   static buffDealWhenDie(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData): void {
     const rebirth = buffsOf(unit, BattleBuffConfig.BUFF_DELAYREBIRTH)[0];
@@ -495,7 +430,7 @@ export class BattleBuffLogic {
     skill: BattleSkillData,
   ): void {
     if (!skill.judge.includes('everysec')) return;
-    for (const buff of heldNow(unit, BattleBuffConfig.BUFF_LIJIE))
+    for (const buff of copyOfBuffs(unit, BattleBuffConfig.BUFF_LIJIE))
       BuffActionScript.doScript(BattleBuffConfig.BUFF_LIJIE, controller, battle, unit, buff);
   }
 
@@ -505,12 +440,12 @@ export class BattleBuffLogic {
     summoner: BattleUnitData,
     summoned: BattleUnitData,
   ): void {
-    for (const buff of heldNow(summoner, BattleBuffConfig.BUFF_STR_SUMMON)) {
+    for (const buff of copyOfBuffs(summoner, BattleBuffConfig.BUFF_STR_SUMMON)) {
       BuffActionScript.doScript(BattleBuffConfig.BUFF_STR_SUMMON, controller, battle, summoned, buff);
     }
   }
 
-  // Questions.
+  // Checks
 
   static useSkillJudge(unit: BattleUnitData, skill: BattleSkillData): boolean {
     if (skill.isPower && unit.buff_no_p_skill.length > 0) return false;
@@ -534,7 +469,7 @@ export class BattleBuffLogic {
   }
 
   static nocontrolJudge(unit: BattleUnitData): boolean {
-    return spendUse(unit, BattleBuffConfig.BUFF_NO_CONTROL_NUM);
+    return useUpOne(unit, BattleBuffConfig.BUFF_NO_CONTROL_NUM);
   }
 
   static canRevive(unit: BattleUnitData): boolean {
@@ -574,7 +509,85 @@ export class BattleBuffLogic {
   }
 }
 
-/** Raises one parameter of the buff that is coming, if it is among those that are strengthened; places count from 1. */
+/** Some buffs have no effect on targets that are too many levels above the caster. */
+function isLevelTooHigh(
+  organizer: BattleUnitData,
+  target: BattleUnitData,
+  key: string,
+  args: readonly (string | number)[],
+): boolean {
+  if (key !== BattleBuffConfig.BUFF_NOPOWER && key !== BattleBuffConfig.BUFF_NORECOVER) return false;
+  return target.lv - organizer.lv > Number.parseInt(String(args[2]), 10);
+}
+
+/** Raises the parameters and the time of a new buff by buffs of its caster and its target. */
+function strengthenNewBuff(buff: BattleBuffData, target: BattleUnitData): void {
+  for (const strengthening of buffsOf(buff.organizer, BattleBuffConfig.BUFF_STR_BUFF)) strbuff(strengthening, buff);
+  for (const strengthening of buffsOf(target, BattleBuffConfig.BUFF_STRBUFF_ONBUFF))
+    strbuff_onbuff(strengthening, buff);
+  buff.time += Math.floor(propchange(buff.time, buff.timeAddRate, buff.timeAdd));
+}
+
+/** Removes the buff that a new one replaces: the one of its group, or the oldest when the holder has as many as allowed. */
+function makeRoomFor(
+  controller: BattleProcessControler,
+  battle: BattleData,
+  holder: BattleUnitData,
+  buff: BattleBuffData,
+  play: BuffPlayData[],
+): void {
+  const { BUFF_OVER, REMOVE_TYPE_COVER, REMOVE_TYPE_MAXLEVEL } = BattleBuffConfig;
+  const { organizer } = buff;
+  if (Number(buff.func) === BUFF_OVER) {
+    const replaced = BattleBuffLogic.getBuffByGroup(holder, buff.group);
+    if (replaced) BattleBuffLogic.deleteBuff(controller, battle, holder, replaced, play, REMOVE_TYPE_COVER, organizer);
+    return;
+  }
+  const stack = buffsOf(holder, buff.key);
+  if (buff.max > 0 && stack.length >= buff.max)
+    BattleBuffLogic.deleteBuff(controller, battle, holder, stack[0], play, REMOVE_TYPE_MAXLEVEL, organizer);
+}
+
+/** Replaces a stack that has reached the size in `turnfunc` by the buff in `turnbuff`. Returns whether it did. */
+function turnIntoNextBuff(
+  controller: BattleProcessControler,
+  battle: BattleData,
+  holder: BattleUnitData,
+  buff: BattleBuffData,
+  stackSize: number,
+  play: BuffPlayData[],
+): boolean {
+  if (!buff.turnfuncMap || !(Number(buff.turnfuncMap.count) <= stackSize)) return false;
+  const { organizer, skill, key } = buff;
+  const { REMOVE_TYPE_TURN } = BattleBuffConfig;
+  play.push(...BattleBuffLogic.deleteBuffByKey(controller, battle, holder, key, REMOVE_TYPE_TURN, organizer));
+  const next = buff.turnbuffArr?.[0];
+  if (next) {
+    const args = Array.isArray(next) ? next : [next];
+    BattleBuffLogic.addBuff(controller, battle, skill, organizer, holder, 1, args, undefined, play);
+  }
+  return true;
+}
+
+/** Removes the marks of a holder who has enough of them and casts the skill in their second parameter. Returns whether it did. */
+function castMarkSkill(
+  controller: BattleProcessControler,
+  battle: BattleData,
+  holder: BattleUnitData,
+  buff: BattleBuffData,
+  stackSize: number,
+  play: BuffPlayData[],
+): boolean {
+  const { BUFF_MARKADD, REMOVE_TYPE_TURN } = BattleBuffConfig;
+  if (buff.tempkey !== BUFF_MARKADD || stackSize < number(buff.params[0])) return false;
+  const { organizer, key } = buff;
+  play.push(...BattleBuffLogic.deleteBuffByKey(controller, battle, holder, key, REMOVE_TYPE_TURN, organizer));
+  const skill = organizer.getSkillById(number(buff.params[1]));
+  if (skill) controller.skillTriggerOne(organizer, skill, [holder]);
+  return true;
+}
+
+/** Raises one parameter of a new buff if the key of the new buff is among `keys`. Places of parameters count from 1. */
 function strbuff(
   strengthening: BattleBuffData,
   buff: BattleBuffData,
@@ -586,11 +599,11 @@ function strbuff(
   if (at in buff.params) buff.params[at] = propchange(number(buff.params[at]), number(rate), number(add));
 }
 
-/** Does the same for a single kind of buff. */
+/** Like `strbuff`, but the first parameter is a single key. */
 const strbuff_onbuff = (strengthening: BattleBuffData, buff: BattleBuffData): void =>
   strbuff(strengthening, buff, [String(strengthening.params[0])]);
 
-/** Whether a buff that is coming goes on to whoever gave the holder the transfer. */
+/** Whether a new buff moves from its target to the unit that gave the target the `transbuff` buff. */
 function transbuff(transfer: BattleBuffData, buff: BattleBuffData): boolean {
   if (String(buff.iscopy) === '0') return false;
   const [harm, key] = transfer.params;
@@ -601,7 +614,7 @@ function transbuff(transfer: BattleBuffData, buff: BattleBuffData): boolean {
   );
 }
 
-function spendUse(unit: BattleUnitData, key: string): boolean {
+function useUpOne(unit: BattleUnitData, key: string): boolean {
   for (const buff of buffsOf(unit, key)) {
     if (buff.time > 0) {
       buff.time -= 1;
@@ -611,8 +624,8 @@ function spendUse(unit: BattleUnitData, key: string): boolean {
   return false;
 }
 
-/** The attacker's buffs that look at the damage left after the target's. */
-function afterHit(
+/** Runs the attacker's buffs that depend on the damage left after the target's buffs. */
+function runAttackerBuffs(
   controller: BattleProcessControler,
   battle: BattleData,
   attacker: BattleUnitData,
@@ -631,7 +644,7 @@ function afterHit(
   }
 }
 
-function changeOfHeal(
+function healAfterBuffs(
   controller: BattleProcessControler,
   battle: BattleData,
   healer: BattleUnitData | undefined,
@@ -641,14 +654,14 @@ function changeOfHeal(
   let added = 0;
   if (target.buffTotalList.size > 0) {
     for (const key of BattleBuffConfig.AddHpBuffArr) {
-      for (const buff of heldNow(target, key)) {
+      for (const buff of copyOfBuffs(target, key)) {
         added += BuffActionScript.doScriptHpChange(key, controller, battle, target, buff, undefined, change, healer);
       }
     }
   }
   if (healer && healer.mainData.buffTotalList.size > 0) {
     const { BUFF_MYRECOVERCHANGE } = BattleBuffConfig;
-    for (const buff of heldNow(healer, BUFF_MYRECOVERCHANGE)) {
+    for (const buff of copyOfBuffs(healer, BUFF_MYRECOVERCHANGE)) {
       added += BuffActionScript.doScriptHpChange(
         BUFF_MYRECOVERCHANGE,
         controller,

@@ -4,12 +4,12 @@ import type { BattleUnitData } from './BattleUnitData';
 import type { SkillPlayData } from './SkillPlayData';
 import type { SkillProcData } from './SkillProcData';
 
-/** The hit that an attacker's buffs look at. */
+/** The hit for which the scripts of the attacker's buffs run. */
 export class BattleBuffParams {
   constructor(
     readonly proc: BattleProcessControler,
     readonly unit: BattleUnitData,
-    /** The damage so far, below 0. */
+    /** The damage up to now, as a negative number. */
     public hurt: number,
     readonly def: BattleUnitData | undefined,
     readonly skillPlay: SkillPlayData,

@@ -9,7 +9,7 @@ export class BattleConfig {
   static readonly UNIT_TYPE_EQUIP = 6;
   static readonly UNIT_TYPE_KING = 7;
 
-  // What a unit's drawing does.
+  // Animations of a unit
   static readonly UNIT_BEHAVIOR_STAND = 0;
   static readonly UNIT_BEHAVIOR_RUN = 1;
   static readonly UNIT_BEHAVIOR_ATTACK = 2;
@@ -41,7 +41,7 @@ export class BattleConfig {
   static readonly DIR_BOTTOM_LEFT = 5;
   static readonly DIR_LEFT = 6;
   static readonly DIR_UP_LEFT = 7;
-  /** Figures are drawn facing right; the left half of the compass mirrors them. */
+  /** Figures are drawn facing right. For directions to the left the same pictures are mirrored. */
   static readonly ANI_RES_DIR: Record<number, string> = {
     0: '0',
     1: '1',
@@ -54,7 +54,7 @@ export class BattleConfig {
   };
   static readonly ANI_RES_DIR_SCALEX: Record<number, number> = { 0: 1, 1: 1, 2: 1, 3: 1, 4: 1, 5: -1, 6: -1, 7: -1 };
 
-  // Clock: a step is a frame of battle time; ticks count frames.
+  // Time: a step is a frame of battle time. Refresh intervals are numbers of frames.
   static readonly BATTLE_LOOP_TIME = 20;
   static readonly FRAME_REFRESH_HIGH = 1;
   static readonly FRAME_REFRESH_MID = 5;
@@ -62,7 +62,7 @@ export class BattleConfig {
   static readonly BEGIN_RUSH_TIME = 1500;
   static readonly RUSH_SPD_ADD = 2;
 
-  // Times of skills and lives in ms.
+  // Times of skills and revivals in ms
   static readonly SKILL_BEGIN_TIME = 1000;
   static readonly SKILL_BEGIN_TIME_INTERVAL = 600;
   static readonly POWER_SKILL_READY = 600;
@@ -74,7 +74,7 @@ export class BattleConfig {
   static readonly HORSE_HURT_TIME = 500;
   static readonly UNIT_PLAY_FRAME_TIME = 60;
 
-  // Rules.
+  // Rules
   static readonly SKILL_PERCENT_D = 10000;
   static SKILL_MAX_PT = 1000; // table
   static SKILL_MAX_PT_HORSE = 1000; // table
@@ -116,7 +116,7 @@ export class BattleConfig {
   static PLAY_GUIDE_JUMP_TIME = 10;
   static readonly BATTLE_FRAME_LOOP_TIME = 20;
 
-  // Presentation; values from the game configuration are set by the battle scene.
+  // Presentation. The battle scene sets some of these values from the game configuration.
   static readonly BATTLE_BEGIN_BEFORE_MV = 200;
   static readonly BEGIN_RUN_IN_X = 260;
   static readonly BEGIN_RUN_IN_Y = 0;
@@ -125,7 +125,7 @@ export class BattleConfig {
   static readonly COEF_EFF_DIS_WIDTH = 0.5;
   static readonly DIE_GROUND_TIME = 1200;
   static readonly EFF_PLAY_FRAME_TIME = 60;
-  // Effects that code plays by itself.
+  // Ids of effects that code plays, not a skill
   static readonly EFF_DIZZY = 31;
   /** Reserves arrive before a city, or a legion takes heart. */
   static readonly EFF_CHEER = 80;

@@ -6,11 +6,11 @@ import { battleTables, sampleSetup } from '../testing/sampleBattle';
 import { BattleLogic } from './BattleLogic';
 import { runBattle } from './runBattle';
 
-it('ends every random battle with numbers that make sense, twice the same, and the same when it is skipped', () => {
+it('gives valid and repeatable results in random battles, also when they are skipped', () => {
   for (let seed = 1; seed <= 20; seed++) expect(checkRandomBattle(seed)).toBeUndefined();
 });
 
-it('comes to one result however it is shown: figures, pauses, and a skip at any moment', () => {
+it('has the same result however it is shown: with more figures, with pauses, skipped at any moment', () => {
   const setup = sampleSetup({ seed: 9, type: 203, heroes: 2, waves: 2, special: true });
   const { result, data } = runBattle(setup, battleTables());
   const played = playBattle(setup, battleTables(), { figures: 4 });
@@ -26,7 +26,7 @@ it('comes to one result however it is shown: figures, pauses, and a skip at any 
 describe('waves', () => {
   const weak = { props: { hp: 10, maxhp: 10 } };
 
-  it('bring the survivors back to their places, without buffs, but with their wounds and morale', () => {
+  it('start with the survivors at their first positions, without buffs, with unchanged hit points and morale', () => {
     const { atk, battle, steps, controller, addBuff, hit } = arena({ attackers: [{}], waves: [[weak], [weak]] });
     controller.skillOnStart();
     steps(30);
@@ -46,8 +46,8 @@ describe('waves', () => {
     ]);
   });
 
-  it('end by time with a defeat, in one call', () => {
-    // Nobody can reach anybody: the last wave outlives the clock.
+  it('end in a defeat when the time is over, within one call of `jumpBattleToEnd`', () => {
+    // The units cannot reach each other within 2 seconds.
     const { controller, battle, hit } = arena({ waves: [[weak], [{}]], type: 103, formation: { totaltime: 2 } });
     controller.skillOnStart();
     hit(battle.defArr[0], -99);
@@ -74,7 +74,7 @@ it.each<[string, Parameters<typeof arena>[0], number, number]>([
 });
 
 describe('the result text', () => {
-  it('names every place, and brings another battle to the same end', () => {
+  it('contains every place and sets another battle to the same result', () => {
     const options = { attackers: [{ army: {} }, { pos: 6 }], atkBase: { baseMap: { 3: { idStr: '11' } } } };
     const { atk, def, battle, hit } = arena(options);
     hit(def[0], -2500.4, atk[0]);
@@ -105,7 +105,7 @@ describe('the result text', () => {
     expect(BattleLogic.getResultValidStr(other)).toBe(text);
   });
 
-  it('tells units apart that nobody owns', () => {
+  it('distinguishes units that have the uid 0', () => {
     const options = { defenders: [{}, {}, {}] };
     const ownerless = (battle: ReturnType<typeof arena>['battle']) =>
       battle.defArr.forEach((unit) => {
@@ -121,7 +121,7 @@ describe('the result text', () => {
   });
 });
 
-it('does not depend on earlier battles, nor on rows that are missing', () => {
+it('does not keep values of an earlier battle when table rows are missing', () => {
   const { battle, setup } = arena({ type: 301, rands: [1, 2, 3] });
   expect([battle.hpAddCoef, battle.speedup, battle.loopmax]).toEqual([1, 1, 6000]);
   battle.data = { ...setup, type: 4711, rands: [7] };

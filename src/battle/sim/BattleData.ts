@@ -6,6 +6,7 @@ import { BattleTemplate } from './BattleTemplate';
 import { BattleUnitData, type UnitInfo } from './BattleUnitData';
 import { getInitMountPoint, getInitPoint } from './placement';
 import { Simulator } from './rvo/Simulator';
+import { BattleState, PlayType, ReviveState } from './states';
 import type {
   BattleOptions,
   BattleSetup,
@@ -26,12 +27,12 @@ const {
 } = BattleConfig;
 const { FORMATION, BATTLEMAP } = BattleTemplate.TABLES;
 
-/** Battles over cities show no single figures. */
-const TYPES_WITHOUT_FIGURES = [301, 302];
-/** The sandbox and the tutorial have no battle type; their rules stand in this row. */
+/** Types of city battles: their soldier units have no followers. */
+const TYPES_WITHOUT_FOLLOWERS = [301, 302];
+/** Row with the rules of the sandbox and the tutorial, which have no battle type. */
 const SANDBOX_FORMATION = 999;
-/** The battle walks over this many numbers of its list, again and again. */
-const RANDOM_CYCLE = 50;
+/** Number of random numbers in use. After the last one the first one follows again. */
+const RANDOM_NUMBERS_IN_USE = 50;
 
 const points = (text: unknown): number[][] =>
   String(text ?? '')
@@ -43,14 +44,14 @@ const numbers = (text: unknown): number[] =>
     .map(Number);
 
 /**
- * The whole state of one battle. Every order and count in here is part of the outcome. Nothing outside (settings, earlier
- * battles, the setup object after `data` was set) can change a battle that has begun.
+ * The whole state of one battle. The order of units and of random numbers decides the outcome. Settings, earlier
+ * battles and later changes of the setup object must not affect a battle that has begun.
  */
 export class BattleData {
   is_server = false;
-  playType = 1;
+  playType = PlayType.FIGHT;
 
-  // From the setup.
+  // From the setup
   type = 0;
   instId = 0;
   mapId = 0;
@@ -68,8 +69,7 @@ export class BattleData {
   quickResult = '';
   resultServer: unknown = undefined;
   rewardGet = false;
-  /** 0 new, 1 running, 2 a new wave waits, -1 ended. */
-  state = 0;
+  state = BattleState.NEW;
   loopcount = -1;
   loopmax = 0;
   time = 0;
@@ -80,7 +80,7 @@ export class BattleData {
   freq_mid = FRAME_REFRESH_MID;
   freq_low = FRAME_REFRESH_LOW;
   randkey = 0;
-  /** A follower looks at the next random number without using it up: its attacks are only shown. */
+  /** While true, `getRamdon` does not use up the random number: a follower's attacks are only shown. */
   onlyPeekRandom = false;
   star = 0;
   fallskillhurt = 0;
@@ -88,7 +88,7 @@ export class BattleData {
   mul_battle = false;
   addIsAtk = true;
 
-  // From the battle type.
+  // From the row of the battle type
   skipA = '0';
   skipB = '0';
   skipD = '0';
@@ -103,7 +103,7 @@ export class BattleData {
   nextJudge = false;
   nextParams: unknown = undefined;
 
-  // From the map.
+  // From the row of the map
   mapWidth = 0;
   mapHeight = 0;
   heroPos: number[][] = [];
@@ -116,7 +116,7 @@ export class BattleData {
   zhanguPos: number[][] = [];
   audio: string | number = '';
 
-  // Settings of the device as they were when the battle was made.
+  // Device settings at the time when the battle was created
   figures = 1;
   displayHd = true;
   displayBlock = false;
@@ -134,11 +134,11 @@ export class BattleData {
   sim!: Simulator;
   simClient: Simulator | undefined = undefined;
   statInfoPerSec: number[][] = [];
-  /** The next unit's number. */
+  /** Number (`uni_c`) of the next unit. */
   unitcount = 0;
   readonly ticks = { high: false, mid: false, low: false };
 
-  /** Settings of the device; a battle takes them over when its setup is assigned. */
+  /** `options` are device settings. A battle copies them when its setup is assigned. */
   constructor(public options: BattleOptions = {}) {}
 
   set data(setup: BattleSetup) {
@@ -216,13 +216,13 @@ export class BattleData {
     this.audio = row.audio;
   }
 
-  /** Everything as in a new battle: what a missing row does not set must not come from the battle before. */
+  /** Resets all fields. Otherwise, if a table row is missing, values of the previous battle would remain. */
   clean(): void {
     const fresh = new BattleData(this.options) as unknown as Record<string, unknown>;
-    const own = this as unknown as Record<string, unknown>;
+    const fields = this as unknown as Record<string, unknown>;
     for (const name of Object.keys(fresh)) {
-      if (name !== 'options' && name !== 'is_server' && name !== 'ticks' && !(own[name] instanceof Map))
-        own[name] = fresh[name];
+      if (name !== 'options' && name !== 'is_server' && name !== 'ticks' && !(fields[name] instanceof Map))
+        fields[name] = fresh[name];
     }
     this.totalUnitsMap.clear();
     this.unitsDataObj.clear();
@@ -250,7 +250,7 @@ export class BattleData {
     const agent = sim.agents[id];
     unit.agent = agent;
     if (!unit.alive) {
-      // The fallen of an earlier wave must not stand in anybody's way.
+      // Units that fell in an earlier wave must not block others.
       agent.maxSpeed = 0;
       agent.maxNeighbors = 0;
       agent.ignore = true;
@@ -265,10 +265,10 @@ export class BattleData {
     } else agent.setPrefVelocity(0, 0);
   }
 
-  // Building a wave.
+  // Building a wave
 
   setBaseInfo(side: BattleDataOne, isAtt: boolean): void {
-    // The defender's beast starts mirrored by the height on both axes.
+    // The height is used for both axes: the defender's mount starts at a point mirrored by it.
     const mountPoint = getInitMountPoint(this.mapHeight, this.mapHeight, isAtt);
     side.setData(this, side.baseArr[side.baseIndex], isAtt, mountPoint);
     if (side.lanArr.length > 0) side.lanId = side.lanArr[side.baseIndex] ?? 0;
@@ -292,7 +292,7 @@ export class BattleData {
         }
       }
       side.initNumMapDeal(hero);
-      // A place without soldiers counts those of the nearest earlier place once more.
+      // A hero without soldiers counts the soldiers of the last hero who had some again. Results depend on it.
       if (soldier) side.initNumMapDeal(soldier);
     }
     if (side.num > 0) {
@@ -308,7 +308,7 @@ export class BattleData {
     if (side.icon === 0) side.icon = (isAtt ? this._attArr : this._defArr)[0]?.defId ?? 0;
   }
 
-  /** Summoned units come without placement: they are not counted on their side. */
+  /** Summoned units are created with `noPlacement` and do not count in the totals of their side. */
   addUnitNew(
     record: HeroBattleInfo & { x?: number; y?: number },
     type: number,
@@ -347,7 +347,7 @@ export class BattleData {
     unit.alive = unit.hp > 0;
 
     if (!noPlacement) {
-      // Against a tired side everybody strikes harder.
+      // Fatigue lowers the `dmgRate` of a side and also raises the attack of its enemies.
       const fatigue = Math.floor(
         ((10000 - this.getBaseData(!isAtt).dmgRate) / 10000) * BattleConfig.FATIGUE_ADD_DAMAGE,
       );
@@ -364,7 +364,7 @@ export class BattleData {
       this.register(unit);
       this.mainUnits.push(unit);
       this.unitsDataObj.set(unit.uni_c, unit);
-      if (type === UNIT_TYPE_SOLDIER && this.figures > 1 && !TYPES_WITHOUT_FIGURES.includes(this.type))
+      if (type === UNIT_TYPE_SOLDIER && this.figures > 1 && !TYPES_WITHOUT_FOLLOWERS.includes(this.type))
         this.addFollowers(unit, info, side);
     }
     return unit;
@@ -401,7 +401,7 @@ export class BattleData {
     }
   }
 
-  /** They have stood still while the others went on: now they stand with those whom they follow, as they did at first. */
+  /** Puts the followers back beside their main units: they did not move while the battle ran without presentation. */
   gatherFollowers(): void {
     for (const unit of this.totalUnitsArr) {
       const main = unit.armyMainData;
@@ -409,7 +409,7 @@ export class BattleData {
     }
   }
 
-  /** New lists each time: a walk over the old ones goes on undisturbed. */
+  /** Creates new lists, so that loops over the old ones can continue. */
   refreshAliveUnits(): void {
     for (const side of [this.atkBaseNow, this.defBaseNow]) {
       side.aliveUnits = [];
@@ -418,7 +418,7 @@ export class BattleData {
     }
     for (const unit of this.totalUnitsArr) {
       const side = unit.side;
-      if ((unit.alive || unit.reviveState === 1) && !unit.isSummon && unit.armyMain) {
+      if ((unit.alive || unit.reviveState === ReviveState.WAITING) && !unit.isSummon && unit.armyMain) {
         side.aliveUnits.push(unit);
         if (unit.type === UNIT_TYPE_HERO) side.aliveHeroUnits.push(unit);
       } else side.deathUnits.push(unit);
@@ -429,7 +429,7 @@ export class BattleData {
     }
   }
 
-  /** Between two players the one with the higher home level strikes harder. */
+  /** Between two players, the one with the higher home level deals more damage. */
   ld_repress_cal(): void {
     const { atkBaseNow, defBaseNow } = this;
     atkBaseNow.ld_repress = 0;
@@ -438,14 +438,14 @@ export class BattleData {
     (atkBaseNow.homeLv > defBaseNow.homeLv ? atkBaseNow : defBaseNow).ld_repress = BattleConfig.LD_REPRESS;
   }
 
-  /** Further waves for a side. */
+  /** Adds further waves to a side. */
   setGroupsInfo(places: CampaignHeroAndArmyInfo[], groupNum: number[], lanArr: number[], side: BattleDataOne): void {
     side.addWaves(places, groupNum, lanArr);
   }
 
-  // Waves.
+  // Waves
 
-  /** Brings in the next wave of a side that is wiped out; false when the battle is over. */
+  /** Starts the next wave of a defeated side. Returns false when the battle is over. */
   nextRound(): boolean {
     const { atkBaseNow, defBaseNow } = this;
     if (this.loopcount >= this.loopmax) return false;
@@ -466,7 +466,7 @@ export class BattleData {
     for (const unit of this.totalUnitsArr) if (!unit.agent) this.addAgent(unit);
     this.ld_repress_cal();
     this.refreshAliveUnits();
-    this.state = 2;
+    this.state = BattleState.BETWEEN_WAVES;
     return true;
   }
 
@@ -486,7 +486,7 @@ export class BattleData {
     for (const unit of this.mainUnits) this.unitsDataObj.set(unit.uni_c, unit);
   }
 
-  // Clock and chance.
+  // Time and random numbers
 
   frameLoop(steps: number): { readonly high: boolean; readonly mid: boolean; readonly low: boolean } {
     const { ticks } = this;
@@ -506,7 +506,7 @@ export class BattleData {
   }
 
   getRamdon(): number {
-    if (this.randkey >= RANDOM_CYCLE) this.randkey %= RANDOM_CYCLE;
+    if (this.randkey >= RANDOM_NUMBERS_IN_USE) this.randkey %= RANDOM_NUMBERS_IN_USE;
     const random = this.rands.length > 0 ? this.rands[this.randkey % this.rands.length] : 0;
     if (!this.onlyPeekRandom) this.randkey += 1;
     return random;
@@ -527,7 +527,7 @@ export class BattleData {
     defBaseNow.hurtSec = 0;
   }
 
-  // Looking things up.
+  // Queries
 
   get attArr(): BattleUnitData[] {
     return this._attArr;

@@ -4,7 +4,7 @@ import type { BattleData } from './BattleData';
 import type { BattleUnitData } from './BattleUnitData';
 
 export class BattleDataLogic {
-  /** Some sides gain less from everything that is measured by maximum hit points. */
+  /** Reduces an amount that depends on maximum hit points, if `maxhpreduce` of the unit's side demands it. */
   static maxhpreduceDeal(_battle: BattleData, unit: BattleUnitData, amount: number): number {
     const reduction = unit.side.maxhpreduce;
     if (!reduction) return amount;

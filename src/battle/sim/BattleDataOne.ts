@@ -24,21 +24,21 @@ const {
 /** One side of a battle. */
 export class BattleDataOne {
   baseArr: CampaignBatBaseInfo[] = [];
-  /** The places of each wave. */
+  /** The heroes and soldiers of each wave. */
   infosByRound: CampaignHeroAndArmyInfo[][] = [];
   groupNum: number[] = [];
   lanArr: number[] = [];
-  /** The current wave, from 0. */
+  /** Index of the current wave. */
   baseIndex = 0;
   lanId = 0;
 
-  // From the base record of the wave.
+  // From the base record of the wave
   icon = 0;
   boomLv = 0;
   homeLv = 0;
   playerUid = '0';
   isPlayer = 0;
-  /** Damage to enemies per 10000. */
+  /** Share of its full damage that the side deals to enemies, per 10000. */
   dmgRate = 10000;
   speProps = '';
   cardshow = 0;
@@ -55,9 +55,9 @@ export class BattleDataOne {
   weapon: BattleWeaponData | undefined = undefined;
   zhangu: BattleZhanguData | undefined = undefined;
   equip: BattleEquipData | undefined = undefined;
-  /** Those of earlier waves stay. */
+  /** Special units of all waves up to now. */
   readonly specialUnitDataArr: BattleUnitData[] = [];
-  /** Every kind of event that a skill of this side has ever answered to: all others need no look at the units. */
+  /** All events that skills of this side react to. For other events no unit needs to be checked. */
   readonly skillKinds = new Set<string>();
 
   num = 0;
@@ -162,7 +162,10 @@ export class BattleDataOne {
     return kind === 'all' ? heroes + soldiers : kind === 'hero' ? heroes : soldiers;
   }
 
-  /** The tick of the special units. Their timed skills are offered twice: in the unit's own tick and once more after it. */
+  /**
+   * A tick of the special units. Their skills with `WHEN_TIME` are triggered twice: in the unit's own tick and again
+   * after it.
+   */
   frameLoop(controller: BattleProcessControler): void {
     for (const unit of this.specialUnitDataArr) {
       unit.frameLoop(controller, BattleConfig.FRAME_REFRESH_MID);

@@ -2,9 +2,9 @@ import { BattleConfig } from './BattleConfig';
 import { angleDegrees, compassEighth, cosDegrees, sinDegrees } from './exactMath';
 import * as open from './openRules/formulas';
 
-const D = BattleConfig.SKILL_PERCENT_D;
+const PER_10000 = BattleConfig.SKILL_PERCENT_D;
 
-/** Mathematics of battles and of everything else that moves figures about. Angles are degrees: 0 points right, 90 down. */
+/** Mathematics of battles and of everything else that moves figures. Angles are in degrees: 0 points right, 90 down. */
 export class BattleFormula {
   static readonly calAtkSpd = open.calAtkSpd;
   static readonly getArmyAliveNum = open.getArmyAliveNum;
@@ -20,12 +20,12 @@ export class BattleFormula {
   static readonly countryJudge = open.countryJudge;
   static readonly sexJudge = open.sexJudge;
 
-  /** A share of a value plus a flat amount, unrounded. */
+  /** Returns a share of a value (`rate` per 10000) plus a flat amount, not rounded. */
   static propchange(value: number, rate: number, flat: number): number {
-    return (value * rate) / D + flat;
+    return (value * rate) / PER_10000 + flat;
   }
 
-  /** The damage of a hit; the order of its sums and products and its roundings are shared with the server. */
+  /** The damage of a hit. The server computes it too: the order of all operations and roundings must stay the same. */
   static finalHurt(
     base: number,
     dmg: number,
@@ -43,9 +43,11 @@ export class BattleFormula {
     powerAdd: readonly [number, number] = [0, 0],
   ): number {
     const spread = Math.floor(100 * variance) / 100;
-    const critical = isCrit ? BattleConfig.CAL_CRIT_EF + critdmg / D + Math.max(critdmgup / D - decritdmg / D, 0) : 1;
-    const first = Math.max(1 + bdmg / D - debdmg / D + powerAdd[0] / D, 0.5);
-    const second = Math.max(1 + bdmgb / D - debdmgb / D, 0.2);
+    const critical = isCrit
+      ? BattleConfig.CAL_CRIT_EF + critdmg / PER_10000 + Math.max(critdmgup / PER_10000 - decritdmg / PER_10000, 0)
+      : 1;
+    const first = Math.max(1 + bdmg / PER_10000 - debdmg / PER_10000 + powerAdd[0] / PER_10000, 0.5);
+    const second = Math.max(1 + bdmgb / PER_10000 - debdmgb / PER_10000, 0.2);
     const flat = dmg - dedmg + powerAdd[1];
     return Math.ceil(Math.max(base * (1 + spread) * critical * (first + repress) * second + flat, 1));
   }
@@ -88,20 +90,20 @@ export class BattleFormula {
     return [x1 + ((x2 - x1) / length) * distance, y1 + ((y2 - y1) / length) * distance];
   }
 
-  /** The position after a move towards a goal; exactly the goal once it is within reach. */
+  /** The position after a move towards a goal. Returns exactly the goal if it is within reach. */
   static calToWithMoveDis(x: number, y: number, toX: number, toY: number, step: number): [number, number] {
     return BattleFormula.calcDistance(x, y, toX, toY) <= step
       ? [toX, toY]
       : BattleFormula.getPointByDis(x, y, toX, toY, step);
   }
 
-  /** The new value, held within its bounds, and the change that really happened. */
+  /** Returns the new value, limited to `min` and `max`, and the change that was applied. */
   static valueChange(value: number, delta: number, max = 1e15, min = 0): [value: number, change: number] {
     const changed = Math.min(max, Math.max(min, value + delta));
     return [changed, changed - value];
   }
 
-  /** The gap between two round bodies. */
+  /** Distance between the edges of two round bodies. */
   static calcDisBetweenHero(x1: number, y1: number, x2: number, y2: number, r1 = 0, r2 = 0): number {
     return BattleFormula.calcDistance(x1, y1, x2, y2) - r1 - r2;
   }
@@ -118,14 +120,16 @@ export class BattleFormula {
     return squaredDistance <= (atkDis + targetRadius) * (atkDis + targetRadius);
   }
 
-  /** The point of a charge line (no slope: vertical) that lies nearest to the target. */
+  /** Returns the point nearest to the target on the line of a charge. Without a slope the line is vertical. */
   static getCrossPoint(x: number, y: number, slope: number | undefined, tx: number, ty: number): [number, number] {
     if (slope === undefined) return [x, ty];
     const along = (tx - x + (ty - y) * slope) / (1 + slope * slope);
     return [x + along, y + along * slope];
   }
 
-  /** Whether a point lies on the strip from the first point towards the second. A level strip holds nothing. */
+  /**
+   * Whether a point is within the strip from the first point towards the second. A horizontal strip contains no points.
+   */
   static IsPointInRectangle(
     x1: number,
     y1: number,
@@ -153,9 +157,9 @@ export class BattleFormula {
     );
   }
 
-  // For drawing only.
+  // For drawing only
 
-  /** The point at a distance before the target. */
+  /** Returns the point that lies `distance` before the target. */
   static calNearestAtkPoint(x1: number, y1: number, x2: number, y2: number, distance: number): [number, number] {
     return BattleFormula.getPointByDis(x2, y2, x1, y1, distance);
   }
@@ -165,7 +169,7 @@ export class BattleFormula {
     return BattleFormula.calcDistance(x1, y1, x2, y2) / speed;
   }
 
-  /** A value moved by a chance within min to max; the caller brings its own chance (0 to below 1). */
+  /** Returns a random value from `value + min` to `value + max`. `random` returns a number from 0 to below 1. */
   static randomRange(value: number, min: number, max: number, random: () => number): number {
     return value + min + random() * (max - min);
   }

@@ -1,7 +1,7 @@
 import type { BattleData } from './BattleData';
 import type { BattleUnitData } from './BattleUnitData';
 
-/** The developers' view into the rules of a battle. It changes nothing, and is silent until somebody listens. */
+/** A log of the battle rules for developers. `OPEN` turns it on; it has no effect on the battle. */
 export class BattleLog {
   static OPEN = false;
   static readonly LOG_INFO = 1;
@@ -26,9 +26,9 @@ export class BattleLog {
     BattleUnitData: true,
   };
 
-  /** Where lines go; the client sets its console. */
+  /** Prints one line. The client sets this to its console. */
   static output: (line: string, isError: boolean) => void = () => {};
-  /** The client sets its copy of the server's clock. */
+  /** Returns the time that each line begins with. The client sets this to the server's time. */
   static clock: () => number = () => 0;
 
   static print(line: string): void {
@@ -68,7 +68,7 @@ export class BattleLog {
     });
   }
 
-  /** What each skill contributed to its side's damage and healing. */
+  /** Logs how much damage and healing each skill of a side contributed. */
   static logSKillHurt(battle: BattleData): void {
     if (!BattleLog.OPEN) return;
     BattleLog.print(`${'！'.repeat(28)}技能伤害加血统计${'！'.repeat(24)}`);

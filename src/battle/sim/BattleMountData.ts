@@ -4,14 +4,14 @@ import { BattleTemplate } from './BattleTemplate';
 import { SpecialUnitData } from './SpecialUnitData';
 import type { CampaignBatBase } from './types';
 
-/** A side's god beast: it gathers morale and charges across the field. */
+/** A side's mount, a divine beast: it gathers morale and charges across the field. */
 export class BattleMountData extends SpecialUnitData {
   mountLvId = 0;
   mountPosIndex: string[] = [];
   mountTimeOffset: string[] = [];
   mountSpd = 0;
   audio: string | number = '';
-  /** 1: drawn from frames, else a skeleton. */
+  /** 1: drawn from single frames. Otherwise drawn as a skeleton animation. */
   model = 0;
 
   initMount(battle: BattleData, info: CampaignBatBase, isAtt: boolean, point: [number, number]): void {

@@ -15,6 +15,7 @@ import type { BattleUnitData } from './BattleUnitData';
 import type { BuffPlayData } from './BuffPlayData';
 import { BULLET_FLYING, type SkillPlayData } from './SkillPlayData';
 import { SkillProcData } from './SkillProcData';
+import { BattleState, ReviveState } from './states';
 import type { BattlePlayControl, TriggerExt } from './types';
 
 const {
@@ -29,13 +30,18 @@ const {
 } = BattleConfig;
 const When = BattleSkillConfig;
 
-/** Skills of a fight never answer each other this deep; data that does would have no end. */
-const DEEPEST_CAST = 200;
-/** Nor so many in one step: skills that answer each other in breadth have no end either. The largest battles make about a hundred. */
-const MOST_CASTS = 2000;
-const NOTHING_FIRED: readonly BattleSkillData[] = [];
+/**
+ * Deepest nesting of skills that trigger each other. Only faulty tables, whose skills trigger each other forever, reach
+ * it.
+ */
+const MAX_CAST_DEPTH = 200;
+/** Most casts in one step, for skills that trigger many others forever. The largest battles reach about a hundred. */
+const MAX_CASTS_PER_STEP = 2000;
+/** The highest quality of heroes. */
+const TOP_POTENTIAL = 6;
+const NO_SKILLS: readonly BattleSkillData[] = [];
 
-/** Casts that a buff, a weapon or a king started together; shown one entry after the other. */
+/** Connect skills, or casts of a weapon or a king, that are shown together. Entries are shown one after another. */
 interface ConnectEntry {
   units: BattleUnitData[] | undefined;
   key: string;
@@ -43,27 +49,27 @@ interface ConnectEntry {
 }
 
 /**
- * Drives one battle in steps of battle time, and is the way in which the rules start skills and change hit points. With a play
- * control attached it reports what happens; the outcome is the same without one.
+ * Runs one battle in steps of battle time. The rules start skills and change hit points through this class. A play
+ * control shows what happens; the outcome is the same without one.
  */
 export class BattleProcessControler {
   battleData!: BattleData;
   playControl: BattlePlayControl | undefined;
-  /** Run without presentation. */
+  /** Whether the battle runs without presentation. */
   quickEnd = false;
   endCallBack: (() => void) | undefined;
-  /** A connect skill is being shown: the battle stands still. */
+  /** Whether a connect skill is being shown. No steps run meanwhile. */
   teamSkillPause = false;
   skillProcArr: SkillProcData[] = [];
   connectSkillProcsArr: ConnectEntry[] = [];
   fallBuffArr: [unit: BattleUnitData, buff: BattleBuffData][] = [];
   private readonly fallBuffByKey = new Set<string>();
-  /** What goes on once the end of a wave or of the battle has been shown. */
+  /** Continues after the end of a wave or of the battle has been shown. */
   private afterEnd: (() => void) | undefined;
-  private depth = 0;
-  /** In this step. */
-  private casts = 0;
-  /** The followers stand still while the rest of a battle runs unseen. */
+  private castDepth = 0;
+  /** Number of casts in this step. */
+  private castsInStep = 0;
+  /** Whether followers get no steps, because the rest of the battle runs without presentation. */
   private skipsFollowers = false;
 
   static createProcessCtrl(_battleData?: BattleData, _endCallBack?: () => void): BattleProcessControler {
@@ -76,31 +82,31 @@ export class BattleProcessControler {
     this.clearFallBuffs();
     this.teamSkillPause = false;
     this.afterEnd = undefined;
-    this.depth = 0;
-    this.casts = 0;
+    this.castDepth = 0;
+    this.castsInStep = 0;
     this.skipsFollowers = quickEnd;
     this.battleData = battleData;
     this.endCallBack = endCallBack;
     this.quickEnd = quickEnd;
   }
 
-  /** The battle has been left: what its presentation still answers counts for nothing. */
+  /** The player has left the battle: callbacks from its presentation must have no effect any more. */
   clean(): void {
     this.afterEnd = undefined;
     this.endCallBack = undefined;
   }
 
-  /** The play control while there is something to show. */
+  /** The play control, or undefined if the battle runs without presentation. */
   private get view(): BattlePlayControl | undefined {
     return this.quickEnd ? undefined : this.playControl;
   }
 
-  // Start.
+  // Start
 
-  /** Starts the battle or a wave. Gives the ms to wait before the first step is shown. */
+  /** Starts the battle or a wave. Returns the ms to wait before the first step is shown. */
   skillOnStart(): number {
     const battle = this.battleData;
-    battle.state = 1;
+    battle.state = BattleState.RUNNING;
     this.setAtkTarget();
     BattleLogic.calPowerCorrect(battle);
     BattleLog.print(`战力修正系数 ${battle.atkBaseNow.power_correct} ${battle.defBaseNow.power_correct}`);
@@ -131,12 +137,12 @@ export class BattleProcessControler {
     BattleLogic.setAtkTargetNew(this.battleData);
   }
 
-  // One step.
+  // One step
 
   frameLoop(): void {
     const battle = this.battleData;
-    if (this.teamSkillPause || battle.state === -1 || battle.state === 2) return;
-    this.casts = 0;
+    if (this.teamSkillPause || battle.state === BattleState.ENDED || battle.state === BattleState.BETWEEN_WAVES) return;
+    this.castsInStep = 0;
     if (BattleLogic.isBattleEnd(battle)) {
       this.battleEnd();
       return;
@@ -163,11 +169,11 @@ export class BattleProcessControler {
 
     battle.sim.doStep();
     if (!this.skipsFollowers) battle.simClient?.doStep();
-    for (let i = 0; i < units.length; i++) takePosition(units[i]);
+    for (let i = 0; i < units.length; i++) copyAgentPosition(units[i]);
     this.view?.syncPoint();
     if (mid) {
       this.playControl?.refreshSec(FRAME_REFRESH_MID);
-      this.landHits();
+      this.advanceCasts();
     }
     if (this.fallBuffArr.length > 0) this.dealFallBuffs();
     if (this.connectSkillProcsArr.length > 0) this.doCskill1(this.connectSkillProcsArr[0]);
@@ -193,7 +199,7 @@ export class BattleProcessControler {
       return;
     }
 
-    this.findStand(unit, target, steps);
+    this.updateInPlace(unit, target, steps);
     if (!unit.inplace) {
       this.walk(unit, target, steps);
       if (mid) unit.dir = unit.dirframe;
@@ -205,8 +211,10 @@ export class BattleProcessControler {
     }
   }
 
-  /** Whether a unit stands where it can fight. */
-  private findStand(unit: BattleUnitData, target: BattleUnitData, steps: number): void {
+  /**
+   * Updates whether the target is within range (`inatkRange`) and whether the unit stops here to attack (`inplace`).
+   */
+  private updateInPlace(unit: BattleUnitData, target: BattleUnitData, steps: number): void {
     const battle = this.battleData;
     const agent = unit.agent!;
     const distanceSq = BattleFormula.calDisSquare(unit.x, unit.y, target.x, target.y);
@@ -225,16 +233,16 @@ export class BattleProcessControler {
       unit.inplaceTime = 0;
       return;
     }
-    const bodies = unit.radius + target.radius;
+    const radii = unit.radius + target.radius;
     const reach = unit.atkDis + target.radius;
     const stops =
-      (unit.atkRange === ATK_RANGE_SHORT ? distanceSq / (bodies * bodies) < 1.2 : distanceSq / (reach * reach) < 0.6) ||
+      (unit.atkRange === ATK_RANGE_SHORT ? distanceSq / (radii * radii) < 1.2 : distanceSq / (reach * reach) < 0.6) ||
       (battle.displayBlock && BattleLogic.findObstacleAhead(unit, target, battle.totalUnitsArr).length > 0);
     if (!stops && !blocked) {
       unit.inplaceTime += steps;
       return;
     }
-    // The figures of a group open fire one after another.
+    // The figures of a group start to attack one after another.
     if (unit.type === UNIT_TYPE_SOLDIER && unit.atkNum === 0 && !unit.inplace) {
       unit.atkTimeCountdown = Math.floor((unit.atkInterval * (unit.armyIndex + 1)) / 10);
     }
@@ -250,15 +258,15 @@ export class BattleProcessControler {
     const dx = (goal ? goal[0] : target.x) - unit.x;
     const dy = (goal ? goal[1] : target.y) - unit.y;
     const length = Math.sqrt(dx * dx + dy * dy);
-    // Close to the target the plain difference will do; it has no direction when both stand on one point.
+    // Near the target the difference itself is the velocity. At a distance of 0 there is no direction to compute.
     const scale =
       length === 0 || BattleFormula.calDisSquare(unit.x, unit.y, target.x, target.y) <= 5 ? 1 : speed / length;
     agent.maxSpeed = speed;
     agent.setPrefVelocity(dx * scale, dy * scale);
   }
 
-  /** Lets the casts in progress go on; those that start meanwhile wait for the next tick. */
-  private landHits(): void {
+  /** Advances the casts in progress. Casts that start meanwhile wait for the next tick. */
+  private advanceCasts(): void {
     const casts = this.skillProcArr;
     const present = casts.length;
     if (present === 0) return;
@@ -268,29 +276,32 @@ export class BattleProcessControler {
     casts.length = kept;
   }
 
-  // Starting skills.
+  // Starting skills
 
-  /** Offers a unit its skills for an event; gives those that fired. Followers only attack. */
+  /**
+   * Casts the unit's skills for an event if their conditions hold, and returns those skills. Followers only make normal
+   * attacks.
+   */
   skillTrigger(
     unit: BattleUnitData | undefined,
     when: string,
     trigger?: BattleUnitData | BattleUnitData[],
     ext?: TriggerExt,
   ): readonly BattleSkillData[] {
-    if (!unit || (!unit.armyMain && when !== When.WHEN_NORMAL)) return NOTHING_FIRED;
+    if (!unit || (!unit.armyMain && when !== When.WHEN_NORMAL)) return NO_SKILLS;
     const skills = unit.skillListByWhen.get(when);
-    if (!skills) return NOTHING_FIRED;
+    if (!skills) return NO_SKILLS;
     const units = trigger === undefined || Array.isArray(trigger) ? trigger : [trigger];
     let fired: BattleSkillData[] | undefined;
     const count = skills.length;
     for (let i = 0; i < count; i++)
       if (this.skillTriggerOne(unit, skills[i], units, ext)) (fired ??= []).push(skills[i]);
-    return fired ?? NOTHING_FIRED;
+    return fired ?? NO_SKILLS;
   }
 
   skillTriggerOne(unit: BattleUnitData, skill: BattleSkillData, trigger?: BattleUnitData[], ext?: TriggerExt): boolean {
     const battle = this.battleData;
-    // What a follower does is only shown: it must not use up the random numbers of the battle.
+    // A follower's attacks are only shown: they must not use up random numbers of the battle.
     battle.onlyPeekRandom = !unit.armyMain;
     const allowed = BattleSkillLogic.useSkillJudge(battle, unit, trigger, skill, ext);
     battle.onlyPeekRandom = false;
@@ -302,7 +313,7 @@ export class BattleProcessControler {
     return true;
   }
 
-  /** Offers an event to a side's living units and then to its special units. */
+  /** Triggers an event for the living units of a side, then for its special units. */
   skillTriggerMore(
     isAtt: boolean,
     when: string,
@@ -311,14 +322,14 @@ export class BattleProcessControler {
     ext?: TriggerExt,
   ): readonly BattleSkillData[] {
     const side = this.battleData.getBaseData(isAtt);
-    if (!side.skillKinds.has(when)) return NOTHING_FIRED;
+    if (!side.skillKinds.has(when)) return NO_SKILLS;
     const units = trigger === undefined || Array.isArray(trigger) ? trigger : [trigger];
     const fired = [...this.skillTriggerUnits(side.aliveUnits, when, excluded, units, ext)];
     for (const unit of side.specialUnitDataArr) fired.push(...this.skillTrigger(unit, when, units, ext));
     return fired;
   }
 
-  /** All casts of one call share one trigger list. */
+  /** Triggers an event for the living units in `among`. All casts share one trigger list. */
   skillTriggerUnits(
     among: readonly BattleUnitData[],
     when: string,
@@ -330,10 +341,10 @@ export class BattleProcessControler {
     let fired: BattleSkillData[] | undefined;
     for (const unit of among) {
       if (!unit.alive || unit.index === excluded?.index) continue;
-      const own = this.skillTrigger(unit, when, units, ext);
-      if (own.length > 0) (fired ??= []).push(...own);
+      const skills = this.skillTrigger(unit, when, units, ext);
+      if (skills.length > 0) (fired ??= []).push(...skills);
     }
-    return fired ?? NOTHING_FIRED;
+    return fired ?? NO_SKILLS;
   }
 
   powerSkillPre(unit: BattleUnitData, skill: BattleSkillData): void {
@@ -342,11 +353,11 @@ export class BattleProcessControler {
   }
 
   doSkill(unit: BattleUnitData, skill: BattleSkillData, trigger?: BattleUnitData[], ext?: TriggerExt): void {
-    if (this.depth >= DEEPEST_CAST || ++this.casts > MOST_CASTS) {
+    if (this.castDepth >= MAX_CAST_DEPTH || ++this.castsInStep > MAX_CASTS_PER_STEP) {
       BattleLog.error(`skill ${skill.id} answers itself without end`);
       return;
     }
-    this.depth += 1;
+    this.castDepth += 1;
     const battle = this.battleData;
     battle.onlyPeekRandom = !unit.armyMain;
     if (BattleLog.OPEN)
@@ -358,16 +369,16 @@ export class BattleProcessControler {
       [cast.buffAddRate, cast.buffAddValue] = BattleBuffLogic.buffSkillAdd(unit, skill);
     BattleSkillLogic.doMainSkill(this, battle, unit, trigger, skill, cast);
     battle.onlyPeekRandom = false;
-    this.file(cast, ext);
-    this.depth -= 1;
+    this.queueOrBegin(cast, ext);
+    this.castDepth -= 1;
   }
 
-  /** Connect skills wait in their queue, every other cast begins at once. */
-  private file(cast: SkillProcData, ext: TriggerExt): void {
+  /** Queues connect skills and the casts of kings and of weapons with effects. Every other cast begins at once. */
+  private queueOrBegin(cast: SkillProcData, ext: TriggerExt): void {
     const { unit, skill, trigger } = cast;
     if (skill.when === When.WHEN_FALLBUFF) {
       const event = ext as { key: string; connetKey?: string } | undefined;
-      if (unit.potential === 6 && event) cast.fallbuffeof = topPotentialFactor(event.key);
+      if (unit.potential === TOP_POTENTIAL && event) cast.fallbuffeof = topPotentialFactor(event.key);
       this.joinConnectEntry(event?.connetKey ?? '', trigger, cast);
     } else if (
       unit.type === UNIT_TYPE_WEAPON &&
@@ -388,7 +399,7 @@ export class BattleProcessControler {
     else this.connectSkillProcsArr.push({ units, key, casts: [cast] });
   }
 
-  /** Lands the hits of a cast that are due. */
+  /** Applies the hits of a cast that are due. */
   doSkillEff(cast: SkillProcData, first = false): void {
     const released = cast.frameLoop(first ? 0 : FRAME_REFRESH_MID);
     if (released.length > 0 && BattleLog.OPEN) {
@@ -403,15 +414,15 @@ export class BattleProcessControler {
       this.view?.playSkillAfter(cast.unit, hit.skill, hit);
     }
     if (!cast.readyClean) return;
-    this.landWaitingHits(cast);
+    this.applyWaitingHits(cast);
     if (!cast.skill.isPower) return;
     if (cast.unit.type === UNIT_TYPE_HERO) this.skillTrigger(cast.unit, When.WHEN_AFTERPOWER);
     else if (cast.unit.type === UNIT_TYPE_MOUNT)
       this.skillTriggerMore(cast.unit.isAtt, When.WHEN_AFTERRIDERPOWER, undefined, cast.unit);
   }
 
-  /** Hits that depend on what the others did. */
-  private landWaitingHits(cast: SkillProcData): void {
+  /** Applies the hits that depend on the damage of the cast's other hits. */
+  private applyWaitingHits(cast: SkillProcData): void {
     const waiting = cast.subActionArr;
     if (!waiting) return;
     cast.subActionArr = undefined;
@@ -424,7 +435,7 @@ export class BattleProcessControler {
     }
   }
 
-  // Connect skills.
+  // Connect skills: units cast them when an enemy receives certain buffs (`WHEN_FALLBUFF`).
 
   addFallBuff(unit: BattleUnitData, buff: BattleBuffData): void {
     const mark = `${unit.index}|${buff.key}`;
@@ -478,7 +489,7 @@ export class BattleProcessControler {
       this.view.playTeamSkill(this, entry.units, entry.casts, total, kind);
       return;
     }
-    // What brings only buffs has no scene, but they are seen.
+    // Connect skills without damage or healing are not shown, but the buffs that they add are.
     for (const { actionArr } of entry.casts) for (const hit of actionArr) this.playBuff(hit.buffChanges);
     this.doCskillContinue();
   }
@@ -492,14 +503,14 @@ export class BattleProcessControler {
     return Math.ceil(total) + 0;
   }
 
-  /** The presentation calls this when a connect skill has been shown. */
+  /** The presentation calls this after it has shown a connect skill. */
   doCskillContinue(): void {
     this.teamSkillPause = false;
     this.connectSkillProcsArr.shift();
     if (this.connectSkillProcsArr.length > 0) this.doCskill1(this.connectSkillProcsArr[0]);
   }
 
-  // Changes, for the rules.
+  // Changes of hit points, morale and buffs, called by the rules
 
   hpchange(
     battle: BattleData,
@@ -518,7 +529,7 @@ export class BattleProcessControler {
     unit.reveiSkill = skill;
     if (waits) {
       unit.reviveNoHurtTime = BattleConfig.REVIVE_TIME1;
-      unit.reviveState = 1;
+      unit.reviveState = ReviveState.WAITING;
     } else this.revive(unit);
     return 0;
   }
@@ -568,26 +579,26 @@ export class BattleProcessControler {
     this.view?.playSkillAfter(unit, skill, hit);
   }
 
-  // End.
+  // End
 
   battleEnd(fromResult = false): void {
     const battle = this.battleData;
     if (this.skipsFollowers) battle.gatherFollowers();
     let newWave = false;
-    if (fromResult && battle.quickResult) battle.state = -1;
+    if (fromResult && battle.quickResult) battle.state = BattleState.ENDED;
     else {
       newWave = battle.nextRound();
       if (!newWave) BattleLogic.battleEnd(battle);
     }
-    const goOn = () => {
-      // A late answer of the presentation must not touch what came after.
-      if (this.afterEnd !== goOn) return;
+    const continueBattle = () => {
+      // The presentation may call this late, after the next wave or battle has begun.
+      if (this.afterEnd !== continueBattle) return;
       this.afterEnd = undefined;
       this.battleEnd1(newWave);
     };
-    this.afterEnd = goOn;
-    if (this.playControl) this.playControl.playBattleEnd(this.quickEnd, newWave, goOn);
-    else goOn();
+    this.afterEnd = continueBattle;
+    if (this.playControl) this.playControl.playBattleEnd(this.quickEnd, newWave, continueBattle);
+    else continueBattle();
   }
 
   battleEnd1(newWave: boolean): void {
@@ -607,7 +618,7 @@ export class BattleProcessControler {
     this.skillOnStart();
   }
 
-  /** Resolves the rest of the battle at once and gives its result text. */
+  /** Runs the rest of the battle at once and returns its result text. */
   jumpBattleToEnd(): string {
     const battle = this.battleData;
     const wasPaused = this.teamSkillPause;
@@ -622,27 +633,31 @@ export class BattleProcessControler {
 
     this.quickEnd = true;
     this.skipsFollowers = true;
-    // The connect skill being shown has done its work; those behind it belong to the same step.
+    // The connect skill that is being shown has already had its effect. The queued ones belong to the same step.
     if (wasPaused) this.doCskillContinue();
-    if (battle.state === 0) this.skillOnStart();
-    if (battle.state === 2) this.afterEnd?.();
-    // A change of waves costs a step that does not move the clock.
+    if (battle.state === BattleState.NEW) this.skillOnStart();
+    if (battle.state === BattleState.BETWEEN_WAVES) this.afterEnd?.();
+    // Each change of waves takes a step in which no battle time passes.
     const waves = battle.atkBaseNow.baseArr.length + battle.defBaseNow.baseArr.length;
-    for (let left = Math.ceil(battle.loopmax / battle.speedup) + 2 + waves; left > 0 && battle.state !== -1; left--)
+    for (
+      let stepsLeft = Math.ceil(battle.loopmax / battle.speedup) + 2 + waves;
+      stepsLeft > 0 && battle.state !== BattleState.ENDED;
+      stepsLeft--
+    )
       this.frameLoop();
-    if (battle.state !== -1) this.battleEnd();
+    if (battle.state !== BattleState.ENDED) this.battleEnd();
     return BattleLogic.getResultValidStr(battle);
   }
 }
 
-function takePosition(unit: BattleUnitData): void {
+function copyAgentPosition(unit: BattleUnitData): void {
   const agent = unit.agent!;
   unit.pos_set(agent.x, agent.y);
   const path = unit.blockPath;
   if (path.length > 0 && Math.abs(path[0][0] - unit.x) < 10 && Math.abs(path[0][1] - unit.y) < 10) path.shift();
 }
 
-/** Heroes of the highest quality hurt more with certain connect skills. */
+/** Damage factor for connect skills of units with the highest quality. */
 function topPotentialFactor(key: string): number {
   switch (key) {
     case BattleBuffConfig.BUFF_FIRE:

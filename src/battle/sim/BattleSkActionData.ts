@@ -2,22 +2,25 @@ import { BattleTemplate } from './BattleTemplate';
 import { BattleUtils } from './BattleUtils';
 import type { Row } from './types';
 
-/** The timing of a skill: attack beats, the delay of its hits, its projectile and its full-screen effect. Times are ms. */
+/**
+ * The timing of a skill: its attack movements, the delay of its hits, its projectile and its full-screen effect. Times
+ * are in ms.
+ */
 export class BattleSkActionData {
   id = 0;
-  /** One entry an attack beat; field 0 is the delay of its release effect. */
+  /** One entry per attack movement; field 0 is the delay of its release effect. */
   readonly atkCfgArr: (string | string[])[];
   /** Field 0 of the first entry is the delay from the cast to the hit. */
   readonly dmgCfgArr: (string | string[])[];
   effCfgArr: (string | string[])[] | undefined;
-  /** First entry: delay until the projectile leaves, and its speed in pixels per 100 ms. */
+  /** First entry: delay until the projectile is fired, and its speed in pixels per 100 ms. */
   bulletCfgArr: (string | string[])[] | undefined;
   screenCfgObj: Record<string, string> | undefined;
-  /** x offset, y offset and extra delay of each showing of the full-screen effect. */
+  /** For each time that the full-screen effect is shown: x offset, y offset and additional delay. */
   screenCfg2Arr: (string | string[])[] | undefined;
   hitParamObj: Record<string, string> | undefined;
 
-  /** Delay of hits without a projectile, and the projectile's departure and speed, as numbers. */
+  /** The values above as numbers: delay of hits without a projectile, delay and speed of the projectile. */
   readonly hitDelay: number;
   readonly bulletDelay: number;
   readonly bulletSpeed: number;

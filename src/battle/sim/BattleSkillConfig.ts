@@ -1,4 +1,4 @@
-/** Names that the skill tables use for events, target kinds and actions. */
+/** Names of events, kinds of targets and actions in the skill tables. */
 export class BattleSkillConfig {
   static readonly WHEN_ONSTART = 'onstart';
   static readonly WHEN_TIME = 'time';

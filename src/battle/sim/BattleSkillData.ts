@@ -10,12 +10,12 @@ import type { Param, Row } from './types';
 
 const { SKILL, ARMYSKILL, SKACTION, SUMMONNPC, FORMATION } = BattleTemplate.TABLES;
 
-/** What awakening adds to the id of a skill. */
-const AWAKENED = 5_000_000;
+/** Difference between the ids of an awakened skill and its first form. */
+const AWAKENED_ID_OFFSET = 5_000_000;
 
-/** One skill of one unit: its row, the parsed parameters at the unit's level, its chain of minor skills and its counters. */
+/** One skill of one unit: its table row, its parameters at the unit's level, its minor skills and its counters. */
 export class BattleSkillData {
-  // Columns of the row.
+  // Columns of the row
   id = 0;
   name = '';
   type = 0;
@@ -44,7 +44,7 @@ export class BattleSkillData {
   audio: string | number = '';
   desc = '';
 
-  // Made from them.
+  // Computed from the columns
   temp: Row = {};
   lv = 0;
   judageArr: string[] = [];
@@ -62,29 +62,29 @@ export class BattleSkillData {
   main = true;
   mainSkill: BattleSkillData = this;
   nextSkill: BattleSkillData | undefined = undefined;
-  /** A bonus record that raises this skill's hits on targets with a certain buff. */
+  /** A bonus skill that strengthens this skill's hits on targets with a certain buff. */
   addSkill: BattleSkillData | undefined = undefined;
   active = true;
   /** Whether the skill is the unit's power skill: it needs full morale and empties it. */
   isPower = false;
   hasProjectile = false;
 
-  // Counters; times in ms.
+  // Counters; times in ms
   timeCount = 0;
   cd = 0;
-  /** Sum of the hp changes of the running cast. */
+  /** Sum of the hit point changes of the running cast. */
   mainhurt = 0;
   totaldmg = 0;
   totalAddHpNum = 0;
-  /** The ids of the chain that this skill heads. */
+  /** Ids of this main skill and its minor skills, to find a chain that returns to itself. */
   readonly chainIds: number[] = [];
 
-  /** Skills name one another by their first ids, also when they have awakened. */
+  /** Whether this is the skill with the given id, or its awakened form. Tables always name the first form. */
   isNamed(id: number): boolean {
-    return this.id === id || this.id === id + AWAKENED;
+    return this.id === id || this.id === id + AWAKENED_ID_OFFSET;
   }
 
-  /** Nothing when the skill does not exist, or not in this kind of battle. */
+  /** Returns undefined if the skill does not exist or is not used in this kind of battle. */
   static create(
     unit: BattleUnitData,
     battleType: number,
@@ -122,9 +122,9 @@ export class BattleSkillData {
     this.lv = level;
 
     if (!BattleTemplate.isNull(row.judge)) this.judageArr = String(row.judge).split('|');
-    this.judgeParamArr = groups(row.judgeParam);
+    this.judgeParamArr = paramLists(row.judgeParam);
     if (!BattleTemplate.isNull(row.objudge)) this.obJudgeArr = String(row.objudge).split('|');
-    this.obJudgeParamArr = groups(row.objudgeparam);
+    this.obJudgeParamArr = paramLists(row.objudgeparam);
     this.preParamArr = BattleUtils.paramStrToArr(row.preParam);
     this.actParamArr = BattleUtils.paramStrToArr(
       row.actParam,
@@ -132,8 +132,8 @@ export class BattleSkillData {
     );
 
     BattleFormula.lvadd(this.actParamArr, BattleUtils.paramStrToArr(row.lvparam), level, this.id);
-    growGroups(this.judgeParamArr, row.judgelvparam ?? row.judgelvParam, level, this.id);
-    growGroups(this.obJudgeParamArr, row.objudgeparamlv, level, this.id);
+    raiseParamsByLevel(this.judgeParamArr, row.judgelvparam ?? row.judgelvParam, level, this.id);
+    raiseParamsByLevel(this.obJudgeParamArr, row.objudgeparamlv, level, this.id);
 
     this.objParamArr = BattleUtils.paramStrToArr(row.objParam);
     this.objParam2Arr = BattleUtils.paramStrToArr(row.objParam2);
@@ -163,7 +163,7 @@ export class BattleSkillData {
     if (!BattleTemplate.isNull(this.isactive)) this.active = false;
   }
 
-  /** A chain shares the timing of its head. */
+  /** Minor skills use the timing of their main skill. */
   takeTiming(from: BattleSkillData): void {
     this.skAction = from.skAction;
     this.skActionData = from.skActionData;
@@ -175,11 +175,11 @@ export class BattleSkillData {
   }
 }
 
-function groups(text: unknown): Param[][] {
+function paramLists(text: unknown): Param[][] {
   return BattleUtils.paramStrToArr(text as string, '|', ',', true) as string[][];
 }
 
-function growGroups(params: Param[][], steps: unknown, level: number, id: number): void {
+function raiseParamsByLevel(params: Param[][], steps: unknown, level: number, id: number): void {
   if (steps === undefined || steps === '') return;
   String(steps)
     .split('|')
@@ -188,7 +188,7 @@ function growGroups(params: Param[][], steps: unknown, level: number, id: number
     });
 }
 
-/** Some kinds of battle leave out certain skills. */
+/** Whether the battle type excludes the skill. */
 function isLimited(row: Row, unit: BattleUnitData, battleType: number): boolean {
   const limits = BattleTemplate.getTemplateById(FORMATION, battleType)?.limitSkills;
   if (limits === undefined || limits === '') return false;

@@ -41,7 +41,7 @@ describe('an attack uses random numbers', () => {
     expect([battle.randkey, def[0].hp < 10000]).toEqual([draws, hits]);
   });
 
-  it('and begins again after the fiftieth', () => {
+  it('starting again with the first after the fiftieth', () => {
     const { battle } = arena({ rands: Array.from({ length: 80 }, (_, i) => i) });
     const drawn = Array.from({ length: 52 }, () => battle.getRamdon());
     expect([drawn[49], drawn[50], drawn[51]]).toEqual([49, 0, 1]);
@@ -49,41 +49,41 @@ describe('an attack uses random numbers', () => {
 });
 
 it.each<[string, SkillSpec, SkillSpec[], ArenaOptions, number]>([
-  ['a plain blow', {}, [], {}, 1000],
-  ['defence counts', {}, [], { defenders: [{ props: { def: 1000 } }] }, 500],
-  ['unless it is ignored', { actParam: '10000,10000,0,0' }, [], { defenders: [{ props: { def: 1000 } }] }, 1000],
+  ['a plain attack', {}, [], {}, 1000],
+  ['defence reduces damage', {}, [], { defenders: [{ props: { def: 1000 } }] }, 500],
+  ['a skill can ignore defence', { actParam: '10000,10000,0,0' }, [], { defenders: [{ props: { def: 1000 } }] }, 1000],
   ['parameters grow with the level', { actParam: '0,10000,0,0', lvparam: '2:1000,3:50', lv: 3 }, [], {}, 1300],
-  ['guards strike riders harder', {}, [], { defenders: [{ hero: 1008 }] }, 1200],
+  ['a unit deals more damage to the job that it is strong against', {}, [], { defenders: [{ hero: 1008 }] }, 1200],
   [
-    'a count of living allies',
+    'damage grows with the number of living allies',
     { preAction: 'countalive', preParam: '2,1,100,10,hero,all,0' },
     [],
     { attackers: [{}, {}, {}, {}] },
     1400,
   ],
   [
-    'half a life left',
+    'damage depends on the remaining hit points of the caster',
     { preAction: 'countmyhp', preParam: '2,2000' },
     [],
     { attackers: [{ props: { hp: 5000 } }] },
     2500,
   ],
   [
-    'a link copies a share of the whole damage',
+    'a minor skill copies a share of the total damage',
     { nxt: 9700 },
     [{ id: 9700, when: 'chain', object: 'aliketarget', action: 'copydmg', actParam: '2000' }],
     {},
     1200,
   ],
   [
-    'a link splits a share among its targets',
+    'a minor skill divides a share of the damage among its targets',
     { nxt: 9700 },
     [{ id: 9700, when: 'chain', object: 'allenemy', action: 'changehp_dmg', actParam: '4000' }],
     { defenders: [{}, {}] },
     1200,
   ],
   [
-    'a link that goes wide brings in another skill',
+    'a minor skill that misses triggers another skill',
     { nxt: 9700 },
     [
       { id: 9700, when: 'chain', object: 'aliketarget', action: 'changehp_dmg', actParam: '4000', canDodged: 1 },
@@ -93,17 +93,17 @@ it.each<[string, SkillSpec, SkillSpec[], ArenaOptions, number]>([
     1500,
   ],
   [
-    'links that return to the head end there',
+    'a chain of minor skills that returns to its main skill ends there',
     { id: 9699, nxt: 9700 },
     [{ id: 9700, when: 'chain', object: 'aliketarget', nxt: 9699 }],
     {},
     2000,
   ],
-])('hurts by rule: %s', (_name, skill, more, options, damage) => {
+])('deals the right damage: %s', (_name, skill, more, options, damage) => {
   expect(10000 - cast(skill, options, more).def[0].hp).toBe(damage);
 });
 
-it('raises a normal attack on marked targets by its bonus record', () => {
+it('strengthens normal attacks on targets with a certain buff by a bonus skill', () => {
   const place = arena({
     attackers: [
       { skills: [{ when: 'normal' }, { when: 'onnatk', objParam: 'blood', action: 'lastatk', actParam: '0,5000' }] },
@@ -195,21 +195,21 @@ describe('targets', () => {
     expect([targets?.map(name).join(' '), battle.randkey]).toEqual([found, draws]);
   });
 
-  it('that an event hands over are shared: what one cast drops, the next one misses', () => {
+  it('are shared by the casts of one event: a unit removed by one cast is missing for the next', () => {
     const { atk, battle, hit } = field();
     const skill = { action: 'atk', object: 'trigger', object2: '', postobj: '' } as never;
     const trigger = [atk[3], atk[3], atk[1]];
     const casts = [1, 2].map(() => Object.assign(SkillProcData.create(battle, atk[0], skill), { trigger }));
-    const found = casts.map((one) =>
-      SkillTargetScript.selectTarget(one, battle, skill, atk[0], undefined)!.map(name).join(' '),
+    const found = casts.map((skillCast) =>
+      SkillTargetScript.selectTarget(skillCast, battle, skill, atk[0], undefined)!.map(name).join(' '),
     );
-    // Whoever moves up into a gap is not looked at.
+    // After a removal the next unit is not checked, so the second dead unit stays.
     expect(found).toEqual(['a4 a2', 'a2']);
     expect(hit(atk[3], -1)).toBe(0);
   });
 });
 
-it('lands a hit on the first mid tick after its delay, projectiles after their flight', () => {
+it('applies a hit in the first middle tick after its delay, a projectile after its flight', () => {
   const land = (skill: SkillSpec) => {
     const { def, steps, battle } = cast({ ...skill, cdTime: 99999 });
     for (let loop = 0; loop < 200; loop++) {
@@ -220,11 +220,11 @@ it('lands a hit on the first mid tick after its delay, projectiles after their f
   };
   expect(land({})).toBe(0);
   expect(land({ skAction: 101 })).toBe(15);
-  // The way to the target, less what it walks in the first 300 ms, at 600 pixels a second.
+  // The flight covers the distance after 300 ms of walking, at 600 pixels per second.
   expect(land({ skAction: 103, bulleteff: 51 })).toBe(45);
 });
 
-it('winds up a power skill, and an interrupt costs the time but not the morale', () => {
+it('prepares a power skill for 600 ms; an interruption cancels it but keeps the morale', () => {
   const power = { when: 'time', judge: 'power', skAction: 101 };
   const start = () => {
     const place = arena({ attackers: [{ skills: [power] }] });
@@ -245,7 +245,7 @@ it('winds up a power skill, and an interrupt costs the time but not the morale',
   expect(stunned.atk[0].atkNum).toBe(0);
 });
 
-it('tells both sides of a power skill in order', () => {
+it('raises the events of a power skill for both sides in order', () => {
   const place = arena({ attackers: [{ skills: [{ judge: 'power' }] }, {}] });
   const { atk, def, battle, controller } = place;
   battle.setAtkTarget(atk[0].uni_c, def[0].uni_c);
@@ -260,7 +260,7 @@ it('tells both sides of a power skill in order', () => {
   ]);
 });
 
-it("summons a unit for its time, with a share of the caster's strength, on free ground", () => {
+it("summons a unit for a limited time, with a share of the caster's attributes, at a free position", () => {
   const { atk, battle, steps, controller } = cast({
     action: 'callHero',
     object: 'self',
@@ -279,37 +279,37 @@ it("summons a unit for its time, with a share of the caster's strength, on free 
 
 it.each<[string, SkillSpec, (units: { atk: BattleUnitData[]; def: BattleUnitData[] }) => unknown, unknown]>([
   [
-    'trades shares of hit points',
+    '`exchangehprate` exchanges the shares of hit points',
     { action: 'exchangehprate', actParam: '' },
     ({ atk, def }) => [atk[0].hp, def[0].hp],
     [10000, 2000],
   ],
   [
-    'spares the target when the flat value is 1',
+    '`changehp` never kills the target when the flat value is 1',
     { action: 'changehp', actParam: '0,atk,-500000,1' },
     ({ def }) => def[0].hp,
     1,
   ],
   [
-    'raises an attribute for good',
+    '`changeprop` raises an attribute permanently',
     { object: 'self', action: 'changeprop', actParam: 'maxhp_1000_5' },
     ({ atk }) => [atk[0].maxhp, atk[0].hp],
     [11005, 3005],
   ],
   [
-    'turns no limit into one',
+    '`addskillcount` changes unlimited casts (-1) into a limit',
     { object: 'self', action: 'addskillcount', actParam: '9600,2' },
     ({ atk }) => atk[0].getSkillById(9600)!.count,
     1,
   ],
   [
-    'finds a skill by its first id when it has awakened',
+    'an awakened skill is found by the id of its first form',
     { id: 5_009_600, object: 'self', action: 'addskillcount', actParam: '9600,2' },
     ({ atk }) => atk[0].getSkillById(9600)!.count,
     1,
   ],
   [
-    'jumps beside the target',
+    '`flashmove` puts the caster beside the target',
     { action: 'flashmove', actParam: '' },
     ({ atk, def }) => [atk[0].x - def[0].x, atk[0].y - def[0].y],
     [56, 0],
@@ -321,43 +321,43 @@ it.each<[string, SkillSpec, (units: { atk: BattleUnitData[]; def: BattleUnitData
   expect(look(place)).toEqual(result);
 });
 
-/** A screen that looks at these events only. */
-const watching = (view: object) =>
-  new Proxy(view, { get: (own, name) => Reflect.get(own, name) ?? (() => {}) }) as never;
+/** A play control that handles only the given events. */
+const playControlWith = (handlers: object) =>
+  new Proxy(handlers, { get: (target, name) => Reflect.get(target, name) ?? (() => {}) }) as never;
 
-it('shows the shields that a weapon gives at the start, though nobody is hurt', () => {
+it('shows the shields that a weapon adds at the start, although it deals no damage', () => {
   const JADE_BELL = 5100100;
   const { atk, controller, steps } = arena({
     atkBase: { baseMap: { 4: { idStr: '1', skills: { [JADE_BELL]: 1 } } } },
   });
   const shown: string[] = [];
   const playBuff = ({ index, buff }: BuffPlayData) => void shown.push(`${index} ${buff.key}`);
-  controller.playControl = watching({ playBuff });
+  controller.playControl = playControlWith({ playBuff });
   controller.skillOnStart();
   steps(1);
   expect(atk[0].shieldhp).toBeGreaterThan(0);
   expect(shown).toEqual([`${atk[0].index} shield_protect`]);
 });
 
-it('a cast ends though skills answer each other without end', () => {
-  const answer = { when: 'onatk', object: 'atktarget', action: 'atk', actParam: '0,1,0,0' };
-  let told = 0;
+it('a cast ends even if skills trigger each other forever', () => {
+  const reaction = { when: 'onatk', object: 'atktarget', action: 'atk', actParam: '0,1,0,0' };
+  let errors = 0;
   const { error } = BattleLog;
-  BattleLog.error = () => void told++;
-  cast({ when: 'time' }, {}, [answer, answer, answer, answer]);
+  BattleLog.error = () => void errors++;
+  cast({ when: 'time' }, {}, [reaction, reaction, reaction, reaction]);
   BattleLog.error = error;
-  expect(told).toBeGreaterThan(0);
+  expect(errors).toBeGreaterThan(0);
 });
 
 it.each([
-  ['a part', 400, -600],
-  ['the whole', 2000, 0],
-])('shows what is left of a blow of which a shield has taken %s', (_name, shield, shown) => {
+  ['part of the damage', 400, -600],
+  ['all of the damage', 2000, 0],
+])('shows the remaining damage when a shield has absorbed %s', (_name, shield, shown) => {
   const place = arena({ attackers: [{ skills: [{}] }] });
   place.addBuff(place.def[0], `shield_protect,9,0,${shield}`);
   const changes: (number | undefined)[] = [];
   const playSkillAfter = (_unit: unknown, _skill: unknown, hit: SkillPlayData) => changes.push(hit.prop?.hp);
-  place.controller.playControl = watching({ playSkillAfter });
+  place.controller.playControl = playControlWith({ playSkillAfter });
   place.battle.setAtkTarget(place.atk[0].uni_c, place.def[0].uni_c);
   place.controller.doSkill(place.atk[0], place.atk[0].skillList[0]);
   expect(changes).toEqual([shown]);

@@ -20,10 +20,11 @@ import type { TriggerExt } from './types';
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, SKILL_PERCENT_D } = BattleConfig;
 const When = BattleSkillConfig;
-/** A power skill keeps its caster busy for the whole of its show. */
-const POWER_TIME = BattleConfig.POWER_SKILL_BEGIN + BattleConfig.POWER_SKILL_WAIT_END + BattleConfig.POWER_SKILL_END;
+/** Time in ms for which a power skill keeps its caster busy. */
+const POWER_SKILL_MS =
+  BattleConfig.POWER_SKILL_BEGIN + BattleConfig.POWER_SKILL_WAIT_END + BattleConfig.POWER_SKILL_END;
 
-/** When a skill fires, and its way from there to the last hit. */
+/** Decides whether a skill can be cast, and runs a cast from its start to its last hit. */
 export class BattleSkillLogic {
   static useSkillJudge(
     battle: BattleData,
@@ -91,7 +92,7 @@ export class BattleSkillLogic {
       controller.skillTriggerMore(!unit.isAtt, When.WHEN_ENEMYONEVERYSEC, undefined, unit);
   }
 
-  /** What a cast does to its caster at once: events, lock, countdowns, morale. */
+  /** Applies the effects of a cast on its caster: events, standstill, countdowns and morale. */
   static doSkillPre(
     controller: BattleProcessControler,
     battle: BattleData,
@@ -116,11 +117,11 @@ export class BattleSkillLogic {
     skill.mainhurt = 0;
     if (skill.when !== When.WHEN_ONSTART && skill.skActionData && skill.skActionData.atkCfgArr.length > 0) {
       const beat = Math.min(unit.atkframe * BattleConfig.UNIT_PLAY_FRAME_TIME, unit.atkInterval - 100);
-      unit.atknomove = beat + (skill.isPower ? POWER_TIME : 0);
+      unit.atknomove = beat + (skill.isPower ? POWER_SKILL_MS : 0);
       if (unit.agent) unit.agent.maxSpeed = 0;
     }
     if (isNormal) unit.atkTimeCountdown = unit.atkInterval;
-    else if (skill.isPower) unit.atkTimeCountdown = unit.atkInterval + POWER_TIME;
+    else if (skill.isPower) unit.atkTimeCountdown = unit.atkInterval + POWER_SKILL_MS;
     skill.timeCount = 0;
     if (skill.cdTime > 0) skill.cd = skill.cdTime;
 
@@ -189,7 +190,10 @@ export class BattleSkillLogic {
     unit.atkNum += 1;
   }
 
-  /** The targets after the object judges. Those look at the caster; one that refuses goes on refusing until nobody is left. */
+  /**
+   * Selects targets and filters them by the object judges. These check the caster, so a judge that refuses removes all
+   * targets.
+   */
   static skillTargetSelect(
     cast: SkillProcData,
     battle: BattleData,
@@ -211,7 +215,7 @@ export class BattleSkillLogic {
     return targets;
   }
 
-  /** Lands one hit. */
+  /** Applies one hit: its action, the buffs of both units, and the changes of hit points and morale. */
   static doSkillEff(controller: BattleProcessControler, cast: SkillProcData, hit: SkillPlayData): void {
     const organizer = hit.organizer.mainData;
     const target = hit.target.mainData;
@@ -245,7 +249,7 @@ export class BattleSkillLogic {
     cast.hpchange_before_hitbuff += hit.hurt1;
   }
 
-  /** Some skills need a certain hero or troop beside their unit. */
+  /** Activates the skills that need a certain hero or troop beside their unit. */
   static preActiveSkill(battle: BattleData): void {
     for (const unit of battle.mainUnits) {
       for (const skill of unit.skillList) {
@@ -263,14 +267,14 @@ export class BattleSkillLogic {
   }
 }
 
-/** ms until a charging beast passes its nearest target. */
+/** Time in ms until a charging mount passes its nearest target. */
 function chargeTime(battle: BattleData, mount: BattleUnitData, targets: readonly BattleUnitData[]): number {
   const [dx, dy] = battle.mountOffset;
   const slope = dx === 0 ? undefined : dy / dx;
-  let least = 1000;
+  let shortest = 1000;
   for (const target of targets) {
     const [x, y] = BattleFormula.getCrossPoint(mount.x, mount.y, slope, target.x, target.y);
-    least = Math.min(least, Math.ceil((BattleFormula.calcDistance(mount.x, mount.y, x, y) / mount.spd) * 1000));
+    shortest = Math.min(shortest, Math.ceil((BattleFormula.calcDistance(mount.x, mount.y, x, y) / mount.spd) * 1000));
   }
-  return least;
+  return shortest;
 }

@@ -6,7 +6,10 @@ type NumberConstant = {
   [K in keyof typeof BattleConfig]: (typeof BattleConfig)[K] extends number ? K : never;
 }[keyof typeof BattleConfig];
 
-/** Rows of the table of battle constants by name. "job_repress" writes the blocked-range bonus as well: the later row wins. */
+/**
+ * Constants that the table of battle constants sets, by the names of its rows. "battle_length" and "job_repress" set
+ * the same constant: the later row wins.
+ */
 const BASE_CONSTANTS: Record<string, NumberConstant> = {
   crit_ef: 'CAL_CRIT_EF',
   coe_hit: 'CAL_COE_HIT',
@@ -47,7 +50,7 @@ export class BattleTemplate {
     ZHANGU: 'Zhangu',
   } as const;
 
-  /** The store in use: the client's, or the one of a run outside the client. */
+  /** The client's table reader, or `TemplateReaderServer` outside the client. */
   static TemplateReader: BattleTableReader;
   static BUFF_TEMPLATE_INDEX_KEY = new Map<string, Row>();
 
@@ -63,7 +66,7 @@ export class BattleTemplate {
     return BattleTemplate.BUFF_TEMPLATE_INDEX_KEY.get(key);
   }
 
-  /** The emptiness test of table cells. */
+  /** Whether a table cell counts as empty. */
   static isNull(value: unknown): boolean {
     // The loose comparison is meant: it also finds "" and "0".
     return (
@@ -97,7 +100,7 @@ export class BattleTemplate {
     BattleBuffConfig.initConfig(rows);
   }
 
-  /** Rows of equal order stay in the order of the table. */
+  /** Rows with the same `handleorder` keep their order in the table. */
   static sortFun(a: Row, b: Row): number {
     return Number(a.handleorder) - Number(b.handleorder);
   }

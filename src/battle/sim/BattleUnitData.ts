@@ -10,13 +10,14 @@ import { BattleSkillConfig } from './BattleSkillConfig';
 import { BattleSkillData } from './BattleSkillData';
 import { BattleTemplate } from './BattleTemplate';
 import type { Agent } from './rvo/Agent';
+import { ReviveState } from './states';
 import type { HeroBattleInfo, Row } from './types';
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, BATTLE_LOOP_TIME, FRAME_REFRESH_MID, SKILL_PERCENT_D } =
   BattleConfig;
 const { HERO, ARMY, HORSE, HERO_JOB } = BattleTemplate.TABLES;
 
-/** What a unit is made from: a record of the setup and its place in the battle. */
+/** The data of a new unit: its record from the setup and its place in the battle. */
 export interface UnitInfo extends HeroBattleInfo {
   type: number;
   place: number;
@@ -30,11 +31,12 @@ export interface UnitInfo extends HeroBattleInfo {
 }
 
 /**
- * Any unit on a battlefield. Soldier units carry the hit points of a whole group; their followers (`armyMain` false) only walk and
- * are shown, and questions about their buffs go to the main unit. Times are ms, positions whole pixels.
+ * A unit on the battlefield. A soldier unit is a group of figures: the main unit has the hit points of the whole group.
+ * Its followers (`armyMain` false) move and attack only for display, and their buffs are those of the main unit. Times
+ * are in ms, positions in whole pixels.
  */
 export class BattleUnitData {
-  /** Special units stand outside the numbering. */
+  /** Number of the unit in the battle; -1 for special units such as mounts. */
   uni_c = -1;
   index = '';
   place = 0;
@@ -55,7 +57,6 @@ export class BattleUnitData {
   skill: Record<string, number> | undefined = undefined;
   props: Record<string, number> | undefined = undefined;
   agent: Agent | undefined = undefined;
-  /** The unit's side. */
   side!: BattleDataOne;
 
   name = '';
@@ -95,9 +96,9 @@ export class BattleUnitData {
   def = 0;
   hp = 0;
   maxhp = 0;
-  /** Share of the hit points left per 10000, rounded up. */
+  /** Hit points per 10000 of `maxhp`, rounded up. */
   hprate = 0;
-  /** What the shields hold together; one that goes takes its value along. */
+  /** Sum of the values of all shields. A removed shield takes its value out of the sum. */
   shieldhp = 0;
   mp = 0;
   maxmp = 0;
@@ -122,15 +123,14 @@ export class BattleUnitData {
   atkInterval = 0;
 
   _alive = true;
-  /** Living heroes and soldier units can stand in each other's way. */
+  /** Whether the unit can block the way of others: only living heroes and soldiers can. */
   isNeigh = false;
   atkTimeCountdown = 0;
   atknomove = 0;
   hitnomove = 0;
-  /** Wind-up of the power skill: -1 idle, above 0 time left, 0 ready. */
+  /** Wind-up of the power skill: ms left, 0 when the skill can be cast, -1 without a wind-up. */
   timeSkillPre = -1;
-  /** 1 waits for its rebirth, 2 is reborn and protected. */
-  reviveState = 0;
+  reviveState = ReviveState.NONE;
   reviveNoHurtTime = 0;
   reviveHp = 0;
   reviveOrganizer: BattleUnitData | undefined = undefined;
@@ -165,7 +165,7 @@ export class BattleUnitData {
   powerSkill: BattleSkillData | undefined = undefined;
   teamPowerSkill: BattleSkillData | undefined = undefined;
 
-  /** Keys keep the place of their first addition in the wave, also when their list is empty. */
+  /** Buffs by key. Keys keep the order of their first addition in the wave, even when their list is empty. */
   buffTotalList = new Map<string, BattleBuffData[]>();
   buffListByGid = new Map<string, BattleBuffData>();
   buffCount = 0;
@@ -248,7 +248,7 @@ export class BattleUnitData {
     this.isNeigh = value && (this.type === UNIT_TYPE_HERO || this.type === UNIT_TYPE_SOLDIER);
   }
 
-  /** The record itself, or a follower's main unit. */
+  /** The unit itself, or the main unit of a follower. */
   get mainData(): BattleUnitData {
     return this.armyMainData ?? this;
   }
@@ -256,8 +256,8 @@ export class BattleUnitData {
   initDataNew(info: UnitInfo, battleType: number, armyMain = true): void {
     this.armyMain = armyMain;
     this.initdata = info;
-    this.takeFields(info);
-    if (info.props) for (const [name, value] of Object.entries(info.props)) this.takeField(name, value);
+    this.copyFields(info);
+    if (info.props) for (const [name, value] of Object.entries(info.props)) this.copyField(name, value);
     this.x_init = this._x;
     this.y_init = this._y;
     this.initSkill(this.skill ?? {}, battleType);
@@ -313,12 +313,12 @@ export class BattleUnitData {
     this.refreshHprate();
   }
 
-  private takeFields(fields: Row): void {
-    for (const name of Object.keys(fields)) this.takeField(name, fields[name]);
+  private copyFields(fields: Row): void {
+    for (const name of Object.keys(fields)) this.copyField(name, fields[name]);
   }
 
-  /** Names come from outside: they may add fields, but not replace what a unit can do. */
-  private takeField(name: string, value: unknown): void {
+  /** The setup chooses the names: they may add fields, but must not replace methods. */
+  private copyField(name: string, value: unknown): void {
     const self = this as Row;
     if (name !== '__proto__' && typeof self[name] !== 'function' && value !== undefined) self[name] = value;
   }
@@ -327,7 +327,7 @@ export class BattleUnitData {
     this.hprate = this.maxhp > 0 ? Math.ceil((this.hp / this.maxhp) * SKILL_PERCENT_D) : 0;
   }
 
-  // Skills.
+  // Skills
 
   initSkill(skills: Record<string, number>, battleType: number): void {
     const ids = Object.keys(skills)
@@ -372,7 +372,7 @@ export class BattleUnitData {
     return this.skillList.find((skill) => skill.isNamed(id));
   }
 
-  // One tick.
+  // Tick
 
   frameLoop(controller: BattleProcessControler, steps: number): void {
     const elapsed = BATTLE_LOOP_TIME * steps;
@@ -385,7 +385,7 @@ export class BattleUnitData {
         this.puppet = 0;
       }
     }
-    if (this.reviveState > 0 && this.reviveNoHurtTime < 0) {
+    if (this.reviveState !== ReviveState.NONE && this.reviveNoHurtTime < 0) {
       this.rebirthStep(controller);
       return;
     }
@@ -418,20 +418,20 @@ export class BattleUnitData {
     if (controller.skillTrigger(this, BattleSkillConfig.WHEN_TIME).length === 0 && this.atkTimeCountdown <= 0) {
       controller.skillTrigger(this, BattleSkillConfig.WHEN_NORMAL);
     }
-    this.sampleFacing();
+    this.updateWalkingDirection();
   }
 
   private rebirthStep(controller: BattleProcessControler): void {
-    if (this.reviveState === 1) {
-      this.reviveState = 2;
+    if (this.reviveState === ReviveState.WAITING) {
+      this.reviveState = ReviveState.PROTECTED;
       this.pos_set(this.x_init, this.y_init);
       this.agent?.setPosition(this._x, this._y);
       this.reviveNoHurtTime = BattleConfig.REVIVE_TIME2;
       controller.revive(this);
-    } else this.reviveState = 0;
+    } else this.reviveState = ReviveState.NONE;
   }
 
-  private sampleFacing(): void {
+  private updateWalkingDirection(): void {
     if (this.x_old === -1) {
       this.x_old = this._x;
       this.y_old = this._y;
@@ -446,7 +446,7 @@ export class BattleUnitData {
     } else this.dirframe = this.dir;
   }
 
-  /** True while the unit hardly gets on: three windows in a row with less than a fifth of the way it could have walked. */
+  /** Whether the unit is stuck: in three checks in a row it has moved less than a fifth of what its speed allows. */
   bolckCheck(steps: number): boolean {
     if (!this.canMove()) {
       this.blockTime = 0;
@@ -469,7 +469,7 @@ export class BattleUnitData {
     return this.blockMode;
   }
 
-  // Numbers. Only the rules of hp changes may call `hpchange`.
+  // Hit points, morale and shields. `hpchange` keeps no statistics: the rules call `hpchangePure` instead.
 
   hpchange(delta: number): number {
     if (!this.armyMain) return 0;
@@ -480,8 +480,8 @@ export class BattleUnitData {
     this.alive = hp > 0;
     const group = this.groupArr;
     if (group.length > 0) {
-      const standing = BattleFormula.getArmyAliveNum(this.hprate / 100, hp, group.length);
-      for (const figure of group) figure.alive = figure.armyIndex < standing;
+      const aliveFigures = BattleFormula.getArmyAliveNum(this.hprate / 100, hp, group.length);
+      for (const figure of group) figure.alive = figure.armyIndex < aliveFigures;
     }
     const applied = hp - before;
     if (BattleLog.OPEN) {
@@ -499,7 +499,7 @@ export class BattleUnitData {
     return applied;
   }
 
-  /** Morale moves in whole points, halves upward. */
+  /** Changes morale by whole points; halves are rounded up. */
   ptchange(delta: number): number {
     const change = Math.round(delta);
     if (!this.armyMain || change === 0) return 0;
@@ -514,7 +514,7 @@ export class BattleUnitData {
     return change;
   }
 
-  // Tests.
+  // Checks
 
   canAtk(skill: BattleSkillData): boolean {
     const { when } = skill;
@@ -531,7 +531,7 @@ export class BattleUnitData {
       this.timeSkillPre <= 0 &&
       this.atknomove <= 0 &&
       this.hitnomove <= 0 &&
-      this.reviveState === 0 &&
+      this.reviveState === ReviveState.NONE &&
       BattleBuffLogic.moveJudge(this.mainData)
     );
   }
@@ -548,7 +548,7 @@ export class BattleUnitData {
     return this.isHadBuffByKey(BattleBuffConfig.BUFF_NORECOVER);
   }
 
-  // Buff lists. When a buff comes and goes is settled by the buff rules.
+  // Buff lists. `BattleBuffLogic` decides when buffs are added and removed.
 
   addBuff(buff: BattleBuffData): BattleBuffData[] | undefined {
     if (!this.armyMain) return undefined;
@@ -570,11 +570,12 @@ export class BattleUnitData {
     if (Number(buff.func) === BattleBuffConfig.BUFF_OVER) this.buffListByGid.delete(String(buff.group));
     const list = this.buffTotalList.get(buff.key);
     if (list && list.length > 0) {
-      // Of two neighbours with one index only the first goes: the walk steps over whatever moved up.
+      // Of two neighbouring buffs with the same index only the first is removed, since the loop skips the one that
+      // moves up. Battle results depend on it.
       for (let i = 0; i < list.length; i++) {
         if (list[i].index !== buff.index) continue;
-        const [gone] = list.splice(i, 1);
-        if (BattleBuffConfig.ShieldBuffArr.includes(gone.tempkey)) this.shieldchange(-gone.value1);
+        const [removed] = list.splice(i, 1);
+        if (BattleBuffConfig.ShieldBuffArr.includes(removed.tempkey)) this.shieldchange(-removed.value1);
       }
     } else BattleLog.error(`删除BUFF为空 ${this.name} buffkey:${buff.key}`);
     if (buff.nomove) removeFirst(this.buff_no_move, buff.index);
@@ -607,7 +608,7 @@ export class BattleUnitData {
     return keys.some((key) => this.isHadBuffByKey(key));
   }
 
-  private dropBuffs(): void {
+  private clearBuffs(): void {
     this.shieldhp = 0;
     this.buffTotalList.clear();
     this.buffListByGid.clear();
@@ -621,9 +622,9 @@ export class BattleUnitData {
       list.length = 0;
   }
 
-  /** Back to the start of a wave: hit points, morale, skills and statistics stay. */
+  /** Resets the unit for a new wave. Hit points, morale, skills and statistics stay. */
   roundEndClean(): void {
-    this.dropBuffs();
+    this.clearBuffs();
     this.agent = undefined;
     this.pos_set(this.x_init, this.y_init);
     this.x_old = -1;

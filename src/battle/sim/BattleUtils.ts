@@ -1,8 +1,8 @@
-/** Parsers of the tables' compact texts. Blanks are kept. */
+/** Parsers for the compact texts in table cells. Spaces are kept. */
 export class BattleUtils {
   /**
-   * Splits a text; pieces that hold the second separator (every piece when forced) become lists of their fields, the others
-   * stay texts.
+   * Splits a text at `separator`. Pieces that contain `subSeparator` become lists of fields; with `force` all pieces
+   * do.
    */
   static paramStrToArr(
     text: string | number | null | undefined,
@@ -16,7 +16,7 @@ export class BattleUtils {
       .map((piece) => (force || piece.includes(subSeparator) ? piece.split(subSeparator) : piece));
   }
 
-  /** Pairs "name:value" by ","; pieces that are no pair are ignored. */
+  /** Parses "name:value" pairs that are separated by ",". Other pieces are ignored. */
   static paramStrToObj(text: string | number | null | undefined): Record<string, string> {
     const result: Record<string, string> = Object.create(null);
     for (const piece of String(text ?? '').split(',')) {

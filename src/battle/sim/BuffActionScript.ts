@@ -11,7 +11,7 @@ import { addbaoku, openBuffScripts, openHpScripts } from './openRules/scripts';
 import { shieldScripts, specialScripts } from './shieldScripts';
 import type { SkillPlayData } from './SkillPlayData';
 
-/** The scripts that give buffs their effect, found by the names that the buff table uses. */
+/** The scripts with the effects of buffs, by their names in the buff table. */
 export class BuffActionScript {
   static readonly scripts: ReadonlyMap<string, BuffScript> = new Map(
     Object.entries({ ...attributeScripts, ...specialScripts, ...openBuffScripts }),

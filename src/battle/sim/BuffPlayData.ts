@@ -3,13 +3,13 @@ import type { BattleBuffData } from './BattleBuffData';
 export interface BuffPlayProp {
   /** Above 0 a heal, below 0 damage. */
   hp?: number;
-  /** What a shield took. */
+  /** Damage that a shield has absorbed. */
   protect?: number;
   nodmg?: number;
   prop?: number;
 }
 
-/** What happened to a buff, for the presentation. */
+/** An event of a buff for the presentation: added, removed or taking effect. */
 export class BuffPlayData {
   constructor(
     readonly index: string,

@@ -23,8 +23,8 @@ function ofSide(units: BattleUnitData[], caster: BattleUnitData, side: number): 
     : units.filter((unit) => (unit.isAtt === caster.isAtt) === (side === SKILL_TARGET_SIDE_WE));
 }
 
-/** With a target the count is about the target alone, else about the living units of a side. */
-function counted(
+/** The units to count among: the target, or without a target the living units of a side. */
+function unitsToCount(
   battle: BattleData,
   params: readonly Param[],
   caster: BattleUnitData,
@@ -45,20 +45,20 @@ function countKind(units: BattleUnitData[], params: readonly Param[]): number {
 
 const counters: Record<string, Counter> = {
   countsign: (battle, params, caster, target) =>
-    BattleBuffLogic.getBuffTotalNumBySide(counted(battle, params, caster, target), String(params[4])),
+    BattleBuffLogic.getBuffTotalNumBySide(unitsToCount(battle, params, caster, target), String(params[4])),
   countprop: (battle, params, caster, target) => {
     const wanted = String(params[5]).split('_');
-    return counted(battle, params, caster, target).filter((unit) =>
+    return unitsToCount(battle, params, caster, target).filter((unit) =>
       BattleFormula.propJudge(property(unit, params[4]), wanted),
     ).length;
   },
   countpropnum: (battle, params, caster, target) =>
-    new Set(counted(battle, params, caster, target).map((unit) => property(unit, params[4]))).size,
+    new Set(unitsToCount(battle, params, caster, target).map((unit) => property(unit, params[4]))).size,
   countcountry: (battle, params, caster, target) =>
-    counted(battle, params, caster, target).filter((unit) => BattleFormula.countryJudge(unit.country, params[4]))
+    unitsToCount(battle, params, caster, target).filter((unit) => BattleFormula.countryJudge(unit.country, params[4]))
       .length,
   countsex: (battle, params, caster, target) =>
-    counted(battle, params, caster, target).filter((unit) => BattleFormula.sexJudge(unit.sex, params[4])).length,
+    unitsToCount(battle, params, caster, target).filter((unit) => BattleFormula.sexJudge(unit.sex, params[4])).length,
   countbuffnum: (_battle, _params, caster) => caster.getBuffTypeNum(),
   countdead: (battle, params, caster) =>
     countKind(ofSide(battle.getUnits(false, 0), caster, Number(params[1])), params),
@@ -66,7 +66,7 @@ const counters: Record<string, Counter> = {
     countKind(ofSide(battle.getUnits(true, 1), caster, Number(params[1])), params),
 };
 
-/** The multiplier that a skill's hits get before its action runs. */
+/** Computes the multiplier of a skill's hits, before its action runs. */
 export class PreActionScript {
   static readonly kinds: ReadonlySet<string> = new Set([...Object.keys(counters), 'countmyhp', 'countmypower']);
 

@@ -17,10 +17,13 @@ import type { SkillPlayData } from './SkillPlayData';
 import type { SkillProcData } from './SkillProcData';
 import type { Param } from './types';
 
-const PD = BattleConfig.SKILL_PERCENT_D;
+const PER_10000 = BattleConfig.SKILL_PERCENT_D;
 const { propchange } = BattleFormula;
 
-/** What a landing hit does. Most actions only say what they want in `hit.prop`; the skill flow applies it. */
+/**
+ * The effect of a hit. Most actions only set the wanted changes in `hit.prop`; `BattleSkillLogic.doSkillEff` applies
+ * them.
+ */
 export type SkillAction = (
   controller: BattleProcessControler,
   cast: SkillProcData,
@@ -35,7 +38,7 @@ export type SkillAction = (
 const numberAt = (skill: BattleSkillData, place: number): number => Number(skill.actParamArr[place]) || 0;
 const ids = (param: Param): number[] => String(param).split('|').map(Number);
 
-/** The attack: up to three random numbers, for the hit, for the critical hit and for the spread, in this order. */
+/** The attack. Draws up to three random numbers in this order: for the hit, the critical hit and the spread. */
 const atk: SkillAction = (controller, cast, organizer, target, skill, hit, multiplier) => {
   const battle = cast.battleData;
   const isNormal = skill.when === BattleSkillConfig.WHEN_NORMAL;
@@ -68,8 +71,8 @@ const atk: SkillAction = (controller, cast, organizer, target, skill, hit, multi
     organizer.atk,
     values.def,
     0,
-    numberAt(skill, 0) / PD,
-    numberAt(skill, 1) / PD,
+    numberAt(skill, 0) / PER_10000,
+    numberAt(skill, 1) / PER_10000,
     numberAt(skill, 2),
     jobAdd,
   );
@@ -99,15 +102,15 @@ const atk: SkillAction = (controller, cast, organizer, target, skill, hit, multi
   hit.prop = { hp: -damage };
 };
 
-/** A share of what the main skill did. */
+/** Deals a share of the main skill's damage. */
 const copydmg: SkillAction = (_controller, cast, _organizer, _target, skill, hit, multiplier, ext) => {
-  let change = Math.ceil((ext * numberAt(skill, 0)) / PD);
+  let change = Math.ceil((ext * numberAt(skill, 0)) / PER_10000);
   change = Math.floor(change * multiplier);
   change += Math.ceil(propchange(change, cast.buffAddRate, cast.buffAddValue));
   hit.prop = { hp: -change };
 };
 
-/** The organizer jumps next to its target. */
+/** Moves the caster next to its target. */
 const flashmove: SkillAction = (controller, { battleData }, organizer, target, _skill, hit) => {
   for (let ring = 1; ring < 10; ring++) {
     for (let angle = 0; angle < 360; angle += 40) {
@@ -128,7 +131,7 @@ const flashmove: SkillAction = (controller, { battleData }, organizer, target, _
 
 const SUMMON_PROPERTIES = ['atk', 'def', 'maxhp', 'hit', 'dodge', 'crit', 'decrit', 'critdmg', 'spd', 'atkspd'];
 
-/** Brings a unit to the field for some time. */
+/** Summons a unit for some time. */
 const callHero: SkillAction = (controller, cast, organizer, target, skill, hit) => {
   const row = skill.summonTemp;
   if (!row) return;
@@ -145,9 +148,9 @@ const callHero: SkillAction = (controller, cast, organizer, target, skill, hit) 
   const perLevel = Number(String(row.lvProperty ?? '').split(',')[0]) || 0;
   const props: Record<string, number> = {};
   for (const name of SUMMON_PROPERTIES) {
-    const own = Number(row[name]) || 0;
+    const base = Number(row[name]) || 0;
     const rate = rates[name];
-    props[name] = rate ? Math.floor((rate / 10000) * attribute(organizer, name) + own + skill.lv * perLevel) : own;
+    props[name] = rate ? Math.floor((rate / 10000) * attribute(organizer, name) + base + skill.lv * perLevel) : base;
   }
   props.hp = props.maxhp;
 
@@ -196,7 +199,7 @@ const actions: Record<string, SkillAction> = {
   callHero,
 
   addblessing(_controller, cast, _organizer, target, skill) {
-    const amount = Math.ceil((Number(cast.ext) * numberAt(skill, 0)) / PD);
+    const amount = Math.ceil((Number(cast.ext) * numberAt(skill, 0)) / PER_10000);
     if (!Number.isFinite(amount)) return;
     for (const shield of target.getBuffByKey(BattleBuffConfig.BUFF_SHIELD_BLESSING) ?? []) {
       shield.value1 += amount;
@@ -206,16 +209,16 @@ const actions: Record<string, SkillAction> = {
 
   changehp_blessing(_controller, _cast, organizer, _target, skill, hit) {
     const shields = organizer.getBuffByKey(BattleBuffConfig.BUFF_SHIELD_BLESSING) ?? [];
-    if (shields.length > 0) hit.prop = { hp: Math.ceil((sumOfValues(shields) * numberAt(skill, 0)) / PD) };
+    if (shields.length > 0) hit.prop = { hp: Math.ceil((sumOfValues(shields) * numberAt(skill, 0)) / PER_10000) };
   },
 
-  /** Pays out what the organizer has stored, up to a share of the target's hit points. */
+  /** Heals the target by the caster's treasury (`baoku`), up to a share of the target's `maxhp`. */
   openbaoku(_controller, _cast, organizer, target, skill, hit) {
     const pool = organizer.baoku;
     let extra = 0;
     for (const buff of organizer.getBuffByKey(BattleBuffConfig.BUFF_ADDBAOKU) ?? [])
       extra += BuffActionScript.addbaoku(buff, pool);
-    const cap = (target.maxhp * numberAt(skill, 0)) / PD;
+    const cap = (target.maxhp * numberAt(skill, 0)) / PER_10000;
     organizer.baoku = pool > cap ? pool - cap : 0;
     hit.prop = { hp: Math.min(pool + extra, cap) };
   },
@@ -224,7 +227,7 @@ const actions: Record<string, SkillAction> = {
     const owner = numberAt(skill, 0) === 0 ? organizer : target;
     const property = String(skill.actParamArr[1]);
     const flat = numberAt(skill, 3);
-    let change = Math.ceil((attribute(owner, property) * numberAt(skill, 2)) / PD + flat);
+    let change = Math.ceil((attribute(owner, property) * numberAt(skill, 2)) / PER_10000 + flat);
     const reduction = owner.side.maxhpreduce;
     if (property === 'maxhp' && reduction) {
       change = Math.max(
@@ -232,16 +235,16 @@ const actions: Record<string, SkillAction> = {
         Math.ceil((change * (10000 - (Number(reduction[1]) || 0))) / 10000 - (Number(reduction[2]) || 0)),
       );
     }
-    // A flat value of exactly 1 spares the target's life.
+    // With a flat value of 1 the target keeps at least 1 hit point.
     if (flat === 1 && target.hp + change <= 0) change = 1 - target.hp;
     hit.prop = { hp: change };
   },
 
   exchangehprate(controller, _cast, organizer, target, skill) {
-    const own = Math.ceil((organizer.maxhp * target.hprate) / PD) - organizer.hp;
-    const other = Math.ceil((target.maxhp * organizer.hprate) / PD) - target.hp;
-    controller.hpchangePure(organizer, organizer, skill.mainSkill, own);
-    controller.hpchangePure(target, organizer, skill.mainSkill, other);
+    const organizerChange = Math.ceil((organizer.maxhp * target.hprate) / PER_10000) - organizer.hp;
+    const targetChange = Math.ceil((target.maxhp * organizer.hprate) / PER_10000) - target.hp;
+    controller.hpchangePure(organizer, organizer, skill.mainSkill, organizerChange);
+    controller.hpchangePure(target, organizer, skill.mainSkill, targetChange);
   },
 
   removebuff(controller, { battleData }, organizer, target, skill, hit) {
@@ -273,10 +276,12 @@ const actions: Record<string, SkillAction> = {
         ),
       );
     hit.delBuffPlayArr = removed;
-    hit.prop = { hp: Math.ceil(-((sumOfValues(removed.map((record) => record.buff)) * numberAt(skill, 1)) / PD)) + 0 };
+    hit.prop = {
+      hp: Math.ceil(-((sumOfValues(removed.map((record) => record.buff)) * numberAt(skill, 1)) / PER_10000)) + 0,
+    };
   },
 
-  /** Everything that buffs of a kind would still do happens now. */
+  /** Removes all buffs of a kind and applies the effect of their remaining ticks at once. */
   exebuff(controller, { battleData }, organizer, target, skill, hit) {
     const key = String(skill.actParamArr[0]);
     let total = 0;
@@ -289,7 +294,7 @@ const actions: Record<string, SkillAction> = {
       BattleBuffConfig.REMOVE_TYPE_EXE,
       organizer,
     );
-    hit.prop = { hp: (total * numberAt(skill, 1)) / PD };
+    hit.prop = { hp: (total * numberAt(skill, 1)) / PER_10000 };
   },
 
   relxcdtime(_controller, _cast, _organizer, target, skill) {
@@ -302,7 +307,7 @@ const actions: Record<string, SkillAction> = {
   everysec_change(_controller, _cast, _organizer, target, skill) {
     for (const other of target.skillList) {
       changeJudge(other, 'everysec', (period) => {
-        const changed = period + (period * numberAt(skill, 0)) / PD + numberAt(skill, 1) / 1000;
+        const changed = period + (period * numberAt(skill, 0)) / PER_10000 + numberAt(skill, 1) / 1000;
         return changed > 0 ? changed : 0.1;
       });
     }
@@ -310,10 +315,10 @@ const actions: Record<string, SkillAction> = {
 
   getskill(_controller, { battleData }, _organizer, target, skill) {
     const id = numberAt(skill, 0);
-    const held = target.getSkillById(id);
-    if (held) {
-      held.active = true;
-      held.count = Number(held.temp.count);
+    const existing = target.getSkillById(id);
+    if (existing) {
+      existing.active = true;
+      existing.count = Number(existing.temp.count);
     } else target.addSkill(id, skill.lv, battleData.type);
   },
 
@@ -334,16 +339,16 @@ const actions: Record<string, SkillAction> = {
     for (const other of target.skillList) if (other.isNamed(Number(id))) other.actParamArr[Number(place)] = value;
   },
 
-  /** Gives back the heals that the organizer has counted, as damage. */
+  /** Deals damage by the healing that the caster's `recovercount` buffs have counted. */
   release_atk(_controller, cast, organizer, target, skill, hit) {
     const sum = sumOfValues(organizer.getBuffByKey(BattleBuffConfig.BUFF_RECOVERCOUNT) ?? []);
     if (sum === 0 || !target.alive) return;
-    const change = -Math.ceil((sum * numberAt(skill, 1)) / PD);
+    const change = -Math.ceil((sum * numberAt(skill, 1)) / PER_10000);
     const targets = cast.targetList?.length ?? 0;
     hit.prop = { hp: numberAt(skill, 0) === 0 && targets > 0 ? change / targets : change };
   },
 
-  /** Runs on the holder; its row aims at the holder alone, so that it happens once a cast. */
+  /** Changes the caster, not the target. The skill's only target is the caster, so this happens once per cast. */
   changeprop: (controller, cast, organizer, _target, skill) =>
     SkillActionScript.changeprop(controller, cast, organizer, skill),
 
@@ -371,7 +376,7 @@ export class SkillActionScript {
     if (!action) return;
     if (BattleLog.OPEN)
       BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_SKILL_ACTION, [name, hit.organizer.name, hit.target.name]);
-    // The size of the main skill's change: a copy harms, whatever the sign of the books.
+    // `mainhurt` is negative for damage. Copies always deal damage, so they get its absolute value.
     action(
       controller,
       cast,
@@ -384,7 +389,7 @@ export class SkillActionScript {
     );
   }
 
-  /** A lasting change of an attribute of the skill's holder. */
+  /** Changes an attribute of the skill's holder for the rest of the battle. */
   static changeprop(
     _controller: BattleProcessControler,
     _cast: SkillProcData | undefined,
@@ -392,7 +397,7 @@ export class SkillActionScript {
     skill: BattleSkillData,
   ): void {
     const property = String(skill.actParamArr[0]);
-    const change = Math.ceil((numberAt(skill, 1) / PD) * attribute(holder, property)) + numberAt(skill, 2);
+    const change = Math.ceil((numberAt(skill, 1) / PER_10000) * attribute(holder, property)) + numberAt(skill, 2);
     addAttribute(holder, property, change);
     if (property !== 'maxhp') return;
     holder.hp += change;

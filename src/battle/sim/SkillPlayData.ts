@@ -2,7 +2,7 @@ import type { BattleSkillData } from './BattleSkillData';
 import type { BattleUnitData } from './BattleUnitData';
 import type { BuffPlayData } from './BuffPlayData';
 
-/** A projectile's way. */
+/** States of a projectile */
 export const BULLET_WAITING = 0;
 export const BULLET_FLYING = 1;
 export const BULLET_ARRIVED = 2;
@@ -11,29 +11,29 @@ export const BULLET_ARRIVED = 2;
 export class SkillPlayData {
   index: string;
   action: string;
-  /** The hit's multiplier. */
+  /** Multiplier of the hit's effect. */
   skillAdd = 1;
-  /** ms until the hit lands, or until a projectile leaves or arrives. */
+  /** Time in ms until the hit lands, or until its projectile is fired or arrives. */
   delayTime = 0;
   isbullet = false;
   buttlestate = BULLET_WAITING;
   /** Pixels per 100 ms. */
   bulletspd = 0;
   bulletflytime = 0;
-  /** First what the action asks for, after landing what was applied. */
+  /** The changes that the action wants; after the hit, the changes that were applied. */
   prop: { hp?: number; mp?: number } | undefined = undefined;
-  /** The hp change before the target's buffs. */
+  /** The hit point change before the target's buffs. */
   hurt1 = 0;
-  /** For hits that wait for the others: the cast's summed hp change and the number of such hits. */
+  /** For hits that wait for the others: the sum of the cast's hit point changes, and the number of waiting hits. */
   mainhurt = 0;
   hurtnum = 0;
   hitBuffPlayArr: BuffPlayData[] = [];
   delBuffPlayArr: BuffPlayData[] | undefined = undefined;
   addBuffPlayArr: BuffPlayData[] | undefined = undefined;
   summon: BattleUnitData | undefined = undefined;
-  /** For the presentation: the skill that raised this hit. */
+  /** For the presentation: the bonus skill that strengthened this hit. */
   bonus: BattleSkillData | undefined = undefined;
-  /** For the presentation: where a unit jumped to, or whom the hit summoned. */
+  /** For the presentation: the position that a unit jumped to, or the unit that was summoned. */
   ext: { x?: number; y?: number; summonIndex?: BattleUnitData } | undefined = undefined;
 
   constructor(

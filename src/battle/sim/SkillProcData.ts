@@ -7,23 +7,26 @@ import { BULLET_ARRIVED, BULLET_FLYING, BULLET_WAITING } from './SkillPlayData';
 import type { SkillPlayData } from './SkillPlayData';
 import type { TriggerExt } from './types';
 
-const NOTHING_LANDS: readonly SkillPlayData[] = [];
+const NO_HITS: readonly SkillPlayData[] = [];
 
-/** One use of a skill in progress. */
+/** One cast of a skill in progress. */
 export class SkillProcData {
-  /** The units that caused the cast; shared with every other cast of the same event, and shortened in place by their selections. */
+  /**
+   * The units that triggered the cast. All casts of the same event share this list, and each target selection may
+   * shorten it.
+   */
   trigger: BattleUnitData[] | undefined = undefined;
   ext: TriggerExt = undefined;
-  /** What buffs add to this skill's damage. */
+  /** Bonuses from buffs to this skill's damage. */
   buffAddRate = 0;
   buffAddValue = 0;
   actionArr: SkillPlayData[] = [];
-  /** Hits that wait until all others have landed. */
+  /** Hits that are applied after all other hits. */
   subActionArr: SkillPlayData[] | undefined = undefined;
   readyClean = false;
   hpchange = 0;
   hpchange_before_hitbuff = 0;
-  /** Factor on every hp change of a connect skill. */
+  /** Factor for all hit point changes of a connect skill. */
   fallbuffeof = 1;
   targetList: BattleUnitData[] | undefined = undefined;
 
@@ -37,15 +40,15 @@ export class SkillProcData {
     return new SkillProcData(battleData, unit, skill);
   }
 
-  /** Lets time pass; gives the hits that land now and the projectiles that leave now. */
+  /** Advances the cast. Returns the hits that land now and the projectiles that are fired now. */
   frameLoop(loops: number): readonly SkillPlayData[] {
     let released: SkillPlayData[] | undefined;
     const waiting = this.actionArr;
     let kept = 0;
     for (const hit of waiting) {
-      const left = hit.delayTime - loops * BattleConfig.BATTLE_LOOP_TIME;
-      if (left > 0 || hit.delayTime < 0) {
-        hit.delayTime = left;
+      const delayLeft = hit.delayTime - loops * BattleConfig.BATTLE_LOOP_TIME;
+      if (delayLeft > 0 || hit.delayTime < 0) {
+        hit.delayTime = delayLeft;
         waiting[kept++] = hit;
         continue;
       }
@@ -71,6 +74,6 @@ export class SkillProcData {
     }
     waiting.length = kept;
     this.readyClean = kept === 0;
-    return released ?? NOTHING_LANDS;
+    return released ?? NO_HITS;
   }
 }

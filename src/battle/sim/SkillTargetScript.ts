@@ -14,7 +14,7 @@ const { SKILL_TARGET_SIDE_ALL, SKILL_TARGET_SIDE_WE, SKILL_TARGET_SIDE_ENEMY, PI
 const Skill = BattleSkillConfig;
 
 type Units = BattleUnitData[];
-/** Nothing means that the cast has no targets at all; an empty list may still be filled by the fallback. */
+/** Returns undefined if the cast has no targets at all. The fallback (`postobj`) can still fill an empty list. */
 type Selector = (
   battle: BattleData,
   units: Units,
@@ -32,16 +32,16 @@ function _pri_sideSelect(isAtt: boolean, side: number, units: Units | undefined,
 
 function _pri_propSelect(condition: Param, units: Units | undefined): Units {
   if (!units || units.length === 0) return [];
-  const [property, value] = fields(condition);
+  const [property, value] = fieldsOf(condition);
   if (value === 'min' || value === 'max') {
     let best: BattleUnitData | undefined;
     let bestValue = 0;
     for (const unit of units) {
       if (!unit.alive) continue;
-      const own = Number((unit as Row)[property]);
-      if (!best || (value === 'min' ? own < bestValue : own > bestValue)) {
+      const unitValue = Number((unit as Row)[property]);
+      if (!best || (value === 'min' ? unitValue < bestValue : unitValue > bestValue)) {
         best = unit;
-        bestValue = own;
+        bestValue = unitValue;
       }
     }
     return best ? [best] : [];
@@ -59,7 +59,7 @@ function _pri_propSelect(condition: Param, units: Units | undefined): Units {
 }
 
 function _pri_propexSelect(condition: Param, units: Units | undefined): Units {
-  const [property, operator, value] = fields(condition);
+  const [property, operator, value] = fieldsOf(condition);
   const wanted = Number.parseInt(value, 10);
   return (units ?? []).filter((unit) => BattleFormula.operatorDeal(operator, Number((unit as Row)[property]), wanted));
 }
@@ -82,14 +82,14 @@ function _pri_rangeSelect(
   return centreFlag !== undefined && Number(centreFlag) === 0 ? [centre, ...near] : near;
 }
 
-const fields = (param: Param): string[] => (Array.isArray(param) ? param : String(param).split(':'));
+const fieldsOf = (param: Param): string[] => (Array.isArray(param) ? param : String(param).split(':'));
 
-/** Conditions in their order; an entry "side:n" starts anew with the units of that side. */
+/** Applies the conditions in order. A condition "side:n" starts again with all units of that side. */
 function byConditions(filter: (condition: Param, units: Units | undefined) => Units): Selector {
   return (_battle, units, caster, _target, params) => {
     let selected: Units = [];
     for (const condition of params) {
-      const [property, value] = fields(condition);
+      const [property, value] = fieldsOf(condition);
       selected =
         property === 'side' ? _pri_sideSelect(caster.isAtt, Number(value), units) : filter(condition, selected);
     }
@@ -104,9 +104,9 @@ const byHero: Selector = (_battle, units, caster, _target, [side, id]) => {
 };
 
 const oneOfTeam: Selector = (battle, units, caster) =>
-  one(randomOne(_pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_WE, units, caster.index), battle.getRamdon()));
+  asList(randomOne(_pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_WE, units, caster.index), battle.getRamdon()));
 
-const one = (unit: BattleUnitData | undefined): Units | undefined => (unit ? [unit] : undefined);
+const asList = (unit: BattleUnitData | undefined): Units | undefined => (unit ? [unit] : undefined);
 
 const selectors: Record<string, Selector> = {
   allteam: (_battle, units, caster) => _pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_WE, units),
@@ -120,8 +120,8 @@ const selectors: Record<string, Selector> = {
   ourhasbuff: (_battle, units, caster, _target, [key]) =>
     _pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_WE, units).filter((unit) => unit.isHadBuffByKey(String(key))),
   oneenemy: (battle, units, caster) =>
-    one(randomOne(_pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_ENEMY, units), battle.getRamdon())),
-  random: (battle, units) => one(randomOne(units, battle.getRamdon())),
+    asList(randomOne(_pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_ENEMY, units), battle.getRamdon())),
+  random: (battle, units) => asList(randomOne(units, battle.getRamdon())),
   someteam: (battle, units, caster, _target, [count]) =>
     randomN(
       _pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_WE, units, caster.index),
@@ -177,7 +177,7 @@ const SPECIAL_KINDS = new Set<string>([
   Skill.TARGET_ALIKETARGET,
 ]);
 
-/** Chooses a skill's targets. */
+/** Selects the targets of a skill. */
 export class SkillTargetScript {
   static readonly selectors: ReadonlyMap<string, Selector> = new Map(Object.entries(selectors));
   static readonly specialKinds: ReadonlySet<string> = SPECIAL_KINDS;
@@ -205,7 +205,8 @@ export class SkillTargetScript {
       candidates = battle.mainUnits.filter(fits);
       result = SkillTargetScript.doSelect(battle, skill.object, candidates, caster, target, skill.objParamArr);
     }
-    // The list may be shared with other casts, which then see it shortened; whoever moves up into a gap is not examined.
+    // Other casts may share this list and then see it shortened. After a removal the next unit is not checked. Battle
+    // results depend on both.
     if (result) for (let i = 0; i < result.length; i++) if (!fits(result[i])) result.splice(i, 1);
 
     if (!BattleTemplate.isNull(skill.object2))
@@ -244,11 +245,11 @@ function specialTargets(
     case Skill.TARGET_ATKTARGET:
       return target ? [target] : [];
     case Skill.TARGET_ATTACKER:
-      return one(battle.getAtker(caster.uni_c)) ?? [];
+      return asList(battle.getAtker(caster.uni_c)) ?? [];
     case Skill.TARGET_MYHERO:
-      return one(caster.bingHero);
+      return asList(caster.bingHero);
     case Skill.TARGET_MYARMY:
-      return one(caster.bindArmy);
+      return asList(caster.bindArmy);
     default:
       return cast.targetList;
   }

@@ -3,7 +3,7 @@ import type { BattleData } from './BattleData';
 import { BattleUnitData } from './BattleUnitData';
 import type { CampaignBatBase } from './types';
 
-/** What mounts, weapons, drums, equipment and kings have in common: they belong to a side and stand outside the field. */
+/** Base class of mounts, weapons, drums, equipment and kings: they belong to a side but do not stand on the field. */
 export class SpecialUnitData extends BattleUnitData {
   protected initSpecial(
     battle: BattleData,

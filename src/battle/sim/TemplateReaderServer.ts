@@ -2,7 +2,7 @@ import { BattleTemplate } from './BattleTemplate';
 import { TemplateReaderServerData } from './TemplateReaderServerData';
 import type { BattleTable, BattleTables, Row } from './types';
 
-/** The table store of runs outside the client. */
+/** Reads tables for battles that run outside the client. */
 export class TemplateReaderServer {
   static readonly FORMATION = BattleTemplate.TABLES.FORMATION;
   static readonly BATTLEMAP = BattleTemplate.TABLES.BATTLEMAP;
@@ -20,7 +20,7 @@ export class TemplateReaderServer {
     TemplateReaderServer.initTemplateNew(tables);
   }
 
-  /** Takes the tables in; nothing happens when they are the ones in use. */
+  /** Uses these tables from now on. Returns false if they are in use already. */
   static initTemplateNew(tables: BattleTables): boolean {
     if (tables === TemplateReaderServer.source) return false;
     TemplateReaderServer.source = tables;
@@ -57,7 +57,7 @@ export class TemplateReaderServer {
   }
 }
 
-/** Whole-number keys come first and rise, the others follow as they stand in the file. */
+/** Whole-number keys come first in ascending order. Other keys follow in the order of the file. */
 function rowsByKey(table: BattleTable | undefined): Map<string, Row> {
   if (!table?.key || !table.data) return new Map();
   const byKey: Record<string, Row> = Object.create(null);

@@ -1,10 +1,10 @@
 import { BattleTemplate } from './BattleTemplate';
 
-/** The tables that a run outside the client starts with, as texts by file name. */
+/** Texts of the tables for battles outside the client, by file name. */
 export class TemplateReaderServerData {
   static readonly DATA_NAME_ARR: readonly string[] = Object.values(BattleTemplate.TABLES);
   static readonly DATA: Record<string, string> = {};
-  /** Set by whoever holds the table files. */
+  /** Reads a table file; set by the program that has the files. */
   static read: ((name: string) => string) | undefined;
 
   static initData(): void {

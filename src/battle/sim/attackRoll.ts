@@ -7,7 +7,7 @@ import { BattleSkillConfig } from './BattleSkillConfig';
 import type { BattleUnitData } from './BattleUnitData';
 import type { SkillPlayData } from './SkillPlayData';
 
-/** Whether the target gets out of the way of an attack. Each question costs a random number. */
+/** Whether the target dodges an attack. Each call uses up a random number. */
 export function isDodged(
   controller: BattleProcessControler,
   organizer: BattleUnitData,
@@ -20,7 +20,7 @@ export function isDodged(
   const lands =
     skill.canDodged !== 1 ||
     BattleFormula.isHit(organizer.hit, CAL_COE_HIT, target.dodge, CAL_COE_DODGE, CAL_CORRECT_HIT, random);
-  // Asked also after a miss: it costs a use each time.
+  // Called even after a miss, because each attack uses up one use of the `mustdodge` buff.
   const mustDodge = BattleBuffLogic.mustDodgeJudge(target);
   hit.dodge = !lands || mustDodge;
   if (hit.dodge) controller.skillTrigger(target, BattleSkillConfig.WHEN_ONDODGE);

@@ -14,10 +14,10 @@ import {
   type HpScript,
 } from './buffScripts';
 
-const D = BattleConfig.SKILL_PERCENT_D;
+const PER_10000 = BattleConfig.SKILL_PERCENT_D;
 const { propchange } = BattleFormula;
 
-/** What a buff computes when it is added grows by what its caster's other buffs give. */
+/** Adds the bonuses from other buffs to the value of a new buff. */
 export function strengthen(buff: BattleBuffData): void {
   buff.value1 += Math.floor(propchange(buff.value1, buff.valueAddRate, buff.valueAdd));
 }
@@ -28,7 +28,8 @@ export const attributeScripts: Record<string, BuffScript> = {
     const prop = buff.key;
     buff.prop1 = prop;
     const start = unit.initdata.props?.[prop];
-    if (start !== undefined) buff.value1 = Math.floor((start * whole(buff.params[0])) / D) + whole(buff.params[1]);
+    if (start !== undefined)
+      buff.value1 = Math.floor((start * whole(buff.params[0])) / PER_10000) + whole(buff.params[1]);
     strengthen(buff);
     addAttribute(unit, prop, buff.value1);
     if (prop === 'maxhp') {
@@ -51,13 +52,13 @@ export const attributeScripts: Record<string, BuffScript> = {
     effect(play, unit, buff, { prop: buff.value1 });
   },
 
-  /** Grows with every step of hit points that the holder has lost. */
+  /** Raises an attribute with each step of hit points that the holder has lost. */
   dynamicbuff(_controller, _battle, unit, buff, play) {
     const [step, prop, rate, add] = buff.params;
     buff.prop1 = String(prop);
-    const steps = Math.floor((D - (unit.hp / unit.maxhp) * D) / whole(step));
+    const steps = Math.floor((PER_10000 - (unit.hp / unit.maxhp) * PER_10000) / whole(step));
     if (steps === buff.value2) return;
-    const bonus = Math.floor(Math.floor((attribute(unit, prop) * whole(rate)) / D + whole(add)) * steps);
+    const bonus = Math.floor(Math.floor((attribute(unit, prop) * whole(rate)) / PER_10000 + whole(add)) * steps);
     const change = bonus - buff.value1;
     addAttribute(unit, prop, change);
     buff.value1 = bonus;
@@ -65,10 +66,10 @@ export const attributeScripts: Record<string, BuffScript> = {
     effect(play, unit, buff, { prop: change });
   },
 
-  /** Acts while the numbers of living units on both sides compare as asked. */
+  /** Changes an attribute while the numbers of living units on both sides compare as the parameters demand. */
   dyn_compare(_controller, battle, unit, buff, play) {
     const [operator, prop, rate, add] = buff.params;
-    const amount = Math.floor((attribute(unit, prop) * whole(rate)) / D + whole(add));
+    const amount = Math.floor((attribute(unit, prop) * whole(rate)) / PER_10000 + whole(add));
     const holds = BattleFormula.operatorDeal(
       String(operator),
       unit.side.aliveNum,
@@ -86,7 +87,7 @@ export const attributeScripts: Record<string, BuffScript> = {
     }
   },
 
-  /** Grows or shrinks with the number of units around the holder. */
+  /** Changes an attribute by the number of units near the holder. */
   dyn_num(_controller, battle, unit, buff, play) {
     if (buff.params.length !== 7) return;
     const [kind, range, side, mode, prop, rate, add] = buff.params;
@@ -105,14 +106,14 @@ export const attributeScripts: Record<string, BuffScript> = {
     const share = whole(mode) === 1 ? near : Math.max(0, 4 - near);
     const before = buff.value1;
     addAttribute(unit, prop, -before);
-    const bonus = Math.floor(((attribute(unit, prop) * whole(rate)) / D + whole(add)) * share);
+    const bonus = Math.floor(((attribute(unit, prop) * whole(rate)) / PER_10000 + whole(add)) * share);
     addAttribute(unit, prop, bonus);
     effect(play, unit, buff, { prop: bonus - before });
     buff.value1 = bonus;
     buff.value2 = near;
   },
 
-  /** Costs hit points every second and gives an attribute for it. */
+  /** Costs the holder hit points every second and raises one of its attributes. */
   secloss_hp(controller, battle, unit, buff, play) {
     const [rate, prop, rate2, add2] = buff.params;
     controller.hpchange(
@@ -120,32 +121,32 @@ export const attributeScripts: Record<string, BuffScript> = {
       unit,
       buff.organizer,
       buff.skill,
-      -Math.floor((unit.maxhp * whole(rate)) / D),
+      -Math.floor((unit.maxhp * whole(rate)) / PER_10000),
       'buff_secloss_hp',
     );
     if (buff.value1 !== 0) return;
     buff.prop1 = String(prop);
-    buff.value1 = (attribute(unit, prop) * whole(rate2)) / D + whole(add2);
+    buff.value1 = (attribute(unit, prop) * whole(rate2)) / PER_10000 + whole(add2);
     addAttribute(unit, prop, buff.value1);
     effect(play, unit, buff, { prop: buff.value1 });
   },
 
-  /** Sets how much morale each tick brings. */
+  /** Sets the morale that each tick gives. */
   ptchange_add(_controller, _battle, _unit, buff) {
-    buff.value1 = (BattleConfig.SKILL_MAX_PT * whole(buff.params[0])) / D + whole(buff.params[1]);
+    buff.value1 = (BattleConfig.SKILL_MAX_PT * whole(buff.params[0])) / PER_10000 + whole(buff.params[1]);
     strengthen(buff);
     buff.prop1 = 'mp';
   },
 
-  /** Sets how many hit points each tick brings or costs, by the attack of the caster. */
+  /** Sets the hit points that each tick adds or removes, by the attack of the caster. */
   hpchange_add(_controller, _battle, _unit, buff) {
-    const amount = Math.floor((buff.organizer.atk * whole(buff.params[0])) / D + whole(buff.params[1]));
+    const amount = Math.floor((buff.organizer.atk * whole(buff.params[0])) / PER_10000 + whole(buff.params[1]));
     buff.value1 = buff.isHarm === BattleBuffConfig.BUFF_EFFECT_GOOD ? amount : -amount;
     strengthen(buff);
     buff.prop1 = 'hp';
   },
 
-  /** Burns by an attribute of the caster as it is at each tick. */
+  /** Damages the holder every tick, by an attribute of the caster at that moment. */
   flames(controller, battle, unit, buff, play) {
     if (buff.prop1 !== 'hp') return;
     const [prop, rate, add] = buff.params;
@@ -153,14 +154,14 @@ export const attributeScripts: Record<string, BuffScript> = {
     effect(play, unit, buff, { hp: controller.hpchange(battle, unit, buff.organizer, buff.skill, loss, 'flames') });
   },
 
-  /** Hurts the holder whenever it casts a periodic skill. */
+  /** Damages the holder whenever it casts a periodic skill. */
   lijie(controller, battle, unit, buff) {
     const [prop, rate, add] = buff.params;
     const loss = -Math.floor(propchange(attribute(buff.organizer, prop), number(rate), number(add)));
     controller.hpchange(battle, unit, buff.organizer, buff.skill, loss, BattleBuffConfig.BUFF_LIJIE);
   },
 
-  /** Gives back a share of the heals counted while the buff lasted. */
+  /** Heals a share of the healing that was counted while the buff lasted. */
   changehpcount_del(controller, battle, unit, buff) {
     if (!(buff.value1 > 0)) return;
     const heal = Math.ceil(propchange(buff.value1, number(buff.params[0]), number(buff.params[1])));
@@ -168,7 +169,7 @@ export const attributeScripts: Record<string, BuffScript> = {
   },
 };
 
-/** Scripts of the attacker's buffs: what they give is added to the damage. */
+/** Scripts of the attacker's buffs. Their results are added to the damage. */
 export const attackScripts: Record<string, AtkScript> = {
   dmg_country(buff, { def, hurt }) {
     const [country, rate, add] = buff.params;
@@ -189,39 +190,41 @@ export const attackScripts: Record<string, AtkScript> = {
   ranstr(buff, { def, hurt, skillProc, data }) {
     const [id, lowest, highest] = buff.params.map(whole);
     if (!def || !skillProc.skill.isNamed(id)) return 0;
-    return Math.floor(propchange(hurt, lowest + Math.ceil(((highest - lowest) * data.getRamdon()) / D), 0));
+    return Math.floor(propchange(hurt, lowest + Math.ceil(((highest - lowest) * data.getRamdon()) / PER_10000), 0));
   },
   aim(buff, { hurt, unit }) {
     const [id, rate] = buff.params.map(whole);
-    return unit.side.aliveUnits.some((ally) => ally.alive && ally.defId === id) ? Math.floor((hurt * rate) / D) : 0;
+    return unit.side.aliveUnits.some((ally) => ally.alive && ally.defId === id)
+      ? Math.floor((hurt * rate) / PER_10000)
+      : 0;
   },
   bdmg_normalatk(buff, { hurt, skillPlay, data }) {
     if (skillPlay.skill.when !== BattleSkillConfig.WHEN_NORMAL) return 0;
     const [chance, rate] = buff.params.map(number);
-    return BattleFormula.rateJudge(chance, data.getRamdon()) ? Math.ceil((hurt * rate) / D) : 0;
+    return BattleFormula.rateJudge(chance, data.getRamdon()) ? Math.ceil((hurt * rate) / PER_10000) : 0;
   },
   dmg_crit(buff, { hurt, skillPlay, skillProc }) {
     if (skillProc.skill.when !== BattleSkillConfig.WHEN_NORMAL || !skillPlay.crit) return 0;
     buff.time -= 1;
-    return Math.ceil((hurt * number(buff.params[0])) / D);
+    return Math.ceil((hurt * number(buff.params[0])) / PER_10000);
   },
 };
 
-/** Scripts of the target's buffs, and of the attacker's that look at what got through. */
+/** Scripts of the target's buffs, and of the attacker's buffs that depend on the remaining damage. */
 export const damageScripts: Record<string, HpScript> = {
   debdmg_job(_controller, _battle, _unit, buff, _play, change, attacker) {
     const [jobs, rate, add] = buff.params;
     return attacker && String(jobs).includes(String(attacker.job))
-      ? Math.floor((-change * number(rate)) / D + number(add))
+      ? Math.floor((-change * number(rate)) / PER_10000 + number(add))
       : 0;
   },
   debdmg_from(_controller, _battle, _unit, buff, _play, change, attacker) {
     const [types, summoned, rate, add] = buff.params;
     const fits =
       attacker && String(types).includes(String(attacker.type)) && attacker.isSummon === (String(summoned) === '1');
-    return fits ? Math.floor((-change * number(rate)) / D + number(add)) : 0;
+    return fits ? Math.floor((-change * number(rate)) / PER_10000 + number(add)) : 0;
   },
-  /** Takes off a share of the first hits and remembers how much. */
+  /** Reduces the first hits by a share and adds up the reduction in `value1`. */
   record_debdmg(_controller, _battle, _unit, buff, _play, change, attacker) {
     const [rate, most] = buff.params.map(number);
     if (!attacker || buff.value2 >= most) return 0;
@@ -235,20 +238,20 @@ export const damageScripts: Record<string, HpScript> = {
     return unit.isHadBuffByKey(String(key)) ? Math.floor(propchange(change, number(rate), 0)) : 0;
   },
 
-  /** The holder's attack grows by a share of its damage, up to `value2` in all. */
+  /** Raises the holder's attack by a share of its damage, up to `value2` in total. */
   addatk_dmg(_controller, _battle, unit, buff, _play, change) {
-    let gain = Math.floor((Math.abs(change) * number(buff.params[0])) / D);
+    let gain = Math.floor((Math.abs(change) * number(buff.params[0])) / PER_10000);
     if (buff.value1 + gain > buff.value2) gain = buff.value2 - buff.value1;
     buff.value1 += gain;
     unit.atk += gain;
     return 0;
   },
-  /** Every n-th normal hit heals the holder. */
+  /** Heals the holder at every n-th normal hit. */
   changehp_atk(controller, battle, unit, buff, _play, change) {
     const [every, rate] = buff.params.map(number);
     buff.value1 += 1;
     if (buff.value1 % every === 0) {
-      const heal = Math.floor((Math.abs(change) * rate) / D);
+      const heal = Math.floor((Math.abs(change) * rate) / PER_10000);
       controller.hpchange(battle, unit, buff.organizer, buff.skill, heal, BattleBuffConfig.BUFF_CHANGEHP_ATK);
     }
     return 0;

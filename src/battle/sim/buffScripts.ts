@@ -8,7 +8,7 @@ import { BuffPlayData, type BuffPlayProp } from './BuffPlayData';
 import type { SkillPlayData } from './SkillPlayData';
 import type { Row } from './types';
 
-/** Runs when a buff comes, goes, ticks, or at one of the events that name it. */
+/** Runs when a buff is added, removed or ticks, or at an event for which the rules call it. */
 export type BuffScript = (
   controller: BattleProcessControler,
   battle: BattleData,
@@ -17,7 +17,7 @@ export type BuffScript = (
   play: BuffPlayData[],
 ) => void;
 
-/** Gives a change that is added to the running hp change; damage is negative. */
+/** Returns a change that is added to the running hit point change; damage is negative. */
 export type HpScript = (
   controller: BattleProcessControler,
   battle: BattleData,
@@ -29,10 +29,10 @@ export type HpScript = (
   hit: SkillPlayData | undefined,
 ) => number;
 
-/** Gives a change of the damage that the buff's holder is dealing. */
+/** Returns a change of the damage that the buff's holder deals. */
 export type AtkScript = (buff: BattleBuffData, context: BattleBuffParams) => number;
 
-/** A parameter as a whole number: the digits up to the first other character. */
+/** Reads a parameter as a whole number: the digits before the first other character. */
 export function whole(value: string | number | undefined): number {
   return typeof value === 'number' ? Math.trunc(value) : Number.parseInt(value ?? '', 10) || 0;
 }
@@ -41,7 +41,7 @@ export function number(value: string | number | undefined): number {
   return Number(value ?? 0) || 0;
 }
 
-/** Attributes are named by the tables. */
+/** Reads an attribute by its name in the tables. */
 export function attribute(unit: BattleUnitData, name: string | number): number {
   return Number((unit as Row)[name]) || 0;
 }

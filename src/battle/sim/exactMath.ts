@@ -1,6 +1,7 @@
 /**
- * Angles without the built-in functions: those differ between JavaScript engines in the last digit, and a floored position
- * makes that a visible difference between the client and the server. Sums, products, quotients and roots are the same everywhere.
+ * Angle functions without `Math.sin`, `Math.atan2` and the like: their last digit differs between JavaScript engines.
+ * Since positions are rounded down, client and server could then get different battles. Basic arithmetic and
+ * `Math.sqrt` are the same everywhere.
  */
 const RADIANS_PER_DEGREE = 0.017453292519943295;
 const TAN_22_5 = 0.41421356237309503;
@@ -56,7 +57,7 @@ export function angleDegrees(dx: number, dy: number): number {
   return dy < 0 ? -angle : angle;
 }
 
-/** The eighth of the compass in which (dx, dy) points, clockwise from up. */
+/** Direction of (dx, dy) as one of eight, clockwise from up (0). */
 export function compassEighth(dx: number, dy: number): number {
   const ax = Math.abs(dx);
   const ay = Math.abs(dy);

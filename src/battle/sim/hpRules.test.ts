@@ -4,19 +4,19 @@ import { BattleFormula } from './BattleFormula';
 
 describe('the damage of a hit', () => {
   it.each([
-    ['cuts the spread to hundredths', 100, { variance: 0.049 }, 104],
-    ['cuts a negative spread downwards', 100, { variance: -0.001 }, 99],
+    ['rounds the spread down to hundredths', 100, { variance: 0.049 }, 104],
+    ['rounds a negative spread down as well', 100, { variance: -0.001 }, 99],
     ['is never below 1', 0, { flat: -50 }, 1],
-    ['adds the flat part last', 1000, { flat: 7 }, 1007],
-    ['keeps at least half of the first rate', 1000, { debdmg: 9000 }, 500],
-    ['keeps at least a fifth of the second', 1000, { debdmgb: 9500 }, 200],
+    ['adds flat damage last', 1000, { flat: 7 }, 1007],
+    ['is reduced by `debdmg` to a half at most', 1000, { debdmg: 9000 }, 500],
+    ['is reduced by `debdmgb` to a fifth at most', 1000, { debdmgb: 9500 }, 200],
     [
-      'adds critical damage, and its rise only when it is one',
+      'is raised by `critdmgup` only if that exceeds `decritdmg`',
       1000,
       { crit: true, critdmg: 1000, critdmgup: 500, decritdmg: 2000 },
       1600,
     ],
-    ['lets a higher home raise the first rate', 1000, { repress: 0.1 }, 1100],
+    ['grows with the bonus for a higher home level', 1000, { repress: 0.1 }, 1100],
   ])('%s', (_name, base, given: Record<string, number | boolean>, damage) => {
     const value = (name: string) => Number(given[name] ?? 0);
     expect(
@@ -41,11 +41,11 @@ describe('the damage of a hit', () => {
 
 describe('a change of hit points', () => {
   it.each([
-    ['a tired side hurts less, rounded towards nothing', { atkBase: { dmgRate: 5000 } }, -1, 0],
-    ['a tired side hurts less', { atkBase: { dmgRate: 5000 } }, -301, -150],
-    ['an absent rate means full damage', { atkBase: { dmgRate: undefined } }, -100, -100],
-    ['halves go up', {}, -2.5, -2],
-    ['heals are scaled and rounded up', { formation: { limitprop: '1.5' } }, 3, 5],
+    ['damage reduced by fatigue is rounded towards 0', { atkBase: { dmgRate: 5000 } }, -1, 0],
+    ['fatigue reduces damage', { atkBase: { dmgRate: 5000 } }, -301, -150],
+    ['without a damage rate the damage is full', { atkBase: { dmgRate: undefined } }, -100, -100],
+    ['halves are rounded up', {}, -2.5, -2],
+    ['healing is scaled by the battle type and rounded up', { formation: { limitprop: '1.5' } }, 3, 5],
   ])('%s', (_name, options, amount, applied) => {
     const { def, atk, hit } = arena(options);
     def[0].hp = 5000;
@@ -53,7 +53,7 @@ describe('a change of hit points', () => {
     expect(def[0].hp).toBe(5000 + applied);
   });
 
-  it('is booked for whoever caused it, summoned units for their summoners, and only as far as it went', () => {
+  it('counts in the statistics of the attacker, or of its summoner, as far as it was applied', () => {
     const { def, atk, hit, battle } = arena({ attackers: [{}, {}] });
     atk[1].isSummon = true;
     atk[1].summonerIndex = atk[0].index;
@@ -65,7 +65,7 @@ describe('a change of hit points', () => {
     expect(battle.defBaseNow.hpTotal).toBe(0);
   });
 
-  it('is refused while a reborn unit is protected, and for units outside the field', () => {
+  it('has no effect on a protected reborn unit or on special units', () => {
     const { def, hit, battle } = arena({ defBase: { baseMap: { 3: { idStr: '11' } } } });
     def[0].reviveNoHurtTime = 20;
     expect(hit(def[0], -100)).toBe(0);
@@ -73,7 +73,7 @@ describe('a change of hit points', () => {
   });
 });
 
-it('raises the events of a deadly blow in their order', () => {
+it('raises the events of a fatal hit in order', () => {
   const skills = [{ when: 'normal' }];
   const { atk, def, controller, hit } = arena({
     attackers: [{ skills }],
@@ -101,23 +101,23 @@ it('raises the events of a deadly blow in their order', () => {
   ]);
 });
 
-describe('the last stand', () => {
+describe('skills that prevent death', () => {
   const guard = { when: 'nodie', count: 1, object: 'self', action: 'changehp', actParam: '0,maxhp,0,0' };
   const friend = { ...guard, when: 'teamnodie' };
   it.each([
-    ['a blow to exactly nothing kills', [guard], [], -10000, 0, [1]],
-    ['one point more is caught', [guard], [friend], -10001, 1, [0, 1]],
-    ['friends help when the unit has nothing itself', [], [friend], -10001, 1, [0]],
-    ['without help the unit dies', [], [], -10001, 0, []],
-  ])('%s', (_name, own, others, blow, hp, counts) => {
-    const { def, hit } = arena({ defenders: [{ skills: own }, { skills: others }] });
-    hit(def[0], blow);
+    ['do not react to damage that leaves exactly 0 hit points', [guard], [], -10000, 0, [1]],
+    ['react to one more point of damage', [guard], [friend], -10001, 1, [0, 1]],
+    ["an ally's skill reacts if the unit has none itself", [], [friend], -10001, 1, [0]],
+    ['without them the unit dies', [], [], -10001, 0, []],
+  ])('%s', (_name, ownSkills, allySkills, damage, hp, counts) => {
+    const { def, hit } = arena({ defenders: [{ skills: ownSkills }, { skills: allySkills }] });
+    hit(def[0], damage);
     expect(def[0].hp).toBe(hp);
     expect([...def[0].skillList, ...def[1].skillList].map((skill) => skill.count)).toEqual(counts);
   });
 });
 
-it('brings a unit back after its time, protects it for a while, and keeps its side in the battle', () => {
+it('revives a unit after 3 s, protects it for a while, and does not end the battle meanwhile', () => {
   const { def, hit, addBuff, steps, battle, controller } = arena();
   controller.skillOnStart();
   addBuff(def[0], 'delayrebirth,60,3000');
@@ -131,7 +131,7 @@ it('brings a unit back after its time, protects it for a while, and keeps its si
   expect([def[0].reviveState, hit(def[0], -5)]).toEqual([0, -5]);
 });
 
-it('gives the stronger side more damage, but not a side under limits', () => {
+it('gives the stronger side more damage, but not in battles with `limitif`', () => {
   const factors = (limitif: number) => {
     const { controller, battle } = arena({ attackers: [{}, {}, {}], defenders: [{}], setup: { limitif } });
     controller.skillOnStart();

@@ -12,8 +12,9 @@ const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
 const When = BattleSkillConfig;
 
 /**
- * The one gate for changes of hit points: corrections, the last stand, statistics, buffs, and the events of hurt, healing,
- * death and kill. Every skill that an event starts is through before the next event comes. Gives what was really applied.
+ * Changes hit points by all the rules: corrections of the amount, skills that prevent death, statistics, buffs, and the
+ * events of damage, healing, death and kill. All skills of one event run before the next event. Returns the applied
+ * change.
  */
 export function hpchange(
   controller: BattleProcessControler,
@@ -25,56 +26,70 @@ export function hpchange(
   atLeastOne = false,
 ): number {
   if (target.type !== UNIT_TYPE_HERO && target.type !== UNIT_TYPE_SOLDIER) return 0;
-  let value = Math.round(amount) + 0;
   const wasAlive = target.alive;
-  const ownSide = target.isAtt;
+  let value = Math.round(amount) + 0;
   if (BattleLog.OPEN)
     BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BATTLE_SKILL, [organizer.name, target.name, skill?.name, value]);
+  if (value < 0 && target.reviveNoHurtTime > 0) return 0;
 
-  if (value < 0) {
-    if (target.reviveNoHurtTime > 0) return 0;
-    if (organizer.isAtt !== ownSide) {
-      const { dmgRate, power_correct: powerCorrect } = organizer.side;
-      value = Math.ceil(((value * dmgRate) / 10000) * powerCorrect) + 0;
-      if (BattleLog.OPEN)
-        BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BATTLE_SKILL, ['疲劳度', dmgRate, '战力克制', powerCorrect]);
-    }
-  } else if (value > 0) value = Math.ceil(value * battle.hpAddCoef);
+  value = correctedAmount(battle, target, organizer, value);
   if (atLeastOne && value === 0) value = 1;
-
-  if (target.hp + value < 0) {
-    const saved =
-      controller.skillTrigger(target, When.WHEN_NODIE).length > 0 ||
-      controller.skillTriggerMore(ownSide, When.WHEN_TEAMNODIE, target, target).length > 0;
-    if (saved) value = 1 - target.hp;
-  }
+  if (target.hp + value < 0 && isSavedFromDeath(controller, target)) value = 1 - target.hp;
 
   const applied = hpchangePure(battle, target, organizer, value, skill);
   BattleBuffLogic.buffDealWhenRealHpChange(controller, battle, target, organizer, applied);
   if (value > 0 && value > applied) BattleBuffLogic.buffDealWhenOverHp(controller, battle, target, value - applied);
 
-  if (value < 0) {
-    if (skill?.isPower) {
-      controller.skillTrigger(target, When.WHEN_ONHURT_SK, organizer, value);
-      controller.skillTriggerMore(ownSide, When.WHEN_TEAMSUFFERPOWER, target, target, { organizer });
-    } else if (skill?.when === When.WHEN_NORMAL) {
-      controller.skillTrigger(target, When.WHEN_ONHURT_NORMAL, organizer, value);
-      controller.skillTriggerMore(ownSide, When.WHEN_TEAMSUFFERATK, target, target, { organizer });
-      target.hitNorNum += 1;
-    }
-    if (!target.hitUnitMap.has(organizer.index)) {
-      target.hitUnitMap.add(organizer.index);
-      target.hitUnitNum += 1;
-    }
-    controller.skillTrigger(target, When.WHEN_ONHURT, organizer, value);
-    controller.skillTriggerMore(ownSide, When.WHEN_TEAMONHURT, target, target, { organizer });
-  } else if (value > 0) controller.skillTrigger(target, When.WHEN_ONRECOVE, organizer, value);
+  if (value < 0) raiseDamageEvents(controller, target, organizer, skill, value);
+  else if (value > 0) controller.skillTrigger(target, When.WHEN_ONRECOVE, organizer, value);
 
   if (wasAlive && !target.alive) {
     BattleBuffLogic.buffDealWhenDie(controller, battle, target);
     if (!target.alive) die(controller, battle, target, organizer);
   }
   return applied;
+}
+
+/** Damage by enemies depends on their side's fatigue and combat power, healing on the battle type. */
+function correctedAmount(battle: BattleData, target: BattleUnitData, organizer: BattleUnitData, value: number): number {
+  if (value > 0) return Math.ceil(value * battle.hpAddCoef);
+  if (!(value < 0) || organizer.isAtt === target.isAtt) return value;
+  const { dmgRate, power_correct: powerCorrect } = organizer.side;
+  if (BattleLog.OPEN)
+    BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BATTLE_SKILL, ['疲劳度', dmgRate, '战力克制', powerCorrect]);
+  return Math.ceil(((value * dmgRate) / 10000) * powerCorrect) + 0;
+}
+
+/** Casts the skills that prevent the target's death: its own, or else those of its side. Returns whether there were any. */
+function isSavedFromDeath(controller: BattleProcessControler, target: BattleUnitData): boolean {
+  return (
+    controller.skillTrigger(target, When.WHEN_NODIE).length > 0 ||
+    controller.skillTriggerMore(target.isAtt, When.WHEN_TEAMNODIE, target, target).length > 0
+  );
+}
+
+function raiseDamageEvents(
+  controller: BattleProcessControler,
+  target: BattleUnitData,
+  organizer: BattleUnitData,
+  skill: BattleSkillData | undefined,
+  value: number,
+): void {
+  const { isAtt } = target;
+  if (skill?.isPower) {
+    controller.skillTrigger(target, When.WHEN_ONHURT_SK, organizer, value);
+    controller.skillTriggerMore(isAtt, When.WHEN_TEAMSUFFERPOWER, target, target, { organizer });
+  } else if (skill?.when === When.WHEN_NORMAL) {
+    controller.skillTrigger(target, When.WHEN_ONHURT_NORMAL, organizer, value);
+    controller.skillTriggerMore(isAtt, When.WHEN_TEAMSUFFERATK, target, target, { organizer });
+    target.hitNorNum += 1;
+  }
+  if (!target.hitUnitMap.has(organizer.index)) {
+    target.hitUnitMap.add(organizer.index);
+    target.hitUnitNum += 1;
+  }
+  controller.skillTrigger(target, When.WHEN_ONHURT, organizer, value);
+  controller.skillTriggerMore(isAtt, When.WHEN_TEAMONHURT, target, target, { organizer });
 }
 
 function die(
@@ -103,7 +118,7 @@ function die(
   battle.refreshAliveUnits();
 }
 
-/** Changes and books without any event. What summoned units do counts for their summoners. */
+/** Changes hit points and statistics without events. Damage and healing by summoned units count for their summoners. */
 export function hpchangePure(
   battle: BattleData,
   target: BattleUnitData,
@@ -145,7 +160,7 @@ export function getPower(units: readonly BattleUnitData[]): number {
   return power;
 }
 
-/** Sets what each side's damage gains from the difference in combat power. */
+/** Sets each side's damage factor for the difference in combat power. */
 export function calPowerCorrect(battle: BattleData): void {
   const { atkBaseNow, defBaseNow } = battle;
   const atkPower = getPower(atkBaseNow.aliveUnits);

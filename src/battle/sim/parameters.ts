@@ -1,24 +1,28 @@
 /**
- * What the values in `actParam` of a skill mean, in their order. Rates are per 10000. The table check refuses rows that lack one,
- * or name an `attribute`, a `buff` or a `skill` that does not exist. Those in [ ] may be left out.
+ * Meaning of the values in `actParam` of a skill, in their order. Rates are per 10000. The table check rejects rows in
+ * which a value is missing, or in which an `attribute`, a `buff` or a `skill` does not exist. Values in [ ] are
+ * optional.
  */
 export const ACTION_PARAMETERS: Readonly<Record<string, string>> = {
-  /** Of the target's defence so much is ignored; the last one is not read. */
+  /** `ignored` is the share of the target's defence that is ignored. The last value is not used. */
   atk: 'ignored, rate, plus, [0]',
   copydmg: 'rate',
   lastatk: '0, rate',
   flashmove: '',
-  /** 1 places it before the target, 2 behind; the caster's attributes are its own by these rates. Figure: a unit's id, "trigger" or 0. */
+  /**
+   * `place`: 1 is before the target, 2 behind it. The rates are shares of the caster's attributes. `figure`: id of the
+   * unit that it looks like, "trigger" for the unit that triggered the skill, or 0.
+   */
   callHero: 'summon, place, distance, atkRate, defRate, maxhpRate, seconds, figure',
-  /** Then come the buff's own parameters. */
+  /** The buff's own parameters follow, see `BUFF_PARAMETERS`. */
   addbuff: 'buff, time',
   addblessing: 'rate',
   changehp_blessing: 'rate',
   openbaoku: 'most',
-  /** Owner of the attribute: 0 the caster, 1 the target. */
+  /** `owner` of the attribute: 0 is the caster, 1 the target. */
   changehp: 'owner, attribute, rate, plus',
   exchangehprate: '',
-  /** Harm: 0 good ones, 1 bad ones, 2 both. A count of 99 removes them all. */
+  /** `harm`: 0 removes good buffs, 1 bad buffs, 2 both. A `count` of 99 removes all of them. */
   removebuff: 'harm, buffs, count',
   atk_by_remove: 'buffs, rate',
   exebuff: 'buff, rate',
@@ -27,9 +31,9 @@ export const ACTION_PARAMETERS: Readonly<Record<string, string>> = {
   getskill: 'skill',
   addrate: 'skills, plus',
   addskillcount: 'skills, plus',
-  /** Place counts from 0. */
+  /** `place` counts from 0. */
   changeskill: 'skill, place, value',
-  /** 0 splits it among the targets. */
+  /** `whole`: 0 divides the damage among the targets. */
   release_atk: 'whole, rate',
   changeprop: 'attribute, rate, plus',
   addmark: 'mark, count',
@@ -38,9 +42,12 @@ export const ACTION_PARAMETERS: Readonly<Record<string, string>> = {
   changehp_dmg: 'rate',
 };
 
-/** What stands behind a buff's key and time, by its key; those whose `addfunc` is "propchange" take a rate and a flat value. */
+/**
+ * Meaning of the parameters after a buff's key and time, by the buff's key. Buffs whose `addfunc` is "propchange" take
+ * a rate and a flat value.
+ */
 export const BUFF_PARAMETERS: Readonly<Record<string, string>> = {
-  // Whom they hold off: those who are so many levels above the caster.
+  // Prohibitions. `levels`: a target that is more levels above the caster does not get the buff.
   nopower: 'levels',
   norecover: 'levels',
   norecover_tag: 'buff',
@@ -48,7 +55,7 @@ export const BUFF_PARAMETERS: Readonly<Record<string, string>> = {
   offsetbuff: 'buffs',
   hprate_nocrit: 'hprate',
 
-  // With every tick.
+  // Effects of every tick
   fire: 'attribute, rate, plus',
   poison: 'rate, plus',
   blood: 'rate, plus',
@@ -61,14 +68,17 @@ export const BUFF_PARAMETERS: Readonly<Record<string, string>> = {
   dragon_changehp: 'drawn, rate',
   secloss_hp: 'lost, attribute, rate, plus',
 
-  // For as long as something holds.
+  // Changes of attributes while a condition holds
   dynamicbuff: 'step, attribute, rate, plus',
   dyn_compare: 'operator, attribute, rate, plus',
-  /** Kind: 0 heroes, 1 soldiers, 2 both. Mode: 1 grows with their number, else it shrinks. */
+  /**
+   * `kind`: 0 counts heroes, 1 soldiers, 2 both. `mode`: with 1 the bonus grows with their number, otherwise it
+   * shrinks.
+   */
   dyn_num: 'kind, range, side, mode, attribute, rate, plus',
   onbuffprop: 'buffs, attribute, rate, plus',
 
-  // What makes others stronger; places count from 1, behind the time.
+  // Strengthening of skills, buffs, summoned units and morale. `place` counts the parameters after the time from 1.
   str_skill: 'skill, rate, plus',
   str_buff: 'buffs, place, rate, plus',
   strbuff_onbuff: 'buff, place, rate, plus',
@@ -79,7 +89,7 @@ export const BUFF_PARAMETERS: Readonly<Record<string, string>> = {
   transbuff: 'harm, buffs',
   markadd: 'count, skill',
 
-  // Heals.
+  // Healing
   changehpcount: 'rate, plus',
   suckinghp: 'rate',
   addhp_rate: 'rate, plus',
@@ -88,7 +98,7 @@ export const BUFF_PARAMETERS: Readonly<Record<string, string>> = {
   delayrebirth: 'rate',
   addbaoku: 'rate, plus',
 
-  // Damage that the holder deals.
+  // Damage that the holder deals
   dmg_country: 'country, rate, plus',
   dmg_job: 'jobs, rate, plus',
   dmg_sex: 'sex, rate, plus',
@@ -100,7 +110,7 @@ export const BUFF_PARAMETERS: Readonly<Record<string, string>> = {
   addatk_dmg: 'rate, most',
   changehp_atk: 'every, rate',
 
-  // Damage that the holder takes.
+  // Damage that the holder takes
   lijie: 'attribute, rate, plus',
   debdmg_job: 'jobs, rate, plus',
   debdmg_from: 'types, summoned, rate, plus',
@@ -113,7 +123,7 @@ export const BUFF_PARAMETERS: Readonly<Record<string, string>> = {
   movedmg: 'rate',
   shield_share: 'share, taken',
 
-  // Shields; without an attribute by the hit points.
+  // Shields. Without an attribute they use `maxhp`.
   shield_protect: '[attribute], rate, plus',
   shield_flashmove: '[attribute], rate, plus',
   shield_bomb: '[attribute], rate, plus, blast',

@@ -2,7 +2,7 @@ import { BattleConfig } from './BattleConfig';
 import { BattleFormula } from './BattleFormula';
 import type { BattleUnitData } from './BattleUnitData';
 
-/** Where a hero or soldier unit of a place starts. Defenders mirror the attackers' places. */
+/** Start position of a hero or a soldier unit. The positions of defenders are mirrored. */
 export function getInitPoint(
   heroPos: readonly (readonly number[])[],
   soldierTeamPos: readonly number[],
@@ -41,7 +41,7 @@ export function isPositionOverlap(
   );
 }
 
-/** The first free point on the spot or on two rings around it; the spot itself when all are taken. */
+/** Returns the first free point at the position or on two rings around it, or the position itself if all are taken. */
 export function getEmptyPostion(
   units: readonly BattleUnitData[],
   x: number,
@@ -57,7 +57,10 @@ export function getEmptyPostion(
   return [x, y];
 }
 
-/** Flight time of a projectile in ms, from two thirds up one body to two thirds up the other; speed in pixels per 100 ms. */
+/**
+ * Flight time of a projectile in ms. It starts and ends at two thirds of the units' heights; `speed` is in pixels per
+ * 100 ms.
+ */
 export function getBullteFlyParams(
   fromX: number,
   fromY: number,

@@ -1,22 +1,22 @@
 import { BattleConfig } from './BattleConfig';
 
-/** The entry that a number drawn from the battle's list stands for. */
+/** Returns the entry that a random number (0 to 9999) selects. */
 export function randomOne<T>(list: readonly T[], random: number): T | undefined {
   return list.length > 0 ? list[Math.floor((random / BattleConfig.SKILL_PERCENT_D) * list.length)] : undefined;
 }
 
-/** Several different entries, all chosen by one number. */
+/** Returns several different entries, all selected by one random number. */
 export function randomN<T>(list: readonly T[], count: number, random: number): T[] | undefined {
   const wanted = Math.min(count, list.length);
   if (!(wanted > 0)) return undefined;
-  const share = random / BattleConfig.SKILL_PERCENT_D;
-  const left = [...list];
+  const position = random / BattleConfig.SKILL_PERCENT_D;
+  const remaining = [...list];
   const picked: T[] = [];
   for (let k = 0; k < wanted; k++) {
-    const at = Math.floor(share * left.length);
-    picked.push(left[at]);
-    left[at] = left[left.length - 1];
-    left.pop();
+    const at = Math.floor(position * remaining.length);
+    picked.push(remaining[at]);
+    remaining[at] = remaining[remaining.length - 1];
+    remaining.pop();
   }
   return picked;
 }

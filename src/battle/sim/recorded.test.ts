@@ -6,6 +6,6 @@ const { tables, battles } = JSON.parse(
   readFileSync(new URL('../testing/recorded.json', import.meta.url), 'utf8'),
 ) as Recording;
 
-it.each(battles)('fights $name as it was recorded', (battle) => {
+it.each(battles)('repeats the recorded battle $name exactly', (battle) => {
   expect(firstDifference(battle, tables)).toBeUndefined();
 });

@@ -3,10 +3,11 @@ import { BattleConfig } from './BattleConfig';
 import { BattleFormula } from './BattleFormula';
 import { BattleLog } from './BattleLog';
 import type { BattleUnitData } from './BattleUnitData';
+import { BattleState } from './states';
 
 const PLACES = 6;
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
-/** A classic campaign battle. */
+/** Battle type of a classic campaign battle. */
 const COMBAT_TYPE_ZX = 100;
 
 export function isBattleEnd(battle: BattleData): boolean {
@@ -14,7 +15,7 @@ export function isBattleEnd(battle: BattleData): boolean {
 }
 
 export function battleEnd(battle: BattleData): void {
-  battle.state = -1;
+  battle.state = BattleState.ENDED;
   const { atkBaseNow } = battle;
   let star =
     battle.loopcount >= battle.loopmax || atkBaseNow.aliveNum === 0
@@ -34,7 +35,7 @@ export function battleEnd(battle: BattleData): void {
   }
 }
 
-/** The outcome as one text, which the server compares with its own. */
+/** Returns the outcome as a text, which the server compares with its own. */
 export function getResultValidStr(battle: BattleData): string {
   const { atkBaseNow, defBaseNow } = battle;
   if (atkBaseNow.aliveHeroNum === 0 && defBaseNow.aliveHeroNum === 0) {
@@ -72,24 +73,26 @@ export function getUnitsResultStr(units: readonly BattleUnitData[], deadFromStar
 export function getUnitResultStr(places: (number | string)[][], unit: BattleUnitData): void {
   const values = places[unit.place];
   if (unit.isSummon || !values) return;
-  const [own, totals, most] = unit.type === UNIT_TYPE_HERO ? [0, 6, 12] : [3, 9, 13];
-  values[own] = unit.heroUid;
-  values[own + 1] = up(unit.hp);
-  values[own + 2] = up(unit.mp);
-  values[totals] = up(unit.totaldmg);
-  values[totals + 1] = up(unit.totalAddHpNum);
-  values[totals + 2] = up(unit.totalSufferHurtNum);
-  values[most] = up(Number(unit.initdata.props?.maxhp) || 0);
+  const [uidColumn, totalsColumn, maxhpColumn] = unit.type === UNIT_TYPE_HERO ? [0, 6, 12] : [3, 9, 13];
+  values[uidColumn] = unit.heroUid;
+  values[uidColumn + 1] = roundUp(unit.hp);
+  values[uidColumn + 2] = roundUp(unit.mp);
+  values[totalsColumn] = roundUp(unit.totaldmg);
+  values[totalsColumn + 1] = roundUp(unit.totalAddHpNum);
+  values[totalsColumn + 2] = roundUp(unit.totalSufferHurtNum);
+  values[maxhpColumn] = roundUp(Number(unit.initdata.props?.maxhp) || 0);
 }
 
-const up = (value: number): number => Math.ceil(value) + 0;
+const roundUp = (value: number): number => Math.ceil(value) + 0;
 
 export function getMountResultStr(mount: BattleUnitData | undefined): string {
-  return mount ? [mount.defId, up(mount.mp), getSpecialResultStr(mount)].join(',') : '0,0,0,0,0';
+  return mount ? [mount.defId, roundUp(mount.mp), getSpecialResultStr(mount)].join(',') : '0,0,0,0,0';
 }
 
 export function getSpecialResultStr(unit: BattleUnitData | undefined): string {
-  return unit ? [up(unit.totaldmg), up(unit.totalAddHpNum), up(unit.totalSufferHurtNum)].join(',') : '0,0,0';
+  return unit
+    ? [roundUp(unit.totaldmg), roundUp(unit.totalAddHpNum), roundUp(unit.totalSufferHurtNum)].join(',')
+    : '0,0,0';
 }
 
 /** Damage, healing and suffered damage of each place's hero and soldiers. */
@@ -117,31 +120,34 @@ interface UnitResult {
   totalSufferHurtNum: number;
 }
 
-/** A side's units by uid, and each also by place and type: units that nobody owns share the uid 0. */
+/**
+ * Returns the results of a side's units by uid, and by place and type. A uid that several units share, such as 0, is
+ * left out.
+ */
 export function decodeUnitResultStr(text: string | undefined): Map<string, UnitResult> {
   const units = new Map<string, UnitResult>();
-  const twice = new Set(['0']);
+  const sharedUids = new Set(['0']);
   (text ?? '').split(';').forEach((place, at) => {
     const values = place.split(',');
-    for (const [type, own, totals] of [
+    for (const [type, uidColumn, totalsColumn] of [
       [UNIT_TYPE_HERO, 0, 6],
       [UNIT_TYPE_SOLDIER, 3, 9],
     ]) {
-      const uid = values[own];
+      const uid = values[uidColumn];
       if (uid === undefined || uid === '-1') continue;
       const [hp, mp, totaldmg, totalAddHpNum, totalSufferHurtNum] = [
-        own + 1,
-        own + 2,
-        totals,
-        totals + 1,
-        totals + 2,
+        uidColumn + 1,
+        uidColumn + 2,
+        totalsColumn,
+        totalsColumn + 1,
+        totalsColumn + 2,
       ].map((field) => Number(values[field]));
       const unit = { uid, hp, mp, totaldmg, totalAddHpNum, totalSufferHurtNum };
-      if (units.has(uid)) twice.add(uid);
+      if (units.has(uid)) sharedUids.add(uid);
       units.set(uid, unit).set(placeKey(at, type), unit);
     }
   });
-  for (const uid of twice) units.delete(uid);
+  for (const uid of sharedUids) units.delete(uid);
   return units;
 }
 
@@ -154,20 +160,20 @@ function resultOf(units: Map<string, UnitResult>, unit: BattleUnitData): UnitRes
   return units.get(uid) ?? (atPlace?.uid === uid ? atPlace : undefined);
 }
 
-/** Brings the battle to the state that a result text describes; no rule or event runs. */
+/** Sets the battle to the state in the result text, without running rules or events. */
 export function decodeResultStr(battle: BattleData, text: string): void {
   const fields = text.split('|');
   battle.star = Number(fields[0]);
   battle.time = 1000 * (battle.totaltime - Number(fields[1]));
   const results = [decodeUnitResultStr(fields[2]), decodeUnitResultStr(fields[3])];
   const { atkBaseNow, defBaseNow } = battle;
-  takeTotals(atkBaseNow.mount, fields[4], 2);
-  takeTotals(defBaseNow.mount, fields[5], 2);
-  takeTotals(atkBaseNow.weapon, fields[6], 0);
-  takeTotals(defBaseNow.weapon, fields[7], 0);
+  setTotals(atkBaseNow.mount, fields[4], 2);
+  setTotals(defBaseNow.mount, fields[5], 2);
+  setTotals(atkBaseNow.weapon, fields[6], 0);
+  setTotals(defBaseNow.weapon, fields[7], 0);
   battle.fallskillhurt = Number(fields[8]) || 0;
-  takeTotals(atkBaseNow.equip, fields[9], 0);
-  takeTotals(defBaseNow.equip, fields[10], 0);
+  setTotals(atkBaseNow.equip, fields[9], 0);
+  setTotals(defBaseNow.equip, fields[10], 0);
 
   for (const unit of battle.totalUnitsArr) {
     if (!unit.armyMain) continue;
@@ -182,7 +188,7 @@ export function decodeResultStr(battle: BattleData, text: string): void {
   battle.refreshAliveUnits();
 }
 
-function takeTotals(unit: BattleUnitData | undefined, field: string | undefined, from: number): void {
+function setTotals(unit: BattleUnitData | undefined, field: string | undefined, from: number): void {
   if (!unit || field === undefined) return;
   const values = field.split(',').map(Number);
   [unit.totaldmg, unit.totalAddHpNum, unit.totalSufferHurtNum] = [

@@ -5,16 +5,16 @@ import { TemplateReaderServer } from './TemplateReaderServer';
 import type { BattleOptions, BattleSetup, BattleTables } from './types';
 
 export interface BattleOutcome {
-  /** 0 is a defeat of the attacker, 3 the best victory. */
+  /** 0: the attacker lost. 3: the best victory. */
   star: number;
-  /** The text that client and server compare. */
+  /** The result text, which client and server compare. */
   result: string;
-  /** Damage dealt by connect skills, when the setup asks for it. */
+  /** Damage by connect skills, if the setup asks for it (`oriPlayer`). */
   assist: number;
   data: BattleData;
 }
 
-/** Makes the tables the battle's own; nothing happens when they are in use already. */
+/** Makes all battles use these tables from now on. */
 export function useTables(tables: BattleTables): void {
   const isNew = TemplateReaderServer.initTemplateNew(tables);
   if (!isNew && BattleTemplate.TemplateReader === TemplateReaderServer) return;
@@ -22,7 +22,10 @@ export function useTables(tables: BattleTables): void {
   BattleTemplate.initConfig();
 }
 
-/** A battle ready to start: attach a `playControl`, call `skillOnStart`, then `frameLoop` step by step, or `jumpBattleToEnd`. */
+/**
+ * Creates a battle that is ready to start. Attach a `playControl`, call `skillOnStart`, then `frameLoop` for each step,
+ * or `jumpBattleToEnd`.
+ */
 export function openBattle(
   setup: BattleSetup,
   tables: BattleTables,
@@ -37,7 +40,7 @@ export function openBattle(
   return controller;
 }
 
-/** Fights a battle to its end, without a screen. */
+/** Runs a battle to its end without a screen. */
 export function runBattle(
   setup: BattleSetup,
   tables: BattleTables,

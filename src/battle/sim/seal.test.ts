@@ -3,11 +3,11 @@ import { join, relative, resolve } from 'node:path';
 import { expect, it } from 'vitest';
 
 const FOLDER = import.meta.dirname;
-/** What makes two runs of one battle differ, or ties the engine to a screen, a clock or a device. */
+/** Functions whose results differ between runs, engines or devices. */
 const FORBIDDEN =
   /\bMath\.(sin|cos|tan|asin|acos|atan|atan2|pow|hypot|exp|log\w*|cbrt|random)\b|\*\*|\b(Date|performance|console|setTimeout|setInterval|window|document|localStorage|fetch|process)\b[.(]/g;
 
-it('stands alone: no clock, no device, no chance of its own, no mathematics that differs between engines', () => {
+it('uses no clock, device, random numbers of its own or mathematics that differ between engines', () => {
   const found: string[] = [];
   for (const file of readdirSync(FOLDER, { recursive: true, encoding: 'utf8' })) {
     if (!/\.ts$/.test(file) || /\.test\.ts$/.test(file)) continue;

@@ -9,25 +9,28 @@ import { addAttribute, attribute, effect, number, whole, type BuffScript, type H
 import { randomOne } from './random';
 import type { BattleUnitData } from './BattleUnitData';
 
-const D = BattleConfig.SKILL_PERCENT_D;
+const PER_10000 = BattleConfig.SKILL_PERCENT_D;
 const { propchange } = BattleFormula;
 const { REMOVE_TYPE_SHILD_ATK } = BattleBuffConfig;
 
-/** A shield's value by an attribute of its holder. */
+/**
+ * Creates a script that sets a shield's value by an attribute of its holder. With `paramsWithoutAttribute` parameters the
+ * attribute is left out and means `maxhp`.
+ */
 const fillShield =
-  (keepsStart: boolean, maxhpForms = 2): BuffScript =>
+  (keepsStart: boolean, paramsWithoutAttribute = 2): BuffScript =>
   (_controller, battle, unit, buff) => {
-    const ofMaxhp = buff.params.length === maxhpForms;
-    const [prop, rate, add] = ofMaxhp ? ['maxhp', ...buff.params] : buff.params;
-    buff.value1 = Math.ceil((attribute(unit, prop) * number(rate)) / D + number(add));
+    const isOfMaxhp = buff.params.length === paramsWithoutAttribute;
+    const [prop, rate, add] = isOfMaxhp ? ['maxhp', ...buff.params] : buff.params;
+    buff.value1 = Math.ceil((attribute(unit, prop) * number(rate)) / PER_10000 + number(add));
     strengthen(buff);
     buff.value1 = BattleDataLogic.maxhpreduceDeal(battle, unit, buff.value1);
     if (keepsStart) buff.value2 = buff.value1;
     unit.shieldchange(buff.value1);
   };
 
-/** Takes a hit from the value of a shield, which goes when it is used up; gives how much it took. */
-const wear = (...[controller, battle, unit, buff, play, change, attacker]: Parameters<HpScript>): number => {
+/** Reduces a shield by a hit and removes it when it is used up. Returns the absorbed damage. */
+const reduceShield = (...[controller, battle, unit, buff, play, change, attacker]: Parameters<HpScript>): number => {
   if (buff.value1 > Math.abs(change)) {
     buff.value1 += change;
     unit.shieldchange(change);
@@ -38,8 +41,8 @@ const wear = (...[controller, battle, unit, buff, play, change, attacker]: Param
   return absorbed;
 };
 
-/** The attacker is credited with what a shield took, its caster with having suffered it. */
-function book(
+/** Counts absorbed damage as dealt by the attacker and as suffered by the shield's caster. */
+function recordAbsorbed(
   absorbed: number,
   play: Parameters<HpScript>[4],
   unit: BattleUnitData,
@@ -52,10 +55,10 @@ function book(
   return absorbed;
 }
 
-/** A shield takes damage until its value is used up; then it goes. */
+/** Absorbs damage until the shield's value is used up; then the shield is removed. */
 const shield_protect: HpScript = (...hit) => {
   const [, , unit, buff, play, , attacker] = hit;
-  return book(wear(...hit), play, unit, buff, attacker);
+  return recordAbsorbed(reduceShield(...hit), play, unit, buff, attacker);
 };
 
 export const shieldScripts: Record<string, HpScript> = {
@@ -63,7 +66,7 @@ export const shieldScripts: Record<string, HpScript> = {
   shield_flashmove: shield_protect,
   shield_record: shield_protect,
 
-  /** Breaks with a blast that all enemies share. */
+  /** When the shield breaks, all enemies share the damage of its explosion. */
   shield_bomb(controller, battle, unit, buff, play, change, attacker) {
     if (buff.value1 > Math.abs(change))
       return shield_protect(controller, battle, unit, buff, play, change, attacker, undefined);
@@ -71,29 +74,29 @@ export const shieldScripts: Record<string, HpScript> = {
     const absorbed = buff.value1;
     const enemies = battle.getBaseData(!unit.isAtt).aliveUnits;
     for (const enemy of enemies) {
-      const loss = -Math.floor((buff.value2 * blast) / D / enemies.length);
+      const loss = -Math.floor((buff.value2 * blast) / PER_10000 / enemies.length);
       effect(play, enemy, buff, {
         hp: controller.hpchange(battle, enemy, buff.organizer, buff.skill, loss, BattleBuffConfig.BUFF_SHIELD_BOMB),
       });
     }
     controller.deleteBuff(battle, unit, buff, play, REMOVE_TYPE_SHILD_ATK, attacker);
-    return book(absorbed, play, unit, buff, attacker);
+    return recordAbsorbed(absorbed, play, unit, buff, attacker);
   },
 
-  /** Counts damage without keeping any of it off. */
+  /** Loses value with each hit, but absorbs no damage. */
   shield_recover(...hit) {
     const [, , unit, buff, play] = hit;
-    wear(...hit);
+    reduceShield(...hit);
     effect(play, unit, buff, { protect: 0 });
     return 0;
   },
 
-  /** Stays when it is used up, and takes as much again from the next hit. */
+  /** A hit of at least the shield's value does not use it up: the next hit is reduced by the same value. */
   shield_overhp(...hit) {
     const [, , unit, buff, play, change, attacker] = hit;
     if (buff.value1 === 0) return 0;
     if (buff.value1 > Math.abs(change)) return shield_protect(...hit);
-    return book(buff.value1, play, unit, buff, attacker);
+    return recordAbsorbed(buff.value1, play, unit, buff, attacker);
   },
 
   shield_limit(_controller, _battle, unit, buff, play) {
@@ -101,19 +104,19 @@ export const shieldScripts: Record<string, HpScript> = {
     return 0;
   },
 
-  /** Heals after heavy blows, which hurt the more for it. */
+  /** Heals after a hit above the limit. Such a hit also deals more damage. */
   shield_limit_recover(controller, battle, unit, buff, play, change, attacker) {
     const [rate, healRate] = buff.params.map(number);
-    const limit = (unit.maxhp * rate) / D;
+    const limit = (unit.maxhp * rate) / PER_10000;
     const over = Math.abs(change) - limit;
     if (!(over > 0)) return 0;
-    const heal = Math.min((unit.maxhp * healRate) / D, over);
+    const heal = Math.min((unit.maxhp * healRate) / PER_10000, over);
     controller.hpchange(battle, unit, attacker ?? unit, buff.skill, heal, BattleBuffConfig.BUFF_SHIELD_LIMIT_RECOVER);
     effect(play, unit, buff, { hp: heal });
     return -limit;
   },
 
-  // Damage that moves on to others.
+  // Damage that is passed on to other units
 
   share_hp(controller, battle, unit, buff, play, change, attacker) {
     const sharers = unit.side.aliveUnits.filter((ally) => ally.isHadBuffByKey(BattleBuffConfig.BUFF_SHARE_HP));
@@ -153,7 +156,7 @@ export const shieldScripts: Record<string, HpScript> = {
     )
       return 0;
     const [rate, add] = buff.params.map(whole);
-    const back = Math.max(Math.ceil((change * rate) / D - add), -2 * buff.organizer.atk);
+    const back = Math.max(Math.ceil((change * rate) / PER_10000 - add), -2 * buff.organizer.atk);
     effect(play, attacker, buff, {
       hp: controller.hpchange(battle, attacker, buff.organizer, buff.skill, back, BattleBuffConfig.BUFF_REHURT),
     });
@@ -161,7 +164,7 @@ export const shieldScripts: Record<string, HpScript> = {
   },
 
   movedmg(controller, battle, unit, buff, play, change) {
-    const moved = Math.ceil((buff.value1 / D) * change);
+    const moved = Math.ceil((buff.value1 / PER_10000) * change);
     const enemies = battle.getBaseData(!unit.isAtt).aliveUnits;
     for (const enemy of enemies) {
       const loss = moved / enemies.length;
@@ -209,7 +212,7 @@ export const shieldScripts: Record<string, HpScript> = {
 
 export const specialScripts: Record<string, BuffScript> = {
   shield_protect_add: fillShield(true),
-  /** Remembers where it was put on: a skill may bring its holder back there. */
+  /** Stores the position of the holder, so that a skill can bring it back there. */
   shield_flashmove_add(controller, battle, unit, buff, play) {
     fillShield(false)(controller, battle, unit, buff, play);
     buff.ext = `${unit.x}_${unit.y}`;
@@ -217,7 +220,7 @@ export const specialScripts: Record<string, BuffScript> = {
   shield_bomb_add: fillShield(true, 3),
   shield_recover_add: fillShield(true, 0),
 
-  /** Made of the damage that other buffs of the holder have taken off. */
+  /** The value is a share of the damage that `record_debdmg` buffs of the holder have prevented. */
   shield_record_add(_controller, _battle, unit, buff) {
     let total = 0;
     for (const record of unit.getBuffByKey(BattleBuffConfig.BUFF_RECORD_DEBDMG) ?? []) total += record.value1;
@@ -234,13 +237,17 @@ export const specialScripts: Record<string, BuffScript> = {
   },
 
   delayrebirth(controller, battle, unit, buff, play) {
-    const hp = BattleDataLogic.maxhpreduceDeal(battle, unit, Math.floor((unit.maxhp * whole(buff.params[0])) / D));
+    const hp = BattleDataLogic.maxhpreduceDeal(
+      battle,
+      unit,
+      Math.floor((unit.maxhp * whole(buff.params[0])) / PER_10000),
+    );
     if (battle.getBaseData(!unit.isAtt).aliveUnits.some((enemy) => enemy.isForbiddenReviveBuff())) return;
     controller.deleteBuff(battle, unit, buff, play, BattleBuffConfig.REMOVE_TYPE_EXE, unit);
     controller.hpchange(battle, unit, buff.organizer, buff.skill, hp, BattleBuffConfig.BUFF_DELAYREBIRTH);
   },
 
-  /** Enemies nearby turn on the holder. */
+  /** Makes enemies near the holder attack it. */
   sneer(_controller, battle, unit, buff) {
     const [range, count] = buff.params.map(number);
     let taunted = 0;
@@ -252,7 +259,7 @@ export const specialScripts: Record<string, BuffScript> = {
     }
   },
 
-  /** The holder attacks what a certain ally attacks. */
+  /** Makes the holder attack the target of a certain ally. */
   aim_time(_controller, battle, unit, buff) {
     const id = number(buff.params[0]);
     const ally = unit.side.aliveUnits.findLast((candidate) => candidate.alive && candidate.defId === id);
@@ -262,13 +269,13 @@ export const specialScripts: Record<string, BuffScript> = {
     for (const figure of followers) battle.setAtkTarget(figure.uni_c, target.uni_c);
   },
 
-  /** Runs on a summoned unit with a buff of its summoner. */
+  /** Strengthens a summoned unit by a buff of its summoner. */
   str_summon(_controller, _battle, unit, buff) {
     const [prop, rate, add] = buff.params;
     if (prop === 'time') unit.aliveTime += Math.floor(propchange(unit.aliveTime, whole(rate), whole(add)));
     else {
       const value = attribute(unit, prop);
-      addAttribute(unit, prop, Math.floor(value * (1 + whole(rate) / D)) + whole(add) - value);
+      addAttribute(unit, prop, Math.floor(value * (1 + whole(rate) / PER_10000)) + whole(add) - value);
     }
   },
 
@@ -283,7 +290,7 @@ export const specialScripts: Record<string, BuffScript> = {
     }
   },
 
-  /** Turns dragon shields into hit points. A shield that runs out hides the next one for this tick. */
+  /** Turns dragon shields into hit points. When a shield is used up, the next one is skipped in this tick. */
   dragon_changehp(controller, battle, unit, buff, play) {
     const [rate, healRate] = buff.params.map(number);
     const shields = unit.getBuffByKey(BattleBuffConfig.BUFF_SHIELD_DRAGON) ?? [];
@@ -301,7 +308,7 @@ export const specialScripts: Record<string, BuffScript> = {
   },
 };
 
-/** Heals that the holder cannot take fill its shield. */
+/** Adds healing beyond full hit points to the holder's shield. */
 export function shield_overhp_deal(
   battle: BattleData,
   unit: BattleUnitData,

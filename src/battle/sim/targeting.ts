@@ -9,7 +9,10 @@ export function setAtkTargetNew(battle: BattleData): void {
   getPointsFirstBattleNew(battle, battle.totalUnitsArr);
 }
 
-/** First targets by the map's order of places: close-combat units before others, soldiers look for soldiers first. */
+/**
+ * Chooses the first targets by the map's order of places. Close-combat units are preferred, and soldiers prefer
+ * soldiers.
+ */
 export function getPointsFirstBattleNew(battle: BattleData, units: readonly BattleUnitData[]): void {
   for (const unit of units) {
     const isSoldier = unit.type === UNIT_TYPE_SOLDIER;
@@ -37,7 +40,10 @@ export function getPointsFirstBattleNew(battle: BattleData, units: readonly Batt
   }
 }
 
-/** The first enemy within reach in the order of units, else the nearest. Confused units look among their friends. */
+/**
+ * Returns the first enemy within range in the order of units, otherwise the nearest one. Units with the `chaos` buff
+ * attack their own side.
+ */
 export function findAtkTarget(
   battle: BattleData,
   unit: BattleUnitData | undefined,
@@ -45,7 +51,7 @@ export function findAtkTarget(
 ): BattleUnitData | undefined {
   if (!unit?.alive) return undefined;
   const wantedSide = unit.isChaos() ? unit.isAtt : !unit.isAtt;
-  // Main units never look at followers.
+  // Main units never attack followers.
   const candidates = unit.armyMain ? battle.mainUnits : battle.totalUnitsArr;
   let nearest: BattleUnitData | undefined;
   let nearestDistance = 9999;
@@ -69,7 +75,10 @@ export function atkTargetRefresh(battle: BattleData, unit: BattleUnitData): Batt
   return found;
 }
 
-/** Whoever stands close before a unit on its way to the target. Directions are compared as they are, without wrapping. */
+/**
+ * Returns the units that stand close before a unit on its way to the target. Angles are compared as they are, without
+ * wrapping at 180.
+ */
 export function findObstacleAhead(
   unit: BattleUnitData,
   target: BattleUnitData,

@@ -9,7 +9,7 @@ import type { SkillProcData } from './SkillProcData';
 /** A row of a table by column names. */
 export type Row = Record<string, any>;
 
-/** A table as the archive holds it. */
+/** A table as it is stored: column names, and rows of cells in their order. */
 export interface BattleTable {
   key: string[];
   data: unknown[][];
@@ -23,7 +23,7 @@ export interface BattleTableReader {
   getTemplateArray(table: string, filter?: Row): Row[];
 }
 
-/** Ids that may need 64 bits are decimal texts here, everything else is a number. */
+/** Ids that may need 64 bits are decimal texts; all other values are numbers. */
 export interface HeroBattleInfo {
   heroUid?: string;
   defId: number;
@@ -39,7 +39,7 @@ export interface HeroBattleInfo {
   power?: number;
   name?: string;
   isChief?: number;
-  /** 0: the quality of the template. */
+  /** 0 means the quality of the unit's template. */
   qua?: number;
   battleBaseProps?: Record<string, number>;
 }
@@ -47,7 +47,7 @@ export interface HeroBattleInfo {
 export interface CampaignHeroAndArmyInfo {
   heroInfo: HeroBattleInfo;
   armyInfo?: HeroBattleInfo;
-  /** 1 to 6. */
+  /** Place in the formation, 1 to 6. */
   pos: number;
 }
 
@@ -66,7 +66,7 @@ export interface CampaignBatBaseInfo {
   boomLv?: number;
   playerUid?: string;
   cardshow?: number;
-  /** By unit type. */
+  /** Special units by unit type. */
   baseMap?: Record<string, CampaignBatBase>;
   speProps?: string;
   armyNum?: number;
@@ -80,7 +80,7 @@ export interface CampaignGroupInfo {
   defGroupNum: number[];
 }
 
-/** All that a battle needs to know beside the tables. */
+/** All data that a battle needs besides the tables. */
 export interface BattleSetup {
   type: number;
   instId?: number;
@@ -99,19 +99,19 @@ export interface BattleSetup {
   oriPlayer?: string;
 }
 
-/** Settings of the device that a battle must not see change while it runs. */
+/** Device settings. A battle copies them at its start, so that later changes have no effect on it. */
 export interface BattleOptions {
-  /** No followers and no simulator for them: all that a run without a screen needs. */
+  /** Leaves out followers and their simulator, which are only needed on a screen. */
   isServer?: boolean;
-  /** Figures of a soldier group, the main unit included. */
+  /** Number of figures in a soldier group, including the main unit. */
   figures?: number;
-  /** False halves the map. Both sides of a comparison must agree on it. */
+  /** False halves the size of the map. Two runs of a battle only agree if they use the same value. */
   displayHd?: boolean;
-  /** Units stop behind friends. Leave it off wherever the server must come to the same outcome. */
+  /** Units stop behind allies in their way. Must be off if the server has to get the same outcome. */
   displayBlock?: boolean;
 }
 
-/** What a presentation listens to. None of these may touch the battle or draw its random numbers. */
+/** Shows a battle. These methods must not change the battle or use up its random numbers. */
 export interface BattlePlayControl {
   rush(): void;
   rushEnd(): void;
@@ -122,7 +122,7 @@ export interface BattlePlayControl {
   playPowerSkillPre(unit: BattleUnitData, skill: BattleSkillData): void;
   playSkill(unit: BattleUnitData, skill: BattleSkillData, cast: SkillProcData): void;
   playSkillAfter(unit: BattleUnitData, skill: BattleSkillData, hit: SkillPlayData): void;
-  /** The battle stands still until `doCskillContinue` of the controller is called. */
+  /** No steps run until `doCskillContinue` of the controller is called. */
   playTeamSkill(
     controller: BattleProcessControler,
     units: BattleUnitData[] | undefined,
@@ -131,7 +131,7 @@ export interface BattlePlayControl {
     kind: string,
   ): void;
   playRevive(unit: BattleUnitData): void;
-  /** `done` must be called once: at once when `quickEnd` is set, else after the end has been shown. */
+  /** Must call `done` exactly once: immediately if `quickEnd` is set, otherwise after the end has been shown. */
   playBattleEnd(quickEnd: boolean, newWave: boolean, done: () => void): void;
   jumpBattleToEnd(): void;
 }
@@ -139,7 +139,7 @@ export interface BattlePlayControl {
 /** A cell of a parsed parameter text: a text, a number that grew with the level, or a list of fields. */
 export type Param = string | number | string[];
 
-/** The free value that an event hands to the skills it triggers. */
+/** Additional data of an event for the skills that it triggers. */
 export type TriggerExt =
   | number
   | BattleUnitData[]

@@ -1,6 +1,7 @@
 import { seeded } from '../../core/seeded';
 import type { BattleData } from '../sim/BattleData';
 import { runBattle } from '../sim/runBattle';
+import { BattleState } from '../sim/states';
 import { fingerprint } from './fingerprint';
 import { playBattle } from './playBattle';
 import { battleTables, sampleSetup, type SampleOptions } from './sampleBattle';
@@ -28,7 +29,7 @@ function findNonsense(battle: BattleData): string | undefined {
     if (unit.hp < 0 || unit.hp > unit.maxhp + 1e-6) return `${name}: ${unit.hp} of ${unit.maxhp} hit points`;
     if (unit.mp < 0 || unit.mp > unit.maxmp) return `${name}: ${unit.mp} of ${unit.maxmp} morale`;
     // The result text gives the last hero of a mutual defeat one hit point without raising it.
-    if (unit.alive !== unit.hp > 0 && !(battle.state === -1 && unit.hp === 1))
+    if (unit.alive !== unit.hp > 0 && !(battle.state === BattleState.ENDED && unit.hp === 1))
       return `${name}: ${unit.hp} hit points, but ${unit.alive ? 'alive' : 'dead'}`;
     if (!Number.isInteger(unit.x) || !Number.isInteger(unit.y)) return `${name}: stands at ${unit.x}, ${unit.y}`;
   }
@@ -58,7 +59,7 @@ export function checkRandomBattle(seed: number): string | undefined {
   const tables = battleTables();
   const { result, data } = runBattle(setup, tables);
   const problem = (text: string) => `battle ${JSON.stringify(options)}: ${text}`;
-  if (data.state !== -1) return problem('does not end');
+  if (data.state !== BattleState.ENDED) return problem('does not end');
   const nonsense = findNonsense(data);
   if (nonsense) return problem(nonsense);
   if (/NaN|Infinity|undefined/.test(result)) return problem(result);

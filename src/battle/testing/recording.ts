@@ -1,6 +1,7 @@
 import { openBattle } from '../sim/runBattle';
 import { TemplateReaderServer } from '../sim/TemplateReaderServer';
 import { BattleLogic } from '../sim/BattleLogic';
+import { BattleState } from '../sim/states';
 import type { BattleSetup, BattleTables } from '../sim/types';
 import { fingerprint } from './fingerprint';
 import { battleTables, sampleSetup } from './sampleBattle';
@@ -31,7 +32,7 @@ export function trace(
   const prints: string[] = [];
   const units: string[][] = [];
   controller.skillOnStart();
-  for (let step = 0; battleData.state !== -1; step++) {
+  for (let step = 0; battleData.state !== BattleState.ENDED; step++) {
     if (step % EVERY === 0) {
       prints.push(
         fingerprint(battleData)

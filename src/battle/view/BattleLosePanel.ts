@@ -16,6 +16,7 @@ import { CharData } from '../../player/CharData';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { BattleData } from '../sim/BattleData';
+import { PlayType } from '../sim/states';
 import type { BattleLosePanelData } from './BattleLosePanelData';
 import { BattleViewLogic, type FailEntry } from './BattleViewLogic';
 import { loseHints, ownValues, type LoseHint } from './loseHints';
@@ -73,7 +74,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
       battle.type !== BattleType.COMBAT_TYPE_LINEUP &&
       ManageBasis.ActivityLogic.isStart(activity.activityId);
     // Watched battles bear this type too once they are over.
-    if (battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType === 1) {
+    if (battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType === PlayType.FIGHT) {
       CharData.m_nZXBattleLosePower = CharData.getTotalPower();
     }
     this.belongingsChanged();

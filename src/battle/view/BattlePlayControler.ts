@@ -27,6 +27,7 @@ import type { BattleUnitData } from '../sim/BattleUnitData';
 import type { BuffPlayData } from '../sim/BuffPlayData';
 import type { SkillPlayData } from '../sim/SkillPlayData';
 import type { SkillProcData } from '../sim/SkillProcData';
+import { PlayType } from '../sim/states';
 import type { BattlePlayControl } from '../sim/types';
 import type { BattleAniBase, EffectLayers } from './BattleAniBase';
 import { BattleBuffText } from './BattleBuffText';
@@ -118,7 +119,7 @@ export class BattlePlayControler implements BattlePlayControl {
       [first],
     );
     const attackers = first || side ? battle.atkBaseNow : battle.defBaseNow;
-    this.loadTalk(battle.playType === 2 ? TUTORIAL_TALK : attackers.lanId);
+    this.loadTalk(battle.playType === PlayType.TUTORIAL ? TUTORIAL_TALK : attackers.lanId);
   }
 
   private loadTalk(group: number): void {
@@ -492,7 +493,7 @@ export class BattlePlayControler implements BattlePlayControl {
     timer.clear(this, this.talkEnd);
     const battle = this.data;
     if (!battle) return;
-    if (battle.playType === 1 && battle.star > 0 && !this.notalk) {
+    if (battle.playType === PlayType.FIGHT && battle.star > 0 && !this.notalk) {
       const tables: Record<number, typeof TemplateReader.FBCITY | typeof TemplateReader.FBCITYHERO> = {
         [BattleType.COMBAT_TYPE_ZX]: TemplateReader.FBCITY,
         [BattleType.COMBAT_TYPE_YXZ]: TemplateReader.FBCITYHERO,
@@ -527,7 +528,7 @@ export class BattlePlayControler implements BattlePlayControl {
     if (!map) return;
     if (
       battle.type === BattleType.COMBAT_TYPE_ZX &&
-      battle.playType !== 3 &&
+      battle.playType !== PlayType.WATCH &&
       !map.instLoseTimes &&
       !SysGameConfig.GUIDE_ONGOING &&
       GameConfig.guideValid

@@ -22,6 +22,7 @@ import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleData } from '../sim/BattleData';
 import { BattleLogic } from '../sim/BattleLogic';
 import { BattleProcessControler } from '../sim/BattleProcessControler';
+import { BattleState, PlayType } from '../sim/states';
 import { BattleHpBar } from './BattleHpBar';
 import { BattleNameField } from './BattleNameField';
 import { BattlePlayControler } from './BattlePlayControler';
@@ -144,7 +145,7 @@ export class BattleScene extends SceneBasis {
     const periods = Math.max(1, Math.floor((timer.now - this.steppedTo) / BattleConfig.BATTLE_FRAME_LOOP_TIME));
     this.steppedTo += periods * BattleConfig.BATTLE_FRAME_LOOP_TIME;
     const steps = (battle.speedup === 1 ? BattleConfig.PLAY_SPEED_PLAYER : 1) * Math.min(periods, MOST_PERIODS);
-    for (let i = 0; i < steps && battle.state !== -1; i++) this.procControl!.frameLoop();
+    for (let i = 0; i < steps && battle.state !== BattleState.ENDED; i++) this.procControl!.frameLoop();
   }
 
   private frameLoopNew(): void {
@@ -157,11 +158,11 @@ export class BattleScene extends SceneBasis {
     if (retreat) {
       this.playControl.jumpBattleToEnd();
       // Nobody waits for the end of a battle that was only watched.
-      if (battle.playType === 1) CampaginLogic.reqBattleRewards(battle.type, battle.instId, 0, '', true);
+      if (battle.playType === PlayType.FIGHT) CampaginLogic.reqBattleRewards(battle.type, battle.instId, 0, '', true);
       BattleViewLogic.closeBattle(battle);
       return;
     }
-    if (battle.playType === 1) {
+    if (battle.playType === PlayType.FIGHT) {
       const given = battle.quickResult;
       const result = given && this.procControl?.quickEnd ? given : BattleLogic.getResultValidStr(battle);
       if (given && !this.procControl?.quickEnd) battle.quickResult = '';

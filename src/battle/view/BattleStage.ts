@@ -11,6 +11,7 @@ import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleData } from '../sim/BattleData';
 import { BattleFormula } from '../sim/BattleFormula';
 import type { BattleUnitData } from '../sim/BattleUnitData';
+import { BattleState } from '../sim/states';
 import type { BattleAniBase, EffectLayers } from './BattleAniBase';
 import { BattleEffectPlay } from './BattleEffectPlay';
 import { BattleHeroUnit } from './BattleHeroUnit';
@@ -229,7 +230,7 @@ export class BattleStage extends Container {
 
   syncPoint(): void {
     const battle = this.battleData;
-    if (!battle || battle.state === -1) return;
+    if (!battle || battle.state === BattleState.ENDED) return;
     const fighters = this.totalDisArr.filter((ani) => ani.alive && ani.data!.armyMain);
     makeRoom(fighters.filter((ani) => ani.data!.type === UNIT_TYPE_HERO));
     follow(fighters);

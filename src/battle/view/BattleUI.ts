@@ -33,6 +33,7 @@ import type { BattleDataOne } from '../sim/BattleDataOne';
 import type { BattleMountData } from '../sim/BattleMountData';
 import type { BattleSkillData } from '../sim/BattleSkillData';
 import type { BattleUnitData } from '../sim/BattleUnitData';
+import { BattleState, PlayType } from '../sim/states';
 import type { BattleScene } from './BattleScene';
 import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
@@ -183,7 +184,12 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const { view, battleData: battle } = this;
     view.getChild('gp_escape').visible = battle.timePass() >= battle.escape;
     const { procControl, playControl } = this.battleScene;
-    if (battle.state === -1 || !this.beginAniPlaying || playControl.switching || timer.now < this.skipFrom) {
+    if (
+      battle.state === BattleState.ENDED ||
+      !this.beginAniPlaying ||
+      playControl.switching ||
+      timer.now < this.skipFrom
+    ) {
       this.setSkip(SKIP_HIDDEN);
       return;
     }
@@ -278,7 +284,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   speedUIRefresh(): void {
     const button = this.view.getChild('btn_speed');
     const { speedup, playType } = this.battleData;
-    button.visible = speedup === 1 && playType !== 2;
+    button.visible = speedup === 1 && playType !== PlayType.TUTORIAL;
     button.setPage('speed', BattleConfig.PLAY_SPEED_INDEX);
     button.setPage('c_ani', button.visible && this.spdMaxIndex > BattleConfig.PLAY_SPEED_INDEX ? 1 : 0);
   }

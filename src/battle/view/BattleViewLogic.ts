@@ -17,6 +17,7 @@ import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleData } from '../sim/BattleData';
 import { BattleSkillConfig } from '../sim/BattleSkillConfig';
 import type { BattleUnitData } from '../sim/BattleUnitData';
+import { PlayType } from '../sim/states';
 import { battleDataStatisticsSingle } from './battleStatistics';
 import { BattleViewConfig } from './BattleViewConfig';
 
@@ -157,7 +158,7 @@ export class BattleViewLogic {
     // Only a battle of the player's own counts: watched ones bear the same type once they are over.
     if (
       !fail &&
-      battle.playType === 1 &&
+      battle.playType === PlayType.FIGHT &&
       battle.type === BattleType.COMBAT_TYPE_ZX &&
       battle.instId % 100000 === FIRST_RECHARGE_STAGE &&
       classes.ActivityLogic.isPayFirst() === 1
@@ -275,10 +276,10 @@ export class BattleViewLogic {
     const { playType } = battle;
     const seconds = battle.timePass();
     return (
-      playType === 0 ||
-      playType === 3 ||
+      playType === PlayType.SANDBOX ||
+      playType === PlayType.WATCH ||
       Number(battle.skipD) === 1 ||
-      (playType === 2 && seconds >= BattleConfig.PLAY_GUIDE_JUMP_TIME) ||
+      (playType === PlayType.TUTORIAL && seconds >= BattleConfig.PLAY_GUIDE_JUMP_TIME) ||
       Number(battle.skipA) === 1 ||
       (Number(battle.skipB) === 1 && seconds >= 30)
     );

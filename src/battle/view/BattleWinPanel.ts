@@ -33,6 +33,7 @@ import { CampaginLogic, type RewardsReply } from '../CampaginLogic';
 import { nextBattleOf } from '../nextBattles';
 import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleData } from '../sim/BattleData';
+import { PlayType } from '../sim/states';
 import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
 import type { BattleWinPanelData } from './BattleWinPanelData';
@@ -106,7 +107,8 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   private init(): void {
     const { btData: battle, view } = this;
     timer.clearAll(this);
-    if (battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType === 1) CharData.m_nZXBattleLosePower = 0;
+    if (battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType === PlayType.FIGHT)
+      CharData.m_nZXBattleLosePower = 0;
     [this.timeDisContinueText, this.timeDoContinue] = config(COUNT_DOWN, '2,5').split(',').map(Number);
     this.setMaskAlpha(0.6);
     this.setMaskClick(false);
@@ -120,11 +122,11 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     view.getChild('bar_exp').setPage('c_change', 2);
     view.setPage('c_star', 0);
     view.setPage('Legion_boss', 0);
-    view.getChild('btn_data').visible = battle.playType !== 2 && !SysGameConfig.GUIDE_ONGOING;
+    view.getChild('btn_data').visible = battle.playType !== PlayType.TUTORIAL && !SysGameConfig.GUIDE_ONGOING;
     this.rewardShow = false;
     this.rewardShowing = false;
     battle.nextJudge = false;
-    this.m_arrDrop = battle.playType === 1 ? BagData.ItemTemplateDataToArray(this.reply?.dropStr) : [];
+    this.m_arrDrop = battle.playType === PlayType.FIGHT ? BagData.ItemTemplateDataToArray(this.reply?.dropStr) : [];
     view.setPage('c_exp', this.gained(GameDataConfig.RESOURCE_ID_EXP) ? 1 : 0);
     const left = this.chooseLayout();
     this.playVictory(left);
@@ -146,7 +148,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     view.setPage('c_type', 0);
     view.setPage('c_reward', 0);
     view.setPage('c_state', 0);
-    if (battle.playType !== 1) return false;
+    if (battle.playType !== PlayType.FIGHT) return false;
     switch (battle.type) {
       case BattleType.COMBAT_TYPE_JJC:
       case BattleType.COMBAT_TYPE_JJCDEF:
@@ -278,7 +280,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   private showStar(): void {
     const { btData: battle, view } = this;
-    const shown = battle.playType === 1 && WITH_STARS.includes(battle.type);
+    const shown = battle.playType === PlayType.FIGHT && WITH_STARS.includes(battle.type);
     view.setPage('c_star', shown ? 1 : 0);
     if (!shown || battle.star < 1) return;
     const stars = view.getChild('com_star');
@@ -290,7 +292,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   private showAssist(): void {
     const { btData: battle, view } = this;
-    const own = battle.playType === 1 && battle.atkBaseNow.playerUid === String(CharData.playerUid);
+    const own = battle.playType === PlayType.FIGHT && battle.atkBaseNow.playerUid === String(CharData.playerUid);
     const isNew = own && battle.fallskillhurt > CampaginLogic.maxAssist;
     view.setPage('c_involved', isNew ? 1 : 0);
     this.assistPlay = isNew;
@@ -454,7 +456,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   private showClose(): void {
     const { btData: battle, view } = this;
-    if (battle.playType === 1) this.judgeNextBattle();
+    if (battle.playType === PlayType.FIGHT) this.judgeNextBattle();
     if (!battle.nextJudge) {
       view.setPage('c_state', 0);
       view.getChild('text_continue').visible = true;

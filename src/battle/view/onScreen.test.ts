@@ -27,6 +27,7 @@ import type { BuffPlayData } from '../sim/BuffPlayData';
 import { runBattle } from '../sim/runBattle';
 import { SkillPlayData } from '../sim/SkillPlayData';
 import { SkillProcData } from '../sim/SkillProcData';
+import { BattleState } from '../sim/states';
 import type { BattleSetup } from '../sim/types';
 import { battleTables, sampleSetup } from '../testing/sampleBattle';
 import { BattleScene } from './BattleScene';
@@ -164,8 +165,7 @@ it('whoever was frozen in one wave walks in the next, and shows again what strik
   world.advance(5000);
   await world.settle();
   const { battleData, battleStage, playControl } = BattleScene.inst;
-  const BETWEEN_WAVES = 2;
-  for (let i = 0; i < 4000 && battleData.state !== BETWEEN_WAVES; i++) world.advance(100, 20);
+  for (let i = 0; i < 4000 && battleData.state !== BattleState.BETWEEN_WAVES; i++) world.advance(100, 20);
   const fighters = battleStage.totalDisArr.filter(({ data }) => data!.alive && data!.isAtt && data!.armyMain);
   const freeze = () => {
     const buff = { key: BattleBuffConfig.BUFF_ICE, eff: BattleConfig.EFF_REVIVE } as unknown as BattleBuffData;
@@ -178,7 +178,7 @@ it('whoever was frozen in one wave walks in the next, and shows again what strik
     ).length;
   freeze();
   expect([fighters.length > 0, marked()]).toEqual([true, fighters.length]);
-  for (let i = 0; i < 100 && battleData.state === BETWEEN_WAVES; i++) world.advance(100, 20);
+  for (let i = 0; i < 100 && battleData.state === BattleState.BETWEEN_WAVES; i++) world.advance(100, 20);
   expect([fighters.some(({ _isPause }) => _isPause), marked()]).toEqual([false, 0]);
   freeze();
   expect(marked()).toBe(fighters.length);

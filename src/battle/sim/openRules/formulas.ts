@@ -2,16 +2,16 @@ import { BattleConfig } from '../BattleConfig';
 import type { Param } from '../types';
 
 /**
- * The formulas that a game may choose freely. Every run of a battle (screen, skip, server) must use the same ones, or their
- * results no longer agree.
+ * Formulas that may be changed freely. Every run of a battle (screen, skip, server) must use the same ones, otherwise
+ * the results differ.
  */
 
-/** ms between two normal attacks. */
+/** Time in ms between two normal attacks. */
 export function calAtkSpd(atkspd: number): number {
   return Math.max(200, Math.round(1_000_000 / Math.max(atkspd, 1)));
 }
 
-/** Figures of a soldier group that stand at a share of its hit points. */
+/** Number of figures in a soldier group that are still alive, by the group's remaining hit points. */
 export function getArmyAliveNum(percentLeft: number, hp: number, figures: number): number {
   if (hp <= 0) return 0;
   return Math.min(figures, Math.max(1, Math.ceil((percentLeft / 100) * figures)));
@@ -30,20 +30,20 @@ export function skillHurt(
   return scaled + value;
 }
 
-function falls(
-  own: number,
+function isRollSuccessful(
+  ownValue: number,
   ownFactor: number,
-  other: number,
+  otherValue: number,
   otherFactor: number,
   correct: number,
   random: number,
 ): boolean {
-  return random < BattleConfig.SKILL_PERCENT_D * (correct + ownFactor * own - otherFactor * other);
+  return random < BattleConfig.SKILL_PERCENT_D * (correct + ownFactor * ownValue - otherFactor * otherValue);
 }
-export const isHit = falls;
-export const isCrit = falls;
+export const isHit = isRollSuccessful;
+export const isCrit = isRollSuccessful;
 
-/** More damage for the side with more combat power. */
+/** Damage factor of a side: above 1 if it has more combat power than the enemy. */
 export function getPowerCorrect(ownPower: number, enemyPower: number, factor: number, max: number): number {
   if (!(enemyPower > 0)) return 1;
   return 1 + Math.min(max, factor * Math.max(0, ownPower / enemyPower - 1));
@@ -53,7 +53,10 @@ export function calBattleStar(heroNum: number, aliveHeroNum: number): number {
   return Math.max(1, 3 - Math.max(0, heroNum - aliveHeroNum));
 }
 
-/** Raises the parameters at the 1-based places of "place:step" entries by step × (level - 1). */
+/**
+ * Raises parameters with the level. An entry "place:step" adds step × (level - 1) to one parameter; places count from
+ * 1.
+ */
 export function lvadd(params: Param[], steps: (string | string[])[], level: number, _skillId: number): void {
   for (const entry of steps) {
     const place = Number(entry[0]) - 1;
@@ -89,7 +92,7 @@ export function rateJudge(chance: number, random: number): boolean {
   return random < chance;
 }
 
-/** 0 among the wanted values stands for any. */
+/** A 0 among the wanted values accepts any value. */
 export function propJudge(value: unknown, wanted: readonly string[]): boolean {
   return wanted.includes('0') || wanted.includes(String(value));
 }

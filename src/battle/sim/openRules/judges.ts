@@ -4,7 +4,7 @@ import type { BattleSkillData } from '../BattleSkillData';
 import type { BattleUnitData } from '../BattleUnitData';
 import type { Param, TriggerExt } from '../types';
 
-/** A condition of a skill. As a filter of targets it only learns the parameters, the battle and the caster. */
+/** A condition of a skill. When it filters targets, it only gets the parameters, the battle and the caster. */
 type SkillJudge = (
   params: readonly Param[] | undefined,
   battle: BattleData,
@@ -17,7 +17,7 @@ type SkillJudge = (
 
 const at = (params: readonly Param[] | undefined, place: number): number => Number(params?.[place]) || 0;
 
-/** The conditions that skill tables name; every run of a battle must use the same ones. */
+/** The conditions in the skill tables, by name. Every run of a battle must use the same ones. */
 export const SkillJudgeScript: ReadonlyMap<string, SkillJudge> = new Map<string, SkillJudge>(
   Object.entries({
     none: () => true,
@@ -29,12 +29,12 @@ export const SkillJudgeScript: ReadonlyMap<string, SkillJudge> = new Map<string,
         unit.atkDis,
         target.radius,
       ),
-    /** The seconds since the last cast. */
+    /** True when the given number of seconds has passed since the last cast. */
     everysec: (params, _battle, _unit, _trigger, _target, skill) =>
       skill !== undefined && skill.timeCount >= 1000 * at(params, 0),
-    /** A chance per 10000. */
+    /** True with a chance per 10000. */
     byrate: (params, battle) => BattleFormula.rateJudge(at(params, 0), battle.getRamdon()),
-    /** The kinds of buffs that the skill answers to. */
+    /** True when the buff of the event is among the parameters. */
     fallbuff: (params, _battle, _unit, _trigger, _target, _skill, ext) =>
       ext !== undefined && typeof ext === 'object' && 'key' in ext && (params ?? []).includes(ext.key),
   } satisfies Record<string, SkillJudge>),

@@ -11,9 +11,9 @@ import { shieldScripts } from '../shieldScripts';
 
 const { propchange } = BattleFormula;
 
-/** Buff scripts that a game may shape freely; every run of a battle must use the same ones. */
+/** Buff scripts that may be changed freely. Every run of a battle must use the same ones. */
 export const openBuffScripts: Record<string, BuffScript> = {
-  /** What was set when the buff was added comes or goes with every tick. */
+  /** Each tick adds or removes the value that was set when the buff was added. */
   hpchange_tick(controller, battle, unit, buff, play) {
     effect(play, unit, buff, {
       hp: controller.hpchange(battle, unit, buff.organizer, buff.skill, buff.value1, 'hpchange_tick'),
@@ -22,14 +22,17 @@ export const openBuffScripts: Record<string, BuffScript> = {
   ptchange_tick(controller, _battle, unit, buff) {
     controller.mpchange(buff.value1, unit);
   },
-  /** Attribute, rate and flat value, as other shields; the value also sets what each tick of the dragon draws. */
+  /**
+   * The parameters are attribute, rate and flat value, as for other shields. `value2` also decides how much
+   * `dragon_changehp` takes from the shield in each tick.
+   */
   shield_dragon_add: fillDirectShield,
   shield_blessing_add: fillDirectShield,
-  /** The share of damage that moves on, per 10000. */
+  /** Sets the share of damage that is passed on, per 10000. */
   movedmg_add(_controller, _battle, _unit, buff) {
     buff.value1 = number(buff.params[0]);
   },
-  /** The most attack that the buff may bring, as a share of the holder's attack. */
+  /** Limits the total attack bonus to a share of the holder's attack. */
   addatk_dmg_add(_controller, _battle, unit, buff) {
     buff.prop1 = 'atk';
     buff.value2 = Math.ceil((unit.atk * number(buff.params[1])) / BattleConfig.SKILL_PERCENT_D);
@@ -50,7 +53,7 @@ function fillDirectShield(
   unit.shieldchange(buff.value1);
 }
 
-/** A share of the heal, up or down. */
+/** Returns a share of the heal; with `sign` -1 the heal is reduced by it. */
 const changeHeal =
   (sign: 1 | -1): HpScript =>
   (_controller, _battle, _unit, buff, _play, change) =>
@@ -77,7 +80,7 @@ export function recovercount_deal(
   buff.value1 += heal;
 }
 
-/** Whoever hurts the holder draws life from it. */
+/** A unit that hurts the holder is healed by a share of the damage. */
 export function suckinghp(
   controller: BattleProcessControler,
   battle: BattleData,
@@ -90,19 +93,19 @@ export function suckinghp(
     controller.hpchange(battle, organizer, buff.organizer, buff.skill, heal, 'suckinghp');
 }
 
-/** False refuses the buff that is coming; each refusal costs a use. */
+/** Returns false if the buff keeps a new buff away. Each refusal uses up one use. */
 export function offsetbuff(_unit: BattleUnitData, buff: BattleBuffData, key: string): boolean {
   if (buff.time <= 0 || !String(buff.params[0]).split('|').includes(key)) return true;
   buff.time -= 1;
   return false;
 }
 
-/** True forbids the revival. */
+/** Returns true if the holder must not be revived. */
 export function norecover_tag(unit: BattleUnitData, buff: BattleBuffData): boolean {
   return unit.isHadBuffByKey(String(buff.params[0]));
 }
 
-/** True forbids a critical hit: the holder has few hit points left. */
+/** Returns true if the holder cannot take critical hits, because it has few hit points left. */
 export function hprate_nocrit(buff: BattleBuffData, unit: BattleUnitData): boolean {
   return unit.hprate < number(buff.params[0]);
 }
@@ -111,14 +114,14 @@ export function powerchange(_battle: BattleData, _unit: BattleUnitData, buff: Ba
   return change + propchange(change, number(buff.params[0]), number(buff.params[1]));
 }
 
-/** The holder keeps its morale, and its heroes get a share on top. */
+/** The holder's morale changes as usual; the other heroes of its side get a share in addition. */
 export function power_share(_battle: BattleData, unit: BattleUnitData, buff: BattleBuffData, change: number): number {
   const share = propchange(change, number(buff.params[0]), 0);
   for (const hero of unit.side.aliveHeroUnits) if (hero !== unit && hero.alive) hero.ptchange(share);
   return change;
 }
 
-/** What a buff adds to the treasury that a skill pays out. */
+/** Returns the bonus that a buff adds to the treasury (`baoku`) when a skill pays it out. */
 export function addbaoku(buff: BattleBuffData, pool: number): number {
   return propchange(pool, number(buff.params[0]), number(buff.params[1]));
 }

@@ -2,8 +2,8 @@ import type { Simulator } from './Simulator';
 import type { Vec2 } from './Vector';
 
 /**
- * One body of a simulator. The numbers lie in the simulator's arrays; this is the handle through which callers read and
- * change them between steps. `position`, `velocity` and `prefVelocity` are live pairs: writing into them moves the agent.
+ * One agent of a simulator. Its numbers are in the simulator's arrays; callers read and change them through this class
+ * between steps. `position`, `velocity` and `prefVelocity` are views: writing into them changes the agent.
  */
 export class Agent {
   private positionView: Float64Array | undefined;
@@ -42,7 +42,7 @@ export class Agent {
     this.sim.velocity[2 * this.id + 1] = value[1];
   }
 
-  /** Under `doStep2` the goal point, else the velocity that the agent would like to have. */
+  /** The velocity that the agent would like to have. For `doStep2`, the point that it moves to. */
   get prefVelocity(): Vec2 {
     if (this.prefVelocityView?.buffer !== this.sim.prefVelocity.buffer)
       this.prefVelocityView = this.pairOf(this.sim.prefVelocity);
@@ -74,7 +74,7 @@ export class Agent {
   set neighborDist(value: number) {
     this.sim.neighborDist[this.id] = value;
   }
-  /** With 0 the agent looks for no neighbours and is nobody's neighbour. */
+  /** With 0 the agent avoids no others, and no others avoid it. */
   get maxNeighbors(): number {
     return this.sim.maxNeighbors[this.id];
   }
@@ -93,7 +93,7 @@ export class Agent {
   set timeHorizonObst(value: number) {
     this.sim.timeHorizonObst[this.id] = value;
   }
-  /** "hero" agents avoid only each other, "army" agents everybody. */
+  /** "hero" agents avoid only each other, "army" agents avoid all agents. */
   get type(): string {
     return this.sim.isHero[this.id] ? 'hero' : 'army';
   }

@@ -1,8 +1,8 @@
 const MAX_LEAF_SIZE = 10;
 
 /**
- * A k-d tree over the agents' positions for the neighbour search. `agents` keeps the order that the last build left, and the
- * order in which a search offers agents decides between equal distances.
+ * A k-d tree of the agents' positions, which finds neighbours. `agents` keeps its order from one build to the next, and
+ * this order decides between agents at equal distances.
  */
 export class KdTree {
   static readonly MAX_LEAF_SIZE = MAX_LEAF_SIZE;
@@ -13,17 +13,21 @@ export class KdTree {
   private end = new Int32Array(0);
   private left = new Int32Array(0);
   private right = new Int32Array(0);
-  /** minX, maxX, minY, maxY of each node. */
+  /** Four numbers for each node: minX, maxX, minY, maxY. */
   private box = new Float64Array(0);
-  /** The axis on which a node is split, the end of its left half there, and the beginning of its right half. */
+  /** Axis on which a node is split: 0 is x, 1 is y. */
   private axis = new Uint8Array(0);
+  /** Two numbers for each node: the end of its left half and the start of its right half on the split axis. */
   private gap = new Float64Array(0);
 
-  /** In tree order, so that a leaf is read in one go: positions, and who can be whose neighbour (0 nobody's, 1 army's, 2 everybody's). */
+  /**
+   * Positions and kinds in the order of the tree, so that a leaf is read in sequence. Agents of kind 0 are no
+   * neighbours, those of kind 1 only of army agents, those of kind 2 of all agents.
+   */
   private treePosition = new Float64Array(0);
   private treeKind = new Uint8Array(0);
 
-  // The running search.
+  // State of the running search
   private agent = 0;
   private readonly centre = new Float64Array(2);
   private readonly rangeSq = new Float64Array(1);
@@ -121,8 +125,8 @@ export class KdTree {
   }
 
   /**
-   * Writes the nearest `wanted` agents within the range into `distances` and `ids` from `base` on, nearest first, and gives
-   * their number.
+   * Finds up to `wanted` nearest agents within range. Writes their squared distances and ids, nearest first, into
+   * `distances` and `ids` from `base` on. Returns their number.
    */
   search(
     agent: number,
@@ -150,7 +154,7 @@ export class KdTree {
 
   private queryAgentTreeRecursive(node: number): void {
     const entered = this.rangeSq[0];
-    // Down to where both halves are within reach.
+    // Go down to the node whose halves are both within range.
     while (this.end[node] - this.begin[node] > MAX_LEAF_SIZE) {
       const place = this.centre[this.axis[node]];
       const toRight = this.gap[2 * node + 1] - place;
@@ -178,7 +182,7 @@ export class KdTree {
     }
   }
 
-  /** Offers the agents of a leaf in their order; an earlier offer stays before a later one of the same distance. */
+  /** Adds the agents of a leaf in their order. At equal distances the agent that was found first stays first. */
   private insertAgentNeighbor(begin: number, end: number): void {
     const { agents, treePosition, treeKind, distances, ids, base, wanted, leastKind, agent } = this;
     let rangeSq = this.rangeSq[0];

@@ -3,5 +3,5 @@ import { KdTree } from './KdTree';
 import { EPSILON, Simulator } from './Simulator';
 import { Vector } from './Vector';
 
-/** Collision avoidance: battles and the field map's crowds move with it. */
+/** Collision avoidance for battles and for the crowds on the field map. */
 export const RVO = { Simulator, Agent, KdTree, Vector, EPSILON, sqr: (a: number): number => a * a };

@@ -7,13 +7,13 @@ import type { Pair } from './Vector';
 
 const newSimulator = () => new Simulator(1, 80, 7, 10, 10, 20, 0.5, [0, 0]);
 
-it('moves random crowds to the last digit like the plain form', () => {
+it('moves random crowds exactly like `PlainSimulator`', () => {
   for (let seed = 1; seed <= 12; seed++) {
     const random = seeded(seed);
     const count = 4 + Math.floor(random() * 70);
     const fast = newSimulator();
     const plain = new PlainSimulator(1);
-    // Whole-pixel places on a grid, so that many distances are equal.
+    // Positions on a grid, so that many distances are equal.
     for (let i = 0; i < count; i++) {
       const place: Pair = [(i % 9) * 50 + (i % 2) * 900, Math.floor(i / 9) * 50];
       const isHero = i % 3 === 0;
@@ -63,16 +63,16 @@ it.each([
     [3, 4],
     [0.6, 0.8],
   ],
-])('cuts a wish of %j to %j', (wish, velocity) => {
+])('limits the preferred velocity %j to %j', (preferred, velocity) => {
   const sim = newSimulator();
   const agent = sim.agents[sim.addAgent([0, 0], 80, 6, 5, 5, 20, 1)];
-  agent.prefVelocity = wish;
+  agent.prefVelocity = preferred;
   sim.doStep();
   expect([...(agent.velocity as Float64Array)]).toEqual(velocity);
 });
 
-it('lets heroes ignore soldiers and the dead, but not each other', () => {
-  const way = (type: string, dead: boolean) => {
+it('heroes avoid other living heroes, but neither soldiers nor dead units', () => {
+  const sidestep = (type: string, dead: boolean) => {
     const sim = newSimulator();
     const walker = sim.agents[sim.addAgent([0, 0], 80, 6, 5, 5, 20, 2, undefined, 'hero')];
     const other = sim.agents[sim.addAgent([60, 1], 80, 6, 5, 5, 20, 0.01, undefined, type)];
@@ -84,19 +84,19 @@ it('lets heroes ignore soldiers and the dead, but not each other', () => {
     }
     return walker.y;
   };
-  expect(way('army', false)).toBe(0);
-  expect(way('hero', true)).toBe(0);
-  expect(way('hero', false)).not.toBe(0);
+  expect(sidestep('army', false)).toBe(0);
+  expect(sidestep('hero', true)).toBe(0);
+  expect(sidestep('hero', false)).not.toBe(0);
 });
 
-it('keeps numbers when two agents stand on one point', () => {
+it('gives finite positions when agents stand on the same point', () => {
   const sim = newSimulator();
   for (let i = 0; i < 12; i++) sim.agents[sim.addAgent([5, 5], 80, 6, 5, 5, 20, 1)].prefVelocity = [1, 0];
   for (let i = 0; i < 50; i++) sim.doStep();
   expect(sim.agents.every((agent) => Number.isFinite(agent.x) && Number.isFinite(agent.y))).toBe(true);
 });
 
-it('walks towards goals in unit moves until the budget is spent', () => {
+it('`doStep2` moves agents towards their goals until `maxSpeed` is used up', () => {
   const sim = newSimulator();
   const agent = sim.agents[sim.addAgent([0, 0], 80, 6, 5, 5, 20, 3.7)];
   agent.prefVelocity = [10, 0];

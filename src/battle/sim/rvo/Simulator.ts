@@ -2,7 +2,7 @@ import { Agent } from './Agent';
 import { KdTree } from './KdTree';
 import type { Vec2 } from './Vector';
 
-/** Directions whose determinant lies within this count as parallel. */
+/** Directions with a determinant of at most this size count as parallel. */
 export const EPSILON = 0.00001;
 
 interface AgentDefaults {
@@ -22,10 +22,10 @@ function grown<T extends Float64Array | Int32Array | Uint8Array>(old: T, length:
 }
 
 /**
- * Moves circular agents towards their preferred velocities without collisions: each neighbour forbids a half-plane of
- * velocities, and small linear programs find the allowed one nearest to the wish. Movement is part of a battle's outcome,
- * so the order of agents, every rounding and the order of every sum must stay as they are. All numbers lie in flat
- * arrays (pairs interleaved), and a step allocates nothing.
+ * Moves circular agents towards their preferred velocities without collisions. Each neighbour excludes half of all
+ * velocities; small linear programs find the allowed velocity nearest to the preferred one. Movement is part of a
+ * battle's outcome: the order of agents, every rounding and the order of every sum must not change. All numbers are in
+ * flat arrays (x and y alternate), and a step allocates no memory.
  */
 export class Simulator {
   readonly agents: Agent[] = [];
@@ -45,7 +45,7 @@ export class Simulator {
   isHero = new Uint8Array(0);
   ignored = new Uint8Array(0);
   private newVelocity = new Float64Array(0);
-  /** From its first move on an agent's velocity is its new velocity: others see it as soon as it is computed. */
+  /** Whether an agent has moved before. If so, the others see its new velocity as soon as it is computed. */
   private moved = new Uint8Array(0);
   private neighborCount = new Int32Array(0);
   private neighborDistSq = new Float64Array(0);
@@ -53,12 +53,12 @@ export class Simulator {
   private capacity = 0;
   private neighborLimit = 8;
 
-  /** Constraint lines: point x, y, direction x, y. */
+  /** Constraint lines with four numbers each: x and y of a point, x and y of the direction. */
   private orcaLines = new Float64Array(4 * this.neighborLimit);
   private projectedLines = new Float64Array(4 * this.neighborLimit);
-  // Numbers go from one program to the next in arrays: as arguments they would each take memory.
+  // Arrays pass numbers from one linear program to the next: as arguments they would be allocated in memory.
   private readonly result = new Float64Array(2);
-  private readonly wish = new Float64Array(2);
+  private readonly preferred = new Float64Array(2);
   private readonly speedLimit = new Float64Array(1);
 
   constructor(
@@ -74,7 +74,7 @@ export class Simulator {
     this.agentDefaults = { neighborDist, maxNeighbors, timeHorizon, timeHorizonObst, radius, maxSpeed, velocity };
   }
 
-  /** Arguments that are missing or 0 take the simulator's defaults. Gives the agent's index in `agents`. */
+  /** Arguments that are missing or 0 get the simulator's defaults. Returns the agent's index in `agents`. */
   addAgent(
     position: Vec2,
     neighborDist?: number,
@@ -163,8 +163,8 @@ export class Simulator {
   }
 
   /**
-   * Moves fast agents towards goal points: `prefVelocity` holds the goal, `maxSpeed` the number of unit moves that the agent
-   * may still make. Afterwards every `maxSpeed` is 0 and `prefVelocity` holds the last unit move.
+   * Moves fast agents towards goal points in moves of length 1. Before the call `prefVelocity` holds the goal and
+   * `maxSpeed` the number of moves. Afterwards every `maxSpeed` is 0 and `prefVelocity` holds the last move.
    */
   doStep2(): void {
     const count = this.agents.length;
@@ -173,8 +173,8 @@ export class Simulator {
     const goals = this.prefVelocity2;
     goals.set(prefVelocity.subarray(0, 2 * count));
     for (let agent = 0; agent < count; agent++) if (maxSpeed[agent] === Infinity) maxSpeed[agent] = 0;
-    let left = 1;
-    while (left > 0) {
+    let moving = 1;
+    while (moving > 0) {
       for (let agent = 0; agent < count; agent++) {
         let x = goals[2 * agent] - position[2 * agent];
         let y = goals[2 * agent + 1] - position[2 * agent + 1];
@@ -189,10 +189,10 @@ export class Simulator {
         prefVelocity[2 * agent + 1] = y;
       }
       this.doStep();
-      left = 0;
+      moving = 0;
       for (let agent = 0; agent < count; agent++) {
         if (!(maxSpeed[agent] > 0)) continue;
-        left++;
+        moving++;
         maxSpeed[agent] = Math.max(0, maxSpeed[agent] - 1);
       }
     }
@@ -234,29 +234,29 @@ export class Simulator {
       const vx = ownX - velocity[2 * other];
       const vy = ownY - velocity[2 * other + 1];
       const distanceSq = x * x + y * y;
-      const bodies = radius[agent] + radius[other];
+      const radii = radius[agent] + radius[other];
       let directionX: number;
       let directionY: number;
       let ux: number;
       let uy: number;
-      if (distanceSq > bodies * bodies) {
+      if (distanceSq > radii * radii) {
         const wx = vx - x * perHorizon;
         const wy = vy - y * perHorizon;
         const lengthSq = wx * wx + wy * wy;
         const towards = wx * x + wy * y;
-        if (towards < 0 && towards * towards > bodies * bodies * lengthSq) {
+        if (towards < 0 && towards * towards > radii * radii * lengthSq) {
           const length = Math.sqrt(lengthSq);
           const unitX = wx / length;
           const unitY = wy / length;
-          const push = bodies * perHorizon - length;
+          const push = radii * perHorizon - length;
           directionX = unitY;
           directionY = -unitX;
           ux = unitX * push;
           uy = unitY * push;
         } else {
-          const leg = Math.sqrt(distanceSq - bodies * bodies);
-          const legX = x * leg - y * bodies;
-          const legY = x * bodies + y * leg;
+          const leg = Math.sqrt(distanceSq - radii * radii);
+          const legX = x * leg - y * radii;
+          const legY = x * radii + y * leg;
           if (x * wy - y * wx > 0) {
             directionX = legX / distanceSq;
             directionY = legY / distanceSq;
@@ -272,10 +272,11 @@ export class Simulator {
         const wx = vx - x * perStep;
         const wy = vy - y * perStep;
         const length = Math.sqrt(wx * wx + wy * wy);
-        // Two agents on one point with one velocity have no direction to part in; the line then forbids nothing.
+        // Two agents with the same position and velocity have no direction in which to part. Their line then excludes
+        // nothing.
         const unitX = length === 0 ? 0 : wx / length;
         const unitY = length === 0 ? 0 : wy / length;
-        const push = bodies * perStep - length;
+        const push = radii * perStep - length;
         directionX = unitY;
         directionY = -unitX;
         ux = unitX * push;
@@ -288,7 +289,7 @@ export class Simulator {
       lines[line + 3] = directionY;
     }
 
-    const { result, wish } = this;
+    const { result, preferred: wish } = this;
     this.speedLimit[0] = this.maxSpeed[agent];
     wish[0] = this.prefVelocity[2 * agent];
     wish[1] = this.prefVelocity[2 * agent + 1];
@@ -302,11 +303,11 @@ export class Simulator {
     }
   }
 
-  // Every result is cut to whole hundredths, also one that is written back.
+  // All results are rounded down to hundredths, even a result that is restored.
 
-  /** The best velocity on one line that keeps to all earlier ones. */
+  /** Finds the best velocity on one line that satisfies all earlier lines. Returns false if there is none. */
   private linearProgram1(lines: Float64Array, index: number, directionOpt: boolean): boolean {
-    const { result, wish } = this;
+    const { result, preferred: wish } = this;
     const limit = this.speedLimit[0];
     const px = lines[4 * index];
     const py = lines[4 * index + 1];
@@ -345,9 +346,9 @@ export class Simulator {
     return true;
   }
 
-  /** The best velocity for all lines; gives the first line that cannot be kept, or their number. */
+  /** Finds the best velocity for all lines. Returns the first line that cannot be satisfied, or `count`. */
   private linearProgram2(lines: Float64Array, count: number, directionOpt: boolean): number {
-    const { result, wish } = this;
+    const { result, preferred: wish } = this;
     const limit = this.speedLimit[0];
     const lengthSq = wish[0] * wish[0] + wish[1] * wish[1];
     if (directionOpt) {
@@ -376,9 +377,9 @@ export class Simulator {
     return count;
   }
 
-  /** When not all lines can be kept: the velocity that breaks them least. */
+  /** Finds the velocity that violates the lines least, if they cannot all be satisfied. */
   private linearProgram3(lines: Float64Array, count: number, begin: number): void {
-    const { projectedLines: projected, result, wish } = this;
+    const { projectedLines: projected, result, preferred: wish } = this;
     let distance = 0;
     for (let index = begin; index < count; index++) {
       const line = 4 * index;

@@ -5,7 +5,7 @@ export interface Vec2 {
 
 export type Pair = [number, number];
 
-/** Vector operations; all give new pairs, except `shift` and `set`, which change their first argument. */
+/** Vector operations. All return new pairs, except `shift` and `set`, which change their first argument. */
 export const Vector = {
   invert: (a: Vec2): Pair => [-a[0], -a[1]],
   dotProduct: (a: Vec2, b: Vec2): number => a[0] * b[0] + a[1] * b[1],
@@ -18,7 +18,7 @@ export const Vector = {
     a[1] += b[1];
     return a;
   },
-  /** Velocities are cut to whole hundredths, towards minus infinity. */
+  /** Copies `b` into `a`, rounded down to hundredths. */
   set<T extends Vec2>(a: T, b: Vec2): T {
     a[0] = Math.floor(b[0] * 100) / 100;
     a[1] = Math.floor(b[1] * 100) / 100;
