@@ -10,12 +10,12 @@ const MaxRectsPacker = Packer as typeof import('maxrects-packer').MaxRectsPacker
 
 /** Atlas pixels per stage unit. With 2, pictures stay sharp on dense screens. */
 export const ATLAS_SCALE = 2;
-const PAGE = 2048;
+const PAGE_SIZE = 2048;
 /**
  * Pixels between two pictures. Small phones draw at a quarter of the size: with less space, pictures would show the
  * edge of their neighbour.
  */
-const SPACE = 8;
+const SPACE_BETWEEN = 8;
 
 export interface Drawing {
   name: string;
@@ -30,26 +30,26 @@ export interface Drawing {
   density?: number;
 }
 
-function prepare(drawing: Drawing, scale: number): [svg: string, options: ResvgRenderOptions] {
+function svgOf(drawing: Drawing, scale: number): [svg: string, options: ResvgRenderOptions] {
   const { width, height, viewBox = `0 0 ${width} ${height}` } = drawing;
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="${width * scale}" height="${height * scale}" viewBox="${viewBox}">${drawing.body}</svg>`;
   return [svg, { font: fontsOf(drawing.body) }];
 }
 
 export function rasterize(drawing: Drawing, scale = drawing.density ?? ATLAS_SCALE): Buffer {
-  return new Resvg(...prepare(drawing, scale)).render().asPng();
+  return new Resvg(...svgOf(drawing, scale)).render().asPng();
 }
 
 /** Draws on another core. Returns a canvas of the drawing's size. */
 export async function paint(drawing: Drawing, scale = drawing.density ?? ATLAS_SCALE): Promise<Canvas> {
-  const { pixels, width, height } = await renderAsync(...prepare(drawing, scale));
+  const { pixels, width, height } = await renderAsync(...svgOf(drawing, scale));
   const canvas = createCanvas(width, height);
-  canvas.getContext('2d').putImageData(cut(pixels, width, 0, 0, width, height), 0, 0);
+  canvas.getContext('2d').putImageData(cutOut(pixels, width, 0, 0, width, height), 0, 0);
   return canvas;
 }
 
 /** Cuts a rectangle out of rendered pixels. Rendered colours are multiplied with their opacity; this is undone here. */
-export function cut(data: Uint8Array, stride: number, left: number, top: number, w: number, h: number): ImageData {
+export function cutOut(data: Uint8Array, stride: number, left: number, top: number, w: number, h: number): ImageData {
   const out = new Uint8ClampedArray(w * h * 4);
   let to = 0;
   for (let y = 0; y < h; y++) {
@@ -69,12 +69,12 @@ export function cut(data: Uint8Array, stride: number, left: number, top: number,
 
 /** Puts the drawings on as few pages as possible. */
 export async function packAtlas(drawings: Drawing[]): Promise<{ pages: Buffer[]; sprites: Map<string, SpriteData> }> {
-  const packer = new MaxRectsPacker(PAGE, PAGE, SPACE, {
+  const packer = new MaxRectsPacker(PAGE_SIZE, PAGE_SIZE, SPACE_BETWEEN, {
     smart: true,
     pot: false,
     square: false,
     allowRotation: false,
-    border: SPACE,
+    border: SPACE_BETWEEN,
   });
   for (const drawing of drawings) {
     const density = drawing.density ?? ATLAS_SCALE;

@@ -19,7 +19,7 @@ import { placeWorks } from './places/works';
 import { buildPictures } from './pictures/pictures';
 import { soundWorks } from './sound/works';
 import { SourceError } from '../../server/core/SourceError';
-import { wordings } from './screenTexts';
+import { packageTexts } from './screenTexts';
 import { buildTables, languageFiles } from './tables';
 import { writeVersions } from './versions';
 
@@ -107,8 +107,8 @@ function writeDeclarations(cache: Record<string, CacheEntry>): void {
 async function buildPackages(force: boolean, only: string[], problems: SourceError[]): Promise<string[]> {
   const cache = readCache();
   const names = packageNames();
-  const wording = wordings();
-  const hashes = new Map(names.map((name) => [name, hashFiles(packageFiles(name), PACKAGE_TOOLS + wording(name))]));
+  const textsOf = packageTexts();
+  const hashes = new Map(names.map((name) => [name, hashFiles(packageFiles(name), PACKAGE_TOOLS + textsOf(name))]));
   const hashOf = (name: string, uses: string[]) => [name, ...uses].map((used) => hashes.get(used)).join();
   const wanted = names.filter((name) => !only.length || only.includes(name));
   const stale = wanted.filter(

@@ -2,7 +2,7 @@ import Yoga, { type Node as YogaNode } from 'yoga-layout';
 import type { ComponentData, ControllerData, TransitionData, TransitionKey } from '../../src/engine/ui/PackageFormat';
 import { translate } from '../../server/core/translation';
 import { FACES, textWidth } from './fonts';
-import { expand } from './kit';
+import { expandKitElement } from './kit';
 import { color } from './palette';
 import { SourceError } from '../../server/core/SourceError';
 import type { Element } from './xml';
@@ -103,7 +103,7 @@ export class ComponentBuilder {
       tag: root.attrs.dir === 'row' ? 'row' : 'column',
       attrs: {
         align: 'stretch',
-        ...pick(root.attrs, ['gap', 'align', 'justify']),
+        ...pickAttributes(root.attrs, ['gap', 'align', 'justify']),
         grow: '1',
         pad: root.attrs.pad ?? (frame === 'tips' ? '22' : '20 26 24 26'),
       },
@@ -139,7 +139,7 @@ export class ComponentBuilder {
   private buildComponent(element: Element, name: string, width: number, height: number): void {
     const children = element.children
       .filter((child) => !DEFINITIONS.has(child.tag))
-      .map((child) => expand(child, (t) => this.text(t, element)));
+      .map((child) => expandKitElement(child, (t) => this.text(t, element)));
     const expanded: Element = { ...element, children };
     const places = this.layOut(expanded, width, height);
     const grownPlaces = this.layOut(expanded, width + GROWTH_X, height + GROWTH_Y);
@@ -301,7 +301,7 @@ export class ComponentBuilder {
     for (const raw of element.children) {
       if (DEFINITIONS.has(raw.tag)) continue;
       const index = element.children.indexOf(raw);
-      const child = expand(raw, (t) => this.text(t, raw));
+      const child = expandKitElement(raw, (t) => this.text(t, raw));
       element.children[index] = child;
       this.insert(node, child, nodes, [node, ...above]);
     }
@@ -471,6 +471,6 @@ export class ComponentBuilder {
   }
 }
 
-function pick(attrs: Record<string, string>, names: string[]): Record<string, string> {
+function pickAttributes(attrs: Record<string, string>, names: string[]): Record<string, string> {
   return Object.fromEntries(names.filter((name) => attrs[name] !== undefined).map((name) => [name, attrs[name]]));
 }

@@ -1,6 +1,6 @@
 import type { ShapeOf } from './elements';
 
-const KINDS: Record<string, string> = {
+const CLASS_BY_TYPE: Record<string, string> = {
   label: 'UiLabel',
   button: 'UiButton',
   progress: 'UiProgressBar',
@@ -42,7 +42,7 @@ export function declareComponents(shapes: Map<string, ShapeOf>, typeOf: (name: s
     lines.push(`    ${JSON.stringify(name)}: {`, '      children: {');
     for (const [child, type] of Object.entries(shape.children)) {
       const [, holder, component] = /^(component|list):(.*)/.exec(type) ?? [];
-      const componentKind = KINDS[typeOf(component) ?? ''] ?? 'UiComponent';
+      const componentKind = CLASS_BY_TYPE[typeOf(component) ?? ''] ?? 'UiComponent';
       const made = `${componentKind}<${JSON.stringify(component)}>`;
       const kind = holder === 'list' ? 'UiList' : holder ? componentKind : type;
       lines.push(`        ${JSON.stringify(child)}: ${holder === 'list' ? `UiList<${made}>` : holder ? made : type};`);

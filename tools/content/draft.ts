@@ -57,7 +57,7 @@ const BACKGROUND_NAME = /(^|_)(bg|back|mask|ground)/i;
 const TABS_NAME = /tab|type|page|menu/i;
 
 const indent = (lines: string[]) => lines.map((line) => `  ${line}`);
-const attrs = (values: Record<string, string | number | undefined>) =>
+const attributesText = (values: Record<string, string | number | undefined>) =>
   Object.entries(values)
     .filter(([, value]) => value !== undefined && value !== '')
     .map(([name, value]) => ` ${name}="${String(value).replaceAll('&', '&amp;').replaceAll('"', '&quot;')}"`)
@@ -91,7 +91,7 @@ function controllers(wish: Wish): string[] {
     .filter(([name]) => name !== 'button')
     .map(([name, pages]) => {
       const last = Math.max(1, ...Object.keys(pages).map(Number).filter(Number.isInteger));
-      return `<controller${attrs({ name, pages: last > 1 ? ','.repeat(last) : undefined })}/>`;
+      return `<controller${attributesText({ name, pages: last > 1 ? ','.repeat(last) : undefined })}/>`;
     });
 }
 
@@ -99,7 +99,7 @@ function transitions(wish: Wish): string[] {
   return Object.entries(wish.transitions ?? {}).flatMap(([name, says]) => {
     const always = /endless|loop|by itself/.test(says);
     return [
-      `<transition${attrs({ name: name.replace(/\*|<.*?>/, '0'), auto: always ? '-1' : undefined })}>`,
+      `<transition${attributesText({ name: name.replace(/\*|<.*?>/, '0'), auto: always ? '-1' : undefined })}>`,
       always ? '  <key at="0" for="900" alpha="1 > 0.6"/>' : '  <key at="0" for="250" alpha="0 > 1"/>',
       '</transition>',
     ];
@@ -107,43 +107,49 @@ function transitions(wish: Wish): string[] {
 }
 
 function container(tag: string, values: Record<string, string | number | undefined>, inside: string[]): string[] {
-  return inside.length ? [`<${tag}${attrs(values)}>`, ...indent(inside), `</${tag}>`] : [`<${tag}${attrs(values)}/>`];
+  return inside.length
+    ? [`<${tag}${attributesText(values)}>`, ...indent(inside), `</${tag}>`]
+    : [`<${tag}${attributesText(values)}/>`];
 }
 
 const singleLine = (text: string, w: number, h: number, grows?: boolean): Block => ({ lines: [text], w, h, grows });
 
 function button(name: string, wish: Wish): Block {
-  if (/close/i.test(name)) return singleLine(`<close${attrs({ name })}/>`, 44, 44);
-  if (/help|tips$/i.test(name)) return singleLine(`<help${attrs({ name })}/>`, 44, 44);
+  if (/close/i.test(name)) return singleLine(`<close${attributesText({ name })}/>`, 44, 44);
+  if (/help|tips$/i.test(name)) return singleLine(`<help${attributesText({ name })}/>`, 44, 44);
   if (/left|right/i.test(name))
-    return singleLine(`<arrow${attrs({ name, to: /left/i.test(name) ? 'left' : 'right' })}/>`, 44, 64);
+    return singleLine(`<arrow${attributesText({ name, to: /left/i.test(name) ? 'left' : 'right' })}/>`, 44, 64);
   if (/ten|10/.test(name))
     return singleLine(
-      `<button${attrs({ name, title: /add|plus/i.test(name) ? '+10' : '-10', kind: 'plain', size: 'small' })}/>`,
+      `<button${attributesText({ name, title: /add|plus/i.test(name) ? '+10' : '-10', kind: 'plain', size: 'small' })}/>`,
       88,
       44,
     );
   if (/_(add|plus|reduce|less|lessen|min|minus)$/i.test(name))
-    return singleLine(`<part${attrs({ name, src: /add|plus/i.test(name) ? 'btn_plus' : 'btn_minus' })}/>`, 44, 44);
+    return singleLine(
+      `<part${attributesText({ name, src: /add|plus/i.test(name) ? 'btn_plus' : 'btn_minus' })}/>`,
+      44,
+      44,
+    );
   const inside = Object.fromEntries(
     Object.entries(wish.children ?? {}).filter(([child]) => child !== 'title' && child !== 'icon'),
   );
   if (Object.keys(inside).length || Object.keys(wish.controllers ?? {}).some((controller) => controller !== 'button'))
-    return component(name, { ...wish, kind: 'button' });
+    return draftInnerComponent(name, { ...wish, kind: 'button' });
   const title = caption(name);
   const first = /buy|ok|sure|use|start|get|enter|attack|challenge|confirm|reward|up$/i.test(name);
   return singleLine(
-    `<button${attrs({ name, title, kind: first ? undefined : 'blue' })}/>`,
+    `<button${attributesText({ name, title, kind: first ? undefined : 'blue' })}/>`,
     Math.max(128, title.length * 12 + 48),
     50,
   );
 }
 
 /** A component that is written inside the screen. */
-function component(name: string, wish: Wish): Block {
+function draftInnerComponent(name: string, wish: Wish): Block {
   const type = ['button', 'label', 'check', 'radio'].includes(wish.kind ?? '') ? wish.kind : undefined;
   const mode = type === 'check' || type === 'radio' ? type : undefined;
-  const { lines, w, h, grows } = contents(wish, false, type === 'label');
+  const { lines, w, h, grows } = draftContents(wish, false, type === 'label');
   const wide = Math.max(w, 44);
   const high = Math.max(h, type === 'label' ? 24 : 44);
   const ground =
@@ -176,7 +182,7 @@ function component(name: string, wish: Wish): Block {
 function menu(name: string, row: Wish): Block {
   const marks = numberedChildren(row.children)
     .filter(([child]) => child !== 'title')
-    .flatMap(([child, wish]) => block(child, wish, true).lines);
+    .flatMap(([child, wish]) => draftChild(child, wish, true).lines);
   const item = container(
     'item',
     { type: 'button', mode: 'radio', press: 'none', size: '* 50', dir: 'row', pad: '0 14', gap: 10 },
@@ -202,8 +208,9 @@ function list(name: string, wish: Wish): Block {
   const children = numberedChildren(row.children);
   const grid = { name, layout: 'flow', gap: GAP, grow: 1 };
   if (part?.[0] === 'slot' || (!children.length && (wish.item ?? '').includes('Slot')))
-    return singleLine(`<list${attrs({ ...grid, item: 'Common/Com_Slot_Default' })}/>`, 420, 110, true);
-  if (part?.[0] === 'hero') return singleLine(`<list${attrs({ ...grid, item: 'Common/hero_card' })}/>`, 460, 300, true);
+    return singleLine(`<list${attributesText({ ...grid, item: 'Common/Com_Slot_Default' })}/>`, 420, 110, true);
+  if (part?.[0] === 'hero')
+    return singleLine(`<list${attributesText({ ...grid, item: 'Common/hero_card' })}/>`, 460, 300, true);
   const texts = children.filter(([, child]) => child.kind === 'text').length;
   const tiles =
     children.length <= 4 &&
@@ -213,7 +220,7 @@ function list(name: string, wish: Wish): Block {
         ['list', 'component', 'button', 'progress'].includes(child.kind ?? '') &&
         !PARTS[child.widget ?? child.shared ?? ''],
     );
-  const inside = contents(row, true, !tiles);
+  const inside = draftContents(row, true, !tiles);
   const height = Math.max(tiles ? inside.h + 20 : inside.h + 16, 48);
   const item = container(
     'item',
@@ -247,7 +254,7 @@ function text(name: string, { kind }: Wish, across: boolean): Block {
   const strong = name === 'title' || /name$/i.test(name);
   const look = { font: strong ? 'bold' : undefined, color: strong ? undefined : 'dim' };
   return singleLine(
-    `<${kind}${attrs({ name, ...look, ...(across ? { grow: 1 } : { w: 150, align: 'center' }) })}/>`,
+    `<${kind}${attributesText({ name, ...look, ...(across ? { grow: 1 } : { w: 150, align: 'center' }) })}/>`,
     150,
     24,
   );
@@ -255,7 +262,7 @@ function text(name: string, { kind }: Wish, across: boolean): Block {
 
 const input = (name: string, _wish: Wish, across: boolean): Block => ({
   lines: container('row', { skin: 'well', h: 44, pad: '0 12', grow: across ? 1 : undefined }, [
-    `<input${attrs({ name, grow: 1, valign: 'middle', h: 40 })}/>`,
+    `<input${attributesText({ name, grow: 1, valign: 'middle', h: 40 })}/>`,
   ]),
   w: 220,
   h: 44,
@@ -263,7 +270,7 @@ const input = (name: string, _wish: Wish, across: boolean): Block => ({
 
 function image(name: string): Block {
   const { emblem } = chooseEmblem('Icon', caption(name) || name, caption(name));
-  return singleLine(`<icon${attrs({ name, icon: emblem, size: 32 })}/>`, 32, 32);
+  return singleLine(`<icon${attributesText({ name, icon: emblem, size: 32 })}/>`, 32, 32);
 }
 
 /** The drafts of children by their kind. Other kinds become a price or a component. */
@@ -271,19 +278,19 @@ const BLOCKS: Record<string, ((name: string, wish: Wish, across: boolean) => Blo
   text,
   rich: text,
   button,
-  check: (name) => singleLine(`<check${attrs({ name, title: caption(name) })}/>`, 150, 44),
-  radio: (name) => singleLine(`<tab${attrs({ name, title: caption(name), w: 130 })}/>`, 130, 44),
+  check: (name) => singleLine(`<check${attributesText({ name, title: caption(name) })}/>`, 150, 44),
+  radio: (name) => singleLine(`<tab${attributesText({ name, title: caption(name), w: 130 })}/>`, 130, 44),
   input,
-  progress: (name) => singleLine(`<bar${attrs({ name, w: 200, max: 100, value: 60 })}/>`, 200, 16),
-  slider: (name) => singleLine(`<slider${attrs({ name, w: 300, max: 100 })}/>`, 300, 44),
-  combo: (name) => singleLine(`<combo${attrs({ name })}/>`, 200, 44),
+  progress: (name) => singleLine(`<bar${attributesText({ name, w: 200, max: 100, value: 60 })}/>`, 200, 16),
+  slider: (name) => singleLine(`<slider${attributesText({ name, w: 300, max: 100 })}/>`, 300, 44),
+  combo: (name) => singleLine(`<combo${attributesText({ name })}/>`, 200, 44),
   list,
   tree: list,
-  loader: (name) => singleLine(`<loader${attrs({ name, w: 48, h: 48 })}/>`, 48, 48),
+  loader: (name) => singleLine(`<loader${attributesText({ name, w: 48, h: 48 })}/>`, 48, 48),
   image,
-  clip: (name) => singleLine(`<clip${attrs({ name, src: 'Common/ani_side', w: 64, h: 64 })}/>`, 64, 64),
-  graph: (name) => singleLine(`<graph${attrs({ name, w: 2, h: 2 })}/>`, 2, 2),
-  group: (name) => singleLine(`<row${attrs({ name })}/>`, 2, 2),
+  clip: (name) => singleLine(`<clip${attributesText({ name, src: 'Common/ani_side', w: 64, h: 64 })}/>`, 64, 64),
+  graph: (name) => singleLine(`<graph${attributesText({ name, w: 2, h: 2 })}/>`, 2, 2),
+  group: (name) => singleLine(`<row${attributesText({ name })}/>`, 2, 2),
 };
 
 function isPrice(name: string, { kind, children }: Wish): boolean {
@@ -291,16 +298,16 @@ function isPrice(name: string, { kind, children }: Wish): boolean {
   return kind === 'label' && Object.keys(children).sort().join() === 'icon,title';
 }
 
-function block(name: string, wish: Wish, across: boolean): Block {
+function draftChild(name: string, wish: Wish, across: boolean): Block {
   const part =
     PARTS[wish.widget ?? ''] ??
     PARTS[wish.shared ?? ''] ??
     ((wish.component ?? '').includes('Com_Slot') || (/slot/i.test(name) && !wish.children) ? PARTS.slot : undefined);
-  if (part) return singleLine(`<${part[0]}${attrs({ name })}/>`, part[1], part[2]);
+  if (part) return singleLine(`<${part[0]}${attributesText({ name })}/>`, part[1], part[2]);
   const draft = BLOCKS[wish.kind ?? ''];
   if (draft) return draft(name, wish, across);
-  if (isPrice(name, wish)) return singleLine(`<price${attrs({ name })}/>`, 110, 28);
-  return component(name, wish.children ? wish : { ...wish, children: { title: { kind: 'text' } } });
+  if (isPrice(name, wish)) return singleLine(`<price${attributesText({ name })}/>`, 110, 28);
+  return draftInnerComponent(name, wish.children ? wish : { ...wish, children: { title: { kind: 'text' } } });
 }
 
 const isMenu = (name: string, wish: Wish) =>
@@ -325,8 +332,8 @@ interface Sorted {
 function ground(name: string, { kind }: Wish, inList: boolean): string {
   const edges = { left: 0, top: 0, right: 0, bottom: 0 };
   return kind === 'loader'
-    ? `<loader${attrs({ name, fit: 'stretch', ...edges })}/>`
-    : `<image${attrs({ name, src: inList ? 'well' : 'panel', ...edges })}/>`;
+    ? `<loader${attributesText({ name, fit: 'stretch', ...edges })}/>`
+    : `<image${attributesText({ name, src: inList ? 'well' : 'panel', ...edges })}/>`;
 }
 
 function bandOf(kind: string, { grows }: Block): Band {
@@ -353,7 +360,7 @@ function sortChildren(wish: Wish, inList: boolean, across: boolean): Sorted {
       sorted.grounds.push(ground(name, child, inList));
     else if (!inList && children.length > 1 && isMenu(name, child)) sorted.menus.push(menu(name, child.row!));
     else {
-      const made = block(name, child, across);
+      const made = draftChild(name, child, across);
       if (child.widget === 'ResShow') sorted.resources.push(...made.lines);
       else sorted.bands[bandOf(kind, made)].push(made);
     }
@@ -392,7 +399,7 @@ function inRows(bands: Sorted['bands'], inList: boolean): Block {
 }
 
 /** Arranges the children in rows by kind, with menus at the left side. With `across`, all of them are in one row. */
-function contents(wish: Wish, inList: boolean, across = false): Block {
+function draftContents(wish: Wish, inList: boolean, across = false): Block {
   const { grounds, menus, resources, bands } = sortChildren(wish, inList, across);
   const lines = [...grounds];
   if (resources.length) lines.push(...container('row', { unframed: 'true', right: 90, top: 12, gap: 14 }, resources));
@@ -428,7 +435,7 @@ export function draftComponent(wish: Wish): string {
           : 'popup'
         : undefined;
   const { btn_close: _own, ...others } = children;
-  const { lines, w, h, grows } = contents({ ...wish, children: others }, false);
+  const { lines, w, h, grows } = draftContents({ ...wish, children: others }, false);
   const room = frame || closes ? [64, 120] : [0, 0];
   const size = screen
     ? '1334 750'

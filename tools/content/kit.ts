@@ -45,7 +45,7 @@ const PARTS: Record<string, (attrs: Attrs, text: (value: string) => string) => A
  * Turns an element of the kit, such as `<button>`, into the `<part>` that it is short for. Other elements stay as they
  * are.
  */
-export function expand(element: Element, text: (value: string) => string): Element {
+export function expandKitElement(element: Element, text: (value: string) => string): Element {
   const part = PARTS[element.tag];
   if (!part) return element;
   const { kind: _kind, size: _size, to: _to, ...rest } = element.attrs;

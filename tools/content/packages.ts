@@ -30,8 +30,8 @@ interface Source {
   extras: Element[];
   id?: string;
   /**
-   * Whether the package is shown before package Common is loaded. It then contains copies of the parts of Common that
-   * it uses.
+   * Whether the package is shown before package Common is loaded. Such a package contains copies of the parts of Common
+   * that it uses.
    */
   alone: boolean;
 }

@@ -36,16 +36,16 @@ export const screenTexts = (without = /^$/): string[] => [
  * Returns a function that gives all texts of a package in the language of the game. Widths in its screens depend on
  * them: when a text changes, the package is built again.
  */
-export function wordings(): (name: string) => string {
+export function packageTexts(): (name: string) => string {
   const language = readLanguage();
   return (name) => {
     const files = screensOf(name);
     const ids = files.flatMap((file) => readFileSync(file, 'utf8').match(/(?<=@)\d+/g) ?? []);
-    return [...ids.map((id) => language.get(Number(id))), ...(LANGUAGE ? translated(files) : [])].join('\n');
+    return [...ids.map((id) => language.get(Number(id))), ...(LANGUAGE ? translatedTexts(files) : [])].join('\n');
   };
 }
 
-function translated(files: string[]): string[] {
+function translatedTexts(files: string[]): string[] {
   try {
     return textsIn(files).map((text) => translate(text));
   } catch {

@@ -2,7 +2,7 @@ import { emblem, hasEmblem } from './emblems';
 import { canDraw, drawItem } from './items/icons';
 
 /**
- * Prefix of icons from content/art/items.json, such as "item:chest 2". They have colours of their own; all other icons
+ * Prefix of icons from content/art/items.json, such as "item:chest 2". Such icons have colours of their own; all others
  * are emblems in one tone.
  */
 const ITEM = 'item:';

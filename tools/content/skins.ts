@@ -81,7 +81,7 @@ const star = (fill: string, edge: string): Skin => ({
   svg: `<path d="M12 1.8l3.1 6.6 7.1.9-5.2 5 1.3 7.1L12 17.9l-6.3 3.5L7 14.3l-5.2-5 7.1-.9z" fill="${fill}" stroke="${edge}" stroke-width="1.1" stroke-linejoin="round"/>`,
 });
 
-/** Red dot that marks something new. It is small, so that it does not distract. */
+/** A small red dot that marks something new without distracting. */
 const dot = (size: number): Skin => ({
   width: size,
   height: size,
@@ -94,7 +94,7 @@ const fade = (width: number, height: number, color: string, stops: [number, numb
   svg: `<defs><linearGradient id="f" x1="0" y1="0" x2="${vertical ? 0 : 1}" y2="${vertical ? 1 : 0}">${stops.map(([at, alpha]) => `<stop offset="${at}" stop-color="${color}" stop-opacity="${alpha}"/>`).join('')}</linearGradient></defs><rect width="${width}" height="${height}" fill="url(#f)"/>`,
 });
 
-/** The frames and grounds of all screens. They are items of package Common. */
+/** The frames and grounds of all screens, as items of package Common. */
 export const SKINS: Record<string, Skin> = {
   window: box(80, 80, 10, '#212a39', '#161c26', '#8f6b32', { shadow: true }),
   popup: box(80, 80, 10, '#263042', '#1a212d', '#8f6b32', { shadow: true }),

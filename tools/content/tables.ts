@@ -110,12 +110,12 @@ export function translatedTables(words: Words): (name: string) => Table {
   };
 }
 
-const NUMBERS = new Set(['int', 'number']);
+const NUMBER_TYPES = new Set(['int', 'number']);
 /** Tables whose row ids become types, so that code with an unknown id does not compile. */
 const NAMED_ROWS = ['LANGUAGE', 'GAMECONFIG'];
 
 const typeOf = (type: string): string =>
-  type === 'language' ? 'TextId' : NUMBERS.has(type) || type.startsWith('id:') ? 'number' : 'string';
+  type === 'language' ? 'TextId' : NUMBER_TYPES.has(type) || type.startsWith('id:') ? 'number' : 'string';
 
 function declareRows(schema: Record<string, TableSchema>): string {
   const lines = [

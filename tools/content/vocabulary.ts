@@ -2,13 +2,14 @@ import { SourceError } from '../../server/core/SourceError';
 
 const words = (text: string) => new Set(text.trim().split(/\s+/));
 
-const MOVED = 'xy size scale pivot alpha rotation skew visible color filter clip transition shake text icon';
-const KNOWN: Record<string, Set<string>> = {
-  key: words(`each of at for ease label repeat yoyo ${MOVED}`),
+const ANIMATED_PROPERTIES =
+  'xy size scale pivot alpha rotation skew visible color filter clip transition shake text icon';
+const ATTRIBUTES_BY_TAG: Record<string, Set<string>> = {
+  key: words(`each of at for ease label repeat yoyo ${ANIMATED_PROPERTIES}`),
   look: words('on tween xy size scale alpha rotation color stroke text icon fontSize grayed touchable playing frame'),
 };
 /** Attributes of all other elements: layout, texts, pictures, lists, root elements and packages. */
-const SHARED = words(`
+const COMMON_ATTRIBUTES = words(`
   name id each show visible touch alpha gray blend scale rotation pivot anchor data sort tie
   w h minw minh size grow self margin left right top bottom place
   dir gap pad align justify wrap live skin tint fill fillalpha corner unframed
@@ -22,7 +23,7 @@ const SHARED = words(`
 
 /** Refuses unknown attributes. Without this check a misspelt attribute would be ignored without a message. */
 export function checkAttributes(tag: string, attributes: Record<string, string>, file: string, line: number): void {
-  const known = KNOWN[tag] ?? SHARED;
+  const known = ATTRIBUTES_BY_TAG[tag] ?? COMMON_ATTRIBUTES;
   const unknown = Object.keys(attributes).find((name) => !known.has(name));
   if (unknown)
     throw new SourceError(file, line, `<${tag}> has no attribute "${unknown}"; tools/content/vocabulary.ts lists them`);

@@ -10,7 +10,9 @@ export interface Element {
   children: Element[];
   file: string;
   line: number;
-  /** The name of the element in the source, such as "button", after `expand` has turned it into a `<part>`. */
+  /**
+   * The name of the element in the source, such as "button", after `expandKitElement` has turned it into a `<part>`.
+   */
   kit?: string;
 }
 

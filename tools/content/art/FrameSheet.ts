@@ -2,7 +2,7 @@ import { createCanvas, type ImageData } from '@napi-rs/canvas';
 import { renderAsync } from '@resvg/resvg-js';
 import { basename } from 'node:path';
 import type { AtlasFile, AtlasFrame } from '../../../src/engine/AtlasFormat';
-import { cut } from '../atlas';
+import { cutOut } from '../atlas';
 import { writeWhole } from '../files';
 
 interface Box {
@@ -22,7 +22,9 @@ interface Piece extends Box {
 }
 
 const SPACE_BETWEEN = 2;
-/** How much smaller the first rendering of a drawing is. It only finds the used part of the frame. */
+/**
+ * The first rendering of a drawing is smaller by this factor. The small picture shows which part of the frame is used.
+ */
 const ROUGH_FACTOR = 3;
 
 /** Renders the frames of animations, crops their empty borders, and packs them into one picture. */
@@ -54,7 +56,7 @@ export class FrameSheet {
       : { left: 0, top: 0, w: Math.ceil(width * scale), h: Math.ceil(height * scale) };
     const { data, left, top, w, h } = await this.render(body, part, scale);
     return {
-      pixels: cut(data, part.w, left, top, w, h),
+      pixels: cutOut(data, part.w, left, top, w, h),
       left: part.left + left,
       top: part.top + top,
       w,

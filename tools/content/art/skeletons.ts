@@ -85,7 +85,7 @@ const battleEnd = (name: string, icon: string, tone: string, color: string, word
 
 /** First id of a hero. Lower ids are troop types, which have the same kind of model. */
 const FIRST_HERO = 1000;
-/** Ids above this are monsters. They have different sizes, and are scaled to fill the picture. */
+/** Ids above this are monsters. Monsters have different sizes, and are scaled to fill the picture. */
 const FIRST_MONSTER = 90_000;
 /** Distance of the ground below the middle of a drawn figure. */
 const GROUND = 40;
@@ -94,19 +94,19 @@ const BELOW_FEET = 9;
 /** Side of the picture. Riders need more room for their lances. */
 const roomOf = ({ dress }: Role): number => (dress.steed ? 360 : 300);
 
-function standing(id: string, { kind, dress }: Role, room: number): string {
+function standingFigure(id: string, { kind, dress }: Role, room: number): string {
   const scale =
     Number(id) < FIRST_HERO ? 2.5 : Number(id) > FIRST_MONSTER ? 2.4 / (dress.scale ?? kinds[kind].scale ?? 1) : 1.85;
   return `<g transform="translate(${room / 2} ${room - BELOW_FEET - GROUND * scale}) scale(${scale})">${figure(kind, dress, 'stand', 0.25)}</g>`;
 }
 
-/** The model of a hero in windows. It breathes, and has animations for attack, victory and defeat. */
-const hero = (id: string, role: Role): Model => ({
+/** The model of a hero in windows: a breathing figure with animations for attack, victory and defeat. */
+const heroModel = (id: string, role: Role): Model => ({
   pieces: {
     glow: { size: 200, body: glow('#ffca78') },
     figure: {
       size: roomOf(role),
-      body: standing(id, role, roomOf(role)),
+      body: standingFigure(id, role, roomOf(role)),
       pivot: [0.5, 1 - BELOW_FEET / roomOf(role)],
     },
     ground: {
@@ -159,7 +159,7 @@ const hero = (id: string, role: Role): Model => ({
 });
 
 /** A beast that charges over the whole battlefield, away from the player or towards him. */
-const beast = ({ kind, dress }: Role): Model => {
+const beastModel = ({ kind, dress }: Role): Model => {
   const charge = (name: string, side: number): SkeletonAnimation => ({
     name,
     duration: 4000,
@@ -232,7 +232,7 @@ export const skeletonNames = (): string[] => Object.keys(MODELS);
 /** Writes a named model, or with `role` that of a hero ("hero/1001") or of a beast ("horse/12"). */
 export async function buildSkeleton(out: string, name: string, role: Role | null): Promise<void> {
   const [kind, id] = name.split('/');
-  const model = !role ? MODELS[name]() : kind === 'horse' ? beast(role) : hero(id, role);
+  const model = !role ? MODELS[name]() : kind === 'horse' ? beastModel(role) : heroModel(id, role);
   const list = Object.entries(model.pieces);
   const canvas = createCanvas(
     list.reduce((sum, [, { size }]) => sum + size * SCALE + 4, 0),

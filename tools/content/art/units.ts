@@ -4,7 +4,7 @@ import type { Move } from '../figures/poses';
 import { FrameSheet } from './FrameSheet';
 
 const FRAME = 300;
-const FOOT = FRAME / 2;
+const MIDDLE = FRAME / 2;
 const SCALE = 2;
 /** Scale of the drawings, by kind of unit. A drawing is 100 high, and its ground lies 40 below its middle. */
 const SIZES: Record<string, number> = { hero: 0.72, army: 0.62, horse: 0.8 };
@@ -26,8 +26,8 @@ const MOVES: Record<string, { move: Move; drawn: number[]; order: number[] }> = 
 /** Directions from up to down. The client mirrors them for the other side. All of them use the same side view. */
 const DIRECTIONS = 5;
 
-const standing = (body: string, scale: number): string =>
-  `<g transform="translate(${FOOT} ${FOOT + 3 - GROUND * scale}) scale(${scale})">${body}</g>`;
+const placeInFrame = (body: string, scale: number): string =>
+  `<g transform="translate(${MIDDLE} ${MIDDLE + 3 - GROUND * scale}) scale(${scale})">${body}</g>`;
 
 export async function drawRole(out: string, path: string, { kind, dress }: Role, sizeOf: string): Promise<void> {
   const size = SIZES[sizeOf];
@@ -36,7 +36,7 @@ export async function drawRole(out: string, path: string, { kind, dress }: Role,
   let numbers: number[] = [];
   for (const [key, { move, drawn, order }] of Object.entries(MOVES)) {
     if (drawn.length)
-      numbers = await sheet.draw(drawn.map((phase) => standing(figure(kind, dress, move, phase), size)));
+      numbers = await sheet.draw(drawn.map((phase) => placeInFrame(figure(kind, dress, move, phase), size)));
     for (let direction = 0; direction < DIRECTIONS; direction++)
       sequences[`${key}_${direction}`] = order.map((step) => [numbers[step], 0, 0]);
   }

@@ -1,5 +1,5 @@
 import { COLORS } from '../draw/colors';
-import { chance, drawParts, joined, on, type Part, type Parts, range } from './slant';
+import { chance, drawParts, joined, drawOnWall, type Part, type Parts, range } from './slant';
 import { type Axis, beams, box, cityWall, dome, flag, hip, house, rock, round, tower } from './solids';
 import { bush, fire, smoke, stakes } from './things';
 import { cloth, door, pane, windows } from './walls';
@@ -125,7 +125,7 @@ export function clearing(radius: number, color = COLORS.earth): Part {
     });
     return `<path d="M${edge.join('L')}Z" fill="${color}" stroke="${color}" stroke-width="7" stroke-linejoin="round" opacity="${ring ? 0.75 : 0.4}"/>`;
   });
-  return { flat: true, points: [], svg: on('top', [50, 50, 0], rings.join('')) };
+  return { flat: true, points: [], svg: drawOnWall('top', [50, 50, 0], rings.join('')) };
 }
 
 const brokenWall = (

@@ -55,7 +55,7 @@ import {
 import { arch, cloth, door, pane, shape, shield, stroke, swords, windows } from './walls';
 
 /** The value for a level. The last one is also used for all higher levels. */
-const by = <T>(level: number, ...a: T[]): T => a[Math.min(level, a.length) - 1];
+const byLevel = <T>(level: number, ...a: T[]): T => a[Math.min(level, a.length) - 1];
 const guards = (n: number, x: number, y: number, banner: string) =>
   range(n).map((i) => folk(x + i * 9, y - i * 2, banner, true));
 const forge = (u: number) =>
@@ -69,21 +69,21 @@ const bars = (u: number) =>
   arch(u, 9, 8, 11, '#3a2d3c') + stroke(`M${u + 2.6} -9v-10M${u + 5.4} -9v-10`, COLORS.stone, 1);
 
 /** A mine with its smelter. */
-const works = (level: number, banner: string, ore: string, stone: string): Parts => [
+const mineWithSmelter = (level: number, banner: string, ore: string, stone: string): Parts => [
   pave('#a5927c'),
-  rock(38, 26, 32, by(level, 34, 42, 50), stone),
+  rock(38, 26, 32, byLevel(level, 34, 42, 50), stone),
   rock(14, 46, 13, 20, stone),
   mine(24, 52, ore),
-  house(66, 18, 28, by(level, 28, 34), by(level, 16, 20, 26), {
+  house(66, 18, 28, byLevel(level, 28, 34), byLevel(level, 16, 20, 26), {
     wall: COLORS.dark,
     make: 'brick',
     roof: COLORS.slate,
     left: forge(2),
   }),
-  chimney(80, 20, by(level, 24, 30, 38), by(level, 16, 22, 26), COLORS.dark, 10, (x, y, z) =>
+  chimney(80, 20, byLevel(level, 24, 30, 38), byLevel(level, 16, 22, 26), COLORS.dark, 10, (x, y, z) =>
     smoke(x, y, z, '#7b7078'),
   ),
-  range(by(level, 2, 4, 6)).map((i) => box(62 + (i % 3) * 10, 74 + Math.floor(i / 3) * 8, 0, 9, 6, 4, ore)),
+  range(byLevel(level, 2, 4, 6)).map((i) => box(62 + (i % 3) * 10, 74 + Math.floor(i / 3) * 8, 0, 9, 6, 4, ore)),
   level > 1 && range(3).map((i) => box(64 + i * 10, 75, 4, 9, 6, 4, ore)),
   level > 2 && flag(94, 60, 0, banner, 40),
   worker(62, 94, banner, 'pick'),
@@ -92,20 +92,20 @@ const works = (level: number, banner: string, ore: string, stone: string): Parts
 /** The buildings of the home city, by level (1 to 3) and by the colour of the owner's banner. */
 export const HOME_BUILDINGS = {
   'great hall': (level: number, banner: string): Parts => {
-    const wall = by(level, COLORS.wood, COLORS.stone),
-      roof = by(level, COLORS.thatch, COLORS.red, COLORS.blue);
+    const wall = byLevel(level, COLORS.wood, COLORS.stone),
+      roof = byLevel(level, COLORS.thatch, COLORS.red, COLORS.blue);
     return [
       pave(COLORS.sand),
-      house(14, 16, 72, 46, by(level, 20, 28, 36), {
+      house(14, 16, 72, 46, byLevel(level, 20, 28, 36), {
         wall,
         roof,
         roofHeight: 34,
-        make: by(level, 'plank', 'brick'),
-        trim: by(level, COLORS.beam, COLORS.beam, COLORS.gold),
+        make: byLevel(level, 'plank', 'brick'),
+        trim: byLevel(level, COLORS.beam, COLORS.beam, COLORS.gold),
         left: windows(2, 5, 8, 9) + windows(2, 56, 8, 9),
         right: windows(3, 8, 13, 10),
       }),
-      house(34, 62, 30, 14, by(level, 18, 24, 30), {
+      house(34, 62, 30, 14, byLevel(level, 18, 24, 30), {
         axis: 'y',
         wall,
         roof,
@@ -115,12 +115,12 @@ export const HOME_BUILDINGS = {
         gable: shield(15, 6, banner),
       }),
       stairs(36, 76, 26, 12, 5),
-      level > 1 && tower(86, 20, 0, 9, by(level, 0, 52, 66), COLORS.stone, banner, banner),
+      level > 1 && tower(86, 20, 0, 9, byLevel(level, 0, 52, 66), COLORS.stone, banner, banner),
       level > 2 && [
         tower(14, 64, 0, 9, 54, COLORS.stone, banner, banner),
         tower(86, 66, 0, 8, 44, COLORS.stone, banner),
       ],
-      flag(14, 39, by(level, 50, 60, 68), banner),
+      flag(14, 39, byLevel(level, 50, 60, 68), banner),
       brazier(27, 86),
       brazier(71, 86),
       folk(82, 90, banner, true),
@@ -129,20 +129,20 @@ export const HOME_BUILDINGS = {
   },
   barracks: (level: number, banner: string): Parts => [
     pave(),
-    house(12, 12, by(level, 56, 74), 36, by(level, 18, 24, 34), {
-      wall: by(level, COLORS.wood, COLORS.stone),
-      make: by(level, 'plank', 'brick'),
+    house(12, 12, byLevel(level, 56, 74), 36, byLevel(level, 18, 24, 34), {
+      wall: byLevel(level, COLORS.wood, COLORS.stone),
+      make: byLevel(level, 'plank', 'brick'),
       left:
-        door(by(level, 8, 30), 13) +
-        shield(by(level, 32, 52), 10, banner) +
-        shield(by(level, 46, 65), 10, COLORS.blue) +
+        door(byLevel(level, 8, 30), 13) +
+        shield(byLevel(level, 32, 52), 10, banner) +
+        shield(byLevel(level, 46, 65), 10, COLORS.blue) +
         (level > 2 ? windows(4, 8, 17, 21, 6, 9) : ''),
       right: windows(2, 8, 16, 9),
     }),
     level > 1 && house(12, 48, 22, 22, 18, { axis: 'y', wall: COLORS.stone, left: door(5, 12, 14) }),
     level > 2 && tower(88, 20, 0, 9, 62, COLORS.stone, null, banner),
-    level < 3 && flag(by(level, 68, 86), 30, by(level, 34, 44), banner, 22),
-    emblem(by(level, 40, 49), 52, by(level, 30, 38, 48), '#474c62', swords(0, 0, 8)),
+    level < 3 && flag(byLevel(level, 68, 86), 30, byLevel(level, 34, 44), banner, 22),
+    emblem(byLevel(level, 40, 49), 52, byLevel(level, 30, 38, 48), '#474c62', swords(0, 0, 8)),
     dummy(24, 84),
     level > 1 && dummy(42, 84),
     spears(84, 62),
@@ -150,28 +150,28 @@ export const HOME_BUILDINGS = {
   ],
   academy: (level: number, banner: string): Parts => [
     pave(COLORS.sand),
-    house(12, 18, 70, 34, by(level, 18, 24, 28), {
+    house(12, 18, 70, 34, byLevel(level, 18, 24, 28), {
       roof: COLORS.purple,
       hip: 0.6,
-      left: windows(by(level, 3, 4, 5), 8, 13, 6, 6, 11),
+      left: windows(byLevel(level, 3, 4, 5), 8, 13, 6, 6, 11),
     }),
     level > 1 && house(12, 52, 24, 30, 18, { axis: 'y', roof: COLORS.purple, left: windows(2, 4, 10, 4, 5, 9) }),
-    observatory(66, 62, by(level, 22, 32, 42), by(level, COLORS.slate, COLORS.blue)),
-    emblem(24, by(level, 52, 82), by(level, 28, 33), COLORS.cloth, signs.book),
+    observatory(66, 62, byLevel(level, 22, 32, 42), byLevel(level, COLORS.slate, COLORS.blue)),
+    emblem(24, byLevel(level, 52, 82), byLevel(level, 28, 33), COLORS.cloth, signs.book),
     level > 2 && [tower(86, 22, 0, 7, 52, COLORS.plaster, COLORS.purple, banner), globe(36, 92)],
     folk(50, 92, COLORS.purple),
     level > 1 && folk(92, 78, COLORS.blue),
   ],
   tavern: (level: number): Parts => [
     pave(),
-    house(14, 16, 60, 40, by(level, 20, 34), {
+    house(14, 16, 60, 40, byLevel(level, 20, 34), {
       make: 'timber',
-      roof: by(level, COLORS.thatch, COLORS.red),
+      roof: byLevel(level, COLORS.thatch, COLORS.red),
       left: door(8, 13, 17) + windows(2, 30, 15, 7, 7, 9) + (level > 1 ? windows(3, 10, 18, 22, 6, 8) : ''),
       right: windows(2, 8, 16, 8) + (level > 1 ? windows(2, 8, 16, 22, 6, 8) : ''),
     }),
     level > 2 && house(46, 56, 26, 20, 20, { axis: 'y', make: 'timber', left: windows(2, 5, 10, 7, 6, 9) }),
-    chimney(24, 22, by(level, 26, 44), by(level, 20, 22)),
+    chimney(24, 22, byLevel(level, 26, 44), byLevel(level, 20, 22)),
     level > 2 && chimney(56, 20, 46, 18),
     mugSign(20, 82),
     barrel(82, 60),
@@ -187,18 +187,19 @@ export const HOME_BUILDINGS = {
   ],
   smithy: (level: number): Parts => [
     pave('#a8937c'),
-    house(14, 14, by(level, 46, 66, 70), 38, by(level, 20, 24, 32), {
+    house(14, 14, byLevel(level, 46, 66, 70), 38, byLevel(level, 20, 24, 32), {
       wall: COLORS.dark,
       make: 'brick',
       roof: COLORS.slate,
-      left: forge(8) + by(level, '', pane(42, 9) + pane(53, 9), forge(39)),
+      left: forge(8) + byLevel(level, '', pane(42, 9) + pane(53, 9), forge(39)),
       right: windows(2, 10, 12, 9),
     }),
-    chimney(20, 18, by(level, 28, 32, 40), 26, COLORS.dark, 13, (x, y, z) => [
+    chimney(20, 18, byLevel(level, 28, 32, 40), 26, COLORS.dark, 13, (x, y, z) => [
       smoke(x, y, z, '#7b7078'),
       fire(x, y, z - 2, 0.55),
     ]),
-    level > 1 && chimney(60, 18, by(level, 0, 32, 40), by(level, 0, 18, 26), COLORS.dark, by(level, 0, 9, 13)),
+    level > 1 &&
+      chimney(60, 18, byLevel(level, 0, 32, 40), byLevel(level, 0, 18, 26), COLORS.dark, byLevel(level, 0, 9, 13)),
     anvil(52, 76),
     worker(36, 80, COLORS.beam),
     barrel(88, 64),
@@ -208,7 +209,7 @@ export const HOME_BUILDINGS = {
   market: (level: number, banner: string): Parts => [
     pave(COLORS.sand),
     stall(10, 12, 26, COLORS.red, ['#e2563c', '#f0b83c', '#7ea04a']),
-    stall(by(level, 48, 42), 12, 26, COLORS.blue, ['#f0d9a0', '#c98a4a']),
+    stall(byLevel(level, 48, 42), 12, 26, COLORS.blue, ['#f0d9a0', '#c98a4a']),
     level > 1 && stall(10, 52, 26, COLORS.green, ['#7ea04a', '#e2563c']),
     level > 2 && stall(72, 12, 20, COLORS.purple, ['#8d5fa0', '#f0b83c']),
     level > 1 ? fountain(64, 60, level > 2) : cart(50, 62, '#d9803c'),
@@ -230,17 +231,17 @@ export const HOME_BUILDINGS = {
       ).map((p) => [flag(...p, 0, banner, 46), pennants([6, 6], p, 46, banner)]),
   ],
   temple: (level: number): Parts => {
-    const h = by(level, 22, 28, 32);
+    const h = byLevel(level, 22, 28, 32);
     return [
       pave(COLORS.sand),
       box(10, 12, 0, 80, 66, 4, COLORS.stone),
       box(14, 16, 4, 72, 58, 4, COLORS.plaster),
       box(22, 24, 8, 56, 38, h, COLORS.plaster, { left: door(21, 14, 20) }),
-      pillars(20, 70, 8, by(level, 4, 5, 6), by(level, 20, 15, 12), h),
+      pillars(20, 70, 8, byLevel(level, 4, 5, 6), byLevel(level, 20, 15, 12), h),
       pillars(81, 24, 8, 3, 15.5, h, 'y'),
       box(15, 18, h + 8, 70, 56, 4, COLORS.stone, { left: stroke('M2 -2H68', COLORS.gold, 1.2) }),
       level < 3
-        ? gable(15, 18, h + 12, 70, 56, 22, by(level, COLORS.red, COLORS.blue), {
+        ? gable(15, 18, h + 12, 70, 56, 22, byLevel(level, COLORS.red, COLORS.blue), {
             wall: COLORS.plaster,
             trim: COLORS.plaster,
             gable: `<circle cx="28" cy="-8" r="5.5" fill="${COLORS.gold}" stroke="${COLORS.ink}"/>`,
@@ -258,9 +259,9 @@ export const HOME_BUILDINGS = {
     ];
   },
   arena: (level: number, banner: string): Parts => {
-    const c = by(level, COLORS.wood, COLORS.stone),
-      h = by(level, 13, 21, 29),
-      r = by(level, 38, 43, 46);
+    const c = byLevel(level, COLORS.wood, COLORS.stone),
+      h = byLevel(level, 13, 21, 29),
+      r = byLevel(level, 38, 43, 46);
     return [
       pave(COLORS.earth, 0), // rings of seats: outer and inner radius, height
       bowl(
@@ -273,7 +274,7 @@ export const HOME_BUILDINGS = {
         ],
         c,
         banner,
-        by(level, 1, 1, 2),
+        byLevel(level, 1, 1, 2),
       ),
       range(level + 1).map((i) => {
         const a = Math.PI * (1.25 + (i - level / 2) * 0.3);
@@ -284,7 +285,7 @@ export const HOME_BUILDINGS = {
   'war camp': (level: number, banner: string): Parts => [
     pave(),
     level > 1 && [stakes(6, 6, 88), stakes(6, 8, 84, 'y')],
-    pavilion(36, 34, by(level, 16, 18, 21), banner),
+    pavilion(36, 34, byLevel(level, 16, 18, 21), banner),
     tent(66, 14, 24, 26, 20, COLORS.cloth),
     level > 1 && tent(12, 64, 22, 24, 18, COLORS.cloth),
     cauldron(50, 74),
@@ -296,36 +297,36 @@ export const HOME_BUILDINGS = {
   ],
   'tax office': (level: number, banner: string): Parts => [
     pave(COLORS.sand),
-    house(18, 18, by(level, 46, 58, 62), 42, by(level, 24, 30, 38), {
+    house(18, 18, byLevel(level, 46, 58, 62), 42, byLevel(level, 24, 30, 38), {
       wall: COLORS.stone,
       make: 'brick',
-      roof: by(level, COLORS.slate, COLORS.green),
-      hip: by(level, 0.2, 0.3),
+      roof: byLevel(level, COLORS.slate, COLORS.green),
+      hip: byLevel(level, 0.2, 0.3),
       left:
-        door(by(level, 17, 23, 25), 13, 18, COLORS.iron) +
+        door(byLevel(level, 17, 23, 25), 13, 18, COLORS.iron) +
         bars(4) +
-        bars(by(level, 35, 46, 50)) +
+        bars(byLevel(level, 35, 46, 50)) +
         (level > 2 ? windows(4, 6, 15, 24, 6, 9) : ''),
       right: bars(14),
     }),
-    emblem(by(level, 41, 47, 49), 64, by(level, 36, 42, 50), COLORS.gold, signs.crown),
+    emblem(byLevel(level, 41, 47, 49), 64, byLevel(level, 36, 42, 50), COLORS.gold, signs.crown),
     level > 2 && [
       tower(86, 24, 0, 9, 52, COLORS.stone, COLORS.green, banner),
       tower(16, 66, 0, 8, 38, COLORS.stone, COLORS.green),
     ],
     chest(50, 78),
-    coins(76, 86, by(level, 3, 6, 9)),
-    coins(87, 80, by(level, 2, 5, 8)),
+    coins(76, 86, byLevel(level, 3, 6, 9)),
+    coins(87, 80, byLevel(level, 2, 5, 8)),
     level > 1 && coins(88, 92, 4),
     sack(42, 90, 0, COLORS.cloth),
     folk(30, 84, banner, true),
   ],
   warehouse: (level: number): Parts => [
     pave(),
-    house(12, 14, by(level, 54, 70), 44, by(level, 22, 26, 40), {
+    house(12, 14, byLevel(level, 54, 70), 44, byLevel(level, 22, 26, 40), {
       wall: COLORS.wood,
       make: 'plank',
-      roof: by(level, COLORS.thatch, COLORS.green),
+      roof: byLevel(level, COLORS.thatch, COLORS.green),
       roofHeight: 26,
       left: gate(12) + (level > 1 ? gate(42) : '') + (level > 2 ? windows(4, 9, 15, 26, 7, 8) : ''),
       right: gate(13, 18, 15),
@@ -342,7 +343,7 @@ export const HOME_BUILDINGS = {
     folk(34, 82, COLORS.green),
   ],
   'legion hall': (level: number, banner: string): Parts => {
-    const h = by(level, 26, 32, 40);
+    const h = byLevel(level, 26, 32, 40);
     return [
       pave(COLORS.sand),
       house(14, 14, 72, 46, h, {
@@ -353,7 +354,7 @@ export const HOME_BUILDINGS = {
         trim: COLORS.gold,
         left:
           door(28, 16, 20) +
-          by(level, [15, 49], [4, 15, 49, 60])
+          byLevel(level, [15, 49], [4, 15, 49, 60])
             .map((u) => cloth(u, h - 3, banner, 8, h - 8))
             .join(''),
         right: cloth(9, h - 5, banner, 9, 20) + cloth(28, h - 5, banner, 9, 20),
@@ -369,7 +370,7 @@ export const HOME_BUILDINGS = {
     ];
   },
   farm: (level: number): Parts => {
-    const n = by(level, 4, 5, 6);
+    const n = byLevel(level, 4, 5, 6);
     return [
       pave(
         '#b08d4f',
@@ -383,14 +384,14 @@ export const HOME_BUILDINGS = {
         ),
       ),
       range(n * 4).map((i) => wheat(40 + (i >> 2) * 9, 56 + (i % 4) * 11)),
-      house(12, 12, by(level, 32, 42), 30, by(level, 15, 19), {
-        wall: by(level, COLORS.wood, COLORS.red),
+      house(12, 12, byLevel(level, 32, 42), 30, byLevel(level, 15, 19), {
+        wall: byLevel(level, COLORS.wood, COLORS.red),
         make: 'plank',
         roof: COLORS.thatch,
         roofHeight: 20,
         left: shape('M10 0v-13h14v13Z', COLORS.cloth) + stroke('M10 0l14 -13M10 -13l14 13', COLORS.red, 1.6),
       }),
-      level > 1 && mill(74, 24, by(level, 0, 30, 40)),
+      level > 1 && mill(74, 24, byLevel(level, 0, 30, 40)),
       level > 2
         ? [round(18, 54, 0, 8, 8, 30, COLORS.red), dome(18, 54, 30, 8, COLORS.slate)]
         : [round(20, 54, 0, 7, 6, 5, COLORS.thatch), cone(20, 54, 5, 3, 9, COLORS.thatch)],
@@ -405,10 +406,10 @@ export const HOME_BUILDINGS = {
     tree(26, 8, 1.05),
     tree(9, 28, 0.95),
     level < 3 && tree(40, 10, 0.85),
-    house(46, 12, 42, 30, by(level, 15, 19, 22), {
+    house(46, 12, 42, 30, byLevel(level, 15, 19, 22), {
       wall: COLORS.wood,
       make: 'plank',
-      roof: by(level, COLORS.thatch, COLORS.green),
+      roof: byLevel(level, COLORS.thatch, COLORS.green),
       left: door(6, 11, 14) + (level > 1 ? pane(26, 6) : ''),
     }),
     level > 2 && chimney(74, 16, 26, 18),
@@ -420,13 +421,13 @@ export const HOME_BUILDINGS = {
   ],
   quarry: (level: number): Parts => [
     pave('#b7a88f'),
-    rock(30, 26, 31, by(level, 38, 48, 58)),
-    rock(66, 18, 19, by(level, 20, 27, 34), '#b6ab98'),
-    rock(15, 58, 14, by(level, 16, 22, 28), '#b6ab98'),
-    cut(26, 36, by(level, 30, 40, 48), 14, by(level, 19, 27, 37)),
-    cut(26, 50, by(level, 20, 26, 34), 12, by(level, 10, 17, 25)),
-    level > 1 && cut(26, 62, by(level, 0, 14, 20), 11, by(level, 0, 8, 13)),
-    crane(80, 56, by(level, 44, 52, 58), '#f0e6cd', -18),
+    rock(30, 26, 31, byLevel(level, 38, 48, 58)),
+    rock(66, 18, 19, byLevel(level, 20, 27, 34), '#b6ab98'),
+    rock(15, 58, 14, byLevel(level, 16, 22, 28), '#b6ab98'),
+    cut(26, 36, byLevel(level, 30, 40, 48), 14, byLevel(level, 19, 27, 37)),
+    cut(26, 50, byLevel(level, 20, 26, 34), 12, byLevel(level, 10, 17, 25)),
+    level > 1 && cut(26, 62, byLevel(level, 0, 14, 20), 11, byLevel(level, 0, 8, 13)),
+    crane(80, 56, byLevel(level, 44, 52, 58), '#f0e6cd', -18),
     [
       [54, 76],
       [66, 78],
@@ -441,8 +442,8 @@ export const HOME_BUILDINGS = {
   ],
   'iron mine': (level: number): Parts => [
     pave('#9d8a76'),
-    rock(40, 28, 34, by(level, 38, 46, 54), '#8d8078'),
-    rock(72, 24, 20, by(level, 24, 30, 36), '#9a8d83'),
+    rock(40, 28, 34, byLevel(level, 38, 46, 54), '#8d8078'),
+    rock(72, 24, 20, byLevel(level, 24, 30, 36), '#9a8d83'),
     rock(14, 46, 13, 18, '#9a8d83'),
     mine(28, 54, '#c8663f'),
     level > 1 && winch(66, 40),
@@ -459,7 +460,7 @@ export const HOME_BUILDINGS = {
   ],
   'festival ground': (level: number, banner: string): Parts => [
     pave(COLORS.sand),
-    pavilion(50, 40, by(level, 16, 19, 22), banner, COLORS.gold),
+    pavilion(50, 40, byLevel(level, 16, 19, 22), banner, COLORS.gold),
     stall(8, 62, 24, COLORS.purple, ['#f0d9a0', '#e2563c']),
     level > 1 && stall(68, 66, 24, COLORS.green, ['#f0b83c', '#8d5fa0']),
     level > 1 && tent(10, 14, 20, 20, 17, COLORS.cloth),
@@ -479,21 +480,21 @@ export const HOME_BUILDINGS = {
   ],
   houses: (level: number, banner: string): Parts => [
     pave(),
-    house(12, 12, 34, 28, by(level, 15, 17, 26), {
+    house(12, 12, 34, 28, byLevel(level, 15, 17, 26), {
       make: 'timber',
-      roof: by(level, COLORS.thatch, COLORS.red),
+      roof: byLevel(level, COLORS.thatch, COLORS.red),
       left: door(6, 10, 13) + windows(2, 20, 8, 5, 5, 7) + (level > 2 ? windows(3, 5, 10, 17, 5, 7) : ''),
     }),
-    house(58, 16, 28, 26, by(level, 13, 16, 18), {
-      make: by(level, 'plank', 'timber'),
-      wall: by(level, COLORS.wood, COLORS.plaster),
-      roof: by(level, COLORS.thatch, COLORS.thatch, COLORS.blue),
+    house(58, 16, 28, 26, byLevel(level, 13, 16, 18), {
+      make: byLevel(level, 'plank', 'timber'),
+      wall: byLevel(level, COLORS.wood, COLORS.plaster),
+      roof: byLevel(level, COLORS.thatch, COLORS.thatch, COLORS.blue),
       left: door(5, 10, 12) + pane(19, 5, 5, 7),
       axis: 'y',
     }),
     level > 1 &&
       house(16, 58, 30, 24, 16, { make: 'timber', roof: COLORS.green, left: door(16, 10, 12) + pane(6, 5, 5, 7) }),
-    chimney(18, 16, by(level, 24, 28, 36), 14),
+    chimney(18, 16, byLevel(level, 24, 28, 36), 14),
     level > 2 && chimney(80, 20, 28, 14),
     round(68, 66, 0, 7, 7, 7, COLORS.stone, { top: COLORS.water }),
     level > 1 && tree(90, 60, 0.8),
@@ -503,8 +504,8 @@ export const HOME_BUILDINGS = {
     level > 1 && folk(80, 84, banner),
     level > 2 && folk(48, 62, COLORS.purple),
   ],
-  'silver works': (level: number, banner: string): Parts => works(level, banner, '#d5dde6', '#8b8f9c'),
-  'gold works': (level: number, banner: string): Parts => works(level, banner, COLORS.gold, '#a48f74'),
+  'silver works': (level: number, banner: string): Parts => mineWithSmelter(level, banner, '#d5dde6', '#8b8f9c'),
+  'gold works': (level: number, banner: string): Parts => mineWithSmelter(level, banner, COLORS.gold, '#a48f74'),
   'building site': (): Parts => [
     pave('#c2a673'),
     box(20, 20, 0, 56, 40, 10, COLORS.stone, {

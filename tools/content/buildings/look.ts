@@ -56,19 +56,19 @@ export function kindOf(id: string): HomeBuilding {
   return kinds[id] ?? 'houses';
 }
 
-const placed = (drawing: string, { width, height, left, top, scale }: typeof HOME_SIZE): Drawing => ({
+const toPicture = (drawing: string, { width, height, left, top, scale }: typeof HOME_SIZE): Drawing => ({
   name: '',
   width,
   height,
   body: `${DEFS}<g transform="translate(${left} ${top}) scale(${scale})">${drawing}</g>`,
 });
 
-/** Draws a building of the home city. It is larger and richer at a higher `level`, from 1 to 3. */
+/** Draws a building of the home city. A higher `level`, from 1 to 3, makes the building larger and richer. */
 export function drawHomeBuilding(kind: HomeBuilding, level: number, skin: number): Drawing {
   const drawing = inColors(SKINS[skin - 1] ?? {}, () =>
     drawParts((HOME_BUILDINGS[kind] as (level: number, banner: string) => Parts)(level, BANNER)),
   );
-  return { ...placed(drawing, HOME_SIZE), density: DENSITY };
+  return { ...toPicture(drawing, HOME_SIZE), density: DENSITY };
 }
 
 /** The front corner of every city lies on the same point of its picture. */
@@ -81,7 +81,7 @@ const STATES: Record<string, CityState> = { burning: 'burning', ruins: 'ruins' }
 /** Draws a site of the field maps. A site without a drawing is shown as a camp. */
 export function drawSite(name: string, owner = 'enemy'): Drawing {
   const parts: (banner: string) => Parts = SITES[(name in SITES ? name : 'camp') as keyof typeof SITES];
-  return { ...placed(drawParts(parts(BANNERS[owner] ?? BANNERS.enemy)), SITE_SIZE), density: DENSITY };
+  return { ...toPicture(drawParts(parts(BANNERS[owner] ?? BANNERS.enemy)), SITE_SIZE), density: DENSITY };
 }
 
 /** Size of a city's drawing, by the grade of the city. Grades 11 and 21 are side cities. */
@@ -97,5 +97,8 @@ export function drawCityPicture(stone: number, size: number, look: string): Draw
     COLORS.stone,
     STONES[(stone - 1) % STONES.length],
   );
-  return { ...placed(`<g transform="translate(0 ${-50 - citySide(size)})">${city}</g>`, CITY_SIZE), density: DENSITY };
+  return {
+    ...toPicture(`<g transform="translate(0 ${-50 - citySide(size)})">${city}</g>`, CITY_SIZE),
+    density: DENSITY,
+  };
 }

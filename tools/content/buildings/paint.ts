@@ -5,7 +5,7 @@ import { drawCityPicture, drawHomeBuilding, type HomeBuilding } from './look';
 
 const QUALITY = 86;
 
-async function write(out: string, path: string, drawing: Drawing): Promise<void> {
+async function writePicture(out: string, path: string, drawing: Drawing): Promise<void> {
   const picture = await paint(drawing, drawing.density ?? 1);
   writeWhole(join(out, path), await (path.endsWith('.png') ? picture.encode('png') : picture.encode('webp', QUALITY)));
 }
@@ -16,6 +16,6 @@ export const paintBuilding = (
   kind: HomeBuilding,
   level: number,
   skin: number,
-): Promise<void> => write(out, path, drawHomeBuilding(kind, level, skin));
+): Promise<void> => writePicture(out, path, drawHomeBuilding(kind, level, skin));
 export const paintCity = (out: string, path: string, stone: number, size: number, look: string): Promise<void> =>
-  write(out, path, drawCityPicture(stone, size, look));
+  writePicture(out, path, drawCityPicture(stone, size, look));

@@ -1,6 +1,6 @@
 import { clearing } from './cities';
 import { COLORS, tone } from '../draw/colors';
-import { card, on, type Parts, type Point, range } from './slant';
+import { card, drawOnWall, type Parts, type Point, range } from './slant';
 import { beams, box, cone, flag, hip, rock, round } from './solids';
 import { bush, crate, fire, folk, log, stakes, tent, tree } from './things';
 import { mine } from './trades';
@@ -282,7 +282,7 @@ export const SITES = {
     {
       flat: true,
       points: [],
-      svg: on(
+      svg: drawOnWall(
         'top',
         [0, 0, 0],
         '<path d="M26 -6Q34 40 24 106H78Q70 50 76 -6Z" fill="#b99f6a"/><path d="M31 -6Q39 40 29 106H73Q65 50 71 -6Z" fill="#5f93ad" stroke="#2f4f66" stroke-width="1.6"/>' +

@@ -29,19 +29,22 @@ export interface Face {
 
 export const range = (count: number): number[] => Array.from({ length: Math.max(0, count) }, (_, i) => i);
 export const project = (x: number, y: number, z = 0): Flat => [(x - y) * 0.866, (x + y) * 0.5 - z];
-export const between = <T extends number[]>(a: T, b: T, share: number): T =>
+export const interpolate = <T extends number[]>(a: T, b: T, share: number): T =>
   a.map((value, i) => value + (b[i] - value) * share) as T;
-const write = (point: Flat): string => point.map((value) => +value.toFixed(1)).join(' ');
-const line = (points: Flat[]): string => `M${points.map(write).join('L')}Z`;
+const pointText = (point: Flat): string => point.map((value) => +value.toFixed(1)).join(' ');
+const outlinePath = (points: Flat[]): string => `M${points.map(pointText).join('L')}Z`;
 
-/** A random number from 0 to 1. It is always the same for a seed, so that a building looks the same in every build. */
+/**
+ * A number from 0 to 1 that looks random but is always the same for a seed. A building therefore looks the same in
+ * every build.
+ */
 export function chance(seed: number): number {
   const value = Math.sin(seed * 127.1 + 11.7) * 43758.5;
   return value - Math.floor(value);
 }
 
 export const outlined = (points: Flat[], fill: string, width = 1, edge = COLORS.ink): string =>
-  `<path d="${line(points)}" fill="${fill}" stroke="${edge}" stroke-width="${width}" stroke-linejoin="round"/>`;
+  `<path d="${outlinePath(points)}" fill="${fill}" stroke="${edge}" stroke-width="${width}" stroke-linejoin="round"/>`;
 
 /** The convex hull of the points. */
 function hull(points: Flat[]): Flat[] {
@@ -64,7 +67,7 @@ function hull(points: Flat[]): Flat[] {
 /** Rows of tiles or stones on a face. */
 function tiles([a, b, c, d = c]: Point[], rows: number, color: string): string {
   const at = (across: number, up: number): string =>
-    write(project(...between(between(a, d, up), between(b, c, up), across)));
+    pointText(project(...interpolate(interpolate(a, d, up), interpolate(b, c, up), across)));
   const count = Math.max(2, Math.round(Math.hypot(b[0] - a[0], b[1] - a[1], b[2] - a[2]) / 9));
   let path = '';
   for (const row of range(rows)) {
@@ -128,8 +131,8 @@ export type Side = keyof typeof SIDES;
  * Places a drawing on a wall, where u runs right and v down. The left wall is lit, and the right one is in the shade.
  * On the side "viewer", the drawing stands upright and faces the viewer.
  */
-export const on = (side: Side, point: Point, drawing = ''): string =>
-  drawing && `<g transform="matrix(${SIDES[side]} ${write(project(...point))})">${drawing}</g>`;
+export const drawOnWall = (side: Side, point: Point, drawing = ''): string =>
+  drawing && `<g transform="matrix(${SIDES[side]} ${pointText(project(...point))})">${drawing}</g>`;
 
 /** A flat upright drawing, such as a person or a flag. */
 export const card = (
@@ -145,7 +148,7 @@ export const card = (
     [x, y, z],
     [x + (side === 'left' ? width : 0), y - (side === 'right' ? width : 0), z + height],
   ],
-  svg: on(side, [x, y, z], drawing),
+  svg: drawOnWall(side, [x, y, z], drawing),
   thin: true,
 });
 
@@ -208,7 +211,7 @@ export function drawParts(list: Parts): string {
   const allParts = flatten(list);
   const parts = sorted(allParts.filter((part) => !part.flat));
   const silhouette = (part: Part, place: (point: Point) => Flat): string =>
-    part.thin ? '' : (part.shapes ?? [part.points]).map((points) => line(hull(points.map(place)))).join('');
+    part.thin ? '' : (part.shapes ?? [part.points]).map((points) => outlinePath(hull(points.map(place)))).join('');
   const edge = (part: Part) => silhouette(part, (point) => project(...point));
   const shadow = (part: Part) =>
     silhouette(part, ([x, y, z]) => {

@@ -4,7 +4,7 @@ import {
   chance,
   type Face,
   joined,
-  on,
+  drawOnWall,
   outlined,
   type Part,
   type Parts,
@@ -13,7 +13,7 @@ import {
   range,
   solid,
 } from './slant';
-import { arch, MAKES, shape, stroke } from './walls';
+import { arch, WALL_PATTERNS, shape, stroke } from './walls';
 
 export type Axis = 'x' | 'y';
 
@@ -44,7 +44,7 @@ export function box(
   const endX = x + width;
   const endY = y + depth;
   const endZ = z + height;
-  const stones = make ? MAKES[make] : () => '';
+  const stones = make ? WALL_PATTERNS[make] : () => '';
   const shade = (length: number) =>
     eave ? `<path d="M0 ${-height}h${length}v4.5H0Z" fill="#24132e" opacity=".32"/>` : '';
   const part = solid(
@@ -72,9 +72,9 @@ export function box(
     { smooth },
   );
   part.svg +=
-    on('left', [x, endY, z], stones(width, height, color) + shade(width) + left) +
-    on('right', [endX, endY, z], stones(depth, height, tone(color, 0.7)) + shade(depth) + right) +
-    on('top', [x, y, endZ], top);
+    drawOnWall('left', [x, endY, z], stones(width, height, color) + shade(width) + left) +
+    drawOnWall('right', [endX, endY, z], stones(depth, height, tone(color, 0.7)) + shade(depth) + right) +
+    drawOnWall('top', [x, y, endZ], top);
   return part;
 }
 
@@ -145,7 +145,7 @@ export function gable(
     [end, -over, -6],
   ]);
   part.svg +=
-    on(turned ? 'left' : 'right', turned ? [x, y + depth, z] : [x + width, y + depth, z], sign) +
+    drawOnWall(turned ? 'left' : 'right', turned ? [x, y + depth, z] : [x + width, y + depth, z], sign) +
     outlined(
       edge.map((point) => project(...point)),
       tone(trim, turned ? 1.05 : 0.8),
@@ -285,9 +285,9 @@ function battlements(x: number, y: number, z: number, width: number, depth: numb
 }
 
 /** Adds a drawing to a round part. */
-export const decked = (part: Part, point: Point, drawing: string): Part => ({
+export const withDrawing = (part: Part, point: Point, drawing: string): Part => ({
   ...part,
-  svg: part.svg + on('viewer', point, drawing),
+  svg: part.svg + drawOnWall('viewer', point, drawing),
 });
 
 /** A round tower. Without a roof colour, it has battlements. */
@@ -301,7 +301,7 @@ export const tower = (
   roof?: string | null | 0,
   banner?: string,
 ): Parts => [
-  decked(
+  withDrawing(
     round(x, y, z, radius * 1.12, radius, height, color),
     [x + radius * 0.6, y + radius * 0.6, z + height * 0.3],
     range(height > 45 ? 2 : 1)
@@ -399,7 +399,7 @@ export const pave = (color = COLORS.earth, edge = 2, drawing = ''): Part => {
   return {
     flat: true,
     points: [],
-    svg: on(
+    svg: drawOnWall(
       'top',
       [0, 0, 0],
       `<path d="${path}" fill="${color}" stroke="${tone(color, 0.62)}" stroke-width="1.6"/>${pebbles}${drawing}`,

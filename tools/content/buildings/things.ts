@@ -1,11 +1,11 @@
 import { COLORS, tone } from '../draw/colors';
 import {
-  between,
+  interpolate,
   card,
   chance,
   type Face,
   joined,
-  on,
+  drawOnWall,
   outlined,
   type Parts,
   type Point,
@@ -13,7 +13,7 @@ import {
   range,
   solid,
 } from './slant';
-import { type Axis, beams, box, decked, flag, gable, rock, round } from './solids';
+import { type Axis, beams, box, withDrawing, flag, gable, rock, round } from './solids';
 import { shape, stroke } from './walls';
 
 /** Things that stand around buildings, by their position on the plot. */
@@ -61,7 +61,7 @@ export const chimney = (
 export const barrel = (x: number, y: number, z = 0, c = COLORS.wood) =>
   joined([
     round(x, y, z, 3.6, 4.5, 5, c),
-    decked(
+    withDrawing(
       round(x, y, z + 5, 4.5, 3.6, 5, c, { top: tone(c, 0.6) }),
       [x, y, z],
       stroke('M-4.9 0q4.9 4.4 9.8 0M-4.9 -6q4.9 4.4 9.8 0', COLORS.iron, 1.3),
@@ -115,7 +115,7 @@ export const log = (x: number, y: number, z: number, len: number, r = 4, axis: A
       COLORS.beam,
       { smooth: true },
     );
-  s.svg += on(
+  s.svg += drawOnWall(
     axis === 'x' ? 'right' : 'left',
     axis === 'x' ? [x + len, y, z + r] : [x, y + len, z + r],
     `<circle r="${r}" fill="#e8c48c" stroke="${COLORS.ink}"/><circle r="${r * 0.5}" fill="none" stroke="${COLORS.wood}"/>`,
@@ -370,7 +370,7 @@ export const bowl = (x: number, y: number, rings: number[][], c: string, banner:
                 const z = (v * h) / storeys + 2,
                   t = h / storeys - 5,
                   p = (u: number, w: number) =>
-                    project(...between<Point>([a[0], a[1], z + w * t], [b[0], b[1], z + w * t], u));
+                    project(...interpolate<Point>([a[0], a[1], z + w * t], [b[0], b[1], z + w * t], u));
                 return outlined(
                   [p(0.25, 0), p(0.75, 0), p(0.75, 0.7), p(0.5, 1), p(0.25, 0.7)],
                   v || i !== 2 ? '#4b3440' : COLORS.beam,

@@ -1,5 +1,5 @@
 import { COLORS, tone } from '../draw/colors';
-import { between, card, chance, type Point, project, range } from './slant';
+import { interpolate, card, chance, type Point, project, range } from './slant';
 import { ball, beams, box, cone, dome, rock, round } from './solids';
 import { fire, folk, log, wheel } from './things';
 import { arch, door, pane, shape, shield, stroke } from './walls';
@@ -168,7 +168,7 @@ export const pennants = (a: [x: number, y: number], b: [x: number, y: number], z
     z,
     range(7)
       .map((i) => {
-        const [u, v] = between(project(...a), project(...b), (i + 1) / 8),
+        const [u, v] = interpolate(project(...a), project(...b), (i + 1) / 8),
           h = v - project(...a)[1] - z + 6 + Math.sin(((i + 1) / 8) * Math.PI) * 7;
         return shape(`M${u - 4 - project(...a)[0]} ${h}h8l-4 8Z`, i % 2 ? COLORS.gold : c, 0.9);
       })

@@ -49,7 +49,7 @@ export const swords = (u: number, up: number, size = 9): string =>
     .join('');
 
 /** Patterns for the materials of walls. */
-export const MAKES: Record<string, (width: number, height: number, color: string) => string> = {
+export const WALL_PATTERNS: Record<string, (width: number, height: number, color: string) => string> = {
   brick: (width, height, color) => {
     const stones = range(Math.round((width * height) / 110)).map(
       (i) =>

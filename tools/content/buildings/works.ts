@@ -8,14 +8,14 @@ const GROVE = '30';
 const LOOKS = [1, 2, 3];
 const CITY_LOOKS = ['own', 'enemy', 'neutral', 'burning', 'ruins'];
 
-const work = (name: string, path: string, ...args: unknown[]): Work => ({
+const paintWork = (name: string, path: string, ...args: unknown[]): Work => ({
   files: [path],
   source: 'buildings/paint.ts',
   name,
   args: [path, ...args],
 });
-const building = (skin: number, path: string, id: string, look: number): Work =>
-  work('paintBuilding', `res/bg/Build/skin_${skin}/${path}`, kindOf(id), look, skin);
+const buildingWork = (skin: number, path: string, id: string, look: number): Work =>
+  paintWork('paintBuilding', `res/bg/Build/skin_${skin}/${path}`, kindOf(id), look, skin);
 
 /** Pictures of the home city's buildings at their three looks, and of the cities on the map under each banner. */
 export function buildingWorks(): Work[] {
@@ -25,15 +25,15 @@ export function buildingWorks(): Work[] {
   );
   return [
     ...homeSkins().flatMap((skin) => [
-      building(skin, 'black_0_0.webp', '0', 0),
+      buildingWork(skin, 'black_0_0.webp', '0', 0),
       ...ids.flatMap((id) => [
-        building(skin, `model_${id}.png`, id, 2),
-        ...LOOKS.map((look) => building(skin, `black_${id}_${look}.webp`, id, look)),
+        buildingWork(skin, `model_${id}.png`, id, 2),
+        ...LOOKS.map((look) => buildingWork(skin, `black_${id}_${look}.webp`, id, look)),
       ]),
-      ...LOOKS.map((look) => building(skin, `black_${GROVE}_${look}.webp`, GROVE, look)),
+      ...LOOKS.map((look) => buildingWork(skin, `black_${GROVE}_${look}.webp`, GROVE, look)),
     ]),
     ...[...cities].flatMap(([name, size]) =>
-      CITY_LOOKS.map((look) => work('paintCity', `res/Icon/City/${name}_${look}.webp`, ...size, look)),
+      CITY_LOOKS.map((look) => paintWork('paintCity', `res/Icon/City/${name}_${look}.webp`, ...size, look)),
     ),
   ];
 }

@@ -47,7 +47,7 @@ const body = (draw: (t: number) => string, frames: number, size = 124): Effect =
 });
 /** An effect on the ground, which lies 24 above the lower edge of the frame. */
 const ground = (draw: (t: number) => string, frames: number): Effect => ({ size: [116, 128], frames, draw });
-const bigger = (size: number, drawing: string): string => move(0, 0, drawing, size);
+const scaled = (size: number, drawing: string): string => move(0, 0, drawing, size);
 
 let signs = 0;
 /** An emblem around 0,0, `width` wide, with the same outline as all drawings. */
@@ -55,11 +55,11 @@ const sign = (name: string, tone: string, width: number): string =>
   `<g transform="scale(${(width / 512).toFixed(4)}) translate(-256 -256)" stroke="${INK}" stroke-width="${(3200 / width).toFixed(0)}" stroke-linejoin="round" paint-order="stroke">${emblem(name, tone, `sign${signs++}`)}</g>`;
 
 /** A sign that floats above a unit while a state lasts. The last frame leads to the first one. */
-const hover = (drawing: string): Effect =>
+const floatingSign = (drawing: string): Effect =>
   body((t) => move(0, sin(t * 2 * PI) * 2.5, drawing, 1 + 0.05 * sin(t * 2 * PI)), 12, 64);
 
 /** A small effect beside that of a blow. */
-const accent = (draw: (t: number) => string): Effect => body((t) => fade(2.8 - 2.8 * t, draw(t)), 11, 84);
+const smallEffect = (draw: (t: number) => string): Effect => body((t) => fade(2.8 - 2.8 * t, draw(t)), 11, 84);
 
 const HALF_HEART = 'M0 -10 C5 -20 22 -19 20 -4 C19 6 9 13 0 20 L4 9 -3 3 5 -4Z';
 const DROP = 'M0 -9 C5 -2 6 1 6 3 A6 6 0 0 1 -6 3 C-6 1 -5 -2 0 -9Z';
@@ -69,7 +69,7 @@ const BUBBLE = 'M-6 0 A6 6 0 1 1 6 0 A6 6 0 1 1 -6 0Z';
  * Things that fall all over the battlefield, one after the other, from the back to the front. The middle of the field
  * is 40 below that of the frame.
  */
-const field = (thing: (t: number) => string, size: number, lasting = 0.6): Effect => ({
+const fallingOverField = (thing: (t: number) => string, size: number, lasting = 0.6): Effect => ({
   size: [880, 760],
   frames: 12,
   scale: 0.8,
@@ -83,7 +83,7 @@ const field = (thing: (t: number) => string, size: number, lasting = 0.6): Effec
 });
 
 /** A thing that falls, hits the ground and stays for a moment. */
-const dropped =
+const thingThatLands =
   (thing: () => string) =>
   (t: number): string =>
     t < 0.35
@@ -91,7 +91,7 @@ const dropped =
       : move(0, 22, dust((t - 0.35) / 0.65), 0.7) + fade(3.4 - 3.4 * t, thing());
 
 /** One large emblem in a circle of light. */
-const omen = (name: string, color: string): Effect => ({
+const largeEmblem = (name: string, color: string): Effect => ({
   size: [800, 450],
   frames: 12,
   scale: 0.8,
@@ -103,22 +103,22 @@ const omen = (name: string, color: string): Effect => ({
     ),
 });
 
-/** One of many things that are thrown. It flies to the right. */
-const piece = (drawing: string, turned = 0, size = 1): Effect => ({
+/** One of many thrown things, flying to the right. */
+const thrownThing = (drawing: string, turned = 0, size = 1): Effect => ({
   size: [96, 80],
   frames: 1,
   draw: () =>
     `<path d="M-46 -2 L4 -8 V8 L-46 2Z" fill="#fffbe6" opacity=".6"/>${move(8, 0, turn(turned, 0, 0, drawing), size)}`,
 });
 
-/** A thing that falls on a unit and bursts. `shaken` is the effect on the ground below it. */
+/** A thing that falls on a unit and bursts. `groundShock` is the effect on the ground below it. */
 const strikeDown = (thing: () => string, burst: (t: number) => string): Effect => ({
   size: [200, 300],
   frames: 14,
   draw: (t) =>
     t < 0.3 ? move(0, 70, falling(t / 0.3, thing(), '#fff3c0', 130)) : move(0, 54, burst((t - 0.3) / 0.7), 1.5),
 });
-const shaken = (color: string): Effect => ({
+const groundShock = (color: string): Effect => ({
   size: [224, 112],
   frames: 14,
   draw: (t) => (t < 0.3 ? '' : shockwave((t - 0.3) / 0.7, color)),
@@ -193,8 +193,8 @@ export const EFFECTS: Record<string, Effect> = {
   ...sparks('gold', '#ffe58a', ['#ffe58a', '#fff8dc']),
   slash: body(slash, 8, 104),
   thrust: body(thrust, 8, 112),
-  arrow_hit: body((t) => bigger(0.62, impact(t)), 7, 84),
-  heavy_hit: body((t) => bigger(1.2, impact(t)) + bigger(1.25, slash(t)), 10, 160),
+  arrow_hit: body((t) => scaled(0.62, impact(t)), 7, 84),
+  heavy_hit: body((t) => scaled(1.2, impact(t)) + scaled(1.25, slash(t)), 10, 160),
   fire_hit: ground(fire, 12),
   frost_hit: ground(frost, 12),
   venom_hit: body((t) => impact(t, ['#5f9a2e', '#a9d84a', '#f2ffc8']), 10, 132),
@@ -236,7 +236,7 @@ export const EFFECTS: Record<string, Effect> = {
     11,
     224,
   ),
-  salt: accent((t) =>
+  salt: smallEffect((t) =>
     times(9, (i) => {
       const phase = min(1, t * 1.5 - i * 0.05);
       const x = ((i * 17) % 44) - 22;
@@ -246,7 +246,7 @@ export const EFFECTS: Record<string, Effect> = {
         : '';
     }),
   ),
-  grudge: accent((t) =>
+  grudge: smallEffect((t) =>
     [-1, 1]
       .map((side) => {
         const apart = side * ease(t * 2 - 0.6);
@@ -255,16 +255,16 @@ export const EFFECTS: Record<string, Effect> = {
       })
       .join(''),
   ),
-  last_word: accent((t) => {
+  last_word: smallEffect((t) => {
     const x = -36 + 44 * ease(t * 2);
     const line = `M-36 16 Q${((x - 36) / 2).toFixed(1)} 24 ${x.toFixed(1)} 14`;
     return stroke(line, INK, 7) + stroke(line, '#d3332a', 3.6) + move(x + 11, -6, sign('quill', '#fbf6e8', 40));
   }),
-  bare_blade: accent((t) => turn(-70 + 120 * ease(t * 2), 0, 0, sign('katana', '#e8f2fa', 62))),
-  manners: accent((t) =>
+  bare_blade: smallEffect((t) => turn(-70 + 120 * ease(t * 2), 0, 0, sign('katana', '#e8f2fa', 62))),
+  manners: smallEffect((t) =>
     move(-26 + 34 * ease(t * 3), -4, turn(-50 + 70 * ease(t * 3), 0, 0, sign('gloves', '#fbf6e8', 44))),
   ),
-  thousand_cuts: accent((t) =>
+  thousand_cuts: smallEffect((t) =>
     times(7, (i) => {
       const phase = t * 2 - i * 0.13;
       const end = -20 + 40 * ease(phase * 3);
@@ -338,7 +338,7 @@ export const EFFECTS: Record<string, Effect> = {
     (t) =>
       fade(
         0.82,
-        bigger(
+        scaled(
           0.9,
           move(
             0,
@@ -373,11 +373,11 @@ export const EFFECTS: Record<string, Effect> = {
     14,
     96,
   ),
-  silence: hover(
+  silence: floatingSign(
     shape('M-15 -12 H15 V8 H2 L-7 17 V8 H-15Z', '#f7f1e0', 2.6) + stroke('M-5 -7 L5 3 M5 -7 L-5 3', '#c0483a', 4),
   ),
-  doom: hover(sign('death-skull', '#c3a5ea', 34)),
-  mark: hover(
+  doom: floatingSign(sign('death-skull', '#c3a5ea', 34)),
+  mark: floatingSign(
     [
       [INK, 8],
       ['#e8503c', 4],
@@ -416,18 +416,18 @@ export const EFFECTS: Record<string, Effect> = {
   arrow: { size: [64, 16], frames: 1, scale: 2, draw: arrow },
   venom: { size: [64, 36], frames: 6, draw: (t) => bolt(t, '#7fb83a', '#e9ffb0') },
   frost_bolt: { size: [64, 36], frames: 6, draw: (t) => bolt(t, '#6db7f2', '#f2fbff') },
-  full_phalanx: field(dropped(spear), 1.4),
-  full_spears: field(dropped(spear), 1.5),
-  full_spear: field(dropped(spear), 1.9, 0.75),
-  full_testudo: field(dropped(scutum), 1.1, 0.7),
-  full_fire: field(fire, 1.9),
-  full_sand: field((t) => dust(t, '#d8b26a'), 2.7),
-  full_crown: omen('laurel-crown', '#ffd76a'),
-  full_decree: omen('scroll-unfurled', '#ffe2a0'),
-  full_desert: omen('sun', '#ffb45a'),
-  piece_blade: piece(blade(), -90, 0.8),
-  piece_spear: piece(spear(), -90, 0.8),
-  piece_sand: piece(
+  full_phalanx: fallingOverField(thingThatLands(spear), 1.4),
+  full_spears: fallingOverField(thingThatLands(spear), 1.5),
+  full_spear: fallingOverField(thingThatLands(spear), 1.9, 0.75),
+  full_testudo: fallingOverField(thingThatLands(scutum), 1.1, 0.7),
+  full_fire: fallingOverField(fire, 1.9),
+  full_sand: fallingOverField((t) => dust(t, '#d8b26a'), 2.7),
+  full_crown: largeEmblem('laurel-crown', '#ffd76a'),
+  full_decree: largeEmblem('scroll-unfurled', '#ffe2a0'),
+  full_desert: largeEmblem('sun', '#ffb45a'),
+  piece_blade: thrownThing(blade(), -90, 0.8),
+  piece_spear: thrownThing(spear(), -90, 0.8),
+  piece_sand: thrownThing(
     puffs(
       [
         [-18, 6, 10],
@@ -437,7 +437,7 @@ export const EFFECTS: Record<string, Effect> = {
       '#d8b26a',
     ),
   ),
-  piece_dust: piece(
+  piece_dust: thrownThing(
     puffs(
       [
         [-16, 4, 9],
@@ -447,10 +447,10 @@ export const EFFECTS: Record<string, Effect> = {
       '#e6d3a4',
     ),
   ),
-  piece_light: piece(join(['M0 -26 L6 -6 26 0 6 6 0 26 -6 6 -26 0 -6 -6Z', '#ffe58a'])),
-  piece_rider: piece(sign('mounted-knight', 'gold', 60)),
+  piece_light: thrownThing(join(['M0 -26 L6 -6 26 0 6 6 0 26 -6 6 -26 0 -6 -6Z', '#ffe58a'])),
+  piece_rider: thrownThing(sign('mounted-knight', 'gold', 60)),
   joint_fire: strikeDown(() => puffs([[0, 0, 22]], '#ff7a2a'), fire),
-  joint_fire_ground: shaken('#ffb04a'),
+  joint_fire_ground: groundShock('#ffb04a'),
   joint_ice: strikeDown(
     () =>
       move(
@@ -465,9 +465,9 @@ export const EFFECTS: Record<string, Effect> = {
       ),
     frost,
   ),
-  joint_ice_ground: shaken('#a9dcff'),
+  joint_ice_ground: groundShock('#a9dcff'),
   joint_stun: strikeDown(thunderbolt, (t) => move(0, -6, impact(t, ['#f2b01e', '#ffe04a', '#ffffff']))),
-  joint_stun_ground: shaken('#ffe04a'),
+  joint_stun_ground: groundShock('#ffe04a'),
   revive: {
     size: [192, 256],
     frames: 14,
@@ -500,8 +500,8 @@ export const EFFECTS: Record<string, Effect> = {
     draw: (t) =>
       fade(
         2.6 - 2.6 * t,
-        bigger(3.8, impact(min(0.75, t * 0.9))) +
-          fade(min(1, t * 5), bigger(1.5 - 0.5 * ease(t * 2.5), sign('crossed-swords', 'gold', 250))),
+        scaled(3.8, impact(min(0.75, t * 0.9))) +
+          fade(min(1, t * 5), scaled(1.5 - 0.5 * ease(t * 2.5), sign('crossed-swords', 'gold', 250))),
       ),
   },
   ...trail,

@@ -3,7 +3,7 @@ import { join, move, path, type Point } from '../figures/drawing';
 
 const { sin, cos, PI, max, min, abs, hypot } = Math;
 
-/** y of the ground for effects that stand on it. They are about 100 high, with their middle at 0,0. */
+/** y of the ground on which effects stand. Such effects are about 100 high, with their middle at 0,0. */
 export const GROUND = 40;
 
 /** Movement from 0 to 1 that begins fast and ends slowly. */
@@ -14,11 +14,11 @@ export const swell = (t: number, from = 0, to = 1): number =>
 export const fade = (opacity: number, body: string): string =>
   opacity > 0.01 ? `<g opacity="${min(1, opacity).toFixed(2)}">${body}</g>` : '';
 
-const at = (angle: number, radius: number, x = 0, y = 0, flat = 1): Point => [
+const pointOnCircle = (angle: number, radius: number, x = 0, y = 0, flat = 1): Point => [
   x + radius * cos(angle),
   y + radius * sin(angle) * flat,
 ];
-const to = (point: Point): string => point.map((value) => value.toFixed(1)).join(' ');
+const pointText = (point: Point): string => point.map((value) => value.toFixed(1)).join(' ');
 const disc = (x: number, y: number, radius: number, color: string, opacity = 1): string =>
   `<circle cx="${x.toFixed(1)}" cy="${y.toFixed(1)}" r="${max(0, radius).toFixed(1)}" fill="${color}" opacity="${opacity}"/>`;
 const oval = (y: number, rx: number, ry: number, color: string, width: number, fill = 'none', opacity = 1): string =>
@@ -26,7 +26,7 @@ const oval = (y: number, rx: number, ry: number, color: string, width: number, f
 const star = (points: number, long: number, short: number, turned = 0): string =>
   `${path(
     Array.from({ length: 2 * points }, (_, i) =>
-      at((i * PI) / points + turned, i % 2 ? short : long * (i % 4 ? 1 : 0.72)),
+      pointOnCircle((i * PI) / points + turned, i % 2 ? short : long * (i % 4 ? 1 : 0.72)),
     ),
   )}Z`;
 
@@ -35,13 +35,17 @@ export function slash(t: number, light = '#fffdf0', edge = '#ffc23d'): string {
   const from = -2.5 + 1.5 * t * t;
   const until = -2.5 + 3 * ease(t * 3.4);
   const arc = (radius: number, thin: number) =>
-    `M${to(at(from, radius))} A${radius} ${radius} 0 0 1 ${to(at(until, radius))} A${radius * thin} ${radius * thin} 0 0 0 ${to(at(from, radius))}Z`;
+    `M${pointText(pointOnCircle(from, radius))} A${radius} ${radius} 0 0 1 ${pointText(pointOnCircle(until, radius))} A${radius * thin} ${radius * thin} 0 0 0 ${pointText(pointOnCircle(from, radius))}Z`;
   const thick = 1 + 0.42 * (1 - t) ** 1.5;
   return fade(
     2.5 - 2.5 * t,
     join([arc(42, thick), edge]) +
       tone(arc(42, 1 + (thick - 1) * 0.5), light, 1) +
-      stroke(`M${to(at(from + 0.5, 48))} A48 48 0 0 1 ${to(at(until - 0.3, 48))}`, '#fff3c0', 2.2),
+      stroke(
+        `M${pointText(pointOnCircle(from + 0.5, 48))} A48 48 0 0 1 ${pointText(pointOnCircle(until - 0.3, 48))}`,
+        '#fff3c0',
+        2.2,
+      ),
   );
 }
 
@@ -61,7 +65,7 @@ export function impact(t: number, colors: readonly string[] = ['#ff8a34', '#ffd3
       : '') +
     times(7, (i) => {
       const angle = (i * 2 * PI) / 7;
-      const [x, y] = at(angle + 0.4, 12 + radius * 0.85);
+      const [x, y] = pointOnCircle(angle + 0.4, 12 + radius * 0.85);
       return fade(
         2 - 2 * t,
         move(x, y + 16 * t * t, turn(angle * 57 + t * 300, 0, 0, join(['M-4 -3 L5 0 L-3 4Z', '#e9d9b0'])), 1 - t * 0.4),
@@ -182,7 +186,9 @@ export const risers = (t: number, light: string, signs: readonly (readonly [path
 const PLUS = 'M-2 -6 H2 V-2 H6 V2 H2 V6 H-2 V2 H-6 V-2 H-2Z';
 export const healing = (t: number): string =>
   stroke(
-    path(Array.from({ length: 26 }, (_, i) => at(i * 0.42 + t * 2 * PI, 30 - i * 0.75, 0, 36 - i * 2.6, 0.26))),
+    path(
+      Array.from({ length: 26 }, (_, i) => pointOnCircle(i * 0.42 + t * 2 * PI, 30 - i * 0.75, 0, 36 - i * 2.6, 0.26)),
+    ),
     '#eaffc2',
     2.6,
     0.8,
@@ -199,7 +205,7 @@ export function shell(t: number, color: string, radius = 44): string {
     .filter(([x, y]) => hypot(x, y) < radius - 8);
   const cell = ([x, y]: Point) =>
     tone(
-      `${path([0, 1, 2, 3, 4, 5].map((i) => at((i * PI) / 3 + PI / 6, 8.8, x, y)))}Z`,
+      `${path([0, 1, 2, 3, 4, 5].map((i) => pointOnCircle((i * PI) / 3 + PI / 6, 8.8, x, y)))}Z`,
       '#fff',
       Number((0.02 + 0.2 * max(0, 1 - abs(hypot(x, y) - 60 * t) / 14)).toFixed(2)),
     );
@@ -210,7 +216,7 @@ export function shell(t: number, color: string, radius = 44): string {
     cells.map(cell).join('') +
     fade(0.6, rim(4.2, shade(color, 0.35)) + rim(2.4, color)) +
     stroke(
-      `M${to(at(-2.7, radius * 0.82))} A${radius * 0.82} ${radius * 0.82} 0 0 1 ${to(at(-1.9, radius * 0.82))}`,
+      `M${pointText(pointOnCircle(-2.7, radius * 0.82))} A${radius * 0.82} ${radius * 0.82} 0 0 1 ${pointText(pointOnCircle(-1.9, radius * 0.82))}`,
       '#fff',
       3.6,
     )
@@ -225,7 +231,7 @@ export function aura(t: number, color = '#ffd76a', high = 52): string {
     times(10, (i) => {
       const angle = (i * 2 * PI) / 10 + (t * PI) / 5;
       if (sin(angle) > 0 !== front) return '';
-      const [x, y] = at(angle, 31, 0, 38, 0.29);
+      const [x, y] = pointOnCircle(angle, 31, 0, 38, 0.29);
       const top = high + 18 * sin(t * 2 * PI + i * 2.4);
       return `<path d="M${(x - 7).toFixed(1)} ${y.toFixed(1)} v${(-top).toFixed(1)} h14 v${top.toFixed(1)} q-7 3 -14 0Z" fill="url(#${id})"/>`;
     });

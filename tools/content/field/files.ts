@@ -14,7 +14,7 @@ const CLOSED_SHARE = 0.18;
 /** Pixels of land that stay open at both ends of a bridge. */
 const LANDING = 420;
 
-const text = (points: Spot[]) => points.map((point) => point.join(',')).join('|');
+const pointsText = (points: Spot[]) => points.map((point) => point.join(',')).join('|');
 
 function latticeOf({ columns, rows, land }: FieldPlan, survey: Survey, bridges: Bridge[]): Lattice {
   const onBridges = new Set<string>();
@@ -33,27 +33,32 @@ function latticeOf({ columns, rows, land }: FieldPlan, survey: Survey, bridges: 
   );
 }
 
-function isOn(bridge: Bridge, x: number, y: number): boolean {
+function isOnBridge(bridge: Bridge, x: number, y: number): boolean {
   const { width, height } = BRIDGES[bridge.upright ? 'b1' : 'b2'];
   return Math.abs(x - bridge.x) * 2 < width * MAP_SCALE && Math.abs(y - bridge.y) * 2 < height * MAP_SCALE;
 }
 
-function navigation({ columns, rows }: FieldPlan, lattice: Lattice, covered: Set<number>, bridges: Bridge[]): NavFile {
+function navigationFile(
+  { columns, rows }: FieldPlan,
+  lattice: Lattice,
+  covered: Set<number>,
+  bridges: Bridge[],
+): NavFile {
   const NoMoveNode: number[] = [];
   const Bridges: number[] = [];
   for (let x = 0; x < columns; x++)
     for (let y = 0; y < rows; y++) {
       const centre = centreOf(x, y);
       if (covered.has(x * 1000 + y) || !lattice.canStand(...centre)) NoMoveNode.push(x * 1000 + y);
-      else if (bridges.some((bridge) => isOn(bridge, ...centre))) Bridges.push(x * 1000 + y);
+      else if (bridges.some((bridge) => isOnBridge(bridge, ...centre))) Bridges.push(x * 1000 + y);
     }
   return {
     NoMoveNode,
     Bridges,
-    NoNavPolygonsPos: lattice.outlines().map(text),
+    NoNavPolygonsPos: lattice.outlines().map(pointsText),
     NavPolygonsInfo: lattice.openRectangles().map(({ corners, shared }, i) => ({
       id: i + 1,
-      posS: text(corners),
+      posS: pointsText(corners),
       neighborsIdS: [...shared.keys()].map((id) => id + 1).join(','),
       portalsPosS: [...shared.values()].map((edge) => edge.flat().join(',')).join('|'),
     })),
@@ -78,5 +83,5 @@ export function writeField(
   const write = (path: string, content: object) => writeWhole(join(out, path), JSON.stringify(content));
   if (hallPath) write(hallPath, hallTileSet());
   write(mapPath, tiledMap(plan, survey, bridges, woods.data, !hallPath));
-  write(navigationPath, navigation(plan, lattice, woods.covered, bridges));
+  write(navigationPath, navigationFile(plan, lattice, woods.covered, bridges));
 }

@@ -1,7 +1,7 @@
 import { createCanvas, ImageData, type SKRSContext2D } from '@napi-rs/canvas';
 import { join } from 'node:path';
 import { writeWhole } from '../files';
-import { BARE, paintGround, SUMMER } from '../land/ground';
+import { BARE_LAND, paintGround, SUMMER } from '../land/ground';
 import type { Spot } from '../land/lines';
 import { smooth } from '../land/noise';
 import { type LandPlan, Terrain } from '../land/terrain';
@@ -11,9 +11,7 @@ import { type LandPlan, Terrain } from '../land/terrain';
  */
 const LEAST_OPACITY = 0.42;
 
-/**
- * Pixels of the neighbouring land around each piece. They are blended with the neighbour, so that no seam is visible.
- */
+/** Pixels of the neighbouring land around each piece. Blending them with the neighbour makes the seam invisible. */
 const BORDER = 2;
 
 export interface LandPiece {
@@ -84,7 +82,7 @@ export async function paintLandPiece(
 ): Promise<void> {
   const wide = side + 2 * BORDER * step;
   const terrain = new Terrain(plan, left - BORDER * step, top - BORDER * step, wide, wide);
-  const { width, height, data } = paintGround(terrain, BARE, step);
+  const { width, height, data } = paintGround(terrain, BARE_LAND, step);
   soften(data, width, height);
   for (let i = 0; i < data.length; i += 4)
     data[i + 3] =

@@ -1,7 +1,7 @@
 import { createCanvas, ImageData } from '@napi-rs/canvas';
 import { join } from 'node:path';
 import { writeWhole } from '../files';
-import { BARE, paintGround } from '../land/ground';
+import { BARE_LAND, paintGround } from '../land/ground';
 import type { Spot } from '../land/lines';
 import { type LandPlan, Terrain } from '../land/terrain';
 
@@ -12,7 +12,7 @@ const HEIGHT = 640;
 export async function paintOverview(out: string, path: string, plan: LandPlan, roads: Spot[][]): Promise<void> {
   const step = Math.ceil(plan.height / HEIGHT);
   const terrain = new Terrain(plan, 0, 0, plan.width, plan.height);
-  const { width, height, data } = paintGround(terrain, BARE, step);
+  const { width, height, data } = paintGround(terrain, BARE_LAND, step);
   const canvas = createCanvas(width, height);
   const context = canvas.getContext('2d');
   context.putImageData(new ImageData(data, width, height), 0, 0);

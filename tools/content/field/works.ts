@@ -7,8 +7,8 @@ import { type FieldPlan, fieldPlans, planAround } from './plan';
 import { BRIDGES, GROVES } from './scenery';
 
 /** Side of a piece of painted land, in units of the plan. */
-const PIECE = 1024;
-const STEP = 2;
+const PIECE_SIDE = 1024;
+const UNITS_PER_PIXEL = 2;
 
 /**
  * The map file, the navigation file and the tile set of each field map. The second map uses the tile set of the first.
@@ -18,10 +18,7 @@ const FILES: Record<string, string[]> = {
   kingWar: ['KingWarMap.json', 'KNavMeshData.json'],
 };
 
-/**
- * Hash of the code that forms the land. It is passed as an argument, so that field maps are drawn again when this code
- * changes.
- */
+/** Hash of the code that forms the land. As an argument of the drawings, a new hash has the field maps drawn again. */
 const landCode = () =>
   hashFiles(['noise', 'lines', 'terrain', 'ground', 'decor'].map((name) => `tools/content/land/${name}.ts`));
 
@@ -37,20 +34,20 @@ const waysOf = (land: FieldPlan['land']): Spot[][] =>
 function landPieces({ name, land }: FieldPlan, code: string): Work[] {
   const ways = waysOf(land);
   const works: Work[] = [];
-  for (let top = 0; top < land.height; top += PIECE)
-    for (let left = 0; left < land.width; left += PIECE) {
-      const path = `res/bg/resouMap/${name}/${left / PIECE}_${top / PIECE}.webp`;
+  for (let top = 0; top < land.height; top += PIECE_SIDE)
+    for (let left = 0; left < land.width; left += PIECE_SIDE) {
+      const path = `res/bg/resouMap/${name}/${left / PIECE_SIDE}_${top / PIECE_SIDE}.webp`;
       const inPiece = ([x, y]: Spot) =>
-        x > left - 200 && x < left + PIECE + 200 && y > top - 200 && y < top + PIECE + 200;
+        x > left - 200 && x < left + PIECE_SIDE + 200 && y > top - 200 && y < top + PIECE_SIDE + 200;
       const piece: LandPiece = {
         path,
         left,
         top,
-        side: PIECE,
-        step: STEP,
+        side: PIECE_SIDE,
+        step: UNITS_PER_PIXEL,
         roads: ways.filter((way) => way.some(inPiece)),
       };
-      const plan = planAround(land, left, top, PIECE, PIECE);
+      const plan = planAround(land, left, top, PIECE_SIDE, PIECE_SIDE);
       works.push({ files: [path], source: 'field/land.ts', name: 'paintLandPiece', args: [piece, plan, code] });
     }
   return works;
@@ -58,12 +55,12 @@ function landPieces({ name, land }: FieldPlan, code: string): Work[] {
 
 const OVERVIEWS: Record<string, string> = { treasure: 'QFMap', kingWar: 'KingWarMap' };
 
-function wholeLand({ name, land }: FieldPlan, code: string): Work {
+function overview({ name, land }: FieldPlan, code: string): Work {
   const path = `res/bg/resouMap/${OVERVIEWS[name]}.jpg`;
   return { files: [path], source: 'field/overview.ts', name: 'paintOverview', args: [path, land, waysOf(land), code] };
 }
 
-const pictures = (name: string, things: object, code: string): Work[] =>
+const sceneryPictures = (name: string, things: object, code: string): Work[] =>
   Object.keys(things).map((thing) => {
     const path = `res/bg/resouMap/space/${thing}.png`;
     return { files: [path], source: 'field/scenery.ts', name, args: [path, thing, code] };
@@ -73,8 +70,8 @@ const pictures = (name: string, things: object, code: string): Work[] =>
 export function fieldWorks(): Work[] {
   const code = landCode();
   return [
-    fieldPlans().flatMap((plan) => [mapFiles(plan, code), ...landPieces(plan, code), wholeLand(plan, code)]),
-    pictures('paintGrove', GROVES, code),
-    pictures('paintBridge', BRIDGES, code),
+    fieldPlans().flatMap((plan) => [mapFiles(plan, code), ...landPieces(plan, code), overview(plan, code)]),
+    sceneryPictures('paintGrove', GROVES, code),
+    sceneryPictures('paintBridge', BRIDGES, code),
   ].flat();
 }

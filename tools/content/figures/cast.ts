@@ -37,26 +37,29 @@ const SMALL_BEARDS = ['goatee', 'wisp'];
 const CHIN = 'M470 640 H712 C712 720 690 790 590 792 C500 790 470 720 470 640Z';
 
 /** Scales a drawing from the size of a portrait to that of a figure. */
-const small = (body: string): string => `<g transform="translate(-39 -42) scale(.0735)" fill="none">${body}</g>`;
-const inked = (body: string): string =>
+const scaleToFigure = (body: string): string =>
+  `<g transform="translate(-39 -42) scale(.0735)" fill="none">${body}</g>`;
+const withOutline = (body: string): string =>
   `<g stroke="${INK}" stroke-width="26" stroke-linejoin="round" stroke-linecap="round">${body}</g>`;
 const beardOf = ({ beard = 'none', hairColour }: Look): string => beards[beard](`#${hairColour}`);
 
 /** The head of the portrait, scaled down. The face is drawn twice: the first copy makes the outline. */
-function head(look: Look): string {
+function headOfPortrait(look: Look): string {
   const art = faceOf(look);
   const colours = coloursOf(look);
   const signs = (look.marks ?? []).map((sign) => marks[sign](colours)).join('');
   const worn = signs + beardOf(look) + hats[look.headgear ?? 'none'](colours);
-  return small(`<g stroke="${INK}" stroke-width="52" stroke-linejoin="round">${art}</g>${art}` + inked(worn));
+  return scaleToFigure(
+    `<g stroke="${INK}" stroke-width="52" stroke-linejoin="round">${art}</g>${art}` + withOutline(worn),
+  );
 }
 
-/** A beard that hangs over coat and shoulders. It is drawn after them, as they would hide it otherwise. */
+/** A beard that hangs over coat and shoulders. If it were part of the head, they would hide it. */
 function hangingBeard(look: Look): string | undefined {
   const { beard = 'none', skin } = look;
   if (beard === 'none' || beard === 'stubble') return undefined;
   const chin = SMALL_BEARDS.includes(beard) ? part(CHIN, `#${skin}`) : '';
-  return small(inked(chin + beardOf(look)));
+  return scaleToFigure(withOutline(chin + beardOf(look)));
 }
 
 export function heroRole(id: number): Role {
@@ -67,7 +70,7 @@ export function heroRole(id: number): Role {
   return {
     kind: 'hero',
     dress: {
-      face: head(look),
+      face: headOfPortrait(look),
       beard: hangingBeard(look),
       skin: `#${look.skin}`,
       team,

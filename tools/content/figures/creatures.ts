@@ -21,8 +21,7 @@ const smooth = (points: Point[], steps = 5): Point[] =>
   );
 
 /**
- * Draws a creature that is neither a person nor a four-legged beast. It looks to the right, and the ground is at y =
- * 40.
+ * Draws a creature that is neither a person nor a four-legged beast, looking to the right, with the ground at y = 40.
  */
 type Creature = (pose: Pose, phase: number, dress: Dress, walks: boolean) => string;
 

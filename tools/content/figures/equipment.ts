@@ -13,7 +13,7 @@ export interface Dress {
   /** From 0 to 3. Figures of a higher rank have better equipment. */
   rank: number;
   sleeve: number;
-  /** How far capes and plumes swing. They follow the body with a delay. */
+  /** How far capes and plumes swing. Both follow the body with a delay. */
   sway: number;
   aim: number;
   glow: number;

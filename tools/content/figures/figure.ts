@@ -146,8 +146,8 @@ function person(dress: Dress, joints: Pose, seat?: Point): string {
 }
 
 /**
- * A figure at one moment of a move (`phase`, from 0 to 1). It is 100 high around 0,0, and the ground is at y = 40.
- * `wanted` replaces parts of the usual equipment of its `kind`.
+ * A figure at one moment of a move (`phase`, from 0 to 1). The figure is 100 high around 0,0, and the ground is at y =
+ * 40. `wanted` replaces parts of the usual equipment of its `kind`.
  */
 export function figure(kind: string, wanted: Partial<Dress>, name: Move, phase: number): string {
   const { helmets: byGrade, ...usual } = kinds[kind] ?? {};

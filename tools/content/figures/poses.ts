@@ -106,7 +106,7 @@ const strikes: Record<string, string> = {
   bite: 'bite',
 };
 
-function between(keys: Key[], time: number): Moment {
+function jointsBetween(keys: Key[], time: number): Moment {
   const keyFrames: Key[] = [[0, {}], ...keys, [1, {}]];
   const next = Math.max(
     1,
@@ -167,7 +167,7 @@ export function pose(move: Move, phase: number, weapon = 'sword'): Pose {
           fx: 2.5 * swing,
           aim: -4 * swing,
         }
-      : between(moves[move === 'strike' ? (strikes[weapon] ?? 'slash') : move], phase);
+      : jointsBetween(moves[move === 'strike' ? (strikes[weapon] ?? 'slash') : move], phase);
   for (const joint of Object.keys(added) as Joint[]) joints[joint] += added[joint]!;
   const feet: [Foot, Foot] =
     move === 'walk'

@@ -1,7 +1,7 @@
 import {
-  both,
+  withMirrorImage,
   box,
-  cut,
+  cutGem,
   dim,
   disc,
   glow,
@@ -12,7 +12,7 @@ import {
   poly,
   rod,
   solid,
-  spokes,
+  circlePoints,
   star,
   tint,
   turn,
@@ -29,7 +29,7 @@ const axe = (c: string): string =>
   rod('M48 6V96', M.wood, 7) +
   solid('M52 8C70-4 88 8 92 26C88 42 72 46 52 36Z', M.silver, 6) +
   solid(box(40, 8, 16, 28, 3), c, 4);
-const crossed = (arm: string): string => both(turn(42, arm));
+const crossed = (arm: string): string => withMirrorImage(turn(42, arm));
 /** The outline of a wall with three battlements, from `x` on. */
 const keep = (x: number, width: number, top: number, foot: number): string => {
   const teeth = [1, 2, 3, 4, 5].map((i) => `V${i % 2 ? top : top + 9}H${x + (i * width) / 5}`);
@@ -47,7 +47,9 @@ const bust = (x: number, y: number, c: string): string =>
     3.5,
   );
 
-/** Icons for the functions of the game. They are shown at 40 pixels, so they have few shapes and strong colours. */
+/**
+ * Icons for the functions of the game. The game shows them at 40 pixels, so they have few shapes and strong colours.
+ */
 export const affairs = {
   // Icons for war
   swords: (c = M.red) => crossed(blade(c)),
@@ -65,7 +67,7 @@ export const affairs = {
     solid('M74 20L78 2L94 0L96 16L80 22Z', M.blue, 3, 3),
   skull: (c = '') =>
     solid('M12 46C12 18 28 10 48 10S84 18 84 46C84 60 78 66 70 70V88H26V70C18 66 12 60 12 46Z', M.bone, 8) +
-    both(tint(disc(33, 48, 10, 11), INK)) +
+    withMirrorImage(tint(disc(33, 48, 10, 11), INK)) +
     tint('M48 56L54 68H42Z', INK) +
     line('M40 76V88M48 76V88M56 76V88', 3) +
     (c && solid('M22 24L16-2L34 10L48-4L62 10L80-2L74 24Z', c, 4)),
@@ -124,10 +126,10 @@ export const affairs = {
     solid('M22 70V16Q48-8 74 16V70Z', M.gold, 6) +
     solid('M32 64V24Q48 8 64 24V64Z', M.red, 5, 3) +
     solid(box(14, 56, 68, 18, 5), M.red, 5) +
-    both(solid(box(10, 46, 14, 46, 4), M.gold, 4)) +
-    cut(spokes(48, 10, 9, 6), M.blue),
+    withMirrorImage(solid(box(10, 46, 14, 46, 4), M.gold, 4)) +
+    cutGem(circlePoints(48, 10, 9, 6), M.blue),
   table: () =>
-    both(rod('M28 56L18 90', M.bark, 7)) +
+    withMirrorImage(rod('M28 56L18 90', M.bark, 7)) +
     solid(disc(48, 46, 46, 25), M.wood, 8) +
     line(disc(48, 44, 34, 17), 3, M.gold) +
     solid('M30 42L50 34L66 44L46 54Z', M.paper, 4, 3) +
@@ -144,9 +146,9 @@ export const affairs = {
       .map(([x, y]) => solid(disc(x, y, 7), c, 3, 3))
       .join('') +
     solid(box(9, 70, 78, 17, 4), c, 5) +
-    cut(spokes(48, 56, 11, 6), M.blue),
+    cutGem(circlePoints(48, 56, 11, 6), M.blue),
   trophy: (c = M.gold) =>
-    both(rod('M24 20C2 18 2 50 32 52', c, 6)) +
+    withMirrorImage(rod('M24 20C2 18 2 50 32 52', c, 6)) +
     solid('M20 8H76C76 42 66 58 48 58S20 42 20 8Z', c, 9) +
     solid('M42 56H54L58 76H38Z', c, 4) +
     solid(box(24, 74, 48, 16, 3), M.bark, 5) +
@@ -162,14 +164,14 @@ export const affairs = {
       -38,
       rod('M48 40V100', M.wood, 8) +
         solid(box(16, 8, 64, 34, 4), M.wood, 8) +
-        both(solid(box(12, 5, 14, 40, 3), M.gold, 4)),
+        withMirrorImage(solid(box(12, 5, 14, 40, 3), M.gold, 4)),
       48,
       40,
     ) + solid(box(2, 78, 50, 14, 4), M.red, 5),
   calendar: (c = M.red) =>
     solid(box(8, 14, 80, 78, 6), M.paper, 7) +
     solid(box(8, 14, 80, 26, 6), c, 5) +
-    both(rod('M28 6V22', M.iron, 6)) +
+    withMirrorImage(rod('M28 6V22', M.iron, 6)) +
     [52, 68]
       .map((y) => [20, 42, 64].map((x) => tint(box(x, y, 13, 10, 2), y + x === 110 ? c : '#b49a68')).join(''))
       .join(''),
@@ -215,7 +217,7 @@ export const affairs = {
     ),
   wheel: () =>
     solid(disc(48, 48, 46), M.gold, 6) +
-    spokes(48, 48, 37, 8, 0, -112.5)
+    circlePoints(48, 48, 37, 8, 0, -112.5)
       .map((p, i, all) =>
         solid(poly([p, all[(i + 1) % 8], [48, 48]]), [M.red, M.paper, M.blue, M.paper][i % 4], 0, 2.5),
       )

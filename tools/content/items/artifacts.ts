@@ -1,4 +1,19 @@
-import { both, box, cut, disc, glow, line, lit, MATERIALS as M, rod, solid, spokes, star, tint, turn } from './shapes';
+import {
+  withMirrorImage,
+  box,
+  cutGem,
+  disc,
+  glow,
+  line,
+  lit,
+  MATERIALS as M,
+  rod,
+  solid,
+  circlePoints,
+  star,
+  tint,
+  turn,
+} from './shapes';
 import { sign } from './signs';
 
 /** The artifacts of the temple, each in front of a light of its own. */
@@ -12,10 +27,10 @@ export const artifacts = {
     solid(disc(48, 88, 7), M.gold, 3),
   crown: () =>
     glow(48, 50, 47, '#a8d877') +
-    both(solid('M10 74L2 30L24 48L30 14L48 42V74Z', '#8a6236', 7)) +
-    both(solid('M22 40C8 34 6 20 10 10C22 14 28 26 28 38Z', M.green, 4, 3)) +
+    withMirrorImage(solid('M10 74L2 30L24 48L30 14L48 42V74Z', '#8a6236', 7)) +
+    withMirrorImage(solid('M22 40C8 34 6 20 10 10C22 14 28 26 28 38Z', M.green, 4, 3)) +
     solid(box(8, 70, 80, 16, 4), M.wood, 5) +
-    cut(spokes(48, 60, 12, 6), '#2fae6a'),
+    cutGem(circlePoints(48, 60, 12, 6), '#2fae6a'),
   disc: () =>
     glow(48, 48, 48, '#ffd257') +
     solid(star(48, 48, 46, 16, 0.78), M.gold, 7) +
@@ -23,12 +38,12 @@ export const artifacts = {
     sign('eye', 48, 48, 1.5, '#a8641c'),
   chalice: () =>
     glow(48, 46, 47, '#a9bcd2') +
-    both(rod('M20 30C-2 30 4 54 26 52', M.iron, 5)) +
+    withMirrorImage(rod('M20 30C-2 30 4 54 26 52', M.iron, 5)) +
     solid('M18 14H78C78 48 66 58 48 58S18 48 18 14Z', M.iron, 9) +
     solid(disc(48, 15, 30, 9), '#a3263c', 4, 3) +
     solid('M42 56H54L58 80H38Z', M.iron, 4) +
     solid(box(24, 78, 48, 12, 5), M.gold, 4) +
-    cut(spokes(48, 38, 9, 8), M.blue),
+    cutGem(circlePoints(48, 38, 9, 8), M.blue),
   compass: () =>
     glow(48, 48, 48, '#8fb8ff') +
     solid(disc(48, 48, 42), M.gold, 8) +

@@ -1,8 +1,8 @@
 import {
   at,
-  both,
+  withMirrorImage,
   box,
-  cut,
+  cutGem,
   dim,
   disc,
   INK,
@@ -12,7 +12,7 @@ import {
   poly,
   rod,
   solid,
-  spokes,
+  circlePoints,
   star,
   tint,
   turn,
@@ -49,7 +49,7 @@ export const MAKES: Record<string, Make> = {
     guard: box(29, 56, 38, 10),
     crest: (m: Make) =>
       solid('M12 40C8 12 26 3 48 3S88 12 84 40L70 36C70 24 62 20 48 20S26 24 26 36Z', m.cloth) +
-      both(line('M38 6L40 18M24 12L31 22', 2.5)),
+      withMirrorImage(line('M38 6L40 18M24 12L31 22', 2.5)),
     brow: 'M18 44Q48 34 78 44V54Q48 44 18 54Z',
     plates: 'M48 24V66M28 44Q38 50 48 44Q58 50 68 44',
     buckle: box(28, 32, 40, 44, 5),
@@ -67,11 +67,11 @@ export const MAKES: Record<string, Make> = {
     blade: 'M39 60C42 42 32 22 28-4C54 0 70 28 60 60Z',
     guard: disc(48, 60, 17, 7),
     crest: (m: Make) =>
-      both(solid('M30 34C14 32 4 18 8 0C16 12 30 14 42 22Z', m.trim)) + solid('M38 24L48 2L58 24Z', m.trim),
+      withMirrorImage(solid('M30 34C14 32 4 18 8 0C16 12 30 14 42 22Z', m.trim)) + solid('M38 24L48 2L58 24Z', m.trim),
     brow: 'M18 44L48 34L78 44V54L48 46L18 54Z',
     plates:
       'M24 34q6 7 12 0q6 7 12 0q6 7 12 0q6 7 12 0M24 46q6 7 12 0q6 7 12 0q6 7 12 0q6 7 12 0M28 58q6 7 10 0q6 7 10 0q6 7 10 0q6 7 10 0',
-    buckle: poly(spokes(48, 54, 26, 6)),
+    buckle: poly(circlePoints(48, 54, 26, 6)),
     cuff: 'M27 2L42 12L57 2V26L42 34L27 26Z',
     pendant: star(48, 66, 28, 6, 0.7),
     collar: 'M16 6L48 20L80 6L74 28L48 38L22 28Z',
@@ -102,9 +102,9 @@ const boot = (m: Make) =>
   solid(m.cuff, m.trim, 4) +
   line('M34 44H52M34 54H56', 3, m.metal);
 const brooch = (x: number, y: number, m: Make) =>
-  solid(disc(x, y, 12), m.metal, 4) + cut(spokes(x, y, 8, m.facets), m.stone);
+  solid(disc(x, y, 12), m.metal, 4) + cutGem(circlePoints(x, y, 8, m.facets), m.stone);
 const finger = (x: number, y: number, m: Make) => solid(box(x, y, 11, 36, 5), m.metal, 3, 3.5);
-const places: Record<string, (m: Make) => string> = {
+const drawingByPlace: Record<string, (m: Make) => string> = {
   weapon: (m: Make) =>
     turn(
       45,
@@ -125,7 +125,7 @@ const places: Record<string, (m: Make) => string> = {
     line('M34 66L31 88M48 66V88M62 66L65 88', 3) +
     solid('M30 10Q48 26 66 10L76 16L74 66Q48 74 22 66L20 16Z', m.metal) +
     line(m.plates, 2.5) +
-    both(solid('M30 10C14 8 4 20 6 38L22 42Q24 24 34 16Z', m.trim)) +
+    withMirrorImage(solid('M30 10C14 8 4 20 6 38L22 42Q24 24 34 16Z', m.trim)) +
     brooch(48, 40, m),
   belt: (m: Make) =>
     solid('M2 32Q48 50 94 32V62Q48 82 2 62Z', m.cloth) +
@@ -149,11 +149,11 @@ const places: Record<string, (m: Make) => string> = {
   ring: (m: Make) =>
     rod(disc(48, 62, 24), m.metal, 9) +
     solid(star(48, 27, 26, m.facets, 0.8), m.trim) +
-    cut(spokes(48, 27, 17, m.facets), m.stone),
+    cutGem(circlePoints(48, 27, 17, m.facets), m.stone),
   amulet: (m: Make) =>
     rod('M12 6C16 38 34 46 48 46C62 46 80 38 84 6', m.trim, 4) +
     solid(m.pendant, m.trim) +
-    cut(spokes(48, 66, 13, m.facets), m.stone),
+    cutGem(circlePoints(48, 66, 13, m.facets), m.stone),
   cloak: (m: Make) =>
     solid(
       'M34 12Q48 22 62 12C72 32 88 58 90 82Q80 92 68 84Q58 94 48 85Q38 94 28 84Q16 92 6 82C8 58 24 32 34 12Z',
@@ -164,5 +164,5 @@ const places: Record<string, (m: Make) => string> = {
     brooch(48, 28, m),
 };
 export const equipment = Object.fromEntries(
-  Object.entries(places).map(([place, draw]) => [place, (make = 'legion') => draw(MAKES[make])]),
+  Object.entries(drawingByPlace).map(([place, draw]) => [place, (make = 'legion') => draw(MAKES[make])]),
 );

@@ -1,6 +1,6 @@
 import {
   at,
-  both,
+  withMirrorImage,
   box,
   dim,
   disc,
@@ -15,7 +15,7 @@ import {
   star,
   tint,
   turn,
-  within,
+  clipTo,
 } from './shapes';
 import { coin, cube, sign } from './signs';
 
@@ -32,7 +32,7 @@ const FLASKS: Record<string, string> = {
 };
 const ear =
   rod('M48 66V40', M.gold, 3) +
-  [46, 33, 20].map((y) => both(solid(`M48 ${y}q-18-3-14-18q13 2 14 18Z`, M.gold, 3, 3))).join('');
+  [46, 33, 20].map((y) => withMirrorImage(solid(`M48 ${y}q-18-3-14-18q13 2 14 18Z`, M.gold, 3, 3))).join('');
 export const goods = {
   // Money and goods
   gold: () =>
@@ -40,7 +40,7 @@ export const goods = {
   silver: () =>
     coin(30, 34, 22, M.silver, 'hole') + coin(66, 36, 22, M.silver, 'hole') + coin(48, 65, 24, M.silver, 'hole'),
   food: () =>
-    both(turn(22, ear, 48, 92)) +
+    withMirrorImage(turn(22, ear, 48, 92)) +
     solid('M8 70C8 50 30 44 48 44S88 50 88 70Q88 86 74 86H22Q8 86 8 70Z', '#d98d45', 8) +
     line('M30 56L24 66M50 53L44 64M70 56L64 66', 5, M.paper),
   wood: () =>
@@ -121,7 +121,7 @@ export const goods = {
       wave = tint('M0 56Q24 48 48 56T96 56V96H0Z', c) + tint('M0 80Q48 90 96 66V96H0Z', dim(c));
     return (
       solid(d, M.glass) +
-      within(d, wave) +
+      clipTo(d, wave) +
       line(d, 4) +
       tint(disc(36, 66, 4) + disc(50, 74, 3), '#fff', 0.7) +
       solid(box(36, 6, 24, 16, 3), M.wood, 4)

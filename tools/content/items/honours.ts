@@ -1,6 +1,6 @@
 import {
   at,
-  both,
+  withMirrorImage,
   box,
   dim,
   disc,
@@ -42,7 +42,7 @@ export const honours = {
   scroll: (c: string) =>
     turn(
       -38,
-      both(solid(box(-4, 36, 16, 24, 4), M.wood, 4)) +
+      withMirrorImage(solid(box(-4, 36, 16, 24, 4), M.wood, 4)) +
         solid(box(6, 29, 84, 38, 6), M.paper, 9) +
         solid(box(36, 27, 24, 42, 3), c) +
         seal(48, 48, 12, M.gold),
@@ -82,12 +82,14 @@ export const honours = {
     line('M66 30L80 44M80 30L66 44', 7, M.red),
   // Medals and other honours
   medal: (metal: string, c: string) =>
-    both(solid('M18 4H40L56 44L42 52Z', c)) +
+    withMirrorImage(solid('M18 4H40L56 44L42 52Z', c)) +
     solid(star(48, 62, 30, 10, 0.86), metal) +
     solid(disc(48, 62, 18), lit(metal, 0.2), 4, 2.5) +
     sign('star', 48, 62, 0.95, dim(metal, 0.55)),
   badge: (g: number) =>
-    (g > 3 ? both(solid('M30 28L2 14Q0 44 12 58L30 70Z', M.gold, 5) + line('M6 34L24 42M10 48L26 55', 2.5)) : '') +
+    (g > 3
+      ? withMirrorImage(solid('M30 28L2 14Q0 44 12 58L30 70Z', M.gold, 5) + line('M6 34L24 42M10 48L26 55', 2.5))
+      : '') +
     solid('M48 4L80 16V48C80 70 62 84 48 92C34 84 16 70 16 48V16Z', g > 1 ? M.gold : M.iron) +
     solid('M48 16L69 24V48C69 62 58 72 48 78C38 72 27 62 27 48V24Z', grade(g), 5, 3) +
     [62, 49, 36]
@@ -101,7 +103,7 @@ export const honours = {
     solid(box(16, 78, 64, 12, 3), M.wax, 4) +
     sign('eye', 48, 28, 0.8, M.gold),
   laurel: () =>
-    both(
+    withMirrorImage(
       [0, 1, 2, 3, 4]
         .map((i) => turn(-i * 30, solid('M48 92C34 94 24 86 22 76C36 72 46 80 48 92Z', M.green, 4, 3.5), 48, 48))
         .join(''),
@@ -143,7 +145,7 @@ export const honours = {
     solid(box(14, 44, 68, 46, 3), c, 8) +
     solid(box(8, 30, 80, 18, 3), c, 4) +
     solid('M41 30H55V90H41Z', ribbon, 4, 3) +
-    both(solid('M48 30C20 34 14 12 26 8C38 6 46 18 48 30Z', ribbon, 4)),
+    withMirrorImage(solid('M48 30C20 34 14 12 26 8C38 6 46 18 48 30Z', ribbon, 4)),
   key: (c: string) =>
     at(
       -5,

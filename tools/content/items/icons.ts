@@ -29,7 +29,7 @@ interface Choices {
 }
 let choices: Choices | null = null;
 
-const option = (word: string): string | number =>
+const readOption = (word: string): string | number =>
   /^\d+$/.test(word) ? Number(word) : (MATERIALS[word as keyof typeof MATERIALS] ?? word);
 
 export const canDraw = (words: string): boolean => words.split(' ')[0] in icons;
@@ -47,7 +47,7 @@ export function drawItem(words: string, size = 128): Drawing {
     name: '',
     width: size,
     height: size,
-    body: `<g transform="scale(${scale}) translate(4 4)">${draw(...options.map(option))}</g>`,
+    body: `<g transform="scale(${scale}) translate(4 4)">${draw(...options.map(readOption))}</g>`,
   };
 }
 

@@ -1,6 +1,21 @@
 import { goods } from './goods';
 import { relics } from './relics';
-import { at, box, dim, disc, glow, grade, line, lit, MATERIALS as M, rod, solid, spokes, star, turn } from './shapes';
+import {
+  at,
+  box,
+  dim,
+  disc,
+  glow,
+  grade,
+  line,
+  lit,
+  MATERIALS as M,
+  rod,
+  solid,
+  circlePoints,
+  star,
+  turn,
+} from './shapes';
 import { ARMS, seal, sign } from './signs';
 
 const WARES: Record<string, () => string> = {
@@ -98,7 +113,7 @@ export const loads = {
     solid(star(48, 48, 46, 12, 0.88), M.gold) + solid(disc(48, 48, 31), '#2f3f66', 0, 3.5) + sign(s, 48, 48, 1.7, c),
   horseshoe: (c = M.iron) =>
     solid('M20 86C-2 30 20 6 48 6S98 30 76 86L58 82C74 40 66 24 48 24S22 40 38 82Z', c, 7) +
-    spokes(48, 46, 32, 6, 0, -150)
+    circlePoints(48, 46, 32, 6, 0, -150)
       .slice(0, 5)
       .map(([x, y]) => `<circle cx="${x.toFixed(1)}" cy="${y.toFixed(1)}" r="3" fill="${dim(c, 0.7)}"/>`)
       .join(''),

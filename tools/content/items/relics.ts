@@ -1,8 +1,8 @@
 import {
   at,
-  both,
+  withMirrorImage,
   box,
-  cut,
+  cutGem,
   dim,
   disc,
   glow,
@@ -16,7 +16,7 @@ import {
   rod,
   solid,
   type Spot,
-  spokes,
+  circlePoints,
   star,
   tint,
   turn,
@@ -25,7 +25,7 @@ import { seal, sign, SIGNS, ARMS } from './signs';
 
 // Gems: the colour and the cut of each kind. The setting grows with the grade.
 const GEMS: Record<string, [string | string[], Spot[]]> = {
-  ruby: ['#dc2733', spokes(0, 0, 30, 6)],
+  ruby: ['#dc2733', circlePoints(0, 0, 30, 6)],
   sapphire: [
     M.blue,
     [
@@ -72,7 +72,7 @@ const GEMS: Record<string, [string | string[], Spot[]]> = {
       [-17, -16],
     ],
   ],
-  opal: [['#c4ecec', '#f6bfd6', '#bfe8b8', '#f8dca0'], spokes(0, 0, 30, 12)],
+  opal: [['#c4ecec', '#f6bfd6', '#bfe8b8', '#f8dca0'], circlePoints(0, 0, 30, 12)],
 };
 const SPIRITS: Record<string, () => string> = {
   dragon: () =>
@@ -103,9 +103,9 @@ const SPIRITS: Record<string, () => string> = {
     line('M46 56Q58 62 70 54M44 70Q58 76 72 66', 3),
   tortoise: () =>
     glow(48, 48, 47, '#8fd98a') +
-    both(solid('M28 66L8 78L16 88L38 80ZM28 40L10 24L6 36L22 54Z', M.green, 4)) +
+    withMirrorImage(solid('M28 66L8 78L16 88L38 80ZM28 40L10 24L6 36L22 54Z', M.green, 4)) +
     solid('M36 30Q32 2 48 2T60 30Z', M.green, 4) +
-    both(tint(disc(43, 12, 2.5), INK)) +
+    withMirrorImage(tint(disc(43, 12, 2.5), INK)) +
     solid(disc(48, 54, 32), '#a08a52', 8) +
     line('M48 40L60 47V61L48 68L36 61V47ZM48 40V24M60 47L74 40M60 61L74 68M48 68V84M36 61L22 68M36 47L22 40', 3),
 };
@@ -119,7 +119,7 @@ export const relics = {
     return (
       (g > 8 ? solid(star(48, 48, 48, 12, 0.74), M.gold) : '') +
       (g > 3 ? solid(poly(grown(1.28)), g > 6 ? M.gold : M.silver) : '') +
-      cut(grown(g > 3 ? 0.94 : 1.16), c)
+      cutGem(grown(g > 3 ? 0.94 : 1.16), c)
     );
   },
   talent: (g: number, s = 'sword') =>
@@ -199,13 +199,13 @@ export const relics = {
     solid('M26 62H70L80 90H16Z', M.gold) +
     solid(disc(48, 40, 29), c, 9) +
     tint(disc(38, 30, 7, 5), '#fff', 0.85) +
-    both(solid('M20 42Q22 66 44 68L40 76Q14 74 12 46Z', M.gold, 3, 3)),
+    withMirrorImage(solid('M20 42Q22 66 44 68L40 76Q14 74 12 46Z', M.gold, 3, 3)),
   skin: (c: string) =>
-    both(solid('M44 34C26 30 18 16 24 2C38 6 48 18 50 34Z', c, 5)) +
+    withMirrorImage(solid('M44 34C26 30 18 16 24 2C38 6 48 18 50 34Z', c, 5)) +
     solid('M40 30L48 0L56 30Z', M.gold, 4) +
     solid('M6 34Q48 20 90 34C92 62 74 78 60 72L48 62L36 72C22 78 4 62 6 34Z', M.gold) +
-    both(solid('M18 46Q32 38 42 52Q28 62 18 46Z', '#2a2130', 0, 3)) +
-    solid(poly(spokes(48, 38, 7, 4)), c, 3, 2.5),
+    withMirrorImage(solid('M18 46Q32 38 42 52Q28 62 18 46Z', '#2a2130', 0, 3)) +
+    solid(poly(circlePoints(48, 38, 7, 4)), c, 3, 2.5),
   // Materials. Their colour shows the grade.
   ingot: (g: number) =>
     [
@@ -233,7 +233,7 @@ export const relics = {
       [60, 38],
       [62, 72],
     ]
-      .map(([x, y], i) => cut(spokes(x, y, 12 - i, 5, 0, i * 40), c))
+      .map(([x, y], i) => cutGem(circlePoints(x, y, 12 - i, 5, 0, i * 40), c))
       .join(''),
   silk: (c: string) =>
     solid('M26 36H88V82Q80 92 72 82Q64 92 56 82Q48 92 40 82Q33 90 26 82Z', c, 8) +
@@ -243,7 +243,7 @@ export const relics = {
     solid(disc(22, 30, 12, 17), lit(c, 0.5), 4) +
     line('M22 22Q30 30 22 38Q16 34 20 29', 3),
   bone: () =>
-    both(
+    withMirrorImage(
       turn(
         45,
         solid(

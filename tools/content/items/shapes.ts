@@ -39,27 +39,28 @@ export const box = (x: number, y: number, w: number, h: number, r = 3): string =
 export const poly = (points: Spot[]): string =>
   `M${points.map((p) => p.map((v) => v.toFixed(1)).join(' ')).join('L')}Z`;
 /** Points on a circle. With `inner`, every second point lies on a smaller circle. */
-export const spokes = (x: number, y: number, r: number, n: number, inner = 0, from = -90): Spot[] =>
+export const circlePoints = (x: number, y: number, r: number, n: number, inner = 0, from = -90): Spot[] =>
   Array.from({ length: inner ? 2 * n : n }, (_, i) => {
     const a = ((from + (i * 360) / (inner ? 2 * n : n)) * Math.PI) / 180;
     const k = inner && i % 2 ? r * inner : r;
     return [x + k * Math.cos(a), y + k * Math.sin(a)];
   });
 export const petals = (x: number, y: number, r: number, n: number): string =>
-  `${spokes(x, y, r, n)
+  `${circlePoints(x, y, r, n)
     .map((p, i) => `${i ? `A${r * 0.62} ${r * 0.62} 0 0 1 ` : 'M'}${p.join(' ')}`)
     .join('')}A${r * 0.62} ${r * 0.62} 0 0 1 ${x} ${y - r}Z`;
-export const star = (x: number, y: number, r: number, n = 5, inner = 0.46): string => poly(spokes(x, y, r, n, inner));
+export const star = (x: number, y: number, r: number, n = 5, inner = 0.46): string =>
+  poly(circlePoints(x, y, r, n, inner));
 
 // Fills and lines
 
-/** The id of a clipping path. It depends only on the outline, so that a drawing is the same in every build. */
+/** The id of a clipping path. Equal outlines have equal ids, so that a drawing is the same in every build. */
 function nameOf(path: string): string {
   let hash = 7;
   for (let i = 0; i < path.length; i++) hash = (Math.imul(hash, 31) + path.charCodeAt(i)) >>> 0;
   return `k${hash.toString(36)}`;
 }
-export const within = (d: string, body: string): string =>
+export const clipTo = (d: string, body: string): string =>
   `<clipPath id="${nameOf(d)}"><path d="${d}"/></clipPath><g clip-path="url(#${nameOf(d)})">${body}</g>`;
 export const tint = (d: string, colour: string, opacity = 1): string =>
   `<path d="${d}" fill="${colour}" opacity="${opacity}"/>`;
@@ -67,7 +68,7 @@ export const line = (d: string, width = 3, colour = INK): string =>
   `<path d="${d}" fill="none" stroke="${colour}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`;
 /** A solid body: flat colour, a bright edge in the north-west, shade on the other side, and an outline. */
 export const solid = (d: string, colour: string, depth = 6, width = 4): string =>
-  within(
+  clipTo(
     d,
     `${tint(d, lit(colour))}<g transform="translate(2.6,2.6)">${tint(d, colour)}</g>` +
       `<path d="M-99-99H199V199H-99Z${d}" fill-rule="evenodd" fill="${dim(colour)}" transform="translate(${-depth},${-depth})"/>`,
@@ -94,13 +95,13 @@ export function turn(angle: number, body: string, x = 48, y = 48): string {
   return `<g transform="rotate(${angle} ${x} ${y})">${relight(body, back)}</g>`;
 }
 /** A drawing together with its mirror image. */
-export const both = (body: string): string =>
+export const withMirrorImage = (body: string): string =>
   `${body}<g transform="translate(96 0) scale(-1 1)">${relight(body, (u, v) => [-u, v])}</g>`;
 export const glow = (x: number, y: number, r: number, colour: string): string =>
   tint(disc(x, y, r), colour, 0.28) + tint(disc(x, y, r * 0.74), colour, 0.4);
 
 /** A cut gem. A facet is brighter the more it faces the light. Several colours alternate. */
-export function cut(points: Spot[], colours: string | string[], table = 0.52): string {
+export function cutGem(points: Spot[], colours: string | string[], table = 0.52): string {
   const [x, y] = [0, 1].map((i) => points.reduce((sum, p) => sum + p[i], 0) / points.length);
   const inner = points.map((p): Spot => [x + (p[0] - x) * table, y + (p[1] - y) * table]);
   const alternating = [colours].flat();
@@ -114,6 +115,6 @@ export function cut(points: Spot[], colours: string | string[], table = 0.52): s
   });
   const shine = tint(`M${x - 30} ${y - 30}H${x + 4}L${x - 16} ${y + 30}H${x - 30}Z`, '#fff', 0.38);
   return (
-    facets.join('') + tint(poly(inner), lit(alternating[0], 0.12)) + within(poly(inner), shine) + line(poly(points), 4)
+    facets.join('') + tint(poly(inner), lit(alternating[0], 0.12)) + clipTo(poly(inner), shine) + line(poly(points), 4)
   );
 }

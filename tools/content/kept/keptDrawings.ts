@@ -8,14 +8,17 @@ import { hashFolders, writeWhole } from '../files';
 const CACHE = '.cache/drawings.json';
 const CONTENT_TOOLS = 'tools/content';
 /** Code that all drawings may use. When it changes, everything is drawn again. */
-const SHARED = ['draw', 'palette.ts', 'emblems.ts'];
+const SHARED_CODE = ['draw', 'palette.ts', 'emblems.ts'];
 
 /** Milliseconds between two progress messages. The first build takes minutes. */
 const MS_BETWEEN_PROGRESS = 20_000;
 /** A list with more entries than this takes long to build. The build then says so before it begins. */
 export const LONG_LIST = 20;
 
-/** A function call that writes files. It is repeated when its arguments or the code in its folder have changed. */
+/**
+ * A function call that writes files. The build repeats the call when its arguments or the code in its folder have
+ * changed.
+ */
 export interface Work {
   /** Paths in the folder of the build. */
   files: string[];
@@ -37,7 +40,9 @@ function hashOf(path: string): string {
 }
 
 function keyOf({ source, name, args }: Work): string {
-  const code = [...SHARED.map((path) => join(CONTENT_TOOLS, path)), dirname(join(CONTENT_TOOLS, source))].map(hashOf);
+  const code = [...SHARED_CODE.map((path) => join(CONTENT_TOOLS, path)), dirname(join(CONTENT_TOOLS, source))].map(
+    hashOf,
+  );
   return createHash('sha1')
     .update(JSON.stringify([code, source, name, args]))
     .digest('base64');
@@ -79,7 +84,7 @@ async function inWorkers(works: Work[], out: string, onDone: (work: Work) => voi
     await Promise.all(
       workers.map(async (worker) => {
         for (let work = waiting.pop(); work; work = waiting.pop()) {
-          await run(worker, work, out);
+          await runInWorker(worker, work, out);
           onDone(work);
         }
       }),
@@ -90,7 +95,7 @@ async function inWorkers(works: Work[], out: string, onDone: (work: Work) => voi
   }
 }
 
-function run(worker: Worker, { source, name, args }: Work, out: string): Promise<void> {
+function runInWorker(worker: Worker, { source, name, args }: Work, out: string): Promise<void> {
   return new Promise((resolve, reject) => {
     const done = (error: unknown) => {
       worker.off('message', done).off('error', done);

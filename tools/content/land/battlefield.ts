@@ -195,13 +195,13 @@ function drawRoad(context: SKRSContext2D, y: number): void {
   for (const rut of [-13, 13]) trace(rut);
 }
 
-interface Stand {
+interface PlacedDrawing {
   drawing: Drawing;
   at: Spot;
   scale: number;
 }
 
-async function place(context: SKRSContext2D, { drawing, at: [x, y], scale }: Stand): Promise<void> {
+async function drawOnField(context: SKRSContext2D, { drawing, at: [x, y], scale }: PlacedDrawing): Promise<void> {
   const picture = await paint(drawing, scale * SCALE);
   const width = drawing.width * scale;
   const height = drawing.height * scale;
@@ -222,8 +222,8 @@ export async function paintCityField(out: string, path: string, size: Spot, at: 
     [70, 400, 1.3],
     [110, 560, 1.6],
   ])
-    await place(context, { drawing: camp, at: [x, y], scale });
-  await place(context, { drawing: drawCityPicture(stone, CITY_SIZE, 'own'), at: [2240, 380], scale: 2 });
+    await drawOnField(context, { drawing: camp, at: [x, y], scale });
+  await drawOnField(context, { drawing: drawCityPicture(stone, CITY_SIZE, 'own'), at: [2240, 380], scale: 2 });
   writeWhole(join(out, path), await canvas.encode('jpeg', 80));
 }
 

@@ -345,7 +345,7 @@ function drawMeadow(context: SKRSContext2D, x: number, y: number, { seed, season
 /** Draws the things on a piece of land. Its methods must be called in the order of `drawDecor`: later things avoid earlier ones. */
 class Decor {
   private readonly fields: Spot[] = [];
-  /** Things that stand upright. They are drawn last, from the back to the front. */
+  /** Things that stand upright, such as trees. `drawStanding` draws them at the end, from the back to the front. */
   private readonly standing: { y: number; draw(): void }[] = [];
 
   constructor(

@@ -33,7 +33,7 @@ export const SUMMER: Palette = {
 };
 
 /** Colours for land without drawn trees and peaks. */
-export const BARE: Palette = { ...SUMMER, snow: [242, 238, 226] };
+export const BARE_LAND: Palette = { ...SUMMER, snow: [242, 238, 226] };
 
 const AUTUMN: Palette = {
   ...SUMMER,

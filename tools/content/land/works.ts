@@ -13,7 +13,7 @@ import { worldPlan } from './worldMap';
 const TILE = 512;
 const TILES_IN_ROW = 29;
 
-const painted = (plan: LandPlan, pieces: Piece[]): Work[] =>
+const pieceWorks = (plan: LandPlan, pieces: Piece[]): Work[] =>
   pieces.map((piece) => ({ files: [piece.path], source: 'land/pictures.ts', name: 'paintPiece', args: [piece, plan] }));
 
 function worldTiles({ width, height }: LandPlan): Piece[] {
@@ -104,7 +104,7 @@ const VIEWS: View[] = [
   { path: 'res/bg/place/meadow.webp', at: [640, 1270], nearer: 2 },
 ];
 
-function views(world: LandPlan): Work[] {
+function viewWorks(world: LandPlan): Work[] {
   const cities = rowsOf('City').map((row): ShownCity => ({
     at: String(row.coordinate).split(',').map(Number) as Spot,
     stone: Number(row.cid),
@@ -126,11 +126,11 @@ const MEADOWS = ['res/bg/resouMap/ground_back.jpg', 'res/bg/bg/ground_back.jpg']
 export function landWorks(): Work[] {
   const world = worldPlan();
   return [
-    painted(world, [...worldTiles(world), ...legionTiles()]),
-    ...homeSkins().map((skin) => painted(homePlan(skin), homeTiles(skin))),
+    pieceWorks(world, [...worldTiles(world), ...legionTiles()]),
+    ...homeSkins().map((skin) => pieceWorks(homePlan(skin), homeTiles(skin))),
     battlefields(world),
     cityFields(world),
-    views(world),
+    viewWorks(world),
     MEADOWS.map((path) => ({ files: [path], source: 'land/meadow.ts', name: 'paintMeadow', args: [path] })),
   ].flat();
 }

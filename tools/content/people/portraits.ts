@@ -1,12 +1,12 @@
 import type { Drawing } from '../atlas';
 import { homeland, lookOf, person } from './person';
 
-const place = (body: string, size: number, left: number, top: number, shown: number): string =>
+const zoomTo = (body: string, size: number, left: number, top: number, shown: number): string =>
   `<g transform="scale(${size / shown}) translate(${-left} ${-top})">${body}</g>`;
 
 /** The face in front of the land of the hero's realm, for slots, lists and portraits of players. */
 export function headOf(id: number, size = 128, look = lookOf(id)): Drawing {
-  return { name: '', width: size, height: size, body: place(homeland(look) + person(look), size, 42, -58, 316) };
+  return { name: '', width: size, height: size, body: zoomTo(homeland(look) + person(look), size, 42, -58, 316) };
 }
 
 export function roundHeadOf(id: number, size = 128): Drawing {

@@ -39,7 +39,7 @@ const TABLES: Record<string, string> = {
 };
 
 /** An emblem in metal, with a dark edge below that makes it visible on every background. */
-function sign({ emblem: name, tone }: Choice, size: number, x: number, y: number): string {
+function metalEmblem({ emblem: name, tone }: Choice, size: number, x: number, y: number): string {
   return `<g transform="translate(${x} ${y}) scale(${size / 512})"><g opacity=".5" transform="translate(0 14)">${emblem(name, '#05070b', 'a')}</g>${emblem(name, tone, 'b')}</g>`;
 }
 
@@ -47,7 +47,7 @@ const icon = (choice: Choice, size = 128): Drawing => ({
   name: '',
   width: size,
   height: size,
-  body: sign(choice, size * 0.92, size * 0.04, size * 0.02),
+  body: metalEmblem(choice, size * 0.92, size * 0.04, size * 0.02),
 });
 
 function medallion(choice: Choice, size = 128): Drawing {
@@ -56,12 +56,12 @@ function medallion(choice: Choice, size = 128): Drawing {
     name: '',
     width: size,
     height: size,
-    body: `<defs><linearGradient id="m" x2="0" y2="1"><stop offset="0" stop-color="#394865"/><stop offset="1" stop-color="#151d2b"/></linearGradient></defs><circle cx="${r}" cy="${r}" r="${r - 4}" fill="url(#m)" stroke="#dcb264" stroke-width="4"/>${sign(choice, size * 0.66, size * 0.17, size * 0.15)}`,
+    body: `<defs><linearGradient id="m" x2="0" y2="1"><stop offset="0" stop-color="#394865"/><stop offset="1" stop-color="#151d2b"/></linearGradient></defs><circle cx="${r}" cy="${r}" r="${r - 4}" fill="url(#m)" stroke="#dcb264" stroke-width="4"/>${metalEmblem(choice, size * 0.66, size * 0.17, size * 0.15)}`,
   };
 }
 
 /** Background for a figure, with a light in the colour of the quality. */
-function glow(quality: number, width: number, height: number): Drawing {
+function figureBackground(quality: number, width: number, height: number): Drawing {
   const tint = QUALITY[Math.min(Math.max(quality, 1), 7)];
   return {
     name: '',
@@ -71,7 +71,7 @@ function glow(quality: number, width: number, height: number): Drawing {
   };
 }
 
-function frame(quality: number): Drawing {
+function portraitFrame(quality: number): Drawing {
   const tint = QUALITY[(quality % 6) + 2] ?? QUALITY[6];
   return {
     name: '',
@@ -160,7 +160,7 @@ function banner(number: number): Drawing {
  * A building by its file name. "model_3" is building 3 in lists, "black_3_2" is the same on the map at its second look,
  * and "black_0_0" is a building site.
  */
-function building(file: string, skin: number): Drawing {
+function buildingPicture(file: string, skin: number): Drawing {
   const [, id = '0', look = '2'] = file.split('_');
   return drawHomeBuilding(kindOf(id), Number(look), skin);
 }
@@ -179,7 +179,7 @@ const CASTLE = 5;
  * A site of the field maps by its file name. "gold-mine_own" is a site under the banner of its owner, "farm-3" a rich
  * farm, and "birth_2" the second start area.
  */
-function site(file: string): Drawing {
+function sitePicture(file: string): Drawing {
   const [name, owner] = file.split('_');
   const [, goods, look = '1'] = /^(.+?)(?:-(\d))?$/.exec(name)!;
   const building = GOODS[goods.replaceAll('-', ' ')];
@@ -227,7 +227,7 @@ const treasureArea = (): Drawing => ({
   body: '<defs><radialGradient id="t"><stop offset="0" stop-color="#ffd35c" stop-opacity=".1"/><stop offset=".8" stop-color="#ffd35c" stop-opacity=".22"/><stop offset="1" stop-color="#ffd35c" stop-opacity=".4"/></radialGradient></defs><rect x="3" y="3" width="394" height="294" rx="18" fill="url(#t)" stroke="#ffd35c" stroke-opacity=".8" stroke-width="4"/>',
 });
 
-function groundOf(name: string): Drawing {
+function groundPicture(name: string): Drawing {
   const [from, to, sign] = GROUNDS[name] ?? GROUNDS.grass;
   return {
     name: '',
@@ -299,13 +299,13 @@ function legionIcon({ folder, file, number }: Picture): Drawing {
 }
 
 function headFrame({ folder, file, number }: Picture): Drawing {
-  if (!withoutPrefix(file, 'title_')) return frame(number);
+  if (!withoutPrefix(file, 'title_')) return portraitFrame(number);
   return icon(chooseEmblem(folder, String(number), nameIn('HeadFrame', String(number))));
 }
 
 /** "bustbg_4" and "bustbottom_4" are backgrounds of figures, all other files are the figures. */
 function largeFigure({ folder, file, number }: Picture): Drawing {
-  if (/bg_|bottom_/.test(file)) return glow(number, 300, 400);
+  if (/bg_|bottom_/.test(file)) return figureBackground(number, 300, 400);
   return folder === 'Pic/Hero' ? figureOf(number) : troopPicture(String(number));
 }
 
@@ -332,17 +332,18 @@ const FOLDER_RULES: Record<string, ((picture: Picture) => Drawing) | undefined> 
   }),
   'Pic/Hero': largeFigure,
   'Pic/Army': largeFigure,
-  'Pic/Inn': ({ file, number }) => (withoutPrefix(file, 'frame_') ? cardFrame(number) : glow(number, 300, 400)),
+  'Pic/Inn': ({ file, number }) =>
+    withoutPrefix(file, 'frame_') ? cardFrame(number) : figureBackground(number, 300, 400),
   'Pic/FunctionMission': ({ number }) => figureOf(number),
   'Pic/Horse': ({ number }) => drawItem(beastWords(number), 440),
   'Pic/Temple': ({ number }) => drawItem(itemWords(`Temple/${number}`) ?? 'orb blue'),
   'Pic/Pantheon': ({ number }) => drawItem(itemWords(`Pantheon/${number}`) ?? 'temple', 360),
   'Pic/TriggerGift': giftPicture,
   'Pic/Window': ({ number }) => gradeHead(number),
-  'bg/resouMap/space': ({ file, number }) => (file.startsWith('cloud') ? cloud(number) : groundOf(file)),
+  'bg/resouMap/space': ({ file, number }) => (file.startsWith('cloud') ? cloud(number) : groundPicture(file)),
   'bg/resouMap/ui': ({ file, number }) =>
     file === 'img_treasure_shadow' ? treasureArea() : drawItem(beastWords(number)),
-  'bg/resouMap/element': ({ file }) => site(file),
+  'bg/resouMap/element': ({ file }) => sitePicture(file),
 };
 
 /** A place as the background `file` in the folder `inside` of res/bg. */
@@ -369,7 +370,8 @@ export function drawingFor(path: string): Drawing | null {
   if (folder === 'Img' && file.startsWith('bg_achieve')) return achievement(file === 'bg_achieve1');
   if (path === 'res/Img/img_bg_name3.png') return achievement(true);
   const skin = /^bg\/Build\/skin_(\d+)$/.exec(folder);
-  if (skin) return file === 'uplevel' ? icon({ emblem: 'upgrade', tone: 'green' }) : building(file, Number(skin[1]));
+  if (skin)
+    return file === 'uplevel' ? icon({ emblem: 'upgrade', tone: 'green' }) : buildingPicture(file, Number(skin[1]));
   if (area === 'bg') return background(inside, file);
   return area === 'Icon' ? icon(chooseEmblem(folder, file, nameIn(TABLES[folder], file))) : null;
 }
@@ -387,8 +389,8 @@ const numberedPaths = (from: number, to: number, rule: string) =>
   Array.from({ length: to - from + 1 }, (_, i) => rule.replace('*', String(from + i)));
 
 /**
- * Paths of all pictures that the current tables use. They are built in advance, so that a plain file server can deliver
- * them.
+ * Paths of all pictures that the current tables use. The build draws these in advance, so that a plain file server can
+ * deliver them.
  */
 export function knownPictures(): string[] {
   const paths = [
@@ -420,7 +422,7 @@ export function knownPictures(): string[] {
       'res/Pic/Horse/*.png',
     ),
     ...rowsOf('Item').map(pictureOfRow),
-    // Item 30285 is the Holy Grail. It is never in a player's bag, but the list of the King War shows who carries it.
+    // Item 30285, the Holy Grail, is never in a player's bag, but the list of the King War shows who carries it.
     'res/Icon/Item/30285.png',
     ...pathsOfRows('Building', 'res/Icon/Build/*.png'),
     ...cityLooks.flatMap((id) => [`res/Icon/Build/${id}.png`, `res/Pic/Build/skin_${id}.png`]),

@@ -9,12 +9,12 @@ const GOLD = '#e3bb6a';
 const DARK_GOLD = '#6d4a1c';
 const PAPER = '#efe3c8';
 
-const place = (name: string): Drawing => ({ name: '', width: WIDE, height: 750, body: drawPlace(name) });
+const placePicture = (name: string): Drawing => ({ name: '', width: WIDE, height: 750, body: drawPlace(name) });
 
-const put = ({ body }: Drawing, x: number, y: number): string => `<g transform="translate(${x} ${y})">${body}</g>`;
+const placeAt = ({ body }: Drawing, x: number, y: number): string => `<g transform="translate(${x} ${y})">${body}</g>`;
 
-/** Cloth with woven lozenges. It is brightest at the left, where the presented hero stands. */
-function band(cloth: string): Drawing {
+/** Cloth with woven lozenges, brightest at the left, where the presented hero stands. */
+function patternedCloth(cloth: string): Drawing {
   const height = 450;
   const [bright, dark] = [mix(cloth, '#fff1d0', 0.3), mix(cloth, '#0b0f15', 0.62)];
   return {
@@ -42,7 +42,7 @@ const hem = (): Drawing => ({
     [0, 26].map((y) => `<rect y="${y}" width="${WIDE}" height="4" fill="url(#g)"/>`).join(''),
 });
 
-/** A sheet of paper with drawings of its subject. It is shown until a channel provides its own picture. */
+/** A sheet of paper with drawings of its subject, for channels without a picture of their own. */
 function sheet(words: string[], width: number, height: number): Drawing {
   const size = height * 0.5;
   const gap = (width - size * words.length) / (words.length + 1);
@@ -52,7 +52,7 @@ function sheet(words: string[], width: number, height: number): Drawing {
     height,
     body:
       `<rect width="${width}" height="${height}" fill="${PAPER}"/><rect x="12" y="12" width="${width - 24}" height="${height - 24}" rx="10" fill="none" stroke="${DARK_GOLD}" stroke-opacity=".5" stroke-width="3"/>` +
-      words.map((item, i) => put(drawItem(item, size), gap + i * (size + gap), (height - size) / 2)).join(''),
+      words.map((item, i) => placeAt(drawItem(item, size), gap + i * (size + gap), (height - size) / 2)).join(''),
   };
 }
 
@@ -63,22 +63,22 @@ function adviser(): Drawing {
     name: '',
     width: 360,
     height: 360,
-    body: `<rect width="360" height="360" fill="${mix(SIDES.blue, PAPER, 0.55)}"/>${put(figure, 30, -40)}`,
+    body: `<rect width="360" height="360" fill="${mix(SIDES.blue, PAPER, 0.55)}"/>${placeAt(figure, 30, -40)}`,
   };
 }
 
 /** Pictures with a rule of their own, by path. */
 export const singlePictures: Record<string, () => Drawing> = {
-  'res/Img/bg_banner1.png': () => band('#8a3324'),
+  'res/Img/bg_banner1.png': () => patternedCloth('#8a3324'),
   'res/Img/bg_banner2.png': hem,
   'res/Img/bg_banner3.png': hem,
-  'res/Img/bg_banner4.png': () => band('#3d4f96'),
-  'res/Img/function.png': () => place('courtyard'),
-  'res/Img/img_canonization_bg.png': () => place('throne'),
-  'res/Img/img_heroBg.png': () => place('arena'),
+  'res/Img/bg_banner4.png': () => patternedCloth('#3d4f96'),
+  'res/Img/function.png': () => placePicture('courtyard'),
+  'res/Img/img_canonization_bg.png': () => placePicture('throne'),
+  'res/Img/img_heroBg.png': () => placePicture('arena'),
   'res/Img/img_heroBlue.png': () => drawItem('banner blue sword', 360),
   'res/Img/img_heroRed.png': () => drawItem('banner red sword', 360),
-  'res/Img/img_open1.png': () => place('fortress'),
+  'res/Img/img_open1.png': () => placePicture('fortress'),
   'res/Pic/CodeQuillo/600.jpg': () => sheet(['letter'], 360, 360),
   'res/Pic/SDK/3communication/img_3communication_600.png': () =>
     sheet(['letter', 'bubble blue', 'gift red gold'], 840, 500),

@@ -17,13 +17,13 @@ export interface Card {
   wide: boolean;
 }
 
-type Stand = [x: number, y: number, scale: number];
+type FigurePlace = [x: number, y: number, scale: number];
 
 /**
- * The figures of a card by their number: x, y of the feet, and scale. They are in the upper half, as there is text on
- * the lower one.
+ * Places for one, two or three figures on a card: x, y of the feet, and scale. All are in the upper half, as there is
+ * text on the lower one.
  */
-const STANDS: Stand[][] = [
+const FIGURE_PLACES: FigurePlace[][] = [
   [[150, 352, 2]],
   [
     [92, 340, 1.5],
@@ -35,7 +35,7 @@ const STANDS: Stand[][] = [
     [150, 358, 1.5],
   ],
 ];
-const WIDE_STANDS: Stand[][] = [
+const WIDE_FIGURE_PLACES: FigurePlace[][] = [
   [[500, 346, 1.9]],
   [
     [390, 346, 1.7],
@@ -53,15 +53,19 @@ const WIDE_STANDS: Stand[][] = [
     [770, 340, 1.4],
   ],
 ];
-const FEET = 37;
+const FEET_BELOW_MIDDLE = 37;
 const DENSITY = 1.5;
 
 /** Soldiers and beasts are drawn smaller than heroes, so they are enlarged more here. */
-function stand({ kind, dress, turned }: Card['cast'][number], [x, y, size]: Stand, isAlone: boolean): string {
+function drawFigure(
+  { kind, dress, turned }: Card['cast'][number],
+  [x, y, size]: FigurePlace,
+  isAlone: boolean,
+): string {
   const scale = size * (kind === 'hero' ? (dress.steed ? 0.85 : 1) : isAlone ? 1.15 : 1.45);
   return (
     `<ellipse cx="${x}" cy="${y}" rx="${40 * scale}" ry="${8 * scale}" fill="#0b0f15" opacity=".4"/>` +
-    `<g transform="translate(${x} ${y - FEET * scale}) scale(${turned ? -scale : scale} ${scale})">${figure(kind, { ...dress, scale: 1 }, 'stand', 0.2)}</g>`
+    `<g transform="translate(${x} ${y - FEET_BELOW_MIDDLE * scale}) scale(${turned ? -scale : scale} ${scale})">${figure(kind, { ...dress, scale: 1 }, 'stand', 0.2)}</g>`
   );
 }
 
@@ -79,7 +83,9 @@ export async function paintCard(out: string, path: string, { place, at, cast, wi
   context.fillRect(0, 0, picture.width, picture.height);
   context.drawImage(ground, -(ground.width - picture.width) * at, top * DENSITY);
   const people = cast
-    .map((one, i) => stand(one, (wide ? WIDE_STANDS : STANDS)[cast.length - 1][i], cast.length === 1))
+    .map((one, i) =>
+      drawFigure(one, (wide ? WIDE_FIGURE_PLACES : FIGURE_PLACES)[cast.length - 1][i], cast.length === 1),
+    )
     .join('');
   if (people) context.drawImage(await paint({ name: '', width, height, body: people }, DENSITY), 0, 0);
   writeWhole(join(out, path), await (path.endsWith('.png') ? picture.encode('png') : picture.encode('jpeg', 82)));

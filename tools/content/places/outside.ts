@@ -20,14 +20,14 @@ import {
   wall,
 } from './stage';
 
-// Sky, mountains and ground are drawn directly on the picture. They are wider than the stage, for wide screens.
-const LEFT = -200;
-const WIDE = 1734;
+// Sky, mountains and ground are drawn directly on the picture, wider than the stage, for wide screens.
+const SKY_LEFT = -200;
+const SKY_WIDTH = 1734;
 const HORIZON = 540;
 
 export function sky(...colors: string[]): string {
   const id = nextName();
-  return `<linearGradient id="${id}" x2="0" y2="1">${each(colors, (color, i) => `<stop offset="${i / (colors.length - 1)}" stop-color="${color}"/>`)}</linearGradient><rect x="${LEFT}" width="${WIDE}" height="${HORIZON}" fill="url(#${id})"/>`;
+  return `<linearGradient id="${id}" x2="0" y2="1">${each(colors, (color, i) => `<stop offset="${i / (colors.length - 1)}" stop-color="${color}"/>`)}</linearGradient><rect x="${SKY_LEFT}" width="${SKY_WIDTH}" height="${HORIZON}" fill="url(#${id})"/>`;
 }
 
 /** Mountains with a light and a dark flank. */
@@ -37,8 +37,8 @@ export function ridge(foot: number, height: number, color: string, count = 7, sn
     .sort((a, b) => a.luck - b.luck);
   return (
     each(order, ({ i }) => {
-      const half = (WIDE / count) * (0.75 + chance() * 0.3);
-      const x = LEFT + (WIDE / count) * (i + (chance() - 0.5) * 0.5);
+      const half = (SKY_WIDTH / count) * (0.75 + chance() * 0.3);
+      const x = SKY_LEFT + (SKY_WIDTH / count) * (i + (chance() - 0.5) * 0.5);
       const high = height * (0.55 + chance() * 0.45);
       const line = (points: Flat[]) =>
         `M${points.map(([a, b]) => `${(x + a * half).toFixed(0)} ${(foot - b * high).toFixed(0)}`).join('L')}Z`;
@@ -71,7 +71,7 @@ export function ridge(foot: number, height: number, color: string, count = 7, sn
         [0.5, 0.48],
         [1, 0],
       ])}" fill="${color}"/><path d="${line(flank)}" fill="${shade(color, 0.86)}"/>${snow ? `<path d="${line(cap)}" fill="${snow}"/>` : ''}`;
-    }) + `<rect x="${LEFT}" y="${foot - 1}" width="${WIDE}" height="${HORIZON - foot}" fill="${color}"/>`
+    }) + `<rect x="${SKY_LEFT}" y="${foot - 1}" width="${SKY_WIDTH}" height="${HORIZON - foot}" fill="${color}"/>`
   );
 }
 

@@ -24,17 +24,17 @@ export interface Mood {
 
 export let mood: Mood = { haze: '#888888', ink: '#222222', eye: 1.9, far: 26 };
 export let chance = seeded(1);
-let names = 0;
+let lastName = 0;
 
 /** Begins a new picture. The same seed always gives the same picture. */
 export function setStage(next: Mood, seed: number): void {
   mood = next;
   chance = seeded(seed);
-  names = 0;
+  lastName = 0;
 }
 
 /** A new id for a gradient or a clipping path. */
-export const nextName = (): string => `p${names++}`;
+export const nextName = (): string => `p${lastName++}`;
 
 export const pick = <T>(list: T[]): T => list[Math.floor(chance() * list.length)];
 export const range = (from: number, to: number, step = 1): number[] =>

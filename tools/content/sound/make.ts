@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { writeWhole } from '../files';
 import { EFFECTS } from './effects';
-import { encodeMp3, level } from './mp3';
+import { encodeMp3, withLoudness } from './mp3';
 import { MUSIC, play } from './music';
 import { SAMPLE_RATE } from './synth';
 import { type Speaker, speak } from './voices';
@@ -23,7 +23,7 @@ const LEVELS: [name: RegExp, decibels: number][] = [
 ];
 
 export function makeMusic(out: string, path: string, name: string): void {
-  const track = level(play(MUSIC[name]), MUSIC_LEVEL);
+  const track = withLoudness(play(MUSIC[name]), MUSIC_LEVEL);
   const longer = new Float32Array(track.length + OVERLAP * SAMPLE_RATE);
   longer.set(track);
   longer.set(track.subarray(0, OVERLAP * SAMPLE_RATE), track.length);
@@ -32,9 +32,9 @@ export function makeMusic(out: string, path: string, name: string): void {
 
 export function makeEffect(out: string, path: string, name: string): void {
   const [, decibels] = LEVELS.find(([names]) => names.test(name))!;
-  writeWhole(join(out, path), encodeMp3(level(EFFECTS[name](), decibels), EFFECT_KBPS));
+  writeWhole(join(out, path), encodeMp3(withLoudness(EFFECTS[name](), decibels), EFFECT_KBPS));
 }
 
 export function makeVoice(out: string, path: string, speaker: Speaker): void {
-  writeWhole(join(out, path), encodeMp3(level(speak(speaker), VOICE_LEVEL), EFFECT_KBPS));
+  writeWhole(join(out, path), encodeMp3(withLoudness(speak(speaker), VOICE_LEVEL), EFFECT_KBPS));
 }

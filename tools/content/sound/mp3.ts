@@ -17,12 +17,12 @@ export function loudness(track: Track): number {
 }
 
 /** Scales a sound to a loudness. High peaks are compressed instead of cut off. */
-export function level(track: Track, decibels: number): Track {
+export function withLoudness(track: Track, decibels: number): Track {
   const factor = 10 ** ((decibels - loudness(track)) / 20);
   return track.map((value) => {
     const size = Math.abs(value * factor);
-    const held = size < 0.6 ? size : 0.6 + 0.36 * Math.tanh((size - 0.6) / 0.36);
-    return Math.sign(value) * held;
+    const limited = size < 0.6 ? size : 0.6 + 0.36 * Math.tanh((size - 0.6) / 0.36);
+    return Math.sign(value) * limited;
   });
 }
 

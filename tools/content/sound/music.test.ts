@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { EFFECTS } from './effects';
-import { level, loudness } from './mp3';
+import { withLoudness, loudness } from './mp3';
 import { beatsOf, MUSIC } from './music';
 import { speak } from './voices';
 
@@ -20,7 +20,7 @@ it('makes all sounds equally loud, without distorted peaks or a click at the end
   const captain = { id: 1001, realm: 2, job: 1, sex: 1, quality: 4, mouth: 'sad03' };
   const sounds: typeof EFFECTS = { ...EFFECTS, voice: () => speak(captain) };
   for (const name of ['other/levelup', 'hero/arrow', 'building/smithy', 'voice']) {
-    const track = level(sounds[name](), -18);
+    const track = withLoudness(sounds[name](), -18);
     expect(loudness(track), name).toBeCloseTo(-18, 0);
     expect(Math.max(...track.map(Math.abs)), name).toBeLessThan(0.97);
     expect(Math.abs(track[track.length - 1]), name).toBeLessThan(0.01);

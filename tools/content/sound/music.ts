@@ -6,7 +6,7 @@ import {
   type Instrument,
   pitch,
   rattle,
-  room,
+  withEcho,
   silence,
   strings,
   stroke,
@@ -185,5 +185,5 @@ export function play(piece: Piece): Track {
       at += beats;
     }
   }
-  return room(track, 0.28);
+  return withEcho(track, 0.28);
 }

@@ -5,13 +5,13 @@ const { sin, cos, exp, PI, floor, min, max, round } = Math;
 export type Track = Float32Array;
 export const silence = (seconds: number): Track => new Float32Array(round(seconds * SAMPLE_RATE));
 
-const STEPS: Record<string, number> = { C: 0, D: 2, E: 4, F: 5, G: 7, A: 9, B: 11 };
+const HALF_TONES: Record<string, number> = { C: 0, D: 2, E: 4, F: 5, G: 7, A: 9, B: 11 };
 
 /** The frequency of a note such as "F#4", in hertz. */
 export function pitch(note: string): number {
   const [, letter, sign, octave] = /^([A-G])([#b]?)(\d)$/.exec(note) ?? [];
   if (!letter) throw new Error(`"${note}" is no note`);
-  const halfTones = STEPS[letter] + (sign === '#' ? 1 : sign === 'b' ? -1 : 0) + 12 * (Number(octave) - 4) - 9;
+  const halfTones = HALF_TONES[letter] + (sign === '#' ? 1 : sign === 'b' ? -1 : 0) + 12 * (Number(octave) - 4) - 9;
   return 440 * 2 ** (halfTones / 12);
 }
 
@@ -28,7 +28,7 @@ export function noise(seed: number): () => number {
  * Adds a sound to a track. What lasts beyond the end of the track continues at its beginning, so that music can be
  * looped.
  */
-export function add(track: Track, at: number, seconds: number, voice: (t: number) => number): void {
+export function addSound(track: Track, at: number, seconds: number, voice: (t: number) => number): void {
   const start = round(at * SAMPLE_RATE);
   const count = floor(seconds * SAMPLE_RATE);
   for (let i = 0; i < count; i++) track[(start + i) % track.length] += voice(i / SAMPLE_RATE);
@@ -50,7 +50,7 @@ function overtones(angle: number, loud: number[], fade = 1, from = 0): number {
   return sum;
 }
 
-const falling = (count: number, power: number) => Array.from({ length: count }, (_, i) => 1 / (i + 1) ** power);
+const fallingVolumes = (count: number, power: number) => Array.from({ length: count }, (_, i) => 1 / (i + 1) ** power);
 
 export type Instrument = (track: Track, at: number, seconds: number, hertz: number, loud: number) => void;
 
@@ -75,7 +75,7 @@ export const harp: Instrument = (track, at, seconds, hertz, loud) => {
   let heard = 0;
   let passed = 0;
   const rings = min(seconds + 1.5, 3);
-  add(track, at, rings, (t) => {
+  addSound(track, at, rings, (t) => {
     const value = string[place];
     const soft = keep * 0.5 * (value + before);
     before = value;
@@ -92,7 +92,7 @@ export const flute: Instrument = (track, at, seconds, hertz, loud) => {
   const breath = noise(round(hertz));
   let phase = 0;
   let air = 0;
-  add(track, at, seconds + 0.12, (t) => {
+  addSound(track, at, seconds + 0.12, (t) => {
     const level = min(1, t * 14) * (t < seconds ? 1 : max(0, 1 - (t - seconds) / 0.12));
     const tremble = 1 + 0.0045 * sin(2 * PI * 5.2 * t) * min(1, t * 2.5);
     phase += (2 * PI * hertz * tremble) / SAMPLE_RATE;
@@ -108,8 +108,8 @@ export const flute: Instrument = (track, at, seconds, hertz, loud) => {
 
 /** A horn. Its overtones begin later and end sooner than its lowest tone. */
 export const horn: Instrument = (track, at, seconds, hertz, loud) => {
-  const tones = falling(7, 1).slice(0, floor((SAMPLE_RATE * 0.45) / hertz));
-  add(track, at, seconds + 0.25, (t) => {
+  const tones = fallingVolumes(7, 1).slice(0, floor((SAMPLE_RATE * 0.45) / hertz));
+  addSound(track, at, seconds + 0.25, (t) => {
     const level = min(1, t * 9) * (t < seconds ? 1 - 0.15 * min(1, t) : max(0, 0.85 - (t - seconds) / 0.29));
     const angle = 2 * PI * hertz * t + 0.05 * sin(2 * PI * 5 * t);
     return loud * overtones(angle, tones, level ** 0.45) * level ** 1.95;
@@ -118,8 +118,8 @@ export const horn: Instrument = (track, at, seconds, hertz, loud) => {
 
 /** Bowed strings: three at once, slightly out of tune. */
 export const strings: Instrument = (track, at, seconds, hertz, loud) => {
-  const tones = falling(5, 1.6);
-  add(track, at, seconds + 0.35, (t) => {
+  const tones = fallingVolumes(5, 1.6);
+  addSound(track, at, seconds + 0.35, (t) => {
     const level = min(1, t * 3.2) * (t < seconds ? 1 : max(0, 1 - (t - seconds) / 0.35));
     let sum = 0;
     for (const off of [0.9975, 1, 1.0028]) sum += overtones(2 * PI * hertz * off * t, tones, 1, off * 900);
@@ -129,8 +129,8 @@ export const strings: Instrument = (track, at, seconds, hertz, loud) => {
 
 /** Short strokes of the bow, for the rhythm of a march. */
 export const stroke: Instrument = (track, at, seconds, hertz, loud) => {
-  const tones = falling(8, 1.15);
-  add(
+  const tones = fallingVolumes(8, 1.15);
+  addSound(
     track,
     at,
     min(seconds, 0.22),
@@ -139,7 +139,7 @@ export const stroke: Instrument = (track, at, seconds, hertz, loud) => {
 };
 
 export const bell: Instrument = (track, at, seconds, hertz, loud) => {
-  add(
+  addSound(
     track,
     at,
     seconds + 0.9,
@@ -155,7 +155,7 @@ export const bell: Instrument = (track, at, seconds, hertz, loud) => {
 export function drum(track: Track, at: number, loud: number, tone = 62): void {
   const skin = noise(7);
   let phase = 0;
-  add(track, at, 0.6, (t) => {
+  addSound(track, at, 0.6, (t) => {
     phase += (2 * PI * (tone + tone * 1.3 * exp(-t * 28))) / SAMPLE_RATE;
     return loud * (sin(phase) * exp(-t * 8) + 0.2 * skin() * exp(-t * 60)) * min(1, (0.6 - t) * 10);
   });
@@ -165,7 +165,7 @@ export function drum(track: Track, at: number, loud: number, tone = 62): void {
 export function rattle(track: Track, at: number, loud: number): void {
   const grain = noise(3);
   let last = 0;
-  add(track, at, 0.12, (t) => {
+  addSound(track, at, 0.12, (t) => {
     const next = grain();
     const high = next - last;
     last = next;
@@ -187,7 +187,7 @@ export function rush(
   const grain = noise(round(from + at * 100));
   let low = 0;
   let band = 0;
-  add(track, at, seconds, (t) => {
+  addSound(track, at, seconds, (t) => {
     const share = t / seconds;
     const pass = 2 * sin((PI * min(from * (to / from) ** share, SAMPLE_RATE * 0.3)) / SAMPLE_RATE);
     low += pass * band;
@@ -199,7 +199,7 @@ export function rush(
 /** A struck piece of metal: tones that fit no scale and fade quickly. */
 export function clang(track: Track, at: number, loud: number, hertz: number, rings = 9): void {
   const parts = [1, 1.52, 2.14, 2.87, 3.73, 4.9].filter((part) => part * hertz < SAMPLE_RATE * 0.46);
-  add(
+  addSound(
     track,
     at,
     0.7,
@@ -218,7 +218,7 @@ export function thud(track: Track, at: number, loud: number, tone = 90, seconds 
   const grain = noise(11);
   let phase = 0;
   let soft = 0;
-  add(track, at, seconds, (t) => {
+  addSound(track, at, seconds, (t) => {
     phase += (2 * PI * tone * (1 + exp(-t * 40))) / SAMPLE_RATE;
     soft = soft * 0.8 + grain() * 0.2;
     return loud * (sin(phase) * exp(-t * (4 / seconds)) + 0.9 * soft * exp(-t * 34)) * min(1, (seconds - t) * 30);
@@ -227,14 +227,14 @@ export function thud(track: Track, at: number, loud: number, tone = 90, seconds 
 
 export const sweep = (track: Track, at: number, seconds: number, from: number, to: number, loud: number): void => {
   let phase = 0;
-  add(track, at, seconds, (t) => {
+  addSound(track, at, seconds, (t) => {
     phase += (2 * PI * from * (to / from) ** (t / seconds)) / SAMPLE_RATE;
     return loud * (sin(phase) + 0.2 * sin(2 * phase)) * sin((PI * t) / seconds) ** 0.6;
   });
 };
 
 /** Adds the echo of a room. `share` is its volume. */
-export function room(track: Track, share: number): Track {
+export function withEcho(track: Track, share: number): Track {
   const result = track.slice();
   for (const [delay, level] of [
     [0.031, 0.5],

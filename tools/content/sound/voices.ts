@@ -8,12 +8,12 @@ import {
   noise,
   pitch,
   SAMPLE_RATE,
-  room,
+  withEcho,
   rush,
   silence,
   thud,
   type Track,
-  add,
+  addSound,
 } from './synth';
 
 const { sin, cos, exp, PI, min, max } = Math;
@@ -54,10 +54,10 @@ function syllable(
   const rings = first.map(() => [0, 0]);
   let phase = 0;
   rush(track, max(0, at - 0.03), 0.05, loud * 0.5, 2600 * mouth, 1500 * mouth, 2);
-  add(track, at, seconds, (t) => {
+  addSound(track, at, seconds, (t) => {
     const share = t / seconds;
     phase = (phase + ((from + (to - from) * share) * (1 + 0.012 * sin(2 * PI * 5.5 * t))) / SAMPLE_RATE) % 1;
-    // The air flow rises slowly in each wave and stops at once. This makes the tone sound like a voice.
+    // The air flow rises slowly in each wave and stops at once, which makes the tone sound like a voice.
     const open = phase / 0.62;
     const source = (open < 1 ? 2 * open - 3 * open * open : 0) + air() * 0.08;
     let sum = 0;
@@ -98,7 +98,7 @@ const REALM_NOTES: Record<number, (track: Track, at: number, rises: boolean) => 
   },
 };
 
-/** A few words in no real language. They depend only on the hero, so each hero has his own. */
+/** A few words in no real language. The sound depends only on the hero, so each hero has his own voice. */
 export function speak({ id, realm, job, sex, quality, mouth }: Speaker): Track {
   const random = seeded(id);
   const between = (from: number, to: number) => from + (to - from) * random();
@@ -121,6 +121,6 @@ export function speak({ id, realm, job, sex, quality, mouth }: Speaker): Track {
     vowel = next;
   }
   REALM_NOTES[realm]?.(track, at + 0.02, rises);
-  const spoken = room(track, 0.1).subarray(0, Math.round((at + 0.75) * SAMPLE_RATE));
+  const spoken = withEcho(track, 0.1).subarray(0, Math.round((at + 0.75) * SAMPLE_RATE));
   return spoken.map((value, i) => value * min(1, (spoken.length - i) / (SAMPLE_RATE * 0.15)));
 }

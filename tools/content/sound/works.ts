@@ -5,7 +5,7 @@ import { rowsOf } from '../tables';
 import { MUSIC } from './music';
 import type { Speaker } from './voices';
 
-const made = (name: string, how: string): Work => {
+const soundWork = (name: string, how: string): Work => {
   const path = `res/Audio/${name}.mp3`;
   return { files: [path], source: 'sound/make.ts', name: how, args: [path, name] };
 };
@@ -27,7 +27,7 @@ function voices(): Work[] {
 
 /** Music and sounds, played by a small synthesizer. */
 export const soundWorks = (): Work[] => [
-  ...Object.keys(MUSIC).map((name) => made(name, 'makeMusic')),
-  ...Object.keys(EFFECTS).map((name) => made(name, 'makeEffect')),
+  ...Object.keys(MUSIC).map((name) => soundWork(name, 'makeMusic')),
+  ...Object.keys(EFFECTS).map((name) => soundWork(name, 'makeEffect')),
   ...voices(),
 ];
