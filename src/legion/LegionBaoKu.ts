@@ -48,7 +48,7 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
-    this.newTreasures.begin();
+    this.newTreasures.reset();
     this.openTab(TREASURES_TAB);
     GameEventManager.on(GameEventType.SHOP_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.LEGION_GET_INFO, this, this.update);
@@ -84,7 +84,7 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
       .sort((a, b) => ShopUtil.inst.onSortShopFaction(a, b));
     view.getChild('btn_b').visible = ShopLogic.getShopData(D.SHOP_TYPE_FACTION).aryItem.length > 0;
     this.nextChange = isTreasure ? cycle : 0;
-    this.newTreasures.follow(this.nextChange);
+    this.newTreasures.update(this.nextChange);
     view.getChild(isTreasure ? 'lst_buy' : 'list_item').numItems = this.goods.length;
     this.updateTime();
   }

@@ -14,13 +14,13 @@ const HELP_TEXT = 9900139;
 const KIND = 'ui://Auction/tab_kind';
 const groupOf = ({ id }: Pick<AuctionRow, 'id'>) => Math.floor(id / 100);
 
-/** The auction house: all groups on the left, what the chosen one sells on the right. */
+/** The auction house: groups at the left, listings of the selected group at the right. */
 export class Auction extends QF_Dialog<'Auction/Auction'> {
   private readonly listings = new AuctionMain();
   private readonly overview = new AuctionDefault();
   private page: AuctionMain | AuctionDefault | null = null;
   private row: AuctionRow | null = null;
-  /** Of the auction that runs, or ran last. */
+  /** Group of the current auction, or of the last one. */
   private lastType = 0;
 
   constructor() {
@@ -35,7 +35,7 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
     this.resize();
   }
 
-  /** Shows itself as soon as the server has told how the auction stands. */
+  /** Opens only after the server has sent the state of the auction. */
   override onDisplay(record: AuctionParam | null = null): boolean {
     if (!record?.IsRecv) {
       AuctionLogic.sendSuccessAuctionItem();
@@ -75,7 +75,10 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
     }
   }
 
-  /** Builds the tree anew, and stays with the group that showed. Whoever looked at the last auction goes on to the next one. */
+  /**
+   * Rebuilds the list of groups and keeps the selected one. If the last auction was selected, the new one is selected
+   * instead.
+   */
   private UpData(): void {
     const { TreeNode, auctionType } = AuctionData.inst;
     const tree = this.view.getChild('lst_tab');

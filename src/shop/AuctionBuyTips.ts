@@ -18,7 +18,7 @@ const BID = 0;
 const BID_QUESTION_TEXT = 1016032;
 const BUY_QUESTION_TEXT = 1016013;
 
-/** Asks before gold is spent, until the player no longer wants to be asked. */
+/** Asks for confirmation before gold is spent, until the player turns the question off. */
 export class AuctionBuyTips extends QF_Window<'Auction/AuctionBuyTips'> {
   private TipsData!: AuctionBuyTipsParam;
 
@@ -51,7 +51,10 @@ export class AuctionBuyTips extends QF_Window<'Auction/AuctionBuyTips'> {
     return true;
   }
 
-  /** Somebody has taken it, the auction is over, or who has been outbid would buy it for more. A bid names its price. */
+  /**
+   * Closes the question if it no longer holds: the thing is sold, the auction is over, or buying now costs more because
+   * the player was outbid. A bid names its own price.
+   */
   private closeOutdated(): void {
     const { type, auctionUid, price } = this.TipsData;
     const listing = AuctionData.inst.listingOf(auctionUid);
@@ -64,7 +67,7 @@ export class AuctionBuyTips extends QF_Window<'Auction/AuctionBuyTips'> {
 
   private BuyItem(): void {
     const { type, price } = this.TipsData;
-    // Each bid is higher than the last one: whoever no longer wants to be asked means all of them.
+    // Each bid is higher than the last one, so turning off the question must hold for any price.
     if (this.view.getChild('butn_check').selected) MessageBox.hidePopup(this.question, type === BID ? Infinity : price);
     this.send();
     this.closeInterfaceAndRestore();

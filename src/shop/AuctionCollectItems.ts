@@ -12,7 +12,7 @@ import { drawThing, thingOf } from './auctionRow';
 
 const PAYOUT_TEXT = 108294;
 
-/** Things that were won, and shares of the proceeds. */
+/** Window to collect won things and shares of the proceeds. */
 export class AuctionCollectItems extends QF_Window<'Auction/Auctionlqwp'> {
   constructor() {
     super('Auction/Auctionlqwp');

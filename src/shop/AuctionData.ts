@@ -22,7 +22,7 @@ const NEVER = 3;
 const SUNDAY = 0;
 const SATURDAY = 6;
 
-/** Pages of a row: what the player can do with a listing. */
+/** Pages of a row, by what the player can do with the listing. */
 enum ListingState {
   FREE = 0,
   LEADS = 1,
@@ -34,7 +34,7 @@ enum ListingState {
   TAKEN = 7,
 }
 
-/** The running auction, and the player's part in it. */
+/** State of the running auction, and the player's bids. */
 export class AuctionData {
   private static _inst: AuctionData | null = null;
 
@@ -42,28 +42,28 @@ export class AuctionData {
     return (AuctionData._inst ??= new AuctionData());
   }
 
-  /** Groups with their kinds of listings. */
+  /** Groups of listings with their kinds. */
   TreeNode = new Map<AuctionRow, AuctionRow[]>();
   /** Listings by kind. */
   AllAuctionInfo = new Map<number, AuctionInfoClass[]>();
-  /** The group that is auctioned; 0 none. */
+  /** Group that is auctioned now; 0 for none. */
   auctionType = 0;
   AuctionStartTime = 0;
-  /** When bids begin. */
+  /** Time at which the bidding begins. */
   AuctionEstimatedTime = 0;
   AuctionEndTime = 0;
   TodayShare = 0;
-  /** What one of those who take part would get now. */
+  /** Share that each participant would get now. */
   CurrTodayShare = 0;
   participantsMap = new Set<number>();
-  /** Watched, and bid on. */
+  /** Uids of listings that the player watches (A) or has bid on (B). */
   AAuctionUid = new Set<number>();
   BAuctionUid = new Set<number>();
   playerAuctionInfo: AuctionRecord[] = [];
-  /** Nothing when it has to be asked for. */
+  /** Null until it is requested. */
   playerAuctionRecording: AuctionRecord[] | null = null;
   IsAddition = false;
-  /** Who leads pays only the rest when he buys at once. */
+  /** If the player leads, buying at once costs only the difference to his bid. */
   ownBidCounts = false;
   MyBidRedPoint = false;
   DayRewardTime = 0;
@@ -100,7 +100,7 @@ export class AuctionData {
       AuctionEstimatedTime: start + numberSetting(Setting.AUCTION_PREVIEW),
       AuctionEndTime: end,
       TodayShare: reply.todayAuctionShare,
-      // A server may still name the last auction.
+      // Some servers still send the type of the last auction.
       auctionType: end < CharData.time ? 0 : reply.auctionType,
       ownBidCounts: reply.ownBidCounts === 1,
       DayRewardTime: num(reply.dayRewardsTime),
@@ -154,14 +154,17 @@ export class AuctionData {
     return this.BAuctionUid.has(uid) || this.AAuctionUid.has(uid);
   }
 
-  /** What was the player's concern and is over. */
+  /** Uids of ended listings that the player watched or had bid on. */
   get done(): Set<number> {
     return new Set(
       this.listings.filter((one) => one.isOver && this.isMine(one.auctionUid)).map((one) => one.auctionUid),
     );
   }
 
-  /** The best first. Only what was done when the page opened comes last: no row moves away under a finger. */
+  /**
+   * Sorts the best listings first. Only listings in `done` come last: others that end while the page is open keep their
+   * place, so that taps hit the right row.
+   */
   inOrder(listings: readonly AuctionInfoClass[], done: ReadonlySet<number>): AuctionInfoClass[] {
     const isDone = (one: AuctionInfoClass) => Number(done.has(one.auctionUid));
     return [...listings].sort((a, b) => isDone(a) - isDone(b) || b.itemTM.quality - a.itemTM.quality);
@@ -185,7 +188,7 @@ export class AuctionData {
     GameEventManager.event(GameEventType.AUCTION_RECT_UPDATA);
   }
 
-  // What was won
+  // Won things
 
   setAllSuccessAuctionItem({ playerAuctionInfo }: { playerAuctionInfo: AuctionRecord[] }): void {
     this.playerAuctionInfo = newestFirst(playerAuctionInfo);
@@ -212,7 +215,7 @@ export class AuctionData {
     return this.playerAuctionInfo.some(({ receiveAuctionStatus }) => !Number(receiveAuctionStatus));
   }
 
-  // For the main interface
+  // Functions for the main interface
 
   IsAuctionOpen(): boolean {
     const { time } = CharData;

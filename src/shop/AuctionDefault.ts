@@ -16,7 +16,7 @@ const CLAIMABLE = 1;
 const CLAIMED = 2;
 const groupOf = (id: number | string) => Math.floor(Number(id) / 100);
 
-/** What a group may bring, what was shared, and the gift of the day. */
+/** Page of a group: its possible things, the proceeds shared so far, and the daily gift. */
 export class AuctionDefault extends Page<'Auction/AuctionDefault'> {
   AuctionTm!: AuctionRow;
   private ItemInfo: RowOf<typeof TemplateReader.AUCTION_THINGS>[] = [];

@@ -6,19 +6,19 @@ import type { Messages } from '../generated/proto/messages';
 type ListingInfo = Messages['ProtoAuction.AuctionInfo'];
 const OVER = 2;
 
-/** One thing that is auctioned. */
+/** A thing in the auction. */
 export class AuctionInfoClass {
   auctionUid = 0;
   auctionId = 0;
-  /** Who leads; 0 nobody. */
+  /** Uid of the leading player; 0 for none. */
   auctionPlayerUid = 0;
-  /** What the next bid pays, or what the thing went for. */
+  /** Price of the next bid or, after the end, the price paid. */
   price = 0;
   auctionStatus = 0;
 
   constructor(readonly auctionTM: RowOf<typeof TemplateReader.AUCTION_THINGS>) {}
 
-  /** Nothing when a table lacks the thing. */
+  /** Returns null if the tables lack the thing. */
   static of(info: ListingInfo): AuctionInfoClass | null {
     const thing = TemplateReader.getTemplateById(TemplateReader.AUCTION_THINGS, info.auctionId);
     if (!thing || !itemRow(thing.itemId)) {
@@ -46,7 +46,7 @@ export class AuctionInfoClass {
     return itemRow(this.auctionTM.itemId)!;
   }
 
-  /** What the leader has bid, or the buyer paid. */
+  /** The leader's bid or, after the end, the price paid. */
   get paid(): number {
     if (!this.auctionPlayerUid) return 0;
     return this.isOver ? this.price : this.price - this.auctionTM.addprice;

@@ -23,7 +23,7 @@ const OUTBID = 1;
 const WATCH = 0;
 const STOP_WATCHING = 1;
 
-/** What the player wants of the auction house, and what it tells him. */
+/** Requests and replies of the auction house. */
 export class AuctionLogic {
   private static lastWatched = 0;
 
@@ -42,7 +42,7 @@ export class AuctionLogic {
 
   // The auction
 
-  /** Asks how things stand; `opens` is for whoever wants to enter as soon as that is known. */
+  /** Requests the state of the auction. With `opens` the auction house opens after the reply. */
   static sendRemoveAmbush(opens = false): void {
     const context = opens ? { scene: ManageBasis.SceneManage.CurrSceneID } : undefined;
     Requests.send(API.ProtoAuction_AuctionGetAuctionInfoReq, null, { context, wait: opens ? 1 : 0 });
@@ -59,7 +59,7 @@ export class AuctionLogic {
     GameEventManager.eventMsg(API.ProtoAuction_AuctionGetAuctionInfoReq, reply);
     GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA);
     GameEventManager.event(GameEventType.AUCTION_MYBID_HIDE_REDPOINT);
-    AuctionLogic.renewRecords();
+    AuctionLogic.reloadRecords();
   }
 
   static sendEnterAuction(): void {
@@ -74,7 +74,7 @@ export class AuctionLogic {
 
   static recvExistAuction(): void {}
 
-  /** A listing has changed, by whomever. */
+  /** Pushed when any player has changed a listing. */
   static recvReturnAuctionItemInfo(push: Reply<'ProtoAuction_AuctionReturnAuctionItemInfoReq'>): void {
     const { auctionInfo: info, auctionEndTime } = push;
     if (!info) return;
@@ -85,7 +85,7 @@ export class AuctionLogic {
     if (auctionEndTime) inst.AuctionEndTime = num(auctionEndTime);
     inst.setAuctionInfo(info);
     if (!inst.isMine(uid)) return;
-    if (inst.BAuctionUid.has(uid) && inst.listingOf(uid)?.isOver) AuctionLogic.renewRecords();
+    if (inst.BAuctionUid.has(uid) && inst.listingOf(uid)?.isOver) AuctionLogic.reloadRecords();
     GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA);
     if (leads) return;
     inst.MyBidRedPoint = true;
@@ -109,7 +109,7 @@ export class AuctionLogic {
 
   static recvTakeAuctionItem(): void {}
 
-  /** Begins to watch a listing, or ends it. A double tap does not do both. */
+  /** Starts or stops watching a listing. The second tap of a double tap is ignored. */
   static sendFocusOnAuctionItem(uid: number): void {
     if (isRepeatedTap() && uid === AuctionLogic.lastWatched) return;
     AuctionLogic.lastWatched = uid;
@@ -129,17 +129,17 @@ export class AuctionLogic {
     GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA);
   }
 
-  // What came of them
+  // Results
 
-  /** Opens the records when they are known. */
+  /** Opens the records, after requesting them if necessary. */
   static showRecords(): void {
     const { playerAuctionRecording: AuctionInfo } = AuctionData.inst;
     if (AuctionInfo) openPanel(PanelManageIdx.AUCTION_MYBID, { AuctionInfo });
     else AuctionLogic.sendGetAuctionRecord();
   }
 
-  /** They lack what has just ended. */
-  private static renewRecords(): void {
+  /** Requests the records again after a listing has ended. */
+  private static reloadRecords(): void {
     AuctionData.inst.playerAuctionRecording = null;
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.AUCTION_MYBID)) AuctionLogic.sendGetAuctionRecord();
   }
@@ -170,7 +170,7 @@ export class AuctionLogic {
     GameEventManager.eventMsg(API.ProtoAuction_AuctionUpdatePlayerBidingSuccessAuctionItemReq, push);
   }
 
-  /** The thing flies from the slot that shows it. */
+  /** `slot` shows the thing, which flies from there to the bag. */
   static sendReceiveAuctionItem(playerAuctionUid: bigint, slot: UiObject): void {
     Requests.send(
       API.ProtoAuction_AuctionReceivePlayerBidingSuccessAuctionItemReq,

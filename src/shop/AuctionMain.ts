@@ -21,10 +21,10 @@ const TICK = 300;
 const WITH_BONUS_TEXT = 1016019;
 const TAKE_PART_TEXT = 1016037;
 
-/** The listings of one kind in the running auction. */
+/** Listings of one kind in the running auction. */
 export class AuctionMain extends Page<'Auction/Auctionmain'> {
   AuctionTm!: AuctionRow;
-  /** What was over when this kind was chosen. */
+  /** Uids of listings that were over when this kind was selected. */
   done: ReadonlySet<number> = new Set();
   private AuctionInfoArr: AuctionInfoClass[] = [];
   private wasBidding = false;
@@ -63,7 +63,7 @@ export class AuctionMain extends Page<'Auction/Auctionmain'> {
     this.ParticipantsUpData();
   }
 
-  /** Whoever looks at his bids sees the news there. */
+  /** Marks a change of the player's bids, unless he is looking at them. */
   private ShowMyBidResP(): void {
     if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.AUCTION_MYBID)) this.markBids();
   }
@@ -90,7 +90,7 @@ export class AuctionMain extends Page<'Auction/Auctionmain'> {
   private TimeUpData(): void {
     const clock = auctionClock();
     if (!clock) {
-      // A late bid may have moved the end: the server knows.
+      // A late bid may have extended the auction, so request its state.
       askWhenDue(Proto.API.ProtoAuction_AuctionGetAuctionInfoReq, () => AuctionLogic.sendRemoveAmbush());
       return;
     }

@@ -12,10 +12,10 @@ const NOTHING = 0;
 const LISTED = 1;
 const OVER = 2;
 
-/** What the player has bid on or watches. */
+/** Listings that the player has bid on or watches. */
 export class AuctionMyBid_Main extends Page<'Auction/com_jp'> {
   private AuctionInfoArr: AuctionInfoClass[] = [];
-  /** When the rows were drawn: what can be done with them depends on it. */
+  /** Whether bidding was possible when the rows were drawn, because their buttons depend on it. */
   private wasBidding?: boolean;
   private done: ReadonlySet<number> = new Set();
 

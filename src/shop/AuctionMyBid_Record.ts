@@ -7,10 +7,10 @@ import { AuctionData, type AuctionRecord, newestFirst } from './AuctionData';
 import type { AuctionMyBidParam } from './auctionRecords';
 import { drawThing, thingOf } from './auctionRow';
 
-/** Pages by the state of a record: outbid, won, bought. */
+/** Pages by state of a record: outbid, won, bought. */
 const PAGES = [2, 0, 1];
 
-/** How the player's earlier bids ended. */
+/** Results of the player's earlier bids. */
 export class AuctionMyBid_Record extends Page<'Auction/com_jl'> {
   private records: AuctionRecord[] = [];
 

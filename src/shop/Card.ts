@@ -33,7 +33,7 @@ const FIRST_WEEK = 2;
 
 type Row = UiOf<'Recharge/Card.lst_card_item'>;
 
-/** The cards that run for a week, a month or for ever. */
+/** Page with the cards for a week, a month and for life. */
 export class Card extends Page<'Recharge/Card'> {
   private m_aryCard: Product[] = [];
 
@@ -70,12 +70,15 @@ export class Card extends Page<'Recharge/Card'> {
     const card = this.m_aryCard[index];
     const { id, fun, num, money, data, expire } = card;
     const { days, task } = cardTerms(data);
-    const left = daysLeft(expire, CharData.time);
-    const isFirstWeek = fun === WEEK && left > 0 && expire === RechargeLogic.FirstTime;
-    const isHeld = fun === LIFE ? card.count > 0 : left > 0 && !isFirstWeek;
+    const remainingDays = daysLeft(expire, CharData.time);
+    const isFirstWeek = fun === WEEK && remainingDays > 0 && expire === RechargeLogic.FirstTime;
+    const isHeld = fun === LIFE ? card.count > 0 : remainingDays > 0 && !isFirstWeek;
     item.setPage('c_name', KINDS.indexOf(fun));
-    item.setPage('c_buy', isHeld ? HELD : fun === WEEK && hasFreeWeek(left, isFirstWeek) ? FIRST_WEEK : FOR_SALE);
-    item.getChild('text_time').text = timeText(fun, isHeld, days, isHeld || isFirstWeek ? left : 0);
+    item.setPage(
+      'c_buy',
+      isHeld ? HELD : fun === WEEK && hasFreeWeek(remainingDays, isFirstWeek) ? FIRST_WEEK : FOR_SALE,
+    );
+    item.getChild('text_time').text = timeText(fun, isHeld, days, isHeld || isFirstWeek ? remainingDays : 0);
     item.getChild('text_gift').text = String(money);
     this.showHeroOf(item, fun);
     ComSlot.setComSlot(item.getChild('btn_quick'), QUICKER, true);
@@ -86,7 +89,7 @@ export class Card extends Page<'Recharge/Card'> {
       if (rewards[i]) ComSlot.setComSlot(slot, rewards[i], true);
     });
     item.getChild('text_tips11').text = privilegeOf(fun);
-    const refusal = isHeld ? renewalRefusal(fun, left, TemplateReader.getGameConfig(Setting.CARD_RENEWAL)) : 0;
+    const refusal = isHeld ? renewalRefusal(fun, remainingDays, TemplateReader.getGameConfig(Setting.CARD_RENEWAL)) : 0;
     const button = item.getChild('btn_buy');
     button.title = TemplateReader.getLanguageById2(Text.BUY_FOR_MONEY, num);
     CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, -1, button, num);
@@ -111,7 +114,7 @@ export class Card extends Page<'Recharge/Card'> {
   }
 }
 
-/** The glory privilege brings the first week of the week card. */
+/** Whether the week card is free now, as part of the glory privilege. */
 function hasFreeWeek(left: number, isFirstWeek: boolean): boolean {
   const { stateRYTX, isGetPrerogative } = ActivityPrivilegeLogic.inst.m_data;
   const isGiven = stateRYTX === GloryState.RUNNING && isGetPrerogative === 1;

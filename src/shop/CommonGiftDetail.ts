@@ -33,7 +33,7 @@ type Name =
   | 'com_godweapon'
   | 'com_MinisterPower';
 
-/** Other kinds are about heroes or troops. */
+/** Components of the other kinds. Kinds that are missing here are about heroes or troops. */
 const COMPONENTS: Partial<Record<number, Name>> = {
   [Kind.TYPE_ZHENFA]: 'com_method',
   [Kind.TYPE_SHENSHOU_UP]: 'com_horse',
@@ -52,9 +52,9 @@ interface Unit {
   star: number;
 }
 
-/** What the items of a gift would do for the player, one section for each use. */
+/** Shows what the player can do with the items of a gift, in one section for each use. */
 export class CommonGiftDetail extends QF_Window<'PayGift/com_gift'> {
-  /** Titles of the sections of heroes and troops, by kind. */
+  /** Titles of the sections for heroes and troops, by kind. */
   static readonly LANGUAID: readonly TextId[] = [
     202002, 202020, 204019, 201003, 105052, 212220, 202021, 212218, 212219,
   ];
@@ -156,7 +156,7 @@ function showRank(section: UiOf<'PayGift/com_military'>): void {
   showStars(section.getChild('com_starMilitary'), id % 100, rowsOfRank(rankOf(id)).length - 1);
 }
 
-/** Not everything has five stars. */
+/** `most`: some things have fewer than five stars. */
 function showStars(places: UiOf<'PayGift/star_places'>, star: number, most: number): void {
   const list = places.getChild('lst_star');
   list.itemRenderer = (index: number, place: UiOf<'PayGift/star_places.lst_star_item'>) =>
@@ -164,7 +164,7 @@ function showStars(places: UiOf<'PayGift/star_places'>, star: number, most: numb
   list.numItems = most;
 }
 
-/** The level that all artifacts share, or the one that is refined best. */
+/** Shows the common level of all artifacts, or the artifact with the highest refinement. */
 function showArtifact(section: UiOf<'PayGift/com_godweapon'>, kind: number): void {
   const isLevel = kind === Kind.TYPE_SHENQI_ZHULI;
   section.setPage('c_state', isLevel ? 0 : 1);
@@ -183,7 +183,7 @@ function showArtifact(section: UiOf<'PayGift/com_godweapon'>, kind: number): voi
   section.getChild('com_godweapon_star').setPage('c_star', best.rank);
 }
 
-/** The post whose power has grown least and can still grow. */
+/** Shows the post with the lowest power that can still be raised. */
 function showPower(section: UiOf<'PayGift/com_MinisterPower'>): void {
   const [weakest] = posts()
     .map(({ id, name }) => ({ id, name, power: levelsOf(id).own }))
@@ -197,7 +197,7 @@ function showPower(section: UiOf<'PayGift/com_MinisterPower'>): void {
   section.getChild('com_MinisterPower_star').setPage('c_star', row.star);
 }
 
-/** The first digit of a power names its post. */
+/** The first digit of a power is the number of its post. */
 const levelOf = (power: number) => Number(String(power).slice(1));
 
 function showBeast(section: UiOf<'PayGift/com_horse'>, kind: number, items: GiftItem[]): void {

@@ -5,13 +5,13 @@ import { itemRow } from '../items/itemRow';
 import { CharData } from '../player/CharData';
 import { choicesOf } from '../ui/widgets/boxContents';
 
-/** Type, id and count. */
+/** Type, id and count of an item. */
 export type GiftItem = string[];
-/** A kind of use, and the items that serve it. */
+/** A kind of use, and the items for it. */
 export type GiftSection = [kind: number, items: GiftItem[]];
 type HorseRow = RowOf<typeof TemplateReader.HORSE>;
 
-/** Items of this type are gold, silver and the like, which pay for a little of everything. */
+/** Type of resources such as gold and silver, which are used for many things. */
 const RESOURCE = 1;
 const SOULS: readonly number[] = [
   D.HERO_SOUL,
@@ -25,7 +25,7 @@ const SOULS: readonly number[] = [
 ];
 const TROOP_SOULS: readonly number[] = [D.ARMY_SOUL, D.ARMY_USESOUL, D.ARMY_LENGEDSOUL, D.ARMY_GODSOUL];
 
-/** What the items of a gift would do for this player. */
+/** Finds out what this player can do with the items of a gift. */
 export class CommonGiftDetailLogic {
   private static _inst: CommonGiftDetailLogic | null = null;
 
@@ -33,7 +33,7 @@ export class CommonGiftDetailLogic {
     return (CommonGiftDetailLogic._inst ??= new CommonGiftDetailLogic());
   }
 
-  // The first nine are the numbers by which heroes and troops are asked for.
+  // Kinds of sections. The first nine are also the numbers for requests about heroes and troops.
   static readonly TYPE_HERO_STAT_UP = 0;
   static readonly TYPE_HERO_JUEXING = 1;
   static readonly TYPE_HERO_TIANFU = 2;
@@ -53,7 +53,7 @@ export class CommonGiftDetailLogic {
   static readonly TYPE_MINISTER_POWER = 17;
   static readonly TYPE_COPY = 18;
 
-  /** Sections in the order of their kinds; none when there is nothing to tell. */
+  /** Sections in the order of their kinds; empty if no item has a use. */
   getInitData(rewards: string): GiftSection[] {
     const [fixed, boxes = ''] = rewards.split('|');
     const items = [...splitList(fixed), ...splitList(boxes).flatMap((box) => choicesOf(box))].map((entry) =>
@@ -117,7 +117,7 @@ export class CommonGiftDetailLogic {
     return costs.find(([, texts]) => texts.some((text) => firstItem(text) === id))?.[0] ?? null;
   }
 
-  /** The beast that is not owned yet and would wake. */
+  /** A beast that the player does not own and could wake with these items. */
   godHorseCanActivity(items: readonly GiftItem[]): HorseRow | undefined {
     return beasts().find(({ id, assembleItem }) => {
       const [, item, count] = assembleItem.split(':').map(Number);
@@ -126,7 +126,7 @@ export class CommonGiftDetailLogic {
     });
   }
 
-  /** The beast whose stars would grow, and those that it has. */
+  /** A beast whose stars these items can raise, and its current stars. */
   godHorseCanStarUp(items: readonly GiftItem[]): [HorseRow, number] | undefined {
     const row = beasts().find(({ cost_star }) => items.some((item) => Number(item[1]) === cost_star));
     return row && [row, CharData.m_mountStar[row.id] ?? 0];

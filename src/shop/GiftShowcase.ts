@@ -20,7 +20,7 @@ import { CommonGiftDetailLogic } from './CommonGiftDetailLogic';
 
 type GiftRow = RowOf<typeof TemplateReader.PAY_GIFT>;
 
-/** Stands in tables for whoever the tavern praises. */
+/** Placeholder in tables for the hero or troop type that the tavern features. */
 const FEATURED = 'pub';
 const FIRST_HERO = 1023;
 const FIRST_TROOP = 109;
@@ -28,7 +28,14 @@ const NOT_OPEN = 6;
 const TROOP_POOL = 7;
 const BEST_GRADE = 6;
 
-/** Pages of pictures and texts that praise what a gift holds. */
+/** Details that a page can open: uses of the gift's items, a suit, or a hero or troop type. */
+enum Details {
+  GIFT,
+  SUIT,
+  UNIT,
+}
+
+/** Pages of pictures and texts that advertise the content of a gift. */
 export class GiftShowcase {
   m_nPubShowHeroID = FIRST_HERO;
   m_nPubShowArmyID = FIRST_TROOP;
@@ -46,7 +53,7 @@ export class GiftShowcase {
     view.getChild('btn_info').onClick(this, () => this.info?.());
   }
 
-  /** Chosen anew each time the window opens. */
+  /** Chooses the featured hero and troop type. Called each time the window opens. */
   chooseFeatured(): void {
     const ofEvent = isLimitedHeroInSenior() ? ActivityLogic.getActivityGodRecruitHeroID() : 0;
     this.m_nPubShowHeroID = ofEvent || PubLogic.inst.m_randomHero || FIRST_HERO;
@@ -64,7 +71,7 @@ export class GiftShowcase {
     this.turnTo(0);
   }
 
-  /** What a gift's table says of the showcase's own controllers. */
+  /** Page of a controller, as set in the gift's table row. */
   private pageOf(controller: string): number {
     const pages = splitList(this.gift?.c_controller).map((entry) => entry.split(':'));
     return Number(pages.find(([name]) => name === controller)?.[1] ?? 0);
@@ -122,7 +129,7 @@ export class GiftShowcase {
     }
     const shown = this.m_aryLod[this.page];
     const loaded = () => {
-      // Another gift or page may show by now.
+      // Another gift or page may have been selected during the load.
       if (shown !== this.m_aryLod[this.page]) return;
       this.figure.visible = true;
       this.figure.play(0, true);
@@ -149,7 +156,7 @@ export class GiftShowcase {
     this.view.getChild('text_title').text = texts.title;
   }
 
-  /** What a text is filled with, and the grade beside it; null without the hero or troop that it names. */
+  /** Value for a text and its quality; null without the hero or troop type that the text names. */
   private valueOf(kind: string, argument: string): [value: string | null, quality?: number] {
     const T = TemplateReader;
     switch (kind) {
@@ -172,16 +179,16 @@ export class GiftShowcase {
     }
   }
 
-  /** What there is to tell of the page that shows. */
+  /** Opens details of the current page; null if there are none. */
   private get info(): (() => void) | null {
     const [kind, argument] = this.m_aryLod[this.page] ?? [];
     const { rewards = '', info = '' } = this.gift ?? {};
-    const about = Number(info.split(':')[1] ?? 0);
-    if (about === 0) return hasDetail(rewards) ? () => showGiftDetail(rewards) : null;
-    if (about === 1 && kind === 'item') return () => showSuit(argument);
-    if (about === 2 && kind === 'hero')
+    const details = Number(info.split(':')[1] ?? 0);
+    if (details === Details.GIFT) return hasDetail(rewards) ? () => showGiftDetail(rewards) : null;
+    if (details === Details.SUIT && kind === 'item') return () => showSuit(argument);
+    if (details === Details.UNIT && kind === 'hero')
       return () => openPanel(PanelManageIdx.HERO_SHARE, { id: this.heroOf(argument), shareType: 1, isMax: true });
-    if (about === 2 && kind === 'army')
+    if (details === Details.UNIT && kind === 'army')
       return () => openPanel(PanelManageIdx.CAMP_SHARE, { id: this.troopOf(argument), isPreview: true });
     return null;
   }
@@ -194,7 +201,7 @@ export function showGiftDetail(rewards: string): void {
   if (itemTypeArr.length) openPanel(PanelManageIdx.COMMON_GIFT_DETAIL, { itemTypeArr });
 }
 
-/** The suit that the pieces of a choice box belong to. */
+/** Opens the suit that contains the pieces of a choice box. */
 function showSuit(box: string): void {
   const first = splitList(TemplateReader.getTemplateById(TemplateReader.CHOOSE_BOX, box)?.item)[0];
   const id = Number(first?.split(':')[1]);

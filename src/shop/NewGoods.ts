@@ -3,24 +3,24 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import type { TextId } from '../core/texts';
 
-/** Tells whoever looks at a shop when other goods have come, and closes the question about one that has gone. */
+/** Notifies the player when the goods of an open shop change, and closes the question about goods that are gone. */
 export class NewGoods {
-  /** When the goods go that the player sees; 0 before he has seen any, or never. */
-  private leaveAt = 0;
+  /** Time at which the shown goods are replaced; 0 for never, or before goods were shown. */
+  private goodsEnd = 0;
 
   constructor(private readonly text: TextId) {}
 
-  /** He begins to look, maybe at another shop. */
-  begin(): void {
-    this.leaveAt = 0;
+  /** Called when a shop opens or another one is selected. */
+  reset(): void {
+    this.goodsEnd = 0;
   }
 
-  /** The goods that are there stay until `cycle`. */
-  follow(cycle: number): void {
-    if (this.leaveAt && cycle > this.leaveAt) {
+  /** `cycle`: time until which the current goods stay. */
+  update(cycle: number): void {
+    if (this.goodsEnd && cycle > this.goodsEnd) {
       prompt(this.text);
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.SHOP_BUY_WND);
     }
-    this.leaveAt = cycle || this.leaveAt;
+    this.goodsEnd = cycle || this.goodsEnd;
   }
 }

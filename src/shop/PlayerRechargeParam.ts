@@ -1,7 +1,7 @@
-/** What is bought with money, and for what. */
+/** A purchase for money. */
 export class PlayerRechargeParam {
   id = 0;
-  /** Activity, row and chosen rewards joined by "_"; empty for a plain product. */
+  /** Activity, row and selected rewards, joined by "_"; empty for a plain product. */
   ext = '';
   activityId = 0;
   rechargeId = 0;

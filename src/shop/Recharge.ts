@@ -19,7 +19,7 @@ const BACKGROUND = 'rec_recharge_bg';
 const COLOR_GOLD_PAGE = 3;
 const TABS = ['btn_Gold', 'btn_Card', 'btn_VIP', 'btn_Color'] as const;
 
-/** Pages by their number. */
+/** Pages by number. */
 const rechargePages = new Map<number, () => Page>([
   [0, () => new RechargeUI(false)],
   [1, () => new Card()],
@@ -27,7 +27,7 @@ const rechargePages = new Map<number, () => Page>([
   [COLOR_GOLD_PAGE, () => new RechargeUI(true)],
 ]);
 
-/** Gold for money, and what the VIP levels bring. */
+/** Window to buy gold and cards, and to see the benefits of VIP levels. */
 export class Recharge extends QF_Dialog<'Recharge/Recharge'> {
   private readonly pages = new Map<number, Page>();
   private record: RechargeUIData | null = null;

@@ -14,26 +14,26 @@ import type { PlayerRechargeParam } from './PlayerRechargeParam';
 const { API } = Proto;
 const CARDS = 2;
 
-/** A product with what the player has bought of it. */
+/** A product, with the player's purchases of it. */
 export type Product = RowOf<typeof TemplateReader.RECHARGE> & { count: number; expire: number };
 
-/** Everything that is bought with money goes through here. */
+/** All purchases for money. */
 export class RechargeLogic {
-  /** When the first week of the week card ends; 0 without one. */
+  /** Time at which the first week of the week card ends; 0 without a card. */
   static FirstTime = 0;
   static IsFirst = 0;
   static readonly PLAYER_RECHARGE_NUM = 'PLAYER_RECHARGE_NUM';
   private static readonly bought = new Map<number, { count: number; expire: number }>();
-  /** By product the order that waits for its money. */
-  private static readonly placed = new Map<number, string[]>();
-  private static known = false;
+  /** Orders that are not paid yet, by product. */
+  private static readonly unpaidOrders = new Map<number, string[]>();
+  private static hasPurchases = false;
 
   static receiveLogin(): void {}
 
   static clearData(): void {
     RechargeLogic.bought.clear();
-    RechargeLogic.placed.clear();
-    RechargeLogic.known = false;
+    RechargeLogic.unpaidOrders.clear();
+    RechargeLogic.hasPurchases = false;
     RechargeLogic.FirstTime = RechargeLogic.IsFirst = 0;
   }
 
@@ -46,30 +46,31 @@ export class RechargeLogic {
   static recvRechargeInfo({ infos, firstWeek, firstWeekTime }: Reply<'ProtoPlayer_PlayerRechargeInfoReq'>): void {
     RechargeLogic.bought.clear();
     for (const { id, count, expire } of infos) RechargeLogic.bought.set(id, { count, expire: Number(expire) });
-    RechargeLogic.known = true;
+    RechargeLogic.hasPurchases = true;
     RechargeLogic.IsFirst = firstWeek;
     RechargeLogic.FirstTime = Number(firstWeekTime);
-    // RECHARGE_UPDATA is only for money that comes: it closes the page on which somebody pays.
+    // `RECHARGE_UPDATA` would close the payment page, so it is raised only when money has arrived.
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerRechargeInfoReq);
   }
 
   static sendPlayerRechargeReq({ id, ext }: Pick<PlayerRechargeParam, 'id'> & Partial<PlayerRechargeParam>): void {
     const order = { id, ext: ext ?? '' };
-    // Such a page adds what its channel wants to know.
+    // The host page adds data of its channel to the order.
     if (GameConfig.isUseSdk === 1 && hostPage.doPayPre) ManageBasis.SdkProcess.doPayPre(order);
     else Requests.send(API.ProtoPlayer_PlayerRechargeReq, order, { once: true, wait: 2 });
   }
 
-  /** First the order, which is paid outside; later the product that was paid. */
+  /** Called twice for a purchase: with the order, which is paid outside the game, then with the paid product. */
   static recvRecharge(reply: Reply<'ProtoPlayer_PlayerRechargeReq'>): void {
     if (reply.params.length) {
       const [orderId, productId, name, money, gold, payType, extent, currency] = reply.params;
-      RechargeLogic.placed.set(Number(productId), reply.params);
+      RechargeLogic.unpaidOrders.set(Number(productId), reply.params);
       ManageBasis.DataStatistics?.ChargeRequest(orderId, name, Number(money), Number(gold), payType, currency);
       ManageBasis.SdkProcess.Pay(orderId, productId, name, Number(money), Number(gold), payType, extent, currency);
     }
     if (!reply.info) return;
-    // Whoever leaves before the next beat would read in a letter that he was away when it came.
+    // Tells the server at once that the player is online. Otherwise a quick logout would count as an absence during the
+    // payment.
     ManageBasis.GameSocket.sendHeartbeat();
     const { id, count, expire } = reply.info;
     RechargeLogic.bought.set(id, { count, expire: Number(expire) });
@@ -81,20 +82,20 @@ export class RechargeLogic {
   }
 
   private static reportPaid(product: number): void {
-    const order = RechargeLogic.placed.get(product);
+    const order = RechargeLogic.unpaidOrders.get(product);
     if (!order) return;
-    RechargeLogic.placed.delete(product);
+    RechargeLogic.unpaidOrders.delete(product);
     const [orderId, , name, money, gold, payType, , currency] = order;
     const amount = Number(money);
     ManageBasis.DataStatistics?.ChargeSuccess(orderId, name, amount, Number(gold), payType, currency);
     ManageBasis.DataStatistics?.BuySuccessUpload({ order_id: orderId, product_id: product, amount, currency });
   }
 
-  // What the player has bought
+  // Purchases of the player
 
-  /** Nothing before the server has told; cards in the order week, month, life. */
+  /** Empty until the server has sent the purchases. Cards are sorted: week, month, life. */
   static getRechargeData(type: number, funs: readonly number[] | null = null): Product[] {
-    if (!RechargeLogic.known) return [];
+    if (!RechargeLogic.hasPurchases) return [];
     const rows = TemplateReader.getTemplateArray(TemplateReader.RECHARGE).filter(
       (row) => row.type === type && (!funs || funs.includes(row.fun)),
     );
@@ -127,17 +128,17 @@ export class RechargeLogic {
     return RechargeLogic.isMonthCard();
   }
 
-  /** The life card never ends. */
+  /** The life card never expires. */
   static isBuyZSK(): boolean {
     return (RechargeLogic.card(D.RECHARGE_CARDTYPE_ZSK)?.count ?? 0) > 0;
   }
 
-  /** Whether the player holds a card that allows the fastest battles. */
+  /** Whether the player has a card that allows the fastest battles. */
   static judgeCardValid(): boolean {
     return RechargeLogic.isMonthCard() || RechargeLogic.isBuyZSK();
   }
 
-  /** Whether one of his purchases reached an amount. */
+  /** Whether a single purchase of the player has reached this amount. */
   static isExceedIngots(amount: number): boolean {
     return TemplateReader.getTemplateArray(TemplateReader.RECHARGE).some(
       (row) => row.num >= amount && RechargeLogic.getRechargeTimes(row.id) > 0,

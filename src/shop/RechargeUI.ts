@@ -32,7 +32,7 @@ const SECOND_PLATFORM = '202';
 const ARROW_DOWN = 2;
 const { ColorGoldSwitchType_R2C: FOR_MONEY, ColorGoldSwitchType_C2G: FOR_COLOR_GOLD } = ColorGoldSwitchType;
 
-/** Gold for money; the second page of this kind sells gold for colour gold. */
+/** Page that sells gold for money. The colour gold page sells gold for colour gold. */
 export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
   private m_aryGold: Offer[] = [];
 
@@ -73,7 +73,7 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
     showVipProgress(this.view.getChild('com_vip'));
   }
 
-  /** While colour gold is on, money buys it, and it buys gold. */
+  /** If colour gold is on, money buys colour gold, and colour gold buys gold. */
   private getAryGold(): Offer[] {
     const offers: Offer[] = CharData.isColorGoldSwitch()
       ? (CharData.m_mapColorGoldSwitch[this.isColorGold ? FOR_COLOR_GOLD : FOR_MONEY] ?? []).flatMap(
@@ -128,7 +128,7 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
     else RechargeLogic.sendPlayerRechargeReq({ id });
   }
 
-  /** What the legion gets; the tap does not buy. */
+  /** Shows the gift for the legion. The tap must not start a purchase. */
   private onClickcomGift(gift: string, button: UiObject, click: PointerInfo): void {
     click.stop();
     const itemOf = (entry: unknown) => itemRow(splitList(entry)[0]?.split(':')[1]);

@@ -1,8 +1,8 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** `tab` is 1 gold, 2 cards, 3 VIP, 4 colour gold. */
+/** `tab`: 1 gold, 2 cards, 3 VIP, 4 colour gold. */
 export class RechargeUIData extends ComPublicData {
-  /** The VIP level whose page shows first; 0 is the player's own. */
+  /** VIP level whose page is shown first; 0 for the player's own. */
   lv = 0;
 
   override reset(): void {

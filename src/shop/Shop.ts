@@ -52,14 +52,14 @@ const REFRESH_TEXT = 105086;
 const NEW_GOODS_TEXT = 110073;
 const USE_A_CARD_TEXT = 601323;
 
-/** Pages of the controller "cRefresh". */
-const PRICED = 0;
-const FREE_OF_CHARGE = 1;
-const NEVER = 2;
+/** Pages of the controller "cRefresh", which shows the price of a refresh. */
+const REFRESH_HAS_PRICE = 0;
+const REFRESH_IS_FREE = 1;
+const NO_REFRESH = 2;
 
 const bySort = (a: ShopItemData, b: ShopItemData) => a.temShop.sort - b.temShop.sort;
 
-/** All shops that are open to the player, one tab each. */
+/** All shops that are open to the player, with a tab for each. */
 export class Shop extends QF_Dialog<'Shop/Shop'> {
   private m_nSelectShopType = 0;
   private m_aryShopTypeData: ShopTypeRow[] = [];
@@ -97,7 +97,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
       .filter(isListed)
       .sort((a, b) => a.sort - b.sort);
     this.m_nSelectShopType = this.m_aryShopTypeData[0]?.type ?? 0;
-    this.newGoods.begin();
+    this.newGoods.reset();
     this.tabs.numItems = this.m_aryShopTypeData.length;
     this.tabs.selectedIndex = 0;
     if (record?.tab) this.selectAsked(record.tab);
@@ -129,12 +129,15 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
 
   private select(index: number): void {
     this.m_nSelectShopType = this.m_aryShopTypeData[index]?.type ?? 0;
-    this.newGoods.begin();
+    this.newGoods.reset();
     this.goods.getChild('lst_item').scrollToView(0);
     this.open();
   }
 
-  /** What sells out while the shop is open keeps its place: nothing else may move under the finger. */
+  /**
+   * Sorts the goods only now. Goods that sell out while the shop is open keep their place, so that taps hit the right
+   * row.
+   */
   private open(): void {
     ShopLogic.getShopData(this.m_nSelectShopType, true);
     this.update();
@@ -177,10 +180,10 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     const button = goods.getChild('btn_refresh');
     const refresh = TemplateReader.getLanguageById(REFRESH_TEXT);
     const isFree = ShopLogic.getRefreshFree(shopType);
-    // Until the server has told how often it was refreshed, nobody knows the price.
+    // The price is unknown until the server has sent the number of refreshes.
     const isKnown = ShopLogic.inst.m_mapShopData.has(shopType);
     const isNever = Number(this.type?.refresh) < 0 || !isKnown;
-    goods.setPage('cRefresh', isNever ? NEVER : isFree ? FREE_OF_CHARGE : PRICED);
+    goods.setPage('cRefresh', isNever ? NO_REFRESH : isFree ? REFRESH_IS_FREE : REFRESH_HAS_PRICE);
     const { costItemID, costItemValue } = ShopLogic.getRefreshPrice(shopType);
     const canPay = CharData.getResValue(costItemID) >= costItemValue;
     button.title = isFree ? TemplateReader.getLanguageById2(Text.FREE_COUNT, refresh) : refresh;
@@ -214,7 +217,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     });
   }
 
-  /** While cards make things cheaper, the player is told so once before he pays the full price. */
+  /** If discount cards would lower the price, reminds the player once before he pays the full price. */
   private onClickBuy(item: ShopItemData, from: UiObject): void {
     const shopType = this.m_nSelectShopType;
     const factor = offeredFactor(shopType);
@@ -267,7 +270,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     if (Number(type?.refresh) > 0 && now >= ShopLogic.inst.m_nextResetTime) ShopLogic.onResetRefresh();
     if (shopType !== D.SHOP_TYPE_CROSS) return;
     const { cycle } = ShopLogic.getShopData(shopType);
-    this.newGoods.follow(cycle);
+    this.newGoods.update(cycle);
     const left = Math.max(0, Math.ceil(cycle - now));
     const text = this.goods.getChild('text_des');
     text.text =

@@ -13,7 +13,7 @@ import { limitOf } from './shopRules';
 
 const LEFT_TEXT = 106063;
 
-/** How many to buy: up to what the limits and the money allow. */
+/** Window to choose a count, up to what the limits and the player's money allow. */
 export class ShopBuyWnd extends CountWindow<ShopBuyWndData, 'Shop/ShopBuy'> {
   private row!: ShopRow;
 
@@ -72,7 +72,7 @@ export class ShopBuyWnd extends CountWindow<ShopBuyWndData, 'Shop/ShopBuy'> {
   }
 }
 
-/** A row without limits is bounded by its caller alone. */
+/** For a row without limits only the caller's limit counts. */
 function mostOf(left: number | undefined, allowed: number | undefined): number {
   if (left === undefined) return allowed ?? 1;
   return allowed && allowed > 0 ? Math.min(left, allowed) : left;

@@ -3,14 +3,14 @@ import type { Callback } from '../engine/Callback';
 import type { ShopRow, ShopTypeRow } from './ShopItemData';
 import type { Flight } from './ShopLogic';
 
-/** What the count dialog is about: a purchase, or how many of an item to buy and use at once. */
+/** Parameters of the count window, for a purchase or for the use of an item. */
 export class ShopBuyWndData extends ComPublicData {
-  /** Use: the chosen count. */
+  /** For the use of an item: the selected count. */
   useNum = 0;
   ownNumber = 0;
   itemID = 0;
   shopId = 0;
-  /** 0 buys, 1 only reports the count. */
+  /** 0: buys; 1: only passes the count to `onCallbackOK`. */
   type = 0;
   onCallbackOK: Callback | null = null;
   shopType = 0;
@@ -19,9 +19,9 @@ export class ShopBuyWndData extends ComPublicData {
   buyNum = 0;
   temShopShop: ShopTypeRow | undefined = undefined;
   temShop: ShopRow | undefined = undefined;
-  /** The most that the caller allows; the only bound of a row without limits. */
+  /** Limit set by the caller. */
   maxNum: number | undefined = undefined;
-  /** 1: with discount cards. */
+  /** 1: pay with discount cards. */
   isPayCard = 0;
   discount = 1;
   flight: Flight | null = null;

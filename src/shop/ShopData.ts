@@ -10,15 +10,15 @@ interface WireShop {
   tab: number;
 }
 
-/** One shop: what it sells now, and its refreshes. */
+/** A shop: its current goods and refreshes. */
 export class ShopData {
   shopType = 0;
   refreshFreeNum = 0;
-  /** Paid refreshes of the present period. */
+  /** Paid refreshes in the current period. */
   refreshNum = 0;
-  /** When the goods of a rotating shop change; 0 never. */
+  /** Time at which the goods of a rotating shop change; 0 for never. */
   cycle = 0;
-  /** The rows of a rotating shop that are on sale. */
+  /** Number of the current rotation, which selects the rows on sale. */
   tab = 0;
   aryItem: ShopItemData[] = [];
 
@@ -39,7 +39,7 @@ export class ShopData {
     return this;
   }
 
-  /** Takes new counts; rows neither come nor go. */
+  /** Updates the counts. The rows stay the same. */
   update({ type, freeTimes, costTimes, cycle, tab, PlayerShopItemInfo: items }: WireShop): void {
     this.shopType = type;
     this.refreshFreeNum = freeTimes;

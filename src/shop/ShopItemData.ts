@@ -7,17 +7,17 @@ import { type Counts, priceOf, purchasesLeft } from './shopRules';
 export type ShopRow = RowOf<typeof TemplateReader.SHOP>;
 export type ShopTypeRow = RowOf<typeof TemplateReader.SHOP_TYPE>;
 
-/** What a row sells is called so, also where it is no item. */
+/** Name and quality of the goods, which may be an item, a hero or a troop type. */
 export function soldGoods(row: ShopRow): { name: string; quality: number } {
   const [kind, id] = row.item.split(':').map(Number);
   const { name, quality, piece } = slotContent(kind, id);
   return { name, quality: quality || piece };
 }
 
-/** The item that a row sells, and the one that pays for it. */
+/** Id of the item that a row sells; below, id of the item that it costs. */
 export const soldItem = (row: ShopRow) => Number(row.item.split(':')[1]);
 export const costItem = (row: ShopRow) => Number(row.cost.split(':')[1]);
-/** How much of that so many pieces cost. */
+/** Amount of that item for `count` pieces. */
 export const costOf = (row: ShopRow, count = 1, factor = 1) => costCount(priceOf(row, count, factor));
 
 export interface WireItem {
@@ -28,10 +28,10 @@ export interface WireItem {
   status: number;
 }
 
-/** One row on sale, and how often the player has bought it. */
+/** A row on sale, with the player's purchases of it. */
 export class ShopItemData implements Counts {
   readonly shopId: number;
-  /** Today. */
+  /** Purchases of today. */
   buyNum = 0;
   historyTimes = 0;
   weekTimes = 0;

@@ -29,7 +29,7 @@ import { nextFreeRefresh, refreshPrice, RESET_HOURS, SHOP_GATES } from './shopRu
 const { API } = Proto;
 const FIXED_LIST = -1;
 const WITH_FREE_REFRESH = 1;
-/** Context of the request for every shop. */
+/** Context of the request for all shops. */
 const ALL_SHOPS = 'all shops';
 const LEGION_SHOPS: readonly number[] = [D.SHOP_TYPE_FACTION, D.SHOP_TYPE_TREASURE];
 
@@ -37,11 +37,11 @@ export interface Purchase {
   shopType: number;
   shopId: number;
   buyTimes: number;
-  /** 1: with discount cards. */
+  /** 1: pay with discount cards. */
   flowerCard: number;
 }
 
-/** Where a bought thing starts to fly, and where it lands. */
+/** Start and target of the animation in which bought goods fly to the bag. */
 export interface Flight {
   targetCom: UiObject | null;
   dropComX: number;
@@ -51,18 +51,18 @@ export interface Flight {
 const itemOf = (entry: string) => Number(entry.split(':')[1]);
 const types = (): ShopTypeRow[] => TemplateReader.getTemplateArray(TemplateReader.SHOP_TYPE);
 const typeRow = (shopType: number) => TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, shopType);
-/** The others draw their goods. */
+/** Whether the shop always sells all its rows. Other shops draw some of them. */
 const hasFixedList = (shopType: number) => Number(typeRow(shopType)?.refresh) === FIXED_LIST;
 
 /** A reward or price for several pieces. */
-function manifold(entry: string, pieces: number): string {
+function multiplied(entry: string, pieces: number): string {
   const [type, id] = entry.split(':');
   return [type, id, costCount(entry) * pieces].join(':');
 }
 
-/** The client's copy of all shops, and what it asks the server about them. */
+/** The client's data of all shops, and their requests. */
 export class ShopLogic {
-  /** Kinds of the hero expedition: its refreshed shop, and its single special offer. */
+  /** Shops of the hero expedition: one with refreshes, and one with a single special offer. */
   static readonly SHOP_TYPE_YXYZ_NORMAL = 33;
   static readonly SHOP_TYPE_YXYZ_NOBLE = 34;
   private static _inst: ShopLogic | null = null;
@@ -72,11 +72,11 @@ export class ShopLogic {
   }
 
   m_mapShopData = new Map<number, ShopData>();
-  /** Whether the player may still be told that his discount cards would help. */
+  /** Whether to remind the player of his discount cards. */
   PayCardTips = true;
   m_lastResetTime = 0;
   m_nextResetTime = 0;
-  private opened: Set<number> | null = null;
+  private openedToday: Set<number> | null = null;
 
   receiveLogin(): void {
     ShopLogic.initShopData();
@@ -87,7 +87,7 @@ export class ShopLogic {
   clearData(): void {
     GameEventManager.offAllCaller(this);
     this.m_mapShopData.clear();
-    this.opened = null;
+    this.openedToday = null;
     this.PayCardTips = true;
   }
 
@@ -105,7 +105,7 @@ export class ShopLogic {
 
   // Requests
 
-  /** Shops with a fixed list are known at once; the server adds the counts and all others. What is known stays until it answers. */
+  /** Fills in the shops with a fixed list at once. The reply adds the counts and the other shops. */
   static sendGetAllShopInfo(): void {
     if (!ShopLogic.inst.m_mapShopData.size) ShopLogic.initShopData();
     if (FunctionManage.inst.IsOpen(FunctionManageIdx.SHOP))
@@ -120,7 +120,7 @@ export class ShopLogic {
     Requests.send(API.ProtoShop_ShopGetShopInfoReq, { shopType: [shopType] }, { once: shopType });
   }
 
-  /** With a flight the thing flies to the bag; else the rewards are shown. */
+  /** With `flight` the goods fly to the bag, otherwise a window shows them. */
   static sendShopBuyShopItemReq(
     { shopType, shopId, buyTimes, flowerCard }: Purchase,
     flight: Flight | null = null,
@@ -150,10 +150,10 @@ export class ShopLogic {
     }
   }
 
-  // Answers
+  // Replies
 
   static recvShopGetShopInfoResp({ shopGetShopInfo }: Reply<'ProtoShop_ShopGetShopInfoReq'>): void {
-    // What is not in such an answer has not been bought, maybe since the day turned.
+    // The reply omits shops without purchases, also if their purchases were reset by a new day.
     if (Requests.answered === ALL_SHOPS) ShopLogic.initShopData();
     const { m_mapShopData: shops } = ShopLogic.inst;
     ShopLogic.inst.m_lastResetTime = CharData.getCurServerTime();
@@ -185,7 +185,7 @@ export class ShopLogic {
     if (!sold.length) return;
     for (const item of sold) item.update(counts);
     GameEventManager.event(GameEventType.SHOP_UPDATE);
-    const data = manifold(row.item, nowBuyTimes);
+    const data = multiplied(row.item, nowBuyTimes);
     const flight = Requests.answered as Flight | null | undefined;
     if (flight) ManageBasis.TweenEffect.createGetItemEffect(Object.assign(new ItemEffectTweenData(), flight, { data }));
     else showRewards(data);
@@ -209,7 +209,7 @@ export class ShopLogic {
     ManageBasis.DataStatistics.ShopUpload(name, name, counted(row.cost), counted(row.item));
   }
 
-  // Questions
+  // Access to the data
 
   static getShopData(shopType: number, sorted = false): ShopData {
     const shop = ShopLogic.inst.m_mapShopData.get(shopType) ?? new ShopData();
@@ -227,7 +227,7 @@ export class ShopLogic {
     return refreshPrice(typeRow(shopType)?.cost, ShopLogic.getShopData(shopType).refreshNum);
   }
 
-  /** 0 when the shop sells the item now, -1 when it has none, else the legion level that it needs. */
+  /** 0: the shop sells the item now; -1: it never does; otherwise the legion level that the item needs. */
   static getHaveShopItem(shopType: number, itemId: number): number {
     const { aryItem, tab } = ShopLogic.getShopData(shopType);
     const found = aryItem.find(
@@ -254,7 +254,7 @@ export class ShopLogic {
     return Number(b.isBuy()) - Number(a.isBuy()) || a.shopId - b.shopId;
   }
 
-  /** What the legion may see comes first, then what its level allows to buy. */
+  /** Sorts visible rows first, then rows that the legion's level allows to buy. */
   static sortLegionFunction(a: ShopItemData, b: ShopItemData): number {
     const level = LegionData.inst.m_nLevel;
     const isShown = ({ temShop }: ShopItemData) => level >= temShop.factionShowLv;
@@ -267,7 +267,7 @@ export class ShopLogic {
 
   // Free refreshes
 
-  /** Each hour that has passed since the last look brings a free refresh. */
+  /** Adds a free refresh for each reset hour that has passed since the last call. */
   static onResetRefresh(): void {
     const { inst } = ShopLogic;
     if (!inst.m_lastResetTime) return;
@@ -283,9 +283,9 @@ export class ShopLogic {
 
   // Red dots
 
-  /** The shops that the player has looked at since the day turned. */
+  /** Shops that the player has opened since the day began. */
   get m_mapRedDotStorage(): Set<number> {
-    return (this.opened ??= loadOpened());
+    return (this.openedToday ??= loadOpened());
   }
 
   openShopTable(shopType: number): void {

@@ -2,12 +2,12 @@ import { DAY } from '../core/day';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
 
-/** A shop that is open to this player for a while. */
+/** A shop that is open to this player for a limited time. */
 export class ShopTimeItem {
   sid = 0;
   group = 0;
   starTime = 0;
-  /** How often each of its goods was bought. */
+  /** Number of purchases by row. */
   shopData = new Map<number, number>();
 
   get goods() {
@@ -18,7 +18,7 @@ export class ShopTimeItem {
     return (this.shopData.get(Number(id)) ?? 0) > 0;
   }
 
-  /** Whole seconds until it closes. */
+  /** Whole seconds until the shop closes. */
   getRemainingTime(): number {
     const lasts = TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE_EX, this.group)?.time || DAY;
     return Math.max(0, Math.ceil(this.starTime + lasts - CharData.getCurServerTime()));

@@ -30,7 +30,7 @@ interface Bar {
   text: string;
 }
 
-/** Rows of the shops that stand outside the shop window: those of the legion and of the troops. */
+/** Draws the rows of the legion's shop and of the troop shop. */
 export class ShopUtil {
   private static _inst: ShopUtil | null = null;
 
@@ -75,7 +75,10 @@ export class ShopUtil {
     cell.getChild('btn_OK').enabled = false;
   }
 
-  /** Fragments held of those that the next star, or the troop type itself, needs. 1 when there is no further star. */
+  /**
+   * Shows how many fragments the player has of those needed for the next star, or for the troop type itself. Returns 1
+   * if there is no further star.
+   */
   setSoulBar(itemId: number, bar: Bar): 0 | 1 {
     const troopId = Number(itemRow(itemId)?.data);
     const needed = fragmentsNeeded(troopId);
@@ -91,7 +94,7 @@ export class ShopUtil {
     else buyGoods({ item, shopType, from });
   }
 
-  /** What the legion's level allows comes first, then what the next levels bring. */
+  /** Sorts rows that the legion's level allows first, then by the level that they need. */
   onSortShopFaction(a: ShopItemData, b: ShopItemData): number {
     if (a.isLegionLevelReached !== b.isLegionLevelReached) return a.isLegionLevelReached ? -1 : 1;
     const later = a.isLegionLevelReached ? 0 : a.temShop.factionLv - b.temShop.factionLv;
@@ -99,7 +102,7 @@ export class ShopUtil {
   }
 }
 
-/** Nothing when the troop type has all its stars. */
+/** Null if the troop type has all its stars. */
 function fragmentsNeeded(troopId: number): number | null {
   const troop = CampData.inst.getCamp(troopId);
   if (troop?.islock === 1) {

@@ -32,19 +32,19 @@ const BACKGROUNDS = ['act_pay_gift_bg', 'act_pay_gift_bg2', 'act_pay', 'act_pay'
 const UNNAMED = '优惠礼包';
 const SEVERAL = 2;
 const WITH_CHOICE = 3;
-/** The ground of what can be chosen. */
+/** Background style of a pack's choices. */
 const DARK = 1;
 const GLOW = 'ui://UIAni/ani_potential';
 const { ColorGoldSwitchType_DEFAULT: FOR_MONEY } = ColorGoldSwitchType;
 
 type PackRow = UiOf<'PayGift/PayGift.lst_rewards2_item'>;
 
-/** Packs that are offered for a while, one tab for each group. */
+/** Window with packs that are offered for a limited time, with a tab for each group. */
 export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
-  /** The group that shows; others may come and go around it. */
+  /** Uid of the selected group. Its index changes when groups appear or end. */
   private groupUid = 0;
   private readonly showcase = new GiftShowcase(this.view.getChild('com_show'));
-  /** Of a pack that stands alone, and of those in a row. */
+  /** Choices of a single pack; below, those of packs in a row. */
   private readonly choice = new PackChoices(PackLayout.MIDDLE, DARK);
   private readonly choices = new PackChoices(PackLayout.LEFT, DARK);
 
@@ -188,7 +188,7 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
     button.onClick(this, () => this.buy(pack, (order) => (boxes ? this.choices.paymentText(place, order) : order)));
   }
 
-  /** Starts the payment; the pack is bought when the server says so. */
+  /** Starts the payment. The pack counts as bought when the server confirms it. */
   private buy({ uid, id, row }: TriggerGiftItemID, withChoices: (order: string) => string | null): void {
     const ext = this.offer?.getRemainingTime() ? withChoices(String(uid)) : null;
     if (ext !== null) RechargeLogic.sendPlayerRechargeReq({ id: row.rechargeid, ext, payGiftId: id });
@@ -222,7 +222,7 @@ function fillGlowing(list: UiList, rewards: string): void {
   list.numItems = entries.length;
 }
 
-/** Troops show themselves, also those that an item calls. */
+/** Opens details of a reward. For a troop type, or an item that gives one, the troop type itself is shown. */
 function showThing(entry: string): void {
   const [type, id] = entry.split(':').map(Number);
   const item = type === GameDataConfig.COST_TYPE_ITEM ? itemRow(id) : undefined;

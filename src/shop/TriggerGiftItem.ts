@@ -5,13 +5,13 @@ import { periodAt } from './giftPeriod';
 
 const BOUGHT = 1;
 
-/** One pack of a group. */
+/** A pack of a group. */
 export class TriggerGiftItemID {
   uid = 0;
   id = 0;
-  /** 0 on offer, 1 bought. */
+  /** 0: on offer; 1: bought. */
   state = 0;
-  /** What the player chose with it. */
+  /** Rewards that the player has selected. */
   extraItem = '';
   giftPlanItemID = 0;
 
@@ -29,13 +29,13 @@ export class TriggerGiftItemID {
   }
 }
 
-/** Packs that are offered together for a while. */
+/** A group of packs that are offered together for a limited time. */
 export class TriggerGiftItem {
   id = 0;
   uid = 0;
   aryItem: TriggerGiftItemID[] = [];
   starTime = 0;
-  /** Number of the period that runs, from 1. */
+  /** Number of the current period, from 1. */
   times = 0;
   isFirst = false;
 
@@ -56,7 +56,7 @@ export class TriggerGiftItem {
     return TemplateReader.getTemplateById(TemplateReader.GIFT_PLAN_ITEM, this.aryItem[0].giftPlanItemID);
   }
 
-  /** Seconds until the running period ends. */
+  /** Seconds until the current period ends. */
   getRemainingTime(): number {
     const { plan, starTime, times } = this;
     if (!plan) return 0;

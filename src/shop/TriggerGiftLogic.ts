@@ -16,7 +16,7 @@ import { TriggerGiftItem } from './TriggerGiftItem';
 const { API } = Proto;
 const SCENES_WITHOUT_OFFERS: readonly number[] = [SceneType.LOGIN, SceneType.BATTLE, SceneType.HEGEMONY];
 
-/** Packs that the server offers for a while, such as to those who run short of something. */
+/** Packs that the server offers for a limited time, for example to players who lack something. */
 export class TriggerGiftLogic {
   private static _inst: TriggerGiftLogic | null = null;
 
@@ -25,7 +25,7 @@ export class TriggerGiftLogic {
   }
 
   m_aryItem: TriggerGiftItem[] = [];
-  /** Groups that the player has seen on this device. */
+  /** Uids of groups that the player has seen on this device. */
   m_aryPopUID: string[] = [];
 
   receiveLogin(): void {}
@@ -35,7 +35,7 @@ export class TriggerGiftLogic {
     this.m_aryPopUID = [];
   }
 
-  // Messages
+  // Requests and replies
 
   static sendGetInfo(): void {
     Requests.send(API.ProtoActivity_ActivityGetAllPayGiftReq);
@@ -44,7 +44,7 @@ export class TriggerGiftLogic {
   static recvGetInfo(reply: Reply<'ProtoActivity_ActivityGetAllPayGiftReq'>): void {
     TriggerGiftLogic.inst.m_aryItem = [];
     for (const group of reply.infos) TriggerGiftLogic.inst.keep(group);
-    // Whoever hears of it looks at all of them; the last may have gone while the line was down.
+    // Raised even for an empty list, because the last group may have ended while the connection was lost.
     GameEventManager.event(GameEventType.TRIGGER_GIFT_UPDATE);
     GameEventManager.eventMsg(API.ProtoActivity_ActivityGetAllPayGiftReq, reply);
   }
@@ -57,7 +57,7 @@ export class TriggerGiftLogic {
 
   static sendDeleteInfo(): void {}
 
-  /** A pack has been paid. */
+  /** Called when a pack was paid. */
   static recvDeleteInfo({ id, param }: Reply<'ProtoActivity_ActivityDeletePayGiftReq'>): void {
     const pack = TriggerGiftLogic.inst.m_aryItem.flatMap(({ aryItem }) => aryItem).find(({ uid }) => uid === id);
     if (!pack) return;
@@ -71,7 +71,7 @@ export class TriggerGiftLogic {
 
   static recvLackRes(): void {}
 
-  // The groups on offer
+  // Groups on offer
 
   addData(info: Messages['ProtoActivity.PayGiftGroup']): void {
     this.keep(info);
@@ -97,14 +97,14 @@ export class TriggerGiftLogic {
     return a.id - b.id || a.uid - b.uid;
   }
 
-  /** Forgets what has ended; callers draw anew. */
+  /** Removes groups that have ended. The callers redraw. */
   updateList(): void {
     if (!this.m_aryPopUID.length)
       this.m_aryPopUID = splitList(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_TRIGGER_GIFT));
     this.m_aryItem = this.m_aryItem.filter((group) => group.getRemainingTime() > 0);
   }
 
-  /** Whoever sees one group has seen the tabs of all. */
+  /** Marks all groups as seen, because the window shows a tab for each. */
   openTriggerGift(_uid: number): void {
     this.updateList();
     const news = this.m_aryItem.map(({ uid }) => String(uid)).filter((uid) => !this.m_aryPopUID.includes(uid));
@@ -113,7 +113,7 @@ export class TriggerGiftLogic {
     GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_TRIGGER_GIFT, this.m_aryPopUID.join(','));
   }
 
-  /** Opens the window by itself, once for each larger offer; true when it did. */
+  /** Opens the window for a new, larger offer, once each. Returns whether it was opened. */
   isPopPanel(): boolean {
     if (SysGameConfig.GUIDE_ONGOING || SysGameConfig.GUIDE_OPEN_INNOTIME) return false;
     if (SCENES_WITHOUT_OFFERS.includes(ManageBasis.SceneManage.CurrSceneID)) return false;

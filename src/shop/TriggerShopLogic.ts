@@ -10,7 +10,7 @@ import { ShopTimeItem } from './ShopTimeItem';
 
 const { API } = Proto;
 
-/** Small shops that the server opens for one player for a while. */
+/** Small shops that the server opens for one player for a limited time. */
 export class TriggerShopLogic {
   private static _inst: TriggerShopLogic | null = null;
 
@@ -18,7 +18,7 @@ export class TriggerShopLogic {
     return (TriggerShopLogic._inst ??= new TriggerShopLogic());
   }
 
-  /** By shop, the lowest id first. */
+  /** Shops by id, in ascending order. */
   m_MapShop = new Map<number, ShopTimeItem>();
 
   receiveLogin(): void {}
@@ -27,14 +27,14 @@ export class TriggerShopLogic {
     this.m_MapShop.clear();
   }
 
-  // Messages
+  // Requests and replies
 
   static sendGetShopInfo(): void {
     Requests.send(API.ProtoShop_TimeShopGetReq);
   }
 
   static recvGetShopInfo(reply: Reply<'ProtoShop_TimeShopGetReq'>): void {
-    // Shops that have ended go by themselves.
+    // Shops that have ended are removed by their own countdown.
     for (const [sid, shop] of Object.entries(reply.shopMap)) TriggerShopLogic.inst.addData(shop, Number(sid));
     GameEventManager.eventMsg(API.ProtoShop_TimeShopGetReq, reply);
   }
@@ -63,7 +63,7 @@ export class TriggerShopLogic {
     GameEventManager.event(GameEventType.INSTANCE_XB_SHOP_DELETE);
   }
 
-  // The open shops
+  // Open shops
 
   addData(info: Messages['ProtoShop.TimeShopInfo'], sid: number): void {
     const shop = Object.assign(new ShopTimeItem(), {
@@ -72,14 +72,14 @@ export class TriggerShopLogic {
       starTime: Math.floor(num(info.addTime) / 1000),
       shopData: new Map(Object.entries(info.shopData).map(([id, count]) => [Number(id), count])),
     });
-    // A shop of another version's tables is left as it is.
+    // Ignores a shop whose rows are missing in these tables.
     if (!shop.goods.length) return;
     this.m_MapShop = new Map([...this.m_MapShop.set(sid, shop)].sort(([a], [b]) => a - b));
     this.checkShopIsAllBuyBySid(sid);
     GameEventManager.event(GameEventType.TRIGGER_GIFT_UPDATE);
   }
 
-  /** A shop whose goods are all bought closes. */
+  /** Closes a shop if all its goods are bought. */
   checkShopIsAllBuyBySid(sid: number): boolean {
     const shop = this.m_MapShop.get(sid);
     if (!shop?.goods.every(({ id }) => shop.isBought(id))) return false;
@@ -93,7 +93,7 @@ export class TriggerShopLogic {
     for (const [sid, shop] of this.m_MapShop) if (shop.getRemainingTime() <= 0) this.m_MapShop.delete(sid);
   }
 
-  /** True while there is no such shop to show. */
+  /** True if there is no such shop. */
   getIsOpenTimesShop(): boolean {
     return SysGameConfig.NOSHOWPAYFLAG || !this.m_MapShop.size;
   }

@@ -22,10 +22,10 @@ const GET_COLOR_GOLD_TEXT = 108548;
 const FREE_GIFT_PICTURE = 'rec_card_bg2';
 const GOLD_PAGE = 0;
 
-/** The privileges and gifts of one VIP level at a time. */
+/** Page with the privileges and gifts of one VIP level. */
 export class Vip extends Page<'Recharge/Vip'> {
   private initPage = 0;
-  /** The player's, when it was last looked at. */
+  /** The player's level when the page was last drawn. */
   private ownLevel = 0;
   private addTimes: { text: string; isNew: boolean }[] = [];
 
@@ -67,7 +67,7 @@ export class Vip extends Page<'Recharge/Vip'> {
     const { ownLevel } = this;
     this.ownLevel = CharData.vipLv;
     this.update();
-    // Whoever looks at his own level goes on with it.
+    // If the player was looking at his own level, show his new one.
     if (this.initPage === ownLevel && ownLevel !== this.ownLevel) this.turnTo(this.ownLevel);
     else this.onRenderVipItemItem();
   }

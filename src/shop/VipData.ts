@@ -12,15 +12,15 @@ type Id = number | string;
 
 interface VipGift {
   id: number;
-  /** 0 is not taken yet. */
+  /** 0: not claimed yet. */
   vipFreeGift: number;
   vipBuyGift: number;
 }
 
 const TEN_DRAW_RATE = 3;
-/** The answer to a claim; after any other the gift is still there. */
+/** Status in the reply after a successful claim. With any other status the gift can still be claimed. */
 export const GRANTED = 1;
-/** The columns of the allowances, by their kind. */
+/** Table columns of the allowances, by kind. */
 const COLUMNS: Record<number, keyof VipRow> = {
   1: 'feteInnTimes',
   2: 'tenRecruitTimes',
@@ -55,9 +55,9 @@ const COLUMNS: Record<number, keyof VipRow> = {
   32: 'buyDragon',
 };
 
-/** What the player's VIP level allows, and what he has bought and used today. */
+/** Allowances of the player's VIP level, and his purchases and uses of today. */
 export class VipData {
-  /** The column of the purchases of elite trials. */
+  /** Column for additional elite trials. */
   static readonly TYPE_SHILIANELITE = 'buyShilianElite';
   static m_mapData = new Map<number, VipGift>();
   static mapBuyCountInfo = new Map<string, number>();
@@ -117,7 +117,7 @@ export class VipData {
     return column ? Number(VipData.own?.[column] ?? 0) : 0;
   }
 
-  /** Uses left today; with `byAllowance` as if everything allowed were bought. */
+  /** Remaining uses of today. With `byAllowance` all allowed purchases count as made. */
   static getSurplusValue(id: Id, byAllowance = false): number {
     const row = TemplateReader.getTemplateById(TemplateReader.PURCHASE, id);
     if (!row) return 0;
@@ -125,7 +125,7 @@ export class VipData {
     return Math.max(0, row.freetime + bought * row.time - VipData.getChallengeCount(id));
   }
 
-  // What a level allows
+  // Allowances of a level
 
   private static get own(): VipRow | undefined {
     return TemplateReader.getTemplateById(TemplateReader.VIP, CharData?.vipLv ?? 0);
@@ -138,7 +138,7 @@ export class VipData {
     return column ? Number(row?.[column] ?? 0) : 0;
   }
 
-  /** The first level that raises a value, or -1. */
+  /** Lowest VIP level whose value is above `threshold`; -1 for none. */
   static getNextVipLv(column: string, threshold: Id = CharData.vipLv): number {
     return VipData.vipAllInfo.find((row) => Number(row[column as keyof VipRow]) > Number(threshold))?.id ?? -1;
   }
@@ -159,7 +159,7 @@ export class VipData {
     return TemplateReader.getTemplateById(TemplateReader.VIP, level);
   }
 
-  // Gifts of the levels
+  // Gifts of the VIP levels
 
   getVip(level: number): VipGift {
     let gift = VipData.m_mapData.get(level);

@@ -15,12 +15,12 @@ const TOWER_BOUGHT_TEXT = 915021;
 
 type Purchase = Reply<'ProtoCampaign_CampaignTogetherBuyPurchaseReq'>;
 
-/** Asks for the VIP gifts and the counts of today, and buys further uses. */
+/** Requests for VIP gifts, daily counts and additional uses. */
 export class VipLogic {
-  /** Features that keep a count of their own take the new one here, by purchase id. */
+  /** Called after a purchase, by purchase id. For features that keep a count of their own. */
   static readonly onPurchase = new Map<number, (reply: Purchase) => void>([
     [SysGameConfig.RMAP_POWER, ({ boo1 }) => boo1 === 1 && prompt(Text.BOUGHT)],
-    // Other servers tell of it with the counts alone.
+    // Some servers also push this message with the counts, without a purchase.
     [BattleType.COMBAT_TYPE_TOWER, () => Requests.answered !== undefined && prompt(TOWER_BOUGHT_TEXT)],
     [BattleType.COMBAT_TYPE_PANTHEON, () => GameEventManager.event(GameEventType.PANTHEON_BUY_TIMES)],
     [
@@ -79,17 +79,17 @@ export class VipLogic {
     VipData.mapBuyCountInfo = new Map(Object.entries(reply.buyCount));
     VipData.mapChallengeCount = new Map(Object.entries(reply.challengeCount));
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignGetBuyCountReq);
-    // A new day: whoever looks at his attempts sees the new ones.
+    // A new day has begun: open windows show the new attempts.
     GameEventManager.event(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE);
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
-  /** The caller has looked at the allowance and the price. The handler hears of this purchase alone. */
+  /** The caller has checked allowance and price. `handler` is called for this purchase only. */
   static sendCampaignTogetherBuyPurchase(id: number, handler: Callback | null = null, num = 1): void {
     Requests.send(API.ProtoCampaign_CampaignTogetherBuyPurchaseReq, { id, num }, { once: id, context: handler });
   }
 
-  /** Also comes by itself after every fight, with the uses of the day. */
+  /** Reply to a purchase. The server also pushes it after every fight, with the uses of the day. */
   static recvCampaignTogetherBuyPurchase(reply: Purchase): void {
     const { type, count, buyCount } = reply;
     VipData.setBuyCountInfo(type, buyCount);

@@ -6,7 +6,7 @@ import { AuctionData } from './AuctionData';
 const ENDS_IN_TEXT = 1016020;
 const BEGINS_IN_TEXT = 1016029;
 
-/** What the clock of the auction says; nothing when it is over. */
+/** Text and countdown for the auction's clock; null if the auction is over. */
 export function auctionClock(): { caption: string; left: string; isBidding: boolean } | null {
   const { AuctionEndTime, AuctionEstimatedTime } = AuctionData.inst;
   const { time } = CharData;

@@ -2,7 +2,7 @@ import { ComPublicData } from '../core/ComPublicData';
 import type { AuctionRecord } from './AuctionData';
 
 export class AuctionParam extends ComPublicData {
-  /** The state of the auction has arrived. */
+  /** True once the state of the auction has arrived. */
   IsRecv = false;
 
   override reset(): void {
@@ -12,7 +12,7 @@ export class AuctionParam extends ComPublicData {
 }
 
 export class AuctionBuyTipsParam extends ComPublicData {
-  /** 0 a bid, 1 the whole price at once. */
+  /** 0: a bid; 1: buy at once for the full price. */
   type = 0;
   auctionUid = 0;
   price = 0;

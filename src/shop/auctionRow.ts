@@ -15,22 +15,22 @@ import { restPrice } from './auctionRules';
 const BID = 0;
 const BUY = 1;
 
-/** What having it at once costs the player now: his own bid may count while it leads. */
+/** Price to buy the thing at once. If the player leads, his bid may count. */
 export function buyPrice({ auctionTM, auctionPlayerUid, isOver, paid }: AuctionInfoClass): number {
   const leads = !isOver && auctionPlayerUid === CharData.playerUid;
   return restPrice(auctionTM, leads && AuctionData.inst.ownBidCounts ? paid : 0);
 }
 
-/** A listing with all that the player can do about it. The server decides what of that is granted. */
+/** Draws a listing with the player's possible actions. The server checks them. */
 export function drawListing(row: UiOf<'Auction/listing'>, listing: AuctionInfoClass): void {
   const { auctionUid, price, auctionTM } = listing;
   const { itemId, num } = auctionTM;
-  const rest = buyPrice(listing);
+  const priceNow = buyPrice(listing);
   row.name = `listing_${auctionUid}`;
   row.setPage('c_zt', AuctionData.inst.stateOf(listing));
   drawThing(row.getChild('com_things'), row.getChild('text_name'), itemId, num);
   row.getChild('text_jp').text = String(price);
-  row.getChild('text_buy').text = String(rest);
+  row.getChild('text_buy').text = String(priceNow);
   row.getChild('btn_gz').setPage('button', AuctionData.inst.AAuctionUid.has(auctionUid) ? 1 : 0);
   const act = (name: 'btn_jp' | 'btn_buy' | 'btn_gz', then: () => void) => {
     const button = row.getChild(name);
@@ -38,11 +38,11 @@ export function drawListing(row: UiOf<'Auction/listing'>, listing: AuctionInfoCl
     button.onClick(row, then);
   };
   act('btn_jp', () => openPanel(PanelManageIdx.AUCTION_BUYTIPS, { type: BID, auctionUid, price }));
-  act('btn_buy', () => openPanel(PanelManageIdx.AUCTION_BUYTIPS, { type: BUY, auctionUid, price: rest }));
+  act('btn_buy', () => openPanel(PanelManageIdx.AUCTION_BUYTIPS, { type: BUY, auctionUid, price: priceNow }));
   act('btn_gz', () => AuctionLogic.sendFocusOnAuctionItem(auctionUid));
 }
 
-/** An item in its slot, with its name in the colour of its quality. */
+/** Draws an item in its slot, and its name in the colour of its quality. */
 export function drawThing(
   slot: UiOf<'Common/Com_Slot_Default'>,
   name: UiText,
@@ -55,7 +55,7 @@ export function drawThing(
   name.color = ResConfig.getTxtQulityColor(item?.quality ?? 1);
 }
 
-/** Item and count of a record; "type:id:count", by some servers with commas. */
+/** Item and count from "type:id:count". Some servers use commas. */
 export function thingOf(text: string): [id: string, count: number] {
   const [, id = '0', count = '1'] = text.split(/[:,]/);
   return [id, Number(count)];

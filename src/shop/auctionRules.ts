@@ -1,4 +1,4 @@
-/** What a listing asks for; a row of the table of things. */
+/** Prices of a thing, from its table row. */
 interface Thing {
   addprice: number;
   maxprice: number;
@@ -6,23 +6,26 @@ interface Thing {
 
 const FIRST_PART = 5;
 
-/** Bids begin at about a fifth of the price for which a thing can be had at once, and their steps end at it. */
+/** First bid: about a fifth of the price for buying at once, chosen so that the steps end exactly at that price. */
 export function startPrice({ addprice, maxprice }: Thing): number {
   const least = Math.max(addprice, Math.ceil(maxprice / FIRST_PART));
   return maxprice - addprice * Math.floor((maxprice - least) / addprice);
 }
 
-/** What is left to pay for having it at once: the buyer's own bid, while it leads, already counts. */
+/** Remaining price for buying at once. The buyer's own leading bid is deducted. */
 export const restPrice = ({ maxprice }: Thing, ownBid: number): number => maxprice - ownBid;
 
-/** Settings of the payout: the part of the proceeds in ten-thousandths, and what is added to the count and to each share. */
+/**
+ * Settings for the participants' shares: `part` of the proceeds per 10000, `more` added to the number of participants,
+ * `base` added to each share.
+ */
 interface ShareSettings {
   part: number;
   more: number;
   base: number;
 }
 
-/** What each of those who took part receives. */
+/** Amount that each participant receives. */
 export function shareOf(proceeds: number, members: number, { part, more, base }: ShareSettings): number {
   const heads = members + more;
   return base + (heads > 0 ? Math.floor((proceeds * part) / 10_000 / heads + 0.5) : 0);

@@ -16,13 +16,13 @@ import { type Flight, type Purchase, ShopLogic } from './ShopLogic';
 interface Sale {
   item: ShopItemData;
   shopType: number;
-  /** The picture of the thing; it flies from here to the bag. */
+  /** Picture of the goods, from which they fly to the bag. */
   from: UiObject;
-  /** Discount cards: the share of the price that is left, and how many cards there are. */
+  /** Discount cards: the factor that they apply to the price, and how many the player has. */
   cards?: { factor: number; held: number } | null;
 }
 
-/** The player wants one row of a shop: asks how many, or buys the one that he may. */
+/** Buys a row of a shop. If the player may buy several pieces, asks how many first. */
 export function buyGoods({ item, shopType, from, cards = null }: Sale): void {
   const { temShop, temShopShop, shopId, historyTimes, weekTimes, buyNum } = item;
   const discount = cards?.factor ?? 1;
@@ -50,7 +50,7 @@ export function buyGoods({ item, shopType, from, cards = null }: Sale): void {
   }
 }
 
-/** Whether the player holds a price; else shows where to get what is missing. */
+/** Whether the player can pay the price. If not, shows where to get the missing item. */
 export function canAfford(row: ShopRow, price: number): boolean {
   const [type, itemID] = row.cost.split(':').map(Number);
   if (type !== GameDataConfig.COST_TYPE_ITEM) return false;
@@ -59,7 +59,7 @@ export function canAfford(row: ShopRow, price: number): boolean {
   return false;
 }
 
-/** Gold is only spent after a question, until the player no longer wants to be asked. */
+/** Asks for confirmation before gold is spent, until the player turns the question off. */
 export function confirmPurchase(row: ShopRow, total: number, purchase: Purchase, flight: Flight | null): void {
   const buy = () => ShopLogic.sendShopBuyShopItemReq(purchase, flight);
   if (costItem(row) !== GameDataConfig.RESOURCE_ID_GOLD) {

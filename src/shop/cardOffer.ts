@@ -7,7 +7,7 @@ import { cardFactor } from './shopRules';
 
 const SWITCH = 'SHOP_PAYCARD';
 
-/** The share of its prices that a shop asks with a discount card; 1 while the offer does not run or leaves the shop out. */
+/** Price factor of a shop for payments with discount cards; 1 if the offer is not running or excludes the shop. */
 export function offeredFactor(shopType: number): number {
   const activity = ActivityLogic.inst.getDataByPanelID(PanelManageIdx.ACTIVITY_PAY_CARD);
   return activity && ActivityLogic.inst.isStart(activity.activityId)
@@ -15,7 +15,7 @@ export function offeredFactor(shopType: number): number {
     : 1;
 }
 
-/** Whether the player pays with cards; kept for each account. */
+/** Whether the player has chosen to pay with discount cards. Saved for each account. */
 export function usesCards(): boolean {
   return ComFunConfig.LoadLocalUserData(SWITCH) === true;
 }

@@ -5,7 +5,7 @@ import type { TextId } from '../core/texts';
 export const CARDS = 2;
 export const { RECHARGE_CARDTYPE_ZK: WEEK, RECHARGE_CARDTYPE_YK: MONTH, RECHARGE_CARDTYPE_ZSK: LIFE } = GameDataConfig;
 
-/** The table gives "days:task" for a card: how long it runs, and the task of the day with its rewards. */
+/** Parses a card's "days:task": its duration, and the daily task with its rewards. */
 export function cardTerms(data: string): { days: number; task: number } {
   const [days, task] = data.split(':').map(Number);
   return { days: days || 0, task: task || 0 };
@@ -13,7 +13,10 @@ export function cardTerms(data: string): { days: number; task: number } {
 
 export const daysLeft = (expire: number, now: number): number => Math.max(0, Math.ceil(Math.ceil(expire - now) / DAY));
 
-/** Why a card cannot be bought again yet, or 0. `limits` are the days that week and month cards may have left. */
+/**
+ * Text id of the reason why a card cannot be bought again yet, or 0. `limits`: most days that week and month cards may
+ * have left.
+ */
 export function renewalRefusal(kind: number, left: number, limits: string): TextId {
   const [week, month] = limits.split(',').map(Number);
   if (kind === WEEK && left > week) return 110248;

@@ -28,7 +28,7 @@ beforeAll(() => {
   CharData.m_mapColorGoldSwitch = { [DEFAULT]: [], [FOR_MONEY]: ['1'], [FOR_COLOR_GOLD]: ['21'] };
 });
 
-it('an offer for ¥6 that was ¥20 tells both in colour gold', () => {
+it('shows both prices of an offer for ¥6 instead of ¥20 in colour gold', () => {
   const pack = { uid: 2, id: 1, state: 0, extraItem: '', planid: 1 };
   TriggerGiftLogic.recvAddInfo({ info: { id: 1, uid: 1, startTime: NOW, times: 1, isFirst: true, infos: [pack] } });
   const window = new TriggerGift();
@@ -37,7 +37,7 @@ it('an offer for ¥6 that was ¥20 tells both in colour gold', () => {
   expect(window.view.getChild('btn_buy').getChild('costLabel').title).toBe('60');
 });
 
-it('a pack for ¥6 that was ¥12 tells both in colour gold', () => {
+it('shows both prices of a pack for ¥6 instead of ¥12 in colour gold', () => {
   const define = TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_DEFINE).find(
     ({ panelid }) => panelid === ACTIVITY_TAB.ACTIVITY_GIFT,
   )!;
@@ -64,7 +64,7 @@ it('the pack of an officer rank for ¥12 costs 120 colour gold', () => {
   expect(window.view.getChild('btn_recharge').getChild('costLabel').title).toBe('120');
 });
 
-it('money brings colour gold without a bonus; gold for it has one', () => {
+it('colour gold has no bonus; gold bought with it has one', () => {
   const bonusOf = (isColorGold: boolean) => {
     const page = new RechargeUI(isColorGold);
     page.onDisplay();

@@ -1,8 +1,8 @@
-/** An offer lives for several periods of the same length, each with a count-down of its own. */
+/** A part of an offer's time. All periods of an offer have the same length and a separate countdown. */
 export interface Period {
-  /** Number of the period that runs, from 1. */
+  /** Number of the current period, from 1. */
   times: number;
-  /** Seconds until it ends; 0 when the last one is over. */
+  /** Seconds until it ends; 0 after the last period. */
   left: number;
 }
 

@@ -21,7 +21,7 @@ const NO_DISCOUNT = '-1';
 const FOR_SALE = 0;
 const GONE = 1;
 
-/** What keeps the player from buying a row: its page of "c2" and the reason. */
+/** Reason why the player cannot buy a row: page of "c2" and text. */
 export interface Lock {
   page: number;
   text: string;
@@ -31,12 +31,12 @@ interface Look {
   shopType: number;
   isNeeded: boolean;
   lock: Lock | null;
-  /** The share of the price that discount cards leave. */
+  /** Price factor of discount cards. */
   factor?: number;
   buy(): void;
 }
 
-/** Draws one row of any shop. */
+/** Draws a row of any shop. */
 export function drawGoods(
   cell: GoodsCell,
   item: ShopItemData,

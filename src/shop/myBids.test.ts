@@ -51,7 +51,7 @@ function begin(state: object = {}) {
 const change = (auctionInfo: ReturnType<typeof begin>[number]) =>
   AuctionLogic.recvReturnAuctionItemInfo({ auctionInfo, auctionEndTime: BigInt(NOW + 600) } as never);
 
-it('what somebody else buys keeps its row until the bids are opened anew', () => {
+it('a thing that another player buys keeps its row while the bids are open', () => {
   const info = begin();
   const page = new AuctionMyBid_Main();
   const rows = () => page.view.getChild('list_things').children.map(({ name }) => name);
@@ -65,7 +65,7 @@ it('what somebody else buys keeps its row until the bids are opened anew', () =>
   expect(rows()).toEqual([...before.slice(1), before[0]]);
 });
 
-it('whoever is outbid while he is asked whether to buy does not pay more than he was asked', () => {
+it('a player who is outbid during the question does not pay more than the question said', () => {
   const [info] = begin();
   const [{ addprice, maxprice }] = things();
   vi.spyOn(CharData, 'isShortOfGold').mockReturnValue(false);
@@ -82,7 +82,7 @@ it('whoever is outbid while he is asked whether to buy does not pay more than he
 it.each([
   ['only the rest where his bid counts', 1, -100],
   ['the whole price where it does not', 0, 0],
-])('whoever leads reads %s', (_what, ownBidCounts, less) => {
+])('shows the leading player %s', (_what, ownBidCounts, less) => {
   const [info] = begin({ ownBidCounts });
   const [{ addprice, maxprice }] = things();
   vi.spyOn(CharData, 'playerUid', 'get').mockReturnValue(7);
@@ -90,12 +90,12 @@ it.each([
   expect(buyPrice(AuctionData.inst.listingOf(1)!)).toBe(maxprice + less);
 });
 
-it('an auction that is over runs no longer, though its server still names it', () => {
+it('treats an auction as over at its end, even if the server still sends its type', () => {
   begin({ auctionEndTime: BigInt(NOW - 1) });
   expect(AuctionData.inst.auctionType).toBe(0);
 });
 
-it('whoever no longer wants to be asked bids on at once, but is still asked before he buys', () => {
+it('turning off the question about bids does not turn off the question about buying', () => {
   begin();
   vi.spyOn(CharData, 'isShortOfGold').mockReturnValue(false);
   const bid = vi.spyOn(AuctionLogic, 'sendBiddingAuctionItem').mockImplementation(() => {});

@@ -40,11 +40,11 @@ it.each([
   [5000, 2, 2200],
   [10_799, 3, 1],
   [11_000, 3, 0],
-])('three periods of an hour: after %i seconds the %i. runs for %i more', (at, times, left) => {
+])('three periods of an hour: after %i seconds period %i has %i seconds left', (at, times, left) => {
   expect(periodAt(0, 1, 3600, 3, at)).toEqual({ times, left });
 });
 
-it('an offer stands once however often it is told, and leaves with its last pack or its time', () => {
+it('lists an offer once, and removes it after its last pack or its time', () => {
   const { inst } = TriggerGiftLogic;
   const told = vi.fn();
   GameEventManager.on(GameEventType.TRIGGER_GIFT_UPDATE, told, told);
@@ -60,7 +60,7 @@ it('an offer stands once however often it is told, and leaves with its last pack
   expect([inst.m_aryItem.length, inst.getLeftTimesShortest(), told.mock.calls.length]).toEqual([0, Infinity, 4]);
 });
 
-it('a shop closes when its last thing is bought; one without goods is left alone', () => {
+it('closes a shop after its last purchase, but ignores a shop without goods', () => {
   const send = vi.spyOn(Requests, 'send').mockReturnValue(true);
   const shop = (goods: bigint, shopData = {}) => ({ group: goods, addTime: 1_000_000n, shopData });
   TriggerShopLogic.recvGetShopInfo({ shopMap: { 7: shop(1n, { 101: 1, 102: 1, 103: 1 }), 8: shop(99n) } });

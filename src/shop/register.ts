@@ -26,7 +26,7 @@ addHandlers({
   ProtoShop_ShopRefreshShopReq: ShopLogic.recvShopRefreshShopResp,
   ProtoPlayer_PlayerRechargeInfoReq: RechargeLogic.recvRechargeInfo,
   ProtoPlayer_PlayerRechargeReq: RechargeLogic.recvRecharge,
-  // The order itself comes as above.
+  // `ProtoPlayer_PlayerRechargeReq` brings the order itself.
   ProtoPlayer_PlayerRechargeNewOrderReq: () => {},
   ProtoPlayer_PlayerVipGiftInfoReq: VipLogic.recvGetInfo,
   ProtoPlayer_PlayerVipFreeGiftReq: VipLogic.recvGetFreeInfo,

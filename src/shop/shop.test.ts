@@ -143,7 +143,7 @@ const bought = (sequence: number, shopId: number, nowBuyTimes = 1) =>
   );
 const refused = (sequence: number) => Requests._received(BUY, sequence, 1304, () => {});
 
-it('gives a free refresh for every hour that passed while nobody looked, also over night', () => {
+it('adds a free refresh for every reset hour since the last look, also overnight', () => {
   const updates = vi.fn();
   GameEventManager.on(GameEventType.SHOP_UPDATE, updates, updates);
   now += DAY - HOUR / 2;
@@ -164,7 +164,7 @@ it('gives a free refresh for every hour that passed while nobody looked, also ov
   ]);
 });
 
-it('knows fixed lists from the login on, and sells no refresh before its price is known', () => {
+it('knows fixed lists right after the login, and offers no refresh before its price is known', () => {
   ShopLogic.inst.clearData();
   ShopLogic.inst.receiveLogin();
   openPanel(Idx.SHOP_DLG, { tab: GEMS });
@@ -172,7 +172,7 @@ it('knows fixed lists from the login on, and sells no refresh before its price i
   expect([ShopLogic.getShopData(GEMS).aryItem.length, refresh.effectivelyVisible]).toEqual([1, false]);
 });
 
-it('sells again what a server no longer counts on a new day', () => {
+it('resets purchases that the server omits on a new day', () => {
   const gems = (PlayerShopItemInfo: object[]) =>
     Requests._received(Proto.API.ProtoShop_ShopGetShopInfoReq, sent.length, 1, () =>
       ShopLogic.recvShopGetShopInfoResp({ shopGetShopInfo: [{ type: GEMS, PlayerShopItemInfo }] } as never),
@@ -186,7 +186,7 @@ it('sells again what a server no longer counts on a new day', () => {
   expect(left()).toEqual([2]);
 });
 
-it('lets a thing fly from where it was bought; without a place, or after a refusal there, the rewards are shown', () => {
+it('bought goods fly to the bag; without a start, or after a refused purchase, a window shows the rewards', () => {
   const flight = { targetCom: null, dropComX: 5, dropComY: 6 };
   const purchase = { shopType: MARKET, shopId: DAILY, buyTimes: 2, flowerCard: 0 };
   ShopLogic.sendShopBuyShopItemReq(purchase, flight);
@@ -231,7 +231,7 @@ it.each([
   expect(childAt(viewOf(Idx.SHOP_BUY_WND), 'btn_Ok').enabled).toBe(count !== '0');
 });
 
-it('buys what was counted, or tells the caller how many', () => {
+it('buys the selected count, or passes it to the caller', () => {
   const used = vi.fn();
   const open = (fields: object) => {
     openPanel(Idx.SHOP_BUY_WND, { shopId: DAILY, shopType: MARKET, buyNum: 7, ...fields });
@@ -246,12 +246,12 @@ it('buys what was counted, or tells the caller how many', () => {
   expect([used.mock.calls.length, sent.length]).toEqual([1, 1]);
 });
 
-it('names what it sells, also where that is no item', () => {
+it('names heroes and troop types that it sells, too', () => {
   openPanel(Idx.SHOP_BUY_WND, { shopId: SKIN, shopType: GEMS });
   expect(childAt(viewOf(Idx.SHOP_BUY_WND), 'text_name').text).toBe('Leandros in Bronze');
 });
 
-it("lists the goods of the player's level in order; one is bought at once, several after a question", () => {
+it("lists the goods of the player's level in order; buys one at once, several after a question", () => {
   openPanel(Idx.SHOP_DLG, { tab: GEMS });
   world.advance(50);
   const view = viewOf(Idx.SHOP_DLG);
@@ -270,7 +270,7 @@ it("lists the goods of the player's level in order; one is bought at once, sever
   expect([isShown(Idx.SHOP_BUY_WND), sent.length]).toEqual([true, 1]);
 });
 
-it('offers discount cards once; with them a purchase costs less', () => {
+it('reminds the player of discount cards once, and lowers the price with them', () => {
   vi.spyOn(ActivityLogic.inst, 'getDataByPanelID').mockReturnValue({ activityId: 1 } as never);
   vi.spyOn(ActivityLogic.inst, 'isStart').mockReturnValue(true);
   const cards = vi
@@ -306,7 +306,7 @@ it('offers discount cards once; with them a purchase costs less', () => {
     (spy as { mockRestore(): void }).mockRestore();
 });
 
-it('shows what a troop still needs, keeps what needs a higher legion level, and ends with the last star', () => {
+it('shows the fragments that a troop type needs, until it has its last star', () => {
   const item = ShopLogic.getShopData(TROOPS).aryItem[0];
   expect([
     item.getCurTimes(),
@@ -334,7 +334,7 @@ it('shows what a troop still needs, keeps what needs a higher legion level, and 
   LegionData.inst.m_nLevel = 0;
 });
 
-it('tells of new goods of the caravan when they are there, not when they fall due', () => {
+it('announces new goods of the caravan when they have arrived, not before', () => {
   const goodsUntil = (cycle: number) =>
     ShopLogic.recvShopGetShopInfoResp({
       shopGetShopInfo: [{ type: CARAVAN, freeTimes: 0, costTimes: 0, cycle, tab: 1, PlayerShopItemInfo: [] } as never],
@@ -368,13 +368,13 @@ it.each([
     ...state,
     count,
   ]);
-  // What was bought long ago does not close the page on which somebody pays now.
+  // Earlier purchases must not close the payment page of a new one.
   expect(paid).not.toHaveBeenCalled();
   RechargeLogic.clearData();
   expect([RechargeLogic.getRechargeData(2), RechargeLogic.getRechargeTimes(9)]).toEqual([[], 0]);
 });
 
-it('reports an order when it is placed, and once when it is paid', () => {
+it('reports an order to the analytics when it is placed, and once when it is paid', () => {
   const reports = { ChargeRequest: vi.fn(), ChargeSuccess: vi.fn(), BuySuccessUpload: vi.fn() };
   const { DataStatistics, SdkProcess } = ManageBasis;
   Object.assign(ManageBasis, { DataStatistics: reports, SdkProcess: { Pay: vi.fn() } });
@@ -395,7 +395,7 @@ it.each([
   ['yesterday', false],
   ['a:b:c', false],
   ['today', true],
-])('remembers shops that were looked at today: %s', (text, isKnown) => {
+])('remembers shops that the player has opened today: %s', (text, isKnown) => {
   GameLocalStorage.setItem(
     SysGameConfig.GAME_STORAGE_SHOP_RED_DOT,
     text === 'today' ? `${CharData.time}:${MARKET},` : text,
@@ -405,7 +405,7 @@ it.each([
   expect(!!GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_SHOP_RED_DOT)).toBe(isKnown);
 });
 
-it('shows the VIP level that was asked for; its gifts lead to the gold page until it is reached', () => {
+it('opens the requested VIP level; its gifts lead to the gold page until the level is reached', () => {
   openPanel(Idx.RECHARGE_DLG, { tab: 3, lv: 2 });
   world.advance(50);
   const view = viewOf(Idx.RECHARGE_DLG);

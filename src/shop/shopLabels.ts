@@ -1,6 +1,6 @@
 import { GameDataConfig as D } from '../core/GameDataConfig';
 
-/** How the statistics of purchases call the shops. */
+/** Names of the shops in the purchase statistics. */
 export const SHOP_LABELS: Partial<Record<number, string>> = {
   [D.SHOP_TYPE_JI_SHI]: '集市',
   [D.SHOP_TYPE_TIME_LIMIT]: '限购商城',

@@ -4,7 +4,7 @@ import { Text, type TextId } from '../core/texts';
 import type { Lock } from './goodsCell';
 import type { ShopRow } from './ShopItemData';
 
-/** How far the player is in the mode that a shop belongs to. Each mode adds itself. */
+/** Functions that return the player's progress in the mode of a shop, by shop type. Each mode registers its own. */
 export const shopProgress = new Map<number, () => number>();
 
 const BY_PROGRESS = 2;
@@ -18,10 +18,10 @@ const TEXTS: Partial<Record<number, TextId>> = {
   [D.SHOP_TYPE_XB]: 108534,
 };
 
-/** What the player has to reach in that mode before he may buy a row. */
+/** The progress that the player still needs to buy a row; null if he may buy it. */
 export function progressLock(shopType: number, { fblv }: ShopRow): Lock | null {
   const reached = shopProgress.get(shopType);
-  // Layers of the tower count down to its top.
+  // The highest layer of the tower has the lowest number.
   const isReached = reached && (shopType === D.SHOP_TYPE_TOWER ? reached() <= fblv : reached() >= fblv);
   if (!reached || !fblv || isReached) return null;
   if (shopType === D.SHOP_TYPE_FB_YXSL) {

@@ -4,10 +4,10 @@ import { GameDataConfig as D } from '../core/GameDataConfig';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 
-/** At these hours the goods change. */
+/** Settings of the hours at which the goods change. */
 export const RESET_HOURS = [Setting.FIRST_SHOP_RESET, Setting.SECOND_SHOP_RESET, Setting.THIRD_SHOP_RESET];
 
-/** What a row of a shop says about how often it may be bought. */
+/** Limits for the purchases of a row. */
 export interface Limits {
   timesall: number | string;
   time: number | string;
@@ -28,7 +28,7 @@ const LIMITS: readonly [Period, keyof Limits, keyof Counts][] = [
   ['day', 'timesd', 'buyNum'],
 ];
 
-/** The limit that counts for a row: the first that it has. */
+/** The first limit that is set for a row. */
 export function limitOf(row: Limits, counts: Counts): { period: Period; most: number; left: number } | null {
   const found = LIMITS.find(([, column]) => Number(row[column]) > 0);
   if (!found) return null;
@@ -37,12 +37,15 @@ export function limitOf(row: Limits, counts: Counts): { period: Period; most: nu
   return { period, most, left: Math.max(most - counts[count], 0) };
 }
 
-/** Without a limit a row is sold once for each refresh of its shop, or always one at a time. */
+/**
+ * Number of pieces that can still be bought. Without a limit, a row is sold once between two refreshes, or one piece at
+ * a time in shops without refreshes.
+ */
 export function purchasesLeft(row: Limits, counts: Counts, refreshes: boolean): number {
   return limitOf(row, counts)?.left ?? (refreshes ? Math.max(1 - counts.buyNum, 0) : 1);
 }
 
-/** "item:first:step:most", after so many paid refreshes. */
+/** Price of a refresh after `paid` earlier ones. `cost` has the form "item:first:step:most". */
 export function refreshPrice(cost: unknown, paid: number): { costItemID: number; costItemValue: number } {
   const [costItemID = 0, first = 0, step = 0, most = 0] = String(cost ?? '')
     .split(':')
@@ -50,13 +53,16 @@ export function refreshPrice(cost: unknown, paid: number): { costItemID: number;
   return { costItemID, costItemValue: Math.min(first + step * paid, most) };
 }
 
-/** The first time after `since` at which shops have a free refresh again. `midnight` begins the day that holds `since`. */
+/** Next free refresh after `since`. `midnight` is the beginning of that day. */
 export function nextFreeRefresh(since: number, midnight: number, hours: readonly number[]): number {
   const times = hours.map((hour) => midnight + hour * 3600).sort((a, b) => a - b);
   return times.find((time) => time > since) ?? (times[0] ?? midnight) + DAY;
 }
 
-/** What so many pieces of a row cost, as "type:id:count,…". Shops show this price, ask for it and take it. `factor`: the share that discount cards leave. */
+/**
+ * Price of `count` pieces, as "type:id:count,…". Used for the shown and for the paid price. `factor`: price factor of
+ * discount cards.
+ */
 export function priceOf({ cost }: { cost: string }, count = 1, factor = 1): string {
   return splitList(cost)
     .map((part) => {
@@ -66,7 +72,7 @@ export function priceOf({ cost }: { cost: string }, count = 1, factor = 1): stri
     .join(',');
 }
 
-/** "shop:percent,…" as the factor of one shop; 1 without a discount. */
+/** Price factor of a shop from "shop:percent,…"; 1 without a discount. */
 export function cardFactor(setting: string, shopType: number): number {
   const entry = setting
     .split(',')
@@ -75,7 +81,7 @@ export function cardFactor(setting: string, shopType: number): number {
   return entry && entry[1] > 0 ? entry[1] / 100 : 1;
 }
 
-/** The functions that open shops; others are always open. */
+/** Functions that open shops. Shops that are missing here are always open. */
 export const SHOP_GATES: Partial<Record<number, FunctionManageIdx>> = {
   [D.SHOP_TYPE_JI_SHI]: FunctionManageIdx.SHOP,
   [D.SHOP_TYPE_TIME_LIMIT]: FunctionManageIdx.SHOP,

@@ -49,8 +49,8 @@ beforeEach(() => {
   inst.clearData();
 });
 
-/** The server's answer to the request with that number; 0 is a push. */
-const tell = (sequence: number, type: number, buyCount: number, boo1 = 1) =>
+/** Receives a reply to the request with this number; 0 for a push. */
+const receive = (sequence: number, type: number, buyCount: number, boo1 = 1) =>
   Requests._received(BUY, sequence, 1, () =>
     VipLogic.recvCampaignTogetherBuyPurchase({ type, buyCount, count: 0, boo1 }),
   );
@@ -65,7 +65,7 @@ test.each([
   expect(VipData.getSurplusValue(ARENA, all)).toBe(left);
 });
 
-test('what the level allows, what a higher one would, and nothing while payment is hidden', () => {
+test('returns the allowance of the level and of higher ones, and none while payment is hidden', () => {
   expect([
     VipData.getVipAnyTimes(6),
     VipData.getVipAnyTimes(6, true),
@@ -81,21 +81,21 @@ test('what the level allows, what a higher one would, and nothing while payment 
   expect([VipData.getVipAnyTimes(6), VipData.getVipAnyTimes(3), VipData.getMaxBuyValue(ARENA)]).toEqual([0, 95, 0]);
 });
 
-test('each purchase tells whoever made it, once; counts that come by themselves tell nobody', () => {
+test('each purchase calls its own handler once; pushed counts call none', () => {
   const heard = vi.fn();
   VipLogic.sendCampaignTogetherBuyPurchase(ARENA, Callback.of(null, heard, ['arena']));
   VipLogic.sendCampaignTogetherBuyPurchase(TOWER, Callback.of(null, heard, ['tower']));
   expect(shown).toEqual([]);
-  tell(2, TOWER, 1);
-  tell(0, ARENA, 0, 0);
+  receive(2, TOWER, 1);
+  receive(0, ARENA, 0, 0);
   expect(heard.mock.calls.map(([who]) => who)).toEqual(['tower']);
   expect(shown).toEqual([PanelManageIdx.COMMON_PROMPT_TEXT, { des: 'Bought' }]);
-  tell(1, ARENA, 1);
-  tell(0, ARENA, 1, 0);
+  receive(1, ARENA, 1);
+  receive(0, ARENA, 1, 0);
   expect([heard.mock.calls.map(([who]) => who), VipData.getBuyCount(ARENA)]).toEqual([['tower', 'arena'], 1]);
 });
 
-test('a new day takes back what counts by day, and asks; the next player starts with nothing', () => {
+test('a new day resets the daily counts and requests them; a new login starts empty', () => {
   VipLogic.receiveLogin();
   inst.receiveLogin();
   VipLogic.recvGetBuyCount({ buyCount: { [ARENA]: 2, [BOSS]: 2 }, challengeCount: {} });
@@ -110,7 +110,7 @@ test('a new day takes back what counts by day, and asks; the next player starts 
   expect(VipData.getBuyCount(BOSS)).toBe(0);
 });
 
-test('gifts of reached levels call for attention until the server grants them', () => {
+test('gifts of reached levels show a red dot until they are claimed', () => {
   VipLogic.recvGetInfo({
     receivStatuList: [0, 1, 2, 9].map((vipLv) => ({ vipLv, vipFreeGift: vipLv ? 0 : 1, vipBuyGift: 0 })),
   });

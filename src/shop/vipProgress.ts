@@ -11,7 +11,7 @@ const MONEY_MISSING_TEXT = 1003003;
 /** VIP points for each unit of money. */
 const POINTS = 10;
 
-/** How far the player is on his way to the next VIP level. */
+/** Shows the player's progress to the next VIP level. */
 export function showVipProgress(view: UiOf<'Recharge/vip_progress'>): void {
   const { vipLv, vipExp } = CharData;
   const next = VipData.inst.getVipInfo(vipLv + 1);
