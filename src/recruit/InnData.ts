@@ -1,19 +1,19 @@
 import { readOffers } from './innRules';
 
-/** The inn as the server last told it. */
+/** State of the inn, as last received. */
 export class InnData {
-  /** Free changes of the company that are left, and how many were paid for. */
+  /** Remaining free refreshes of the heroes, and the number of paid ones. */
   leftRefreshTimes = 0;
   refreshTimes = 0;
-  /** Feasts that count against what the VIP level allows. */
+  /** Paid feasts of today, which the VIP level limits. */
   innFeteTimes = 0;
   freeTimes = 0;
   nextFreeTime = 0;
   readonly innHero = [0, 0, 0];
-  /** 1 for a locked one. */
+  /** 1 for a locked hero. */
   readonly innHeroState = [0, 0, 0];
 
-  /** Reads "hero:locked,…". Places that it does not name stay as they are. */
+  /** Reads "hero:locked,…". Places that the text does not contain stay unchanged. */
   readHeroes(text: string): void {
     for (const [i, [hero, locked]] of readOffers(text).slice(0, this.innHero.length).entries()) {
       this.innHero[i] = hero;

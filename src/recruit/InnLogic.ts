@@ -27,7 +27,7 @@ type Activity = { temActivityPlan: { level1: unknown } } | null | undefined;
 const isOpen = (activity: Activity) =>
   !!activity && FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1 as string);
 
-/** The inn: three heroes keep the player company, and a feast brings their souls. */
+/** The inn: three heroes visit it, and a feast gives their souls. */
 export class InnLogic {
   private static data: InnData | null = null;
 
@@ -51,16 +51,16 @@ export class InnLogic {
     timer.clearAll(InnLogic);
   }
 
-  /** Whether it lets the player in, once its event has begun. */
-  static get admits(): boolean {
+  /** Whether the player's recruit level opens the inn while its event is running. */
+  static get isLevelReached(): boolean {
     return PubLogic.inst.m_data.recuitLv >= numberSetting(INN_LEVEL);
   }
 
   static isShowRedDot(): boolean {
-    return isOpen(begunEvent(ActivityDefineType.PUB_INN)) && InnLogic.admits && InnLogic.isFeastFree;
+    return isOpen(begunEvent(ActivityDefineType.PUB_INN)) && InnLogic.isLevelReached && InnLogic.isFeastFree;
   }
 
-  /** Also one that has fallen due since the server was asked. */
+  /** Whether a feast is free now, also if its waiting time has ended since the last reply. */
   private static get isFeastFree(): boolean {
     const { freeTimes, nextFreeTime } = InnLogic.innData;
     return freeTimes > 0 || (nextFreeTime > 0 && !InnLogic.getInnNextBuyFreeTime());
@@ -122,7 +122,7 @@ export class InnLogic {
     GameEventManager.event(GameEventType.INN_REFRESH_ANI);
   }
 
-  /** `counted` tells the statistics what the feast costs. */
+  /** `counted`: data of the feast for the analytics. */
   static sendHeroFeteInnReq(counted?: DrawRecord): boolean {
     return Requests.send(API.ProtoHero_HeroFeteInnReq, null, {
       once: true,

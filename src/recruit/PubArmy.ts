@@ -27,7 +27,7 @@ type Card = UiOf<'Pub/Pubarmy.list_recruit_item'>;
 
 const NEXT_CERTAIN_TEXT = 110213;
 const CERTAIN_TEXT = 110185;
-const STAND_IN = 109;
+const DEFAULT_TROOP = 109;
 const POOLS = [
   {
     tab: PubTab.Army_Senior,
@@ -47,7 +47,7 @@ const POOLS = [
   },
 ] as const;
 
-/** The page of the troops' pools, a card for each one that is open. */
+/** Page of the troop pools, with a card for each open pool. */
 export class PubArmy extends Page<'Pub/Pubarmy'> {
   private position = 0;
   private m_aryTab: (typeof POOLS)[number][] = [];
@@ -104,7 +104,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     this.view.getChild('list_recruit').numItems = this.m_aryTab.length;
   }
 
-  /** With the number of a card that one comes into view, else the shown one stays. */
+  /** Scrolls to a card if its number is given; otherwise the shown card stays. */
   update(card = -1): void {
     const { view } = this;
     const before = this.position;
@@ -115,7 +115,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     // Another pool may have opened before the shown one.
     this.position = Math.max(card in this.m_aryTab ? card : this.m_aryTab.indexOf(shown), 0);
     this.drawCards();
-    // A card that still slides in goes on.
+    // Only a change of the position scrolls. Otherwise a card that still moves would jump.
     if (card >= 0 || this.position !== before) this.bringIntoView(false);
     this.showCard();
   }
@@ -143,7 +143,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     showDrawDots(this.draws, this.getTab());
   }
 
-  // A card
+  // Cards
 
   private drawCard(index: number, item: Card): void {
     const pool = this.m_aryTab[index];
@@ -172,9 +172,9 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     this.drawTroop(showcase(pool), item);
   }
 
-  /** Without a troop somebody stands there who bears no name. */
+  /** Without a featured troop type the card shows a default figure without a name. */
   private drawTroop(picked: number, item: Card): void {
-    const id = picked || STAND_IN;
+    const id = picked || DEFAULT_TROOP;
     const row = TemplateReader.getTemplateById(TemplateReader.ARMY, id);
     const plate = item.getChild('gp_herorecruit');
     plate.visible = !!row && picked > 0;
@@ -182,7 +182,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     plate.getChild('text_name').text = row?.name ?? '';
     const bust = item.getChild('com_hero').getChild('lod_bg');
     bust.url = row ? ResConfig.getArmyBustUrl(id) : '';
-    // Where nothing is said it fills its part of the card.
+    // A troop type without a position in the tables fills its part of the card.
     const [place, scale] = (row?.pub || '0,0').split(';');
     const [x, y] = place.split(',').map(Number);
     bust.setXY(x, y);
@@ -192,7 +192,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     touch.onClick(this, () => openPanel(PanelManageIdx.CAMP_SHARE, { id, isPreview: true }));
   }
 
-  // Pressing
+  // Buttons
 
   onClickBuy(buyType: number): void {
     const tab = this.getTab();
@@ -223,7 +223,10 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
   }
 }
 
-/** The troop of an event in the senior pool, else one of the best of a pool; the same one while the tavern is open. */
+/**
+ * Troop type on the card of a pool: in the senior pool that of the event, otherwise one of the best. The choice stays
+ * the same while the tavern is open.
+ */
 function showcase({ tab, pick, grade }: (typeof POOLS)[number]): number {
   const featured =
     tab === PubTab.Army_Senior

@@ -39,15 +39,15 @@ import { showUnit } from './wishSlots';
 
 const TEN = 10;
 const BEST = 6;
-/** Who stands there while nobody is featured. */
-const STAND_IN = 1023;
+/** Hero shown when none is featured. */
+const DEFAULT_HERO = 1023;
 const EVENT_ENDS_IN_TEXT = 702296;
 const DRAWS_LEFT_TEXT = 702297;
 const DRAW_FOR_LEVEL_TEXT = 702284;
 
 const openHero = (id: number) => openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true });
 
-/** The page of the pool that all servers of a season share, for as long as its event lasts. */
+/** Page of the pool that all servers of a season share. It exists while its event is running. */
 export class PubCrossServer extends Page<'Pub/PubEmpires'> {
   private m_actData: ActivityInfo | null = null;
   private m_aryHeroID: number[] = [];
@@ -66,7 +66,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     const help = view.getChild('btn_help');
     help.onClick(this, () => explain(Text.DRAW_HELP, help));
     const event = view.getChild('btn_empires');
-    event.getChild('click').onClick(this, () => openHero(this.featured || STAND_IN));
+    event.getChild('click').onClick(this, () => openHero(this.featured || DEFAULT_HERO));
     event.getChild('list_heroshow').setRenderer(this, this.onRenderWithItem);
   }
 
@@ -77,7 +77,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
   override onDisplay(record: ComPublicData | null): boolean {
     super.onDisplay(record);
     guideDone();
-    // The tutorial of the tavern shows the whole draw.
+    // The tutorial shows the whole animation of the draw, so skipping is turned off.
     if (SysGameConfig.GUIDE_ONGOING && SysGameConfig.GUIDE_IS_PUB_GUIDE)
       ComFunConfig.SaveLocalUserData(SKIP_SHOW, false);
     this.view.getChild('btn_skip').selected = !!ComFunConfig.LoadLocalUserData(SKIP_SHOW);
@@ -114,7 +114,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     this.updateEmpires();
   }
 
-  /** An event that has ended leaves what was seen last, until the window turns to another page. */
+  /** After the event has ended, the page keeps its content until the window shows another page. */
   update(): void {
     const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.PUB_CROSS_SERVER);
     if (!activity) return;
@@ -139,13 +139,13 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     view.getChild('btn_empires').getChild('text_time2').text = timeLeft(this.m_actData, EVENT_ENDS_IN_TEXT);
   }
 
-  /** What is left of the draws that the event allows; nothing when it allows any number. */
+  /** Remaining draws of the event; null if the number is not limited. */
   private get drawsLeft(): number | null {
     const most = Number(this.m_actData?.temActivityDefine.param ?? -1);
     return most < 0 ? null : Math.max(most - (this.m_actData?.mapOtherInfo.value ?? 0), 0);
   }
 
-  /** The first hero of the card that is played: "card:hero,hero|…". */
+  /** First hero of the current card. The table has the form "card:hero,hero|…". */
   private get featured(): number {
     const { season = 0, card = 0 } = this.m_actData?.mapOtherInfo ?? {};
     const cards = splitList(TemplateReader.getTemplateById(TemplateReader.SCOPE, season)?.heroid, '|');
@@ -184,9 +184,9 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
   }
 
   private showHero(event: UiOf<'Pub/PubEmpires.btn_empires'>): void {
-    const id = this.featured || STAND_IN;
+    const id = this.featured || DEFAULT_HERO;
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
-    event.getChild('gp_herorecruit').visible = id !== STAND_IN;
+    event.getChild('gp_herorecruit').visible = id !== DEFAULT_HERO;
     ComFunConfig.getzZICON(event.getChild('gp_herorecruit').getChild('lod_quality'), row?.potential ?? 0);
     event.getChild('gp_herorecruit').getChild('text_name').text = row?.name ?? '';
     if (this.figure?.id === id) return;

@@ -25,13 +25,13 @@ const NEVER = 9999;
 
 const setting = (id: SettingId) => TemplateReader.getGameConfig(id);
 
-/** What the player has drawn, wished and reached in the tavern. */
+/** The player's draws, wishes and levels in the tavern. */
 export class PubData {
   static current = new PubData();
 
-  /** Nothing is free before the server has told what is. */
-  isKnown = false;
-  /** Whom the player wishes for, by slot, and whether it has come true (0: not yet). */
+  /** False until the server has sent the data. Until then no draw is free. */
+  hasArrived = false;
+  /** Heroes that the player has wished for, by pool and slot. Below, for each wish: 0 until it is fulfilled. */
   readonly m_mapWish = new Map<PubTab, number[]>();
   readonly m_mapWishState = new Map<PubTab, number[]>();
   readonly m_mapRecruitTotalValue = new Map<PubTab, number>();
@@ -47,7 +47,7 @@ export class PubData {
   m_goldDayOneValue = 0;
   m_nGodLifelongValue = 0;
   recruitCount = 0;
-  /** The last draw, as it was counted. */
+  /** Data of the last draw for the analytics. */
   Turnplate: DrawRecord | null = null;
 
   get m_aryOptionalLv(): number[] {
@@ -55,7 +55,7 @@ export class PubData {
   }
 
   init(reply: Reply<'ProtoHero_HeroGetRecruitInfoReq'>): void {
-    this.isKnown = true;
+    this.hasArrived = true;
     this.jiuRecruitTime = num(reply.recruitRecoverTimestamp);
     this.m_nJiuUsedFreeValue = reply.recruitFreeTimes;
     this.m_nGodLifelongValue = reply.sjRecruitTotalTimes;
@@ -75,7 +75,7 @@ export class PubData {
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
-  /** Who has drawn so often may rate the game. */
+  /** After enough draws the player is asked to rate the game. */
   setSeniorTotal(total: number): void {
     const before = this.m_mapRecruitTotalValue.get(PubTab.Senior);
     const rating = ManageBasis.classes.ComWellComment;
@@ -99,7 +99,10 @@ export class PubData {
     return this.m_mapRecruitTotalValue.get(tab) ?? 0;
   }
 
-  /** How many of the next draws cost what the first of the day costs. A single one is for who has no item left. */
+  /**
+   * Number of the next draws at the lower price of the day's first one. A single draw has it only if the player has no
+   * item left.
+   */
   getSeniorOneDiscountValue(tab: PubTab, buyType = 0): number {
     if (tab !== PubTab.Senior) return 0;
     const held = CharData.getResValue(setting(DRAW_COSTS[tab][0]).split(':')[1]);
@@ -110,7 +113,7 @@ export class PubData {
     return Number(setting(WISH_LEVEL));
   }
 
-  // Draws that are left until a certain one
+  // Draws until a guaranteed reward
 
   getInevitableHeroValue(): number {
     return leftOfPeriod(this.getRecruitTotalValue(PubTab.Senior), SENIOR_HERO);
@@ -149,7 +152,7 @@ export class PubData {
     return period ? leftOfPeriod(this.getRecruitTotalValue(tab), Number(setting(period))) : 0;
   }
 
-  // What is open
+  // Open functions
 
   isWishOpen(tab: PubTab): boolean {
     if (tab === PubTab.God || tab >= PubTab.CROSS_SERVER) return true;

@@ -24,7 +24,7 @@ const FREE = 1;
 const PAID = 2;
 const DOT = 2;
 
-/** The recruit level: what it brings, and the rewards of every level. */
+/** Window with the benefits and rewards of each recruit level. */
 export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
   private needGold = 0;
 

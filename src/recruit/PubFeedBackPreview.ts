@@ -5,7 +5,7 @@ import { PubLogic } from './PubLogic';
 
 const ABOVE = 3;
 
-/** What every recruit level adds. */
+/** Lists the benefits of all recruit levels. */
 export class PubFeedBackPreview extends QF_Window<'Pub/Com_Fragments'> {
   constructor() {
     super('Pub/Com_Fragments');

@@ -53,7 +53,7 @@ const heroRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.HE
 const showGoldSources = (price: number) =>
   openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: RESOURCE_ID_GOLD, demandNum: price });
 
-/** The inn's page of the tavern: three companions, and a feast with them. */
+/** Page of the inn: three visiting heroes, and a feast with them. */
 export class PubInn extends Page<'Pub/PubInn'> {
   private readonly m_cardId = 20164;
   private m_nValue = 0;
@@ -74,7 +74,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
-    this.bringBack();
+    this.showHeroesAgain();
     this.update();
     GameEventManager.on(GameEventType.INN_UPDATE, this, this.update);
     GameEventManager.onMsg(API.ProtoHero_HeroFeteInnReq, this, this.flyRewards);
@@ -83,7 +83,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
     GameEventManager.on(
       GameEventType.REQUEST_FAILED,
       this,
-      (code: number) => code === API.ProtoHero_HeroRefreshInnHeroReq && this.bringBack(),
+      (code: number) => code === API.ProtoHero_HeroRefreshInnHeroReq && this.showHeroesAgain(),
     );
     return true;
   }
@@ -92,8 +92,8 @@ export class PubInn extends Page<'Pub/PubInn'> {
     this.update();
   }
 
-  /** A refresh whose answer did not come here leaves nobody hidden. */
-  private bringBack(): void {
+  /** Shows the heroes again if a refresh has failed. */
+  private showHeroesAgain(): void {
     for (const name of OFFERS) {
       const offer = this.view.getChild(name);
       offer.getTransition('ni_shuaxin').stop();
@@ -102,7 +102,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
     this.view.getChild('btn_refresh').enabled = true;
   }
 
-  // Showing
+  // Content
 
   update(): void {
     const { view } = this;
@@ -189,13 +189,13 @@ export class PubInn extends Page<'Pub/PubInn'> {
     card.getChild('Com_army').visible = false;
   }
 
-  /** New faces appear one after the other. */
+  /** Shows the new heroes one after the other. Locked heroes stay. */
   eventRefeshAni(): void {
     const { view } = this;
     const fresh = OFFERS.filter((_name, i) => InnLogic.innData.innHeroState[i] !== 1);
     this.m_nValue = fresh.length;
     view.getChild('btn_refresh').enabled = false;
-    if (!fresh.length) this.bringBack();
+    if (!fresh.length) this.showHeroesAgain();
     for (const [n, name] of fresh.entries()) {
       const offer = view.getChild(name);
       offer.getChild('com_hero').alpha = 0;
@@ -209,7 +209,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
     }
   }
 
-  // Pressing
+  // Buttons
 
   onClickBuy(): void {
     const tokens = held(this.m_cardId);

@@ -10,7 +10,7 @@ import { PubLogic } from './PubLogic';
 const GUESTS_TEXT = 702067;
 const OF_TAVERN = 11;
 
-/** Who may come to the inn: heroes whom the player owns or holds souls of. */
+/** Window with all heroes who can visit the inn: those that the player owns or has souls of. */
 export class PubInnPreview extends QF_Window<'Pub/PubInnPreview'> {
   private heroes: number[] = [];
 

@@ -31,7 +31,7 @@ const RULES: Record<PubTab, TextId> = {
 const SENIOR_WITH_SSS_TEXT = 9900045;
 const ABOUT_SSS_TEXT = 9900044;
 const BEST = 6;
-/** Titles of the grades from the best one down. */
+/** Titles of the grades, the best first. */
 const HERO_GRADES: TextId[] = [110204, 110205, 110206, 110207];
 const TROOP_GRADES: TextId[] = [Text.SSS_TROOPS, Text.SS_TROOPS, Text.S_TROOPS, Text.A_TROOPS];
 const ITEM_TITLE = 4;
@@ -39,7 +39,7 @@ const PER_LINE = 8;
 const TITLE_ROW = 'ui://Pub/pool_title';
 const ENTRY_ROW = 'ui://Pub/pool_line';
 
-/** Everything that a pool can bring. */
+/** Window with everything that a pool contains. */
 export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
   private tab = PubTab.Senior;
   private m_seniorArrItem: PreviewRow[] = [];
@@ -110,7 +110,7 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
       ComSlot.setComSlot(cell.getChild('com_icon'), item).setOnClick(true);
       return;
     }
-    // The limited pool brings its heroes whatever has been conquered.
+    // In the limited pool, heroes do not depend on cleared cities.
     const city = lockedBy && this.tab !== PubTab.HERORECUIT ? lockedBy : 0;
     const slot = cell.getChild('btn_hero');
     const isTroop = Number(item.split(':')[0]) === GameDataConfig.COST_TYPE_ARMY;
@@ -147,7 +147,7 @@ function previewEntry(item: string): PreviewEntry {
   return { item, isUnit: isTroop, grade: row?.quality ?? 0, star: 0, id, isFeatured: false, lockedBy: 0 };
 }
 
-/** The heroes of a card of the season; without one, those of the card that the event plays. */
+/** Id of the heroes of a season's card. Default: the card of the running event. */
 function seasonKey(card: number): number {
   const season = ManageBasis.CrossServerLogic;
   const event = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.PUB_CROSS_SERVER)?.mapOtherInfo;

@@ -35,16 +35,16 @@ const times = (setting: SettingId, count: number) => {
   return `${type}:${id}:${each * count}`;
 };
 
-/** Kept beside a draw until its answer comes. */
+/** Context of a request for a draw. */
 interface Draw {
   tab: PubTab;
   buyType: number;
-  /** Tokens that bring the bonus item. */
+  /** Items spent, which give the bonus item. */
   m_nBuyItemValue: number;
   counted: ReturnType<typeof initTurnplate>;
 }
 
-/** The tavern: the draws, and the level that they raise. */
+/** The tavern: draws, and the recruit level that they raise. */
 export class PubLogic {
   private static _inst: PubLogic | null = null;
 
@@ -52,7 +52,7 @@ export class PubLogic {
     return (PubLogic._inst ??= new PubLogic());
   }
 
-  /** Who stands in the tavern today; none was picked yet while 0. */
+  /** Hero and troop types shown in the tavern today; 0 until they are selected. */
   m_randomHero = 0;
   m_randomArmy = 0;
   m_randomArmyNormal = 0;
@@ -76,7 +76,7 @@ export class PubLogic {
 
   // Drawing
 
-  /** Draws, or shows where the missing items are found. True when the request has gone out. */
+  /** Draws. If items are missing, shows where to get them. Returns whether the request was sent. */
   static onBuyMB(tab: PubTab, buyType: number): boolean {
     const refusal = drawCosts.isOver(tab)
       ? Text.IS_OVER
@@ -85,7 +85,8 @@ export class PubLogic {
       prompt(refusal);
       return false;
     }
-    if (drawCosts.isFree(tab, buyType) || drawCosts.isCovered(tab, buyType)) return PubLogic.sendBuyMsg(tab, buyType);
+    if (drawCosts.isFree(tab, buyType) || drawCosts.hasEnoughItems(tab, buyType))
+      return PubLogic.sendBuyMsg(tab, buyType);
     if (ITEM_PRICES[tab]) openPanel(PanelManageIdx.PUB_SHOP, { param: String(tab) });
     else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: drawCosts.getNeedItemID(tab) });
     return false;
@@ -137,13 +138,13 @@ export class PubLogic {
     );
   }
 
-  /** The items of a pool for gold: one or ten. */
+  /** Buys the items for draws with gold: one or ten. */
   static sendHeroRecruitBuyItem(type: number, count: number, pack: string): boolean {
     const body = { type, num: count };
     return Requests.send(API.ProtoHero_HeroBuyRecruitItemReq, body, { once: true, wait: 2, context: pack });
   }
 
-  // Answers
+  // Replies
 
   static sendHeroGetRecruitInfoReq(): void {
     Requests.send(API.ProtoHero_HeroGetRecruitInfoReq);
@@ -208,7 +209,7 @@ export class PubLogic {
     PubLogic.recv(PubTab.CROSS_SERVER, (Requests.answered as Draw | undefined)?.buyType ?? 0, reply.rewardInfo, '');
   }
 
-  /** The end of each draw: what came is shown, one by one or in a list. */
+  /** Ends every draw: shows the rewards one by one, or in a list. */
   static recv(tab: PubTab, buyType: number, reward: Drawn[], extra: string): void {
     const draw = Requests.answered as Draw | undefined;
     const gift: string[] = [];
@@ -244,7 +245,7 @@ export class PubLogic {
       showRewards(String(Requests.answered ?? ''));
   }
 
-  /** The reward screen, with a button for the same draw again. */
+  /** Shows the rewards in a list, with a button to draw again. */
   private static showList(tab: PubTab, buyType: number, reward: Drawn[], gift: string[]): void {
     showRewards(
       reward.map(rewardEntry),
@@ -271,7 +272,7 @@ export class PubLogic {
     ManageBasis.DataStatistics?.TurnplateUpload(counted);
   }
 
-  // The recruit level
+  // Recruit level
 
   static sendRecruitLevelReq(first: boolean): void {
     PubData.current.isInitLevelMs = first;
@@ -290,7 +291,7 @@ export class PubLogic {
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerRecruitLevelInfoReq, reply);
   }
 
-  /** The next reward of a level: 1 the free one, 2 the one that costs gold. */
+  /** Claims the next reward of a level. `type`: 1 the free one, 2 the one for gold. */
   static sendGetRecruitLevelReward(type: number): boolean {
     return Requests.send(API.ProtoPlayer_PlayerRecruitLevelRewardReq, { type }, { once: true, wait: 2 });
   }
@@ -300,7 +301,7 @@ export class PubLogic {
   }
 
   static isFreeReward(): boolean {
-    const { freeRecuLv, recuitLv, isKnown } = PubData.current;
+    const { freeRecuLv, recuitLv, hasArrived: isKnown } = PubData.current;
     return isKnown && freeRecuLv < recuitLv;
   }
 
@@ -308,7 +309,7 @@ export class PubLogic {
     return PubData.current;
   }
 
-  // What files of their own answer and do
+  // Functions of other files
 
   static readonly getKuaku = poolContents.getKuaku;
   static readonly getHeroCityID = poolContents.getHeroCityID;
@@ -347,14 +348,14 @@ export class PubLogic {
   readonly getNeedItemValue = drawCosts.getNeedItemValue;
   readonly isFree = drawCosts.isFree;
   readonly getFreeTime = drawCosts.getFreeTime;
-  readonly isCovered = drawCosts.isCovered;
+  readonly isCovered = drawCosts.hasEnoughItems;
   readonly getExchangeItemID = drawCosts.getExchangeItemID;
   readonly getExchangeItemNeedValue = drawCosts.getExchangeItemNeedValue;
   static readonly isShowRedDot = drawCosts.isShowRedDot;
   static readonly isPoolRed = drawCosts.isPoolRed;
 }
 
-/** A reward entry; a fourth field of 1 marks what the player had already. */
+/** A reward entry "type:id:count". A fourth field of 1 marks a unit that the player already had. */
 export function rewardEntry({ itemType, itemId, itemNum, owned }: Drawn): string {
   return [itemType, itemId, itemNum, ...(owned === 1 ? [1] : [])].join(':');
 }

@@ -56,7 +56,7 @@ interface PubTabEntry {
   activity: ActivityInfo | null;
 }
 
-/** Where the window opens: what the record asks for, else the event of the limited hero. */
+/** Tab on which the window opens: the one in the record, otherwise the event of the limited hero. */
 export function startTab(
   tabs: readonly PubTabEntry[],
   record: (Partial<ComPublicData> & { defineId?: number | string }) | null,
@@ -75,12 +75,12 @@ export function startTab(
   return Number.isInteger(start) && start >= 0 && start < tabs.length ? start : 0;
 }
 
-/** The tavern: one page for each way to recruit that is open to the player. */
+/** The tavern, with a tab for each open kind of recruitment. */
 export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
   private m_aryPubType: PubTabEntry[] = [];
   private readonly m_mapPanel = new Map<number, PubPage>();
   private openKind = -1;
-  /** The tutorial looks for its targets in here. */
+  /** The tutorial searches for its targets in this page. */
   m_comPanel: PubPage | null = null;
 
   constructor() {
@@ -113,7 +113,7 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     InnLogic.sendHeroGetInnInfoReq();
   }
 
-  /** Unless draws wait among the heroes, and none for the event. */
+  /** Whether to open the event's tab. False if only the heroes' tab has draws waiting. */
   private get isEventFirst(): boolean {
     const waits = (kind: number) => pubPages.get(kind)?.redDot() ?? false;
     return !SysGameConfig.GUIDE_ONGOING && !isLimitedHeroInSenior() && (waits(HERORECUIT) || !waits(PubType.Type_Hero));
@@ -154,15 +154,15 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     return tabs.filter(({ kind }) => pubPages.has(kind));
   }
 
-  /** An event may have begun or ended. The page whose tab is gone gives way to the last one. */
+  /** Updates the tabs after an event has begun or ended. If the open tab is gone, the last one opens. */
   update(): void {
     this.m_aryPubType = this.openTabs();
     const at = this.m_aryPubType.findIndex(({ kind }) => kind === this.openKind);
-    // While the line comes back neither events nor levels are known yet; the shown page may still be open.
-    if (at < 0 && !(ActivityLogic.inst.areKnown && PubLogic.inst.m_data.isKnown)) return;
+    // During a reconnection, events and levels are unknown for a moment: keep the page, which may still be open.
+    if (at < 0 && !(ActivityLogic.inst.areKnown && PubLogic.inst.m_data.hasArrived)) return;
     if (at >= 0) this.drawTabs(at);
     else {
-      // What was opened from it would lead nowhere.
+      // Closes windows that were opened from this page, because they no longer lead anywhere.
       ManageBasis.PanelManage.closePopupsOver(this);
       this.switchTab(this.m_aryPubType.length - 1);
     }

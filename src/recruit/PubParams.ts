@@ -2,10 +2,10 @@ import { ComPublicData } from '../core/ComPublicData';
 import type { Drawn } from './drawRecord';
 import { PubTab } from './PubTab';
 
-/** A draw to show. */
+/** Parameters of the window that shows a draw. */
 export class PubShowParam extends ComPublicData {
   override tab: PubTab = PubTab.Senior;
-  /** 0 one draw, 1 ten. */
+  /** 0: one draw; 1: ten. */
   buyType = 0;
   reward: Drawn[] = [];
   gift: string[] = [];
@@ -13,13 +13,13 @@ export class PubShowParam extends ComPublicData {
 
 export class PubWishParam extends ComPublicData {
   override tab: PubTab = PubTab.Senior;
-  /** The box to open; the first one of the pool while empty. */
+  /** Wish box to open; empty for the first one of the pool. */
   strBoxType = '';
   isShowLineup = false;
 }
 
 export class PubKakuPreviewData extends ComPublicData {
   override tab: PubTab = PubTab.Senior;
-  /** The card of a season that is looked at; 0 for the one that runs. */
+  /** Card of the season to show; 0 for the current one. */
   cardBao = 0;
 }

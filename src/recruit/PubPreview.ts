@@ -4,11 +4,11 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { POOL_TITLES, poolOfKind, type ShownRow } from './poolRules';
 
-/** Of a pool without a page of its own. */
+/** Title of a pool that has no page. */
 const RECRUITMENT_TEXT = 702194;
 const COMMON_TEXT = 702056;
 
-/** The odds of all pools. */
+/** Window with the chances of all pools. */
 export class PubPreview extends QF_Window<'Pub/pubrewardshow'> {
   constructor() {
     super('Pub/pubrewardshow');

@@ -41,20 +41,20 @@ type Pool = UiOf<'Pub/Pub.list_recruit_item'>;
 const { HERORECUIT, PUB_GOD } = ActivityDefineType;
 const RULES: Partial<Record<PubTab, TextId>> = { [PubTab.God]: 9900195, [PubTab.HERORECUIT]: 9900216 };
 const FREE_COMMON_LEFT_TEXT = 702222;
-/** Who stands there while nobody was picked. */
-const STAND_IN = 1023;
-const NEVER = 9999;
-/** Heroes that stand where there are no wishes. */
-const SHOWN = 4;
+/** Hero shown when none is selected. */
+const DEFAULT_HERO = 1023;
+const NEVER_GUARANTEED = 9999;
+/** Number of heroes shown in a pool without wishes. */
+const HEROES_SHOWN = 4;
 const BEST_GRADES = [6, 5, 4, 3];
 
-/** The page of the heroes' pools: the senior and the common one, or that of an event. */
+/** Page of the hero pools: the senior and the common pool, or the pool of an event. */
 export class PubPub extends Page<'Pub/Pub'> {
   private position = 0;
   private readonly figures = new Map<Pool, { id: number; skeleton: Skeleton | null }>();
   private readonly draws: DrawControls;
 
-  /** 0 for the tab of heroes, else the event whose pool it shows. */
+  /** 0 for the heroes' tab, otherwise the kind of the event. */
   constructor(private readonly m_nDefineType: number) {
     super('Pub/Pub');
     const { view } = this;
@@ -83,7 +83,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     return this.pools[this.position] ?? this.pools[0];
   }
 
-  // Showing
+  // Content
 
   override onDisplay(record: ComPublicData | null): boolean {
     super.onDisplay(record);
@@ -174,14 +174,14 @@ export class PubPub extends Page<'Pub/Pub'> {
     pool.getChild('text_time').text = timeLeft(ActivityLogic.inst.getDataByDefineType(this.m_nDefineType));
   }
 
-  // A pool
+  // Pools
 
   private onRenderContentItem(index: number, item: Pool): void {
     const tab = this.pools[index];
     item.width = this.view.getChild('list_recruit').width;
     item.getChild('text_title').text = TemplateReader.getLanguageById(POOL_TITLES[tab]);
     if (!this.m_nDefineType) item.getChild('text_time').text = '';
-    for (const [i, text] of certainDraws(tab).entries())
+    for (const [i, text] of guaranteeTexts(tab).entries())
       item.getChild((['text_des', 'text_des1', 'text_des2'] as const)[i]).text = text;
     refreshFeedBackCom(item);
     this.drawWishes(tab, item);
@@ -192,12 +192,12 @@ export class PubPub extends Page<'Pub/Pub'> {
     this.drawHero(tab, item);
   }
 
-  /** The wishes of a pool, or its best heroes where nothing can be wished for. */
+  /** Shows the wishes of a pool or, in a pool without wishes, its best heroes. */
   private drawWishes(tab: PubTab, item: Pool): void {
     const { inst } = PubLogic;
     const list = item.getChild('list_heroshow');
     const wishes = inst.getWishHeroNumber(tab);
-    const best = wishes ? [] : bestHeroes(tab).slice(0, SHOWN);
+    const best = wishes ? [] : bestHeroes(tab).slice(0, HEROES_SHOWN);
     list.itemRenderer = (index: number, place: UiOf<'Pub/Pub.list_recruit_item.list_heroshow_item'>) => {
       const slot = place.getChild('btn_hero');
       if (wishes) showWishSlot(slot, tab, index, inst.getWishHeroId(tab, index));
@@ -253,7 +253,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     }
   }
 
-  // Pressing
+  // Buttons
 
   onClickBuy(buyType: number): void {
     pointAt(this.view, '');
@@ -277,8 +277,8 @@ export class PubPub extends Page<'Pub/Pub'> {
   }
 }
 
-/** Draws that are left until a grade is certain. */
-function certainDraws(tab: PubTab): [string, string, string] {
+/** Texts with the draws left until each grade is guaranteed. */
+function guaranteeTexts(tab: PubTab): [string, string, string] {
   const { m_data: data } = PubLogic.inst;
   const line = (text: TextId, value: number) => TemplateReader.getLanguageById(text, [value]);
   const sssFrom = data.getMinSssRecuitLv();
@@ -287,7 +287,7 @@ function certainDraws(tab: PubTab): [string, string, string] {
       const best =
         data.recuitLv >= sssFrom
           ? line(Text.CERTAIN_SSS_IN, data.getInevitableHeroSSSValue())
-          : sssFrom < NEVER
+          : sssFrom < NEVER_GUARANTEED
             ? line(Text.SSS_FROM_LEVEL, sssFrom)
             : '';
       return [
@@ -313,20 +313,20 @@ export const onClickSHowHero = (id: number) =>
   openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true, isPub: true });
 const bestHeroes = (tab: PubTab) => BEST_GRADES.flatMap((grade) => PubLogic.getHeroFromKaku(POOL_KINDS[tab], grade));
 
-/** One of the best heroes of a pool; in the senior pool the same one while the tavern is open. */
+/** Featured hero of a pool. In the senior pool he stays the same while the tavern is open. */
 function showcase(tab: PubTab): number {
   const { inst } = PubLogic;
-  if (tab !== PubTab.Senior) return bestHeroes(tab)[0] ?? STAND_IN;
+  if (tab !== PubTab.Senior) return bestHeroes(tab)[0] ?? DEFAULT_HERO;
   if (!inst.m_randomHero) {
     const best = BEST_GRADES.map((grade) => PubLogic.getHeroFromKaku(POOL_KINDS[tab], grade)).find(
       (ids) => ids.length,
-    ) ?? [STAND_IN];
+    ) ?? [DEFAULT_HERO];
     inst.m_randomHero = best[Math.floor(Math.random() * best.length)];
   }
   return inst.m_randomHero;
 }
 
-/** How far the next recruit level is. */
+/** Shows the progress to the next recruit level. */
 export function refreshFeedBackCom(item: {
   getChild(name: 'text_feedback'): { text: string };
   getChild(name: 'com_bar'): UiProgressBar<'Common/bar_gold'>;

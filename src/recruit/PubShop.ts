@@ -23,7 +23,7 @@ const ROWS = [
   { slot: 'btn_slot2', cost: 'com_cost2', full: 'com_costno2', buy: 'btn_buy2' },
 ] as const;
 
-/** Sells what the draws of a pool take: one or ten. */
+/** Window that sells the items for draws: one or ten. */
 export class PubShop extends QF_Window<'Pub/com_shop'> {
   private m_nTab = PubTab.Senior;
 
@@ -41,12 +41,12 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
     return true;
   }
 
-  /** Its price depends on the VIP level. */
+  /** Prices depend on the VIP level. */
   protected override belongingsChanged(): void {
     this.update();
   }
 
-  /** For the whole pack, whatever the player holds. */
+  /** Price of the whole pack. Items that the player has do not lower it. */
   private priceOf(row: number, discount = true): number {
     return PubLogic.inst.getExchangeItemNeedValue(this.m_nTab, row, discount, 0);
   }
@@ -101,7 +101,7 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
     else PubLogic.sendHeroRecruitBuyItem(inst.getMsgTypeByTab(this.m_nTab), COUNTS[row], this.packOf(row));
   }
 
-  /** What was bought flies to the bag. */
+  /** The bought items fly to the bag. */
   private onBought({ num }: Reply<'ProtoHero_HeroBuyRecruitItemReq'>): void {
     const row = COUNTS.indexOf(num);
     if (row >= 0) flyRewards([this.packOf(row)], () => this.view.getChild(ROWS[row].slot));

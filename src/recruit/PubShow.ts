@@ -48,8 +48,8 @@ const DRAWS: readonly number[] = [
   API.ProtoHero_HeroWgbyRecruitReq,
 ];
 const PLACES = 10;
-const REVEAL_EVERY = 300;
-const LOOKS: Partial<Record<PubTab, number>> = {
+const MS_BETWEEN_CARDS = 300;
+const BACKGROUND_PAGES: Partial<Record<PubTab, number>> = {
   [PubTab.God]: 1,
   [PubTab.CROSS_SERVER]: 2,
   [PubTab.HERORECUIT]: 3,
@@ -64,7 +64,7 @@ const DONE = 1;
 const WAITING = 2;
 const OWNED_SOULS = 5;
 
-/** Adds up gifts of a kind; the first of each keeps its place. */
+/** Adds up gifts of the same kind. The result keeps the order of the first ones. */
 function mergeGifts(gifts: readonly string[]): string[] {
   const sums = new Map<string, number>();
   for (const gift of gifts) {
@@ -74,7 +74,7 @@ function mergeGifts(gifts: readonly string[]): string[] {
   return [...sums].map(([key, count]) => `${key}:${count}`);
 }
 
-/** Plays what a draw has brought. The rewards of all draws since it opened are listed when it closes. */
+/** Animation of a draw. When the window closes, it lists the rewards of all draws since it opened. */
 export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
   private readonly cards: Card[];
   private m_param!: PubShowParam;
@@ -120,11 +120,11 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     const { view } = this;
     view.alpha = 0;
     Tween.to(view, { alpha: 1 }, 100);
-    view.setPage('c_function', LOOKS[record.tab] ?? 0);
+    view.setPage('c_function', BACKGROUND_PAGES[record.tab] ?? 0);
     view.setPage('c_first', 0);
     view.getChild('btn_get').title = TemplateReader.getLanguageById(record.buyType === 0 ? AGAIN_TEXT : TEN_AGAIN_TEXT);
     this.updateCost();
-    // The card is still on its way out: the next one opens when it has gone.
+    // The closing card is still visible, so the next one opens a moment later.
     GameEventManager.on(GameEventType.COMMON_HERO_SHOW_HIDE, this, () => timer.callLater(this, this.nextCard));
     GameEventManager.on(
       GameEventType.REQUEST_FAILED,
@@ -143,7 +143,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     return true;
   }
 
-  /** Records of whom the cards show may come behind them. */
+  /** The records of new heroes may arrive after the cards are shown. */
   protected override belongingsChanged(): void {
     this.updateCost();
     this.fillCards();
@@ -163,9 +163,9 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     showDrawCost(this.view.getChild('com_cost_gold'), this.m_param.tab, this.m_param.buyType);
   }
 
-  // Filling
+  // Preparing the cards
 
-  /** What has no row in the tables, or no place, only stands in the list at the end. */
+  /** Rewards without a table row or a free card are only shown in the list at the end. */
   private fill(): void {
     this.m_curState = PubShowState.ITEM_FILLING;
     this.m_aryItem = this.m_param.reward
@@ -207,7 +207,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     opening.play();
   }
 
-  // Revealing
+  // Showing the cards
 
   private reveal(): void {
     this.m_curState = PubShowState.ITEM_SHOW;
@@ -217,7 +217,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
       end: () => this.end(),
     });
     this.order = order;
-    timer.loop(REVEAL_EVERY, this, this.tick);
+    timer.loop(MS_BETWEEN_CARDS, this, this.tick);
     this.tick();
   }
 
@@ -238,7 +238,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     appear.play(Callback.of(null, () => this.order === order && order.shown()));
   }
 
-  /** New or not is what this entry says: the same hero may come twice. */
+  /** `owned` decides whether the unit is new, because a draw can contain the same hero twice. */
   private openCard(entry: number): boolean {
     const { itemType, itemId, itemNum, owned } = this.m_aryItem[entry];
     const isNew = owned !== 1;
@@ -247,7 +247,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     const unit = isTroop
       ? { armyID: itemId }
       : { heroID: itemId, heroStar: itemType === GameDataConfig.COST_TYPE_HERO_STAR ? itemNum : 0 };
-    // One that does not load in the end is as good as closed.
+    // A card that fails to load counts as closed.
     const ended = Callback.of(this, (_card: unknown, isOpen: boolean) => isOpen || this.nextCard());
     const shown = openPanel(PanelManageIdx.COMMON_HERO_SHOW, { isNew, ...unit }, ended);
     if (shown) this.m_curState = PubShowState.HERO_SHOW;
@@ -261,7 +261,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     GameEventManager.event(GameEventType.PUB_SHOW_ANI_END);
   }
 
-  // Pressing
+  // Buttons
 
   private finish(): void {
     const { tab } = this.m_param;
@@ -331,7 +331,7 @@ function fillCard(card: Card, { itemType, itemId, itemNum }: Drawn): void {
   card.getChild('text_name').color = ResConfig.getTxtQulityColor(grade);
 }
 
-/** How many souls of a hero the player has of those that his next star, or he himself, takes. */
+/** Shows how many souls the player has of those needed for the hero's next star, or for the hero himself. */
 function showSouls(card: Card, itemId: number, type: number, data: string): void {
   const bar = card.getChild('com_bar');
   bar.visible = type === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT;

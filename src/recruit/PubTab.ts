@@ -1,4 +1,4 @@
-/** The pools that units are drawn from. The hero page lists the first two in this order. */
+/** Pools of the tavern. The heroes' page lists the first two in this order. */
 export enum PubTab {
   Senior = 0,
   Normal = 1,

@@ -44,7 +44,7 @@ const NOTHING_CHANGES_TEXT = 702249;
 const SSS_BOX = 3;
 const FOR_WISHES = 1;
 
-/** Where the player says whom a pool shall bring. Nothing is sent before he confirms. */
+/** Window to select the wishes of a pool. They are sent when the player confirms. */
 export class PubWish extends QF_Window<'Pub/Com_wish'> {
   static readonly BOX_TYPE_A: Grade = 'a';
   static readonly BOX_TYPE_S: Grade = 's';
@@ -54,8 +54,8 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   private m_aryBoxType: Box[] = [];
   private boxes = new Map<number, number[]>();
   private m_strBoxType: Grade = 's';
-  /** Whose candidates the list shows. */
-  private listed: Grade = 's';
+  /** Grade of the listed candidates. */
+  private listedGrade: Grade = 's';
   private draft: Draft = { m_aryWishHero: [], states: [], m_selectSSIdx: 1 };
   private m_isAutoTab = false;
 
@@ -102,7 +102,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     };
     this.update();
     GameEventManager.on(GameEventType.PUB_OPTIONAL_HERO_UPDATE, this, this.eventPubOptionalHeroUpdate);
-    GameEventManager.onMsg(Proto.API.ProtoHero_HeroSetWishReq, this, this.wishesKept);
+    GameEventManager.onMsg(Proto.API.ProtoHero_HeroSetWishReq, this, this.wishesSaved);
     return true;
   }
 
@@ -126,7 +126,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
       });
   }
 
-  /** While the player has a choice to make, only those who are left stand for it. */
+  /** While the player has a permanent choice to make, only the remaining candidates are listed. */
   private readBoxes(): void {
     const boxes =
       PubLogic.getWishKaku(this.tab, this.hasChoice ? Choice.Left : Choice.All) ?? new Map<number, number[]>();
@@ -141,7 +141,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     this.boxes = boxes;
   }
 
-  /** Heroes whom he may still choose for good; until he has, nobody is drawn. */
+  /** Number of heroes that the player can still choose permanently. They cannot be drawn before he has chosen them. */
   private get choicesLeft(): number {
     return this.tab === PubTab.Senior ? PubLogic.getOptionalValue() - PubLogic.inst.m_data.m_aryOptionalHero.length : 0;
   }
@@ -150,7 +150,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     return this.choicesLeft > 0;
   }
 
-  // Drawing
+  // Content
 
   private update(goOn = false): void {
     const { view, tab } = this;
@@ -161,8 +161,8 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     view.getChild('list_wish').numItems = PubLogic.inst.getWishHeroNumber(tab);
     const list = view.getChild('list_hero');
     list.numItems = this.candidates.length;
-    if (this.listed !== this.m_strBoxType) list.scrollPane?.scrollTop();
-    this.listed = this.m_strBoxType;
+    if (this.listedGrade !== this.m_strBoxType) list.scrollPane?.scrollTop();
+    this.listedGrade = this.m_strBoxType;
     view.setPage('c_title', this.candidates.length ? 0 : 1);
     const { m_aryOptionalHero: chosen, m_aryOptionalLv: levels } = PubLogic.inst.m_data;
     const ended = tab !== PubTab.Senior || chosen.length >= levels.length;
@@ -205,7 +205,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     item.onSwitch(this, () => this.onClickHeroItem(id));
   }
 
-  // Choosing
+  // Selecting
 
   private choose(grade: Grade | undefined): void {
     if (!grade || grade === this.m_strBoxType) return;
@@ -214,7 +214,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     this.update();
   }
 
-  /** Shows who can fill a place. */
+  /** Lists the candidates for a slot. */
   private showBoxOf(slot: number): void {
     const ids = BOX_OF_SLOT[this.tab]?.[slot] ?? [];
     const box = this.m_aryBoxType.find(({ id }) => ids.includes(id));
@@ -301,14 +301,17 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     } else if (!isChanged) this.closeInterface();
   }
 
-  /** Otherwise than the server has it. */
+  /** Whether the wishes differ from those on the server. */
   private get isChanged(): boolean {
     const kept = PubLogic.inst.getWishHero(this.tab);
     return this.draft.m_aryWishHero.some((id, slot) => id !== kept[slot]);
   }
 
-  /** Until then they stand here: the line may have died with them. By then he may wish for others, here or in another pool. */
-  private wishesKept({ type }: Reply<'ProtoHero_HeroSetWishReq'>): void {
+  /**
+   * Closes the window once the server has saved the wishes. They stay in the window until then, because the request may
+   * be lost. The player may have changed them in the meantime, or opened another pool.
+   */
+  private wishesSaved({ type }: Reply<'ProtoHero_HeroSetWishReq'>): void {
     if (type === POOL_KINDS[this.tab] && !this.isChanged && !this.hasChoice) this.closeInterface();
   }
 
@@ -334,7 +337,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     this.onClickOK(false);
   }
 
-  /** The first hero whom the player chooses is his wish as well. */
+  /** The first hero that the player chooses permanently is also wished for. */
   private eventPubOptionalHeroUpdate(): void {
     if (this.tab !== PubTab.Senior) return;
     this.readBoxes();

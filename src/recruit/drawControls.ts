@@ -8,12 +8,12 @@ import { showDrawCost } from './drawCosts';
 import { PubLogic } from './PubLogic';
 import type { PubTab } from './PubTab';
 
-// What the pages of all pools have in common: two buttons that draw, each with its cost.
+// Controls that the pages of all pools share: two buttons to draw, with their prices.
 
 export interface DrawControls {
   one: UiOf<'Pub/draw_one'>;
   ten: UiOf<'Pub/draw_ten'>;
-  /** For one draw and for ten. */
+  /** Prices of one draw and of ten. */
   costs: readonly [UiOf<'Pub/draw_cost'>, UiOf<'Pub/draw_cost'>];
 }
 
@@ -23,7 +23,7 @@ interface DrawView {
   getChild(name: 'com_cost_gold' | 'com_cost_gold_ten'): UiOf<'Pub/draw_cost'>;
 }
 
-/** `buy` gets 0 for one draw, 1 for ten. */
+/** `buy` receives 0 for one draw, 1 for ten. */
 export function drawControls(view: DrawView, buy: (buyType: 0 | 1) => void): DrawControls {
   const one = view.getChild('btn_gold_buy');
   const ten = view.getChild('btn_gold_buy_10');
@@ -41,31 +41,31 @@ export function showDrawDots({ one, ten }: DrawControls, tab: PubTab): void {
   ten.setPage('c_ani', PubLogic.isShowRedDot(tab, 1) ? 2 : 0);
 }
 
-/** The button for ten draws flashes once. */
+/** Plays the flash of the button for ten draws once. */
 export function flashTen({ ten }: DrawControls): void {
   const clip = ten.getChild('n10');
   clip.playOnce();
 }
 
-const ARROW_FROM = 10;
+const ITEMS_FOR_ARROW = 10;
 
 interface ArrowView {
   getChild(name: 'guide_arrow'): UiOf<'Pub/draw_arrow'>;
   findChild(name: string): UiObject | null;
 }
 
-/** Whoever comes for a draw and holds enough invitations sees where to tap. Without a child the arrow goes. */
+/** Points at a child if the player has enough items for draws. An empty name removes the arrow. */
 export function pointAt(view: ArrowView, child: string): void {
-  const enough = CharData.getResValue(GameDataConfig.RESOURCE_ID_JIU_HUI_JUAN) >= ARROW_FROM;
+  const enough = CharData.getResValue(GameDataConfig.RESOURCE_ID_JIU_HUI_JUAN) >= ITEMS_FOR_ARROW;
   const target = child && enough && !SysGameConfig.GUIDE_ONGOING ? view.findChild(child) : null;
   const arrow = view.getChild('guide_arrow');
   arrow.visible = !!target;
   if (target) arrow.setXY(target.x + (target.parent?.x ?? 0) + target.width / 2, target.y + (target.parent?.y ?? 0));
 }
 
-const BURST = 200;
+const MS_TO_COLLECT_CHANGES = 200;
 
-/** Several changes at once refresh a page one time. */
+/** Refreshes a page once after several changes. */
 export function refreshSoon(page: object, refresh: () => void): void {
-  timer.once(BURST, page, refresh);
+  timer.once(MS_TO_COLLECT_CHANGES, page, refresh);
 }

@@ -17,7 +17,7 @@ import { PubTab } from './PubTab';
 
 const TEN = 10;
 
-/** What ten draws cost by VIP level. */
+/** VIP allowance with the price of ten draws, in percent. */
 const TEN_DRAW_RATE = 3;
 
 const EVENTS: Partial<Record<PubTab, ActivityDefineType>> = {
@@ -36,10 +36,10 @@ const FUNCTIONS: Record<PubTab, FunctionManageIdx> = {
   [PubTab.Army_Senior]: FunctionManageIdx.PUB_ARMY_SENIOR,
 };
 
-/** The part of a price of the settings: its item, or how many. */
+/** A field of a price setting: 1 the item, 2 the amount. */
 const part = (setting: SettingId, field: 1 | 2) => Number(TemplateReader.getGameConfig(setting).split(':')[field] ?? 0);
 
-/** The event of a kind once it has begun: they are known some time before, but nobody can draw yet. */
+/** The running event of this kind. Events are known before they begin, but draws are only possible then. */
 export function begunEvent(kind: ActivityDefineType): ActivityInfo | null {
   const event = ActivityLogic.inst.getDataByDefineType(kind);
   return event && event.startTime > CharData.getCurServerTime() ? null : event;
@@ -47,7 +47,7 @@ export function begunEvent(kind: ActivityDefineType): ActivityInfo | null {
 
 export const eventOf = (tab: PubTab): ActivityInfo | null => (EVENTS[tab] ? begunEvent(EVENTS[tab]) : null);
 
-/** Some pools come and go with an event. */
+/** Whether the pool belongs to an event that is over. */
 export const isOver = (tab: PubTab): boolean => !!EVENTS[tab] && ActivityLogic.inst.areKnown && !eventOf(tab);
 
 export function isOpen(tab: PubTab): boolean {
@@ -75,7 +75,7 @@ export function getNeedItemValue(tab: PubTab, buyType?: number): number {
 
 export function isFree(tab: PubTab, buyType = 0): boolean {
   const data = PubData.current;
-  if (buyType !== 0 || !data.isKnown) return false;
+  if (buyType !== 0 || !data.hasArrived) return false;
   if (tab === PubTab.Normal) return !getFreeTime(tab) && data.m_nJiuUsedFreeValue < numberSetting(FREE_COMMON);
   if (tab === PubTab.CROSS_SERVER) return (eventOf(tab)?.mapOtherInfo.free ?? 0) > 0 && !getFreeTime(tab);
   return tab === PubTab.Senior && !getFreeTime(tab);
@@ -93,7 +93,7 @@ export function getFreeTime(tab: PubTab, buyType = 0): number {
   return Math.max(at - CharData.getCurServerTime(), 0);
 }
 
-export function isCovered(tab: PubTab, buyType: number): boolean {
+export function hasEnoughItems(tab: PubTab, buyType: number): boolean {
   return getHaveItemValue(tab) >= getNeedItemValue(tab, buyType);
 }
 
@@ -101,7 +101,7 @@ export function getExchangeItemID(tab: PubTab, _buyType = 0): number {
   return ITEM_PRICES[tab] ? GameDataConfig.RESOURCE_ID_GOLD : 0;
 }
 
-/** The gold for the items that are missing; `held` for a purchase that does not count what the player has. */
+/** Gold for the missing items. With `held` 0 the items that the player has are not deducted. */
 export function getExchangeItemNeedValue(
   tab: PubTab,
   buyType = 0,
@@ -116,7 +116,7 @@ export function getExchangeItemNeedValue(
   const firsts =
     senior && discount && (buyType !== 0 || !held) ? Math.max(1 - PubData.current.m_goldDayOneValue, 0) : 0;
   return missingPrice({
-    // A single senior draw has one price, however many tokens it takes.
+    // A single senior draw has a fixed price, whatever number of items it needs.
     ...(senior && buyType === 0 ? { need: 1, held: 0 } : { need, held }),
     price: part(setting, 2),
     firstPrice: part(FIRST_PRICE, 2),
@@ -125,29 +125,29 @@ export function getExchangeItemNeedValue(
   });
 }
 
-/** Whether a draw button asks for attention, or any of them. */
+/** Whether the button for a draw has a red dot; without `tab` whether any has one. */
 export function isShowRedDot(tab?: PubTab, buyType = 0): boolean {
   if (tab === undefined) return (Object.keys(POOL_KINDS).map(Number) as PubTab[]).some(isPoolRed);
   return (
     isOpen(tab) &&
-    (isFree(tab, buyType) || isCovered(tab, buyType)) &&
+    (isFree(tab, buyType) || hasEnoughItems(tab, buyType)) &&
     (tab !== PubTab.CROSS_SERVER || isWithinCap(buyType))
   );
 }
 
-/** Whether one draw or ten of a pool ask for attention. */
+/** Whether one of the two buttons of a pool has a red dot. */
 export function isPoolRed(tab: PubTab): boolean {
   return isShowRedDot(tab, 0) || isShowRedDot(tab, 1);
 }
 
-/** An event may allow only so many draws. */
+/** Whether the event still allows this number of draws. */
 export function isWithinCap(buyType: number): boolean {
   const event = eventOf(PubTab.CROSS_SERVER);
   const cap = Number(event?.temActivityDefine.param ?? -1);
   return !!event && (cap < 0 || cap - (event.mapOtherInfo.value ?? 0) >= (buyType === 0 ? 1 : TEN));
 }
 
-/** What a draw takes, in another colour when the player lacks it. */
+/** Shows the price of a draw, in another colour if the player cannot pay it. */
 export function showDrawCost(
   label: UiOf<'Pub/draw_cost'> | UiOf<'Common/ObtainItem_Dialog.com_cost'>,
   tab: PubTab,
@@ -155,5 +155,5 @@ export function showDrawCost(
 ): void {
   label.getChild('icon').url = ResConfig.getUItemIconUrl(getNeedItemID(tab, buyType));
   label.getChild('title').text = `x${getNeedItemValue(tab, buyType)}`;
-  label.setPage('c_color', isCovered(tab, buyType) ? 0 : 1);
+  label.setPage('c_color', hasEnoughItems(tab, buyType) ? 0 : 1);
 }

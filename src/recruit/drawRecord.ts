@@ -10,11 +10,11 @@ import { soulsOf } from '../ui/widgets/rewardSouls';
 import type { PubLogic } from './PubLogic';
 import { PubTab } from './PubTab';
 
-// How a draw is counted for the statistics.
+// Data of a draw for the analytics.
 
 export type Drawn = Messages['ProtoHero.HeroRewardInfo'];
 
-/** The names under which the service knows the pools. */
+/** Names of the pools in the analytics. */
 const NAMES: Partial<Record<PubTab, string>> = {
   [PubTab.Senior]: '酒馆高级',
   [PubTab.Normal]: '酒馆普通',
@@ -34,7 +34,7 @@ export const countItem = (id: number, count: number, after = held(id)): CountedI
   after_num: after,
 });
 
-/** Made when the request goes out: it tells what the draw costs. */
+/** Created when the request is sent, because the price may change with it. */
 export function initTurnplate(logic: PubLogic, tab: PubTab, buyType: number, times: number): DrawRecord {
   const item = logic.getNeedItemID(tab, buyType);
   const need = logic.getNeedItemValue(tab, buyType);

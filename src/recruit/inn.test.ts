@@ -88,12 +88,12 @@ it.each([
   [54, 0, 300],
   [50, 2, 300],
   [90, 1, 300],
-])('after %i changes and with %i locks the next one costs %i', (refreshTimes, locks, price) => {
+])('after %i refreshes and with %i locks the next refresh costs %i', (refreshTimes, locks, price) => {
   tell([0, 1, 2].map((i) => `${WEAK + i}:${i < locks ? 1 : 0}`).join(','), { refreshTimes });
   expect(InnLogic.getInnRefreshNeedGold()).toBe(price);
 });
 
-it('asks for the inn by itself until it is open, then no more', () => {
+it('requests the state of the inn until it is open', () => {
   const open = event;
   event = null;
   InnLogic.receiveLogin();
@@ -109,7 +109,7 @@ it('asks for the inn by itself until it is open, then no more', () => {
 it.each([
   [1001, false],
   [1000, true],
-])('at 1000, a feast that is free from %i on calls the player: %s', (nextFreeTime, calls) => {
+])('at 1000, a feast that is free from %i on has a red dot: %s', (nextFreeTime, calls) => {
   tell('', { nextFreeTime });
   expect(InnLogic.isShowRedDot()).toBe(calls);
 });
@@ -126,7 +126,7 @@ function openInn() {
   return { page, press, refresh: childAt(page, 'btn_refresh') };
 }
 
-it('asks before a strong hero leaves, and gives the button back after a refusal and after the last new face', () => {
+it('asks for confirmation before a strong hero is replaced; enables the button after a refusal and after the animation', () => {
   tell(`${WEAK}:1,${STRONG}:0,1005:0`);
   const { page, press, refresh } = openInn();
   press('btn_refresh');
@@ -154,7 +154,7 @@ it('asks before a strong hero leaves, and gives the button back after a refusal 
   expect([childAt(page, 'com_hero_2/com_hero').alpha, refresh.enabled]).toEqual([1, true]);
 });
 
-it('shows the rewards of the recruit level, and sells none that is not paid', () => {
+it('shows the rewards of the recruit level, and gives the paid one only for gold', () => {
   openPanel(Idx.PUB_FEED_BOX);
   world.advance(50);
   const box = viewOf(Idx.PUB_FEED_BOX);
@@ -173,7 +173,7 @@ it('shows the rewards of the recruit level, and sells none that is not paid', ()
   expect(state()).toEqual([2, 2, false]);
 });
 
-it('sells whole packs at the price of the day', () => {
+it('sells whole packs at the current price', () => {
   held[TOKEN] = 5;
   openPanel(Idx.PUB_SHOP, { param: '0' });
   world.advance(50);
@@ -186,7 +186,7 @@ it('sells whole packs at the price of the day', () => {
   expect([prices().slice(0, 2), pageOf(shop, 'c_first')]).toEqual([['x200', 'x2000'], 0]);
 });
 
-it('draws troops from the pool in view, once the wishes are made', () => {
+it('draws troops from the visible pool after its wishes are selected', () => {
   PubLogic.recvWishReq({ type: 6, wishHeroStr: '0:101:0,1:105:0,2:109:0' } as never);
   openPanel(Idx.PUB_DLG, { param: 'tab_1' });
   world.advance(50);

@@ -1,17 +1,17 @@
-// What the client of the inn shows and its server holds to.
+// Rules of the inn, shared by client and server.
 
-/** The event during which the inn is open. */
+/** Kind of the event during which the inn is open. */
 export const INN_EVENT = 64;
-/** Settings: the recruit level that opens the inn, and what a feast costs. */
+/** Setting with the recruit level that opens the inn; below, setting with the price of a feast. */
 export const INN_LEVEL = 701084;
 export const FEAST_PRICE = 713025;
 
 export const MOST_LOCKS = 2;
 
-/** A hero who stays at the inn, and whether he is locked (1). */
+/** A hero at the inn, and 1 if he is locked. */
 export type Offer = readonly [hero: number, locked: number];
 
-/** Gold for new companions once no free change is left. */
+/** Gold for new heroes once no free refresh is left. */
 export const refreshPrice = (made: number, locks: number): number => Math.min(5 * made + 10 * locks + 30, 300);
 
 export const offerText = (offers: readonly Offer[]): string => offers.map((offer) => offer.join(':')).join(',');

@@ -10,7 +10,7 @@ import { PubLogic } from './PubLogic';
 import { PubTab } from './PubTab';
 import { fillUnit } from './wishSlots';
 
-// What the windows of the recruit level share.
+// Functions that the windows of the recruit level share
 
 const OPTIONAL = 4;
 const BEST = 6;
@@ -41,7 +41,10 @@ interface LevelHero {
   item: string;
 }
 
-/** Heroes who join the senior pool at a recruit level, the first ones first. A place to choose for stands for everybody who can still be chosen. */
+/**
+ * Heroes that are added to the senior pool at each recruit level, in this order. An optional place is listed with all
+ * heroes that can still be chosen.
+ */
 export function getLvAry(): LevelHero[] {
   return TemplateReader.getTemplateArray(TemplateReader.RateShow)
     .flatMap(({ lv, type, item, unlock }) => {

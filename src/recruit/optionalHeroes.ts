@@ -10,7 +10,7 @@ import { PubTab } from './PubTab';
 
 const { API } = Proto;
 
-/** The last place of the senior pool: whoever is chosen for it may wait. */
+/** Last slot of the senior pool, for which the player can choose a hero later. */
 const LAST_SLOT = 3;
 
 export function getOptionalValue(): number {
@@ -40,7 +40,7 @@ export function recvOptionalHero({ heroDefId }: Reply<'ProtoHero_HeroOptionalHer
   GameEventManager.event(GameEventType.PUB_UPDATE);
 }
 
-/** Who wished for a candidate before there was a choice has made it. */
+/** A hero that the player had wished for before this choice existed counts as chosen. */
 export function updateOptionalData(): void {
   const { m_aryOptionalHero: chosen, m_mapWish } = PubData.current;
   const wished = m_mapWish.get(PubTab.Senior)?.[LAST_SLOT] ?? 0;

@@ -3,11 +3,11 @@ import type { Page } from '../ui/framework/Page';
 export type PageHolder = 'com_pub' | 'com_godhero' | 'com_inn' | 'com_baye' | 'com_limithero' | 'com_army';
 
 /**
- * A page of the tavern. It covers the whole window: its head is 64 high, the tabs take the first 200 units of the width. Its record is that
- * of the window if the window has just opened.
+ * A page of the tavern. It fills the window, whose title covers the top 64 units and whose tabs cover the left 200
+ * units. It receives the window's record if the window has just opened.
  */
 export interface PubPage extends Page {
-  /** The window has another size. */
+  /** Called when the window has changed its size. */
   resize?(): void;
 }
 
@@ -17,5 +17,5 @@ interface PageOfTab {
   redDot: () => boolean;
 }
 
-/** The pages of the tavern by their tab, `PubType` or `ActivityDefineType`. A tab without a page does not show. */
+/** Pages by tab, which is a `PubType` or an `ActivityDefineType`. Tabs without a page are not shown. */
 export const pubPages = new Map<number, PageOfTab>();

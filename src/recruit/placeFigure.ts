@@ -1,6 +1,6 @@
 import type { Skeleton } from '../engine/Skeleton';
 
-/** Puts a hero's figure where the tables want it: "x,y" for its size and its place. */
+/** Places and scales a hero's figure as the tables set it, with texts "x,y". */
 export function placeFigure(figure: Skeleton, scale: string | undefined, offset: string | undefined): void {
   const [scaleX = 1, scaleY = scaleX] = scale ? scale.split(',').map(Number) : [];
   const [x = 0, y = 0] = offset ? offset.split(',').map(Number) : [];

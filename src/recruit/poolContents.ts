@@ -31,7 +31,7 @@ function isKnown(entry: string): boolean {
   return !table || !!TemplateReader.getTemplateById(table, id);
 }
 
-/** What a pool may yield, as reward entries. The hero of the running event joins his pool. */
+/** Possible rewards of a pool, as reward entries. The hero of the running event is included in his pool. */
 export function getKuaku(kind = -1, season = -1): string[] {
   const list = poolEntries(poolTables(), poolPlayer(), kind, season).flatMap(({ item }) => (isKnown(item) ? item : []));
   const featured = ActivityLogic.getActivityGodRecruitHeroID();
@@ -40,7 +40,7 @@ export function getKuaku(kind = -1, season = -1): string[] {
   return joins && featured > 0 && !list.includes(entry) ? [...list, entry] : list;
 }
 
-/** The city that brings a hero into the senior pool. */
+/** City that adds a hero to the senior pool when it is cleared. */
 export function getHeroCityID(heroId: number): number {
   return seniorRows().cities.get(heroId) ?? 0;
 }
@@ -73,7 +73,7 @@ export function getArmyFromKaku(kind: number, grade: number): number[] {
   );
 }
 
-/** Heroes whom the player owns or holds souls of, the best first. */
+/** Heroes that the player owns or has souls of, the best first. */
 export function getInnHero(): number[] {
   const rows = TemplateReader.getTemplateArray(TemplateReader.HERO).filter(
     (row) => HeroData.getHeroById(row.id) || CharData.getResValue(row.needSoul) > 0,
@@ -88,7 +88,7 @@ function unitsFrom(kind: number, season: number, wanted: number): number[] {
     .map(([, id]) => id);
 }
 
-/** The senior pool by hero, as long as its table stays the same: lists ask for every hero. */
+/** Rows of the senior pool by hero. Cached until the table changes, because lists need them for every hero. */
 function seniorRows() {
   const rows = TemplateReader.getTemplateArray(TemplateReader.RateShow);
   if (mapHeroCityID?.rows === rows) return mapHeroCityID;

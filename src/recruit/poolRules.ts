@@ -5,16 +5,16 @@ import type { TableRows } from '../core/TableRows';
 import type { TextId } from '../core/texts';
 import { PubTab } from './PubTab';
 
-// What the pools hold and what is certain in them. The client shows it, the server draws by it.
+// Contents of the pools and guaranteed rewards. The client shows them, and the server draws by them.
 
 export type ShownRow = TableRows['RateShow'];
 type Gate = { unlock: unknown; lv: unknown; cityId: unknown };
 
-/** What decides about the pools of a player. */
+/** Data of a player that affect his pools. */
 export interface PoolPlayer {
   recruitLevel: number;
   clearedCities: number;
-  /** Heroes whom he chose for the senior pool, in that order. */
+  /** Heroes that the player has chosen for the senior pool, in this order. */
   optional: readonly number[];
   hasHero(id: number): boolean;
   hasTroop(id: number): boolean;
@@ -24,7 +24,7 @@ export interface PoolTables {
   shown: readonly ShownRow[];
   wishes: readonly TableRows['WISH_BOX'][];
   godWishes: readonly TableRows['RATE_GOD'][];
-  /** Whom the player may choose from. */
+  /** Heroes among which the player can choose. */
   candidates: readonly number[];
   item(id: number): { type: unknown; data: unknown } | undefined;
   /** The hero who brings a troop type. */
@@ -35,7 +35,7 @@ const FREE = 0;
 const OWNED = 1;
 const OPTIONAL = 4;
 
-/** The kind of each pool in the tables; requests name it so too. */
+/** Kind of each pool in tables and requests. */
 export const POOL_KINDS: Record<PubTab, number> = {
   [PubTab.Senior]: 1,
   [PubTab.Normal]: 2,
@@ -46,7 +46,7 @@ export const POOL_KINDS: Record<PubTab, number> = {
   [PubTab.Army_Senior]: 7,
 };
 
-/** Their names, as texts. */
+/** Text ids of the pools' names. */
 export const POOL_TITLES: Record<PubTab, TextId> = {
   [PubTab.Normal]: 702214,
   [PubTab.Senior]: 702215,
@@ -61,7 +61,7 @@ export const poolOfKind = (kind: number): PubTab | undefined =>
   ([0, 1, 2, 4, 10, 11, 12] as PubTab[]).find((tab) => POOL_KINDS[tab] === kind);
 export const isTroopPool = (tab: PubTab): boolean => tab === PubTab.Army_Normal || tab === PubTab.Army_Senior;
 
-/** The settings with the price in items, for one draw and for ten. */
+/** Settings with the price in items, for one draw and for ten. */
 export const DRAW_COSTS: Record<PubTab, readonly [one: SettingId, ten: SettingId]> = {
   [PubTab.Normal]: [701002, 701012],
   [PubTab.Senior]: [701003, 701004],
@@ -72,29 +72,29 @@ export const DRAW_COSTS: Record<PubTab, readonly [one: SettingId, ten: SettingId
   [PubTab.Army_Senior]: [Setting.SENIOR_TROOPS_DRAW, Setting.SENIOR_TROOPS_TEN_DRAWS],
 };
 
-/** The gold price of one missing item. */
+/** Settings with the gold price of one missing item. */
 export const ITEM_PRICES: Partial<Record<PubTab, SettingId>> = {
   [PubTab.Senior]: Setting.SENIOR_ITEM_PRICE,
   [PubTab.God]: Setting.GOD_ITEM_PRICE,
   [PubTab.HERORECUIT]: 701083,
 };
-/** What the first of these items costs each day. */
+/** Setting with the lower price of the first item each day. */
 export const FIRST_PRICE = 701071;
-/** Free draws a day of the common pool. */
+/** Setting with the free draws of the common pool per day. */
 export const FREE_COMMON = 701050;
-/** What comes along with every draw: for an item of the senior pool, and of the troops' pools. */
+/** Settings with the bonus for each draw: per item in the senior pool; below, per draw in the troop pools. */
 export const BONUS_PER_TOKEN = 100172;
 export const TROOP_GIFTS: Partial<Record<PubTab, SettingId>> = {
   [PubTab.Army_Normal]: Setting.TROOPS_GIFT,
   [PubTab.Army_Senior]: Setting.SENIOR_TROOPS_GIFT,
 };
 
-// Certain draws
+// Guaranteed rewards
 
-/** Draws left until the next certain one of a period; never 0. */
+/** Draws left until the next guaranteed reward of a period; never 0. */
 export const leftOfPeriod = (total: number, period: number): number => period - (total % period);
 
-/** The first is certain after the first step, the next one a step later; the last step repeats. */
+/** Draws left until the next guaranteed reward. `steps` lists the distances between them; the last one repeats. */
 export function leftOfSteps(total: number, steps: string): number {
   const sizes = splitList(steps).map(Number);
   let left = total;
@@ -105,14 +105,14 @@ export function leftOfSteps(total: number, steps: string): number {
   return leftOfPeriod(left, sizes[sizes.length - 1]);
 }
 
-// Who is in a pool
+// Contents of the pools
 
 export const optionalLevels = (tables: PoolTables): number[] =>
   tables.wishes.filter(({ unlock }) => unlock === OPTIONAL).map(({ lv }) => lv);
 export const openChoices = (tables: PoolTables, player: PoolPlayer): number =>
   optionalLevels(tables).filter((lv) => lv <= player.recruitLevel).length;
 
-/** The hero whom the player chose for an optional level, or 0. */
+/** The hero that the player has chosen for an optional level; 0 for none. */
 export const chosenFor = (tables: PoolTables, player: PoolPlayer, lv: number): number =>
   player.optional[optionalLevels(tables).indexOf(lv)] ?? 0;
 
@@ -131,11 +131,11 @@ export function isTroopInPool(armyunlock: unknown, troop: number, tables: PoolTa
 export interface PoolEntry {
   item: string;
   rate: number;
-  /** Shown, but not drawn before its city is cleared. */
+  /** The entry is shown, but cannot be drawn before its city is cleared. */
   locked: boolean;
 }
 
-/** What a pool may yield; all pools without a kind. */
+/** Possible rewards of a pool; without `kind` of all pools. */
 export function poolEntries(tables: PoolTables, player: PoolPlayer, kind = -1, season = -1): PoolEntry[] {
   return tables.shown.flatMap((row) => {
     if (kind === POOL_KINDS[PubTab.CROSS_SERVER] && row.Season && row.Season !== season) return [];
@@ -171,7 +171,7 @@ export function poolEntries(tables: PoolTables, player: PoolPlayer, kind = -1, s
 
 // Wishes
 
-/** What an optional row of a wish box stands for: the heroes chosen, those still to choose, or all candidates. */
+/** Heroes that an optional row of a wish box contains: the chosen ones, the remaining candidates, or all candidates. */
 export enum Choice {
   Chosen = 0,
   Left = 1,
@@ -190,7 +190,7 @@ function heroOf(entry: string): number {
   return GameDataConfig.formatCostType(type) === GameDataConfig.COST_TYPE_HERO ? id : 0;
 }
 
-/** What may be wished for, by box. */
+/** Possible wishes by box. */
 export function wishBoxes(
   tables: PoolTables,
   player: PoolPlayer,
@@ -226,7 +226,7 @@ export function wishBoxes(
   return boxes;
 }
 
-/** How many wishes a player may make; the senior pool opens them one after the other. */
+/** Number of open wish slots. The senior pool opens them one after the other. */
 export function openSlots(tab: PubTab, seniorTotal: number, thresholds: string): number {
   if (tab !== PubTab.Senior) return BOX_OF_SLOT[tab]?.length ?? 0;
   const opens = splitList(thresholds).map(Number);
@@ -236,13 +236,13 @@ export function openSlots(tab: PubTab, seniorTotal: number, thresholds: string):
 
 export interface Wish {
   id: number;
-  /** 0 while it is open, else it has come true. */
+  /** 0: open; other values: fulfilled. */
   state: number;
 }
 
 const MOST_SLOTS = 10;
 
-/** Reads "slot:id:state,…" into one place per slot. */
+/** Reads "slot:id:state,…" into a list with one entry per slot. */
 export function readWishes(text: string): Wish[] {
   const wishes: Wish[] = [];
   for (const [slot, id = 0, state = 0] of splitList(text).map((entry) => entry.split(':').map(Number))) {
@@ -254,7 +254,7 @@ export function readWishes(text: string): Wish[] {
 export const wishText = (wishes: readonly Wish[]): string =>
   wishes.flatMap(({ id, state }, slot) => (id ? [`${slot}:${id}:${state}`] : [])).join(',');
 
-/** The first open slot without a wish. A slot whose boxes offer nothing does not wait. */
+/** First open slot without a wish. Slots whose boxes are empty are skipped. */
 export function emptySlot(
   ids: readonly number[],
   open: number,
@@ -274,14 +274,14 @@ interface PriceTerms {
   need: number;
   held: number;
   price: number;
-  /** What the first of the day costs, and how many of this purchase still get it. */
+  /** Lower price of the day's first items, and how many of this purchase have it. */
   firstPrice?: number;
   firsts?: number;
-  /** Percent of the price for ten at once. */
+  /** Percentage of the price for ten items at once. */
   rate?: number;
 }
 
-/** The gold for the items that are missing. */
+/** Gold for the missing items. */
 export function missingPrice({ need, held, price, firstPrice = price, firsts = 0, rate = 100 }: PriceTerms): number {
   const missing = Math.max(need - held, 0);
   if (!missing) return 0;

@@ -15,7 +15,7 @@ function findHeroOfTroop(troop: number): number {
   return m_mapArmyHero.get(troop) ?? 0;
 }
 
-/** What the rules of the pools read, from the tables of the game. */
+/** Tables that the rules of the pools need, from the client's store. */
 export function poolTables(): PoolTables {
   return {
     shown: TemplateReader.getTemplateArray(TemplateReader.RateShow),

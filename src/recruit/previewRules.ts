@@ -1,17 +1,20 @@
-/** What decides about the place of an entry in the preview of a pool. */
+/** Data that decide the place of an entry in a pool's preview. */
 export interface PreviewEntry {
   item: string;
-  /** A hero or a troop type. */
+  /** Whether the entry is a hero or a troop type. */
   isUnit: boolean;
   grade: number;
   star: number;
   id: number;
   isFeatured: boolean;
-  /** The city that he waits for, or 0. */
+  /** City that must be cleared first; 0 for none. */
   lockedBy: number;
 }
 
-/** Units before items, the best first; heroes who wait for a city lead their grade, the nearest city first. */
+/**
+ * Sorts units before items, and the best first. In each grade, heroes that need a city come first, the nearest city
+ * leading.
+ */
 function sortFun(a: PreviewEntry, b: PreviewEntry): number {
   return (
     Number(b.isUnit) - Number(a.isUnit) ||
@@ -25,15 +28,15 @@ function sortFun(a: PreviewEntry, b: PreviewEntry): number {
 
 export type PreviewRow = { title: number } | { entries: PreviewEntry[] };
 
-/** The title above what is no unit. */
+/** Title number of the items. */
 export const ITEMS = 0;
 
-/** Lines of entries; with titles one above each grade and one above the items. */
+/** Divides the entries into rows. `withTitles` adds a title above each grade and above the items. */
 export function previewRows(entries: readonly PreviewEntry[], withTitles: boolean, perLine: number): PreviewRow[] {
   const rows: PreviewRow[] = [];
   let title = -1;
   for (const entry of [...entries].sort(sortFun)) {
-    // The hero of an event leads even better ones; they stand below his title.
+    // The hero of an event comes first, even if others are better. The better ones are listed below his title.
     const due = entry.isUnit ? (title === -1 || title > entry.grade ? entry.grade : title) : ITEMS;
     if (withTitles && due !== title) {
       title = due;

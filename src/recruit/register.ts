@@ -31,7 +31,7 @@ addHandlers({
 });
 addHooks({ PubLogic: () => PubLogic.inst, InnLogic });
 openingChecks.set('OpenFun12', (notice, activity, now) =>
-  activity && InnLogic.admits ? dueWith(notice, activity, now) : null,
+  activity && InnLogic.isLevelReached ? dueWith(notice, activity, now) : null,
 );
 
 addPages(PanelManageIdx.PUB_DLG, () => import('./windowPages'));

@@ -1,12 +1,15 @@
 interface Steps {
-  /** Shows an entry; `arrived` is called when a unit's card is due, `shown` when the entry stands. */
+  /** Shows an entry. Calls `arrived` when a unit's card can open, and `shown` when the entry is in its place. */
   reveal(entry: number): void;
-  /** False when there is no card to show. */
+  /** Returns false if there is no card to show. */
   openCard(entry: number): boolean;
   end(): void;
 }
 
-/** What was drawn appears one after the other. A new unit stops the rest until its card is closed; cards wait for each other. */
+/**
+ * Order in which the rewards of a draw appear. A new unit pauses the others until its card is closed; cards open one
+ * after the other.
+ */
 export class RevealOrder {
   private next = 0;
   private moving = 0;
@@ -23,7 +26,7 @@ export class RevealOrder {
     return this.isOpen;
   }
 
-  /** The next entry, unless a card is open. */
+  /** Shows the next entry unless a card is open. */
   tick(): void {
     if (this.isOpen || this.cards.length) return;
     if (this.next < this.count) {

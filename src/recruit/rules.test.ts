@@ -29,7 +29,7 @@ function rows(name: string): Record<string, unknown>[] {
   return data.map((cells) => Object.fromEntries(key.map((column, i) => [column, cells[i]]))) as never[];
 }
 
-/** The first heroes are enough to see who is in a pool. */
+/** A part of the heroes is enough to test the contents of a pool. */
 const isEarly = (hero: unknown) => Number(hero) < 1100;
 const tables: PoolTables = {
   shown: rows('RateShow').filter(
@@ -50,7 +50,7 @@ const player = (more: Partial<PoolPlayer> = {}): PoolPlayer => ({
   ...more,
 });
 
-it('counts the draws to a certain one, never 0', () => {
+it('counts the draws until a guaranteed reward, never 0', () => {
   expect([0, 29, 30, 79, 80, 81].map((total) => leftOfSteps(total, '30,50'))).toEqual([30, 1, 50, 1, 50, 49]);
   expect([0, 9, 20].map((total) => leftOfPeriod(total, 10))).toEqual([10, 1, 10]);
 });
@@ -65,7 +65,7 @@ it.each([
   ['ten at a better rate, the first of the day', { need: 10, held: 0, rate: 90, firsts: 1 }, 1700],
 ])('prices %s', (_what, terms, price) => expect(missingPrice({ price: 200, firstPrice: 100, ...terms })).toBe(price));
 
-it('knows who is in a pool by city, recruit level, choice and card of the season', () => {
+it('fills pools by city, recruit level, choice and card of the season', () => {
   const heroes = (who: PoolPlayer) =>
     poolEntries(tables, who, 1)
       .filter(({ item }) => item.startsWith('4:'))
@@ -85,7 +85,7 @@ it('knows who is in a pool by city, recruit level, choice and card of the season
   expect(poolEntries({ ...tables, shown }, player(), 4, 101).map(({ item }) => item)).toEqual(['4:01:1', '4:11:1']);
 });
 
-it('offers wishes by box, and waits only for places that somebody could fill', () => {
+it('offers wishes by box, and ignores empty slots without candidates', () => {
   const boxes = (who: PoolPlayer, choice?: Choice) => wishBoxes(tables, who, PubTab.Senior, choice)!;
   expect(boxes(player())).toEqual(
     new Map([
@@ -99,7 +99,7 @@ it('offers wishes by box, and waits only for places that somebody could fill', (
   expect([empty(1005, 0, 1008), empty(1005, 1023, 1008, 0)]).toEqual([1, -1]);
 });
 
-it('reads wishes of a short text, and nothing that no place can have', () => {
+it('reads wishes from a short text, and ignores invalid slots', () => {
   const wishes = readWishes('0:1023:1,2:3025:0,-1:5:0,99999999999:5:0');
   expect(wishes).toEqual([
     { id: 1023, state: 1 },
@@ -109,7 +109,7 @@ it('reads wishes of a short text, and nothing that no place can have', () => {
   expect(wishText(wishes)).toBe('0:1023:1,2:3025:0');
 });
 
-it('puts a pick into an empty place, then in place of the last one of its grade', () => {
+it('puts a selection into an empty slot, otherwise replaces the last one of its grade', () => {
   const draft: Draft = { m_aryWishHero: [0, 0, 0], states: [1, 0, 0], m_selectSSIdx: 1 };
   for (const id of [1, 2, 3]) expect(addWish(draft, PubTab.Senior, 'ss', id)).toBe(Added.Done);
   expect(draft.m_aryWishHero).toEqual([0, 1, 3]);
@@ -128,7 +128,7 @@ it('puts a pick into an empty place, then in place of the last one of its grade'
   expect(withBest.m_aryWishHero).toEqual([4, 6, 7, 8]);
 });
 
-it('lets players wish for whom the pools hold, as soon as they do; so the recommended wishes bring everybody', () => {
+it('allows wishes for all units that a pool contains, so that the recommended wishes can all be drawn', () => {
   const all: PoolTables = { ...tables, shown: rows('RateShow') as never, wishes: rows('WishBox') as never };
   for (const clearedCities of [0, 5, 11]) {
     const who = player({ recruitLevel: 3, clearedCities });
@@ -171,7 +171,7 @@ it.each([
   expect(startTab(tabs, record, preferEvent)).toBe(tab);
 });
 
-it('lists a pool by grade, whatever order it comes in', () => {
+it('lists a pool by grade, whatever the order of its entries', () => {
   const unit = (id: number, grade: number, more: Partial<PreviewEntry> = {}): PreviewEntry => ({
     item: `4:${id}:1`,
     isUnit: true,
@@ -198,7 +198,7 @@ it('lists a pool by grade, whatever order it comes in', () => {
   }
 });
 
-it('shows cards of new units one after the other, and ends once', () => {
+it('shows cards of new units one after the other, and calls `end` once', () => {
   const log: string[] = [];
   const order = new RevealOrder(3, {
     reveal: (entry) => log.push(`show ${entry}`),

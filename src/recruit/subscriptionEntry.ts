@@ -13,7 +13,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { FLOWN_BUTTONS_LIST, isInSeenList } from '../core/seenList';
 import { CharData } from '../player/CharData';
 
-// The way to the subscription that brings draws every day.
+// Button to the subscription that gives draws every day.
 
 type Pool = UiOf<'Pub/Pub.list_recruit_item'>;
 
@@ -22,7 +22,7 @@ const KEY = 'Recruit_BtnGet';
 const PARTS = ['Recruit_BtnGet', 'Recruit_BtnGetLock', 'Recruit_BtnGetTitle', 'Recruit_BtnGetDesc'] as const;
 const FLIES = 1;
 
-/** The first time it comes flying, to where the player looks. */
+/** Shows the button. It flies in the first time that the player can see it. */
 export function refreshRecuitSub(item: Pool, offered: boolean, inView: boolean): void {
   if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FUNCTION_OPEN)) return;
   const hidden = !offered || SysGameConfig.NOSHOWPAYFLAG || !FunctionManage.inst.IsOpen(FunctionManageIdx.RECRUIT);

@@ -67,7 +67,7 @@ beforeEach(() => {
   sent.length = 0;
 });
 
-/** The answer to the last draw. */
+/** Receives the reply to the last draw. */
 function answer(name: 'HeroGoldOneRecruitResp' | 'HeroGoldTenRecruitResp', fields: object): void {
   const reply = { ...decode(`ProtoHero.${name}`, new Uint8Array()), type: 1, ...fields } as never;
   Requests.answered = sent.at(-1)?.context;
@@ -93,7 +93,7 @@ it.each([
   ['a common draw', PubTab.Normal, 0, { [WINE]: 5 }, {}, [API.ProtoHero_HeroGetGenRecruitReq], 0],
   ['common draws without wine', PubTab.Normal, 0, { [WINE]: 4 }, {}, [], Idx.COMMON_ITEM_ACCESSPOPUP],
   ['troops without drums', PubTab.Army_Normal, 0, { [TROOP_TOKEN]: 0 }, {}, [], Idx.COMMON_ITEM_ACCESSPOPUP],
-])('sends, or shows where to get what is missing: %s', (_what, tab, buyType, items, state, codes, panel) => {
+])('sends the request, or shows where to get missing items: %s', (_what, tab, buyType, items, state, codes, panel) => {
   const opened = vi.spyOn(PanelManage.inst, 'showPanel').mockReturnValue(true);
   const known = vi.spyOn(PanelManage.inst, 'getPanelUIParam').mockReturnValue(new ComPublicData());
   Object.assign(held, items);
@@ -104,7 +104,7 @@ it.each([
   for (const mock of [opened, known]) mock.mockRestore();
 });
 
-it('changes only the pool that was drawn from, and brings the bonus of its own draw', () => {
+it('a draw changes only its own pool, and gives its own bonus', () => {
   const opened = vi.spyOn(PanelManage.inst, 'showPanel').mockReturnValue(true);
   held[TOKEN] = 10;
   PubLogic.onBuyMB(PubTab.Senior, 1);
@@ -125,7 +125,7 @@ it('changes only the pool that was drawn from, and brings the bonus of its own d
   opened.mockRestore();
 });
 
-it('asks for wishes before a draw; asking changes nothing that the server told', () => {
+it('asks for missing wishes before a draw, without changing the saved ones', () => {
   PubLogic.recvWishReq({ type: 1, wishHeroStr: '0:1005:1,1:1008:0,2:1023:0' });
   expect([PubLogic.getOpenWishPosNumber(), PubLogic.isOpenPubWish(PubTab.Senior, true)]).toEqual([0, false]);
   informed({ goldRecruitTotalTimes: 60 });
@@ -142,7 +142,7 @@ it('asks for wishes before a draw; asking changes nothing that the server told',
   ]);
 });
 
-it('sends a full set of wishes, and nothing else; they stand there until the server has them', () => {
+it('sends only complete wishes, and keeps them in the window until the server has saved them', () => {
   informed({ goldRecruitTotalTimes: 30 });
   sent.length = 0;
   openPanel(Idx.PUB_WISH, { tab: PubTab.Senior });
@@ -175,7 +175,7 @@ it('sends a full set of wishes, and nothing else; they stand there until the ser
   expect([sent.length, isShown(Idx.PUB_WISH)]).toEqual([1, false]);
 });
 
-it('lists all draws of a show together; a refused one gives its buttons back', () => {
+it('lists the rewards of several draws together; enables the buttons after a refusal', () => {
   const ended = vi.fn();
   GameEventManager.on(GameEventType.PUB_SHOW_ANI_END, ended, ended);
   held[TOKEN] = 100;
@@ -202,7 +202,7 @@ it('lists all draws of a show together; a refused one gives its buttons back', (
   });
 });
 
-it('tells of a new recruit level once, when the show is over', () => {
+it('shows a new recruit level once, after the animation', () => {
   const level = (count: number) =>
     PubLogic.recvRecruitLevelReq({ level: count, freeLevel: 1, paidLevel: 0, recruitCount: 10n } as never);
   PubLogic.sendRecruitLevelReq(true);
@@ -217,7 +217,7 @@ it('tells of a new recruit level once, when the show is over', () => {
   expect(PubLogic.inst.m_data.isLevelUp).toBe(false);
 });
 
-it('has a page for an event that has begun, and leaves it when the event ends, but not while a lost line comes back', () => {
+it('shows the page of a running event until the event ends, also during a reconnection', () => {
   const event = {
     activityId: 5,
     endTime: 2000,

@@ -1,14 +1,14 @@
 import { BOX_OF_SLOT } from './poolRules';
 import { PubTab } from './PubTab';
 
-// How the window edits the wishes of a pool before they are sent.
+// Rules for editing the wishes of a pool before they are sent.
 
 export type Grade = 'a' | 's' | 'ss' | 'sss';
 
 export interface Box {
   grade: Grade;
   id: number;
-  /** Has a tab even while nobody is in it. */
+  /** The tab is shown even if its grade is empty. */
   always?: true;
 }
 
@@ -34,7 +34,7 @@ export const BOXES: Partial<Record<PubTab, readonly Box[]>> = {
   ],
 };
 
-/** The slots that take wishes of a grade. */
+/** Slots for wishes of a grade. */
 function slotsFor(tab: PubTab, grade: Grade): number[] {
   const box = BOXES[tab]?.find((one) => one.grade === grade);
   return (BOX_OF_SLOT[tab] ?? []).flatMap((boxes, slot) => (box && boxes.includes(box.id) ? [slot] : []));
@@ -42,36 +42,39 @@ function slotsFor(tab: PubTab, grade: Grade): number[] {
 
 export enum Added {
   Done,
-  /** The place is not open yet. */
+  /** The slot is not open yet. */
   Closed,
-  /** The wish there has come true. */
+  /** The wish in the slot is fulfilled and cannot be changed. */
   Fixed,
 }
 
 export interface Draft {
   m_aryWishHero: number[];
   readonly states: readonly number[];
-  /** Which of two filled places of a grade the next pick replaces. */
+  /** Index of the slot that the next selection replaces if both slots of a grade are filled. */
   m_selectSSIdx: number;
 }
 
-/** Puts a unit into the place of its grade: an empty one first, else in place of the last one that was chosen there. */
+/** Puts a unit into a slot of its grade: an empty one first, otherwise the one that was filled last. */
 export function addWish(draft: Draft, tab: PubTab, grade: Grade, id: number): Added {
   const open = slotsFor(tab, grade).filter((slot) => slot < draft.m_aryWishHero.length);
-  const all = slotsFor(tab, grade).length;
-  // Both places of a grade open before either is used.
+  const slotCount = slotsFor(tab, grade).length;
+  // Both slots of the grade are closed.
   if (!open.length) return Added.Closed;
   const empty = open.find((slot) => !draft.m_aryWishHero[slot]);
-  const slot = empty ?? (all > 1 && open.includes(draft.m_selectSSIdx) ? draft.m_selectSSIdx : open[0]);
+  const slot = empty ?? (slotCount > 1 && open.includes(draft.m_selectSSIdx) ? draft.m_selectSSIdx : open[0]);
   if (draft.states[slot]) return Added.Fixed;
   draft.m_aryWishHero[slot] = id;
-  if (all > 1) draft.m_selectSSIdx = slot;
+  if (slotCount > 1) draft.m_selectSSIdx = slot;
   return Added.Done;
 }
 
 export const SSS_SLOT = 3;
 
-/** A line-up fills the senior pool: one hero of grade S, two of SS. What has come true stays, and so does an SSS hero when the line-up has none. False when nothing could change. */
+/**
+ * Fills the senior pool from a line-up: one hero of grade S, two of SS. Fulfilled wishes stay, and the SSS hero stays
+ * if the line-up has none. Returns false if nothing could change.
+ */
 export function applyLineUp(
   draft: Draft,
   lower: readonly number[],

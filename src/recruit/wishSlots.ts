@@ -14,7 +14,7 @@ import { isTroopPool } from './poolRules';
 import { PubLogic } from './PubLogic';
 import { PubTab } from './PubTab';
 
-// The places of the wishes, on the pages of the pools and in the window where they are made.
+// Slots of the wishes, on the pages of the pools and in the window to select them.
 
 type UnitSlot = UiOf<'Pub/unit_slot'>;
 
@@ -22,7 +22,7 @@ const ALL_TRUE_TEXT = 702237;
 const NOT_OWNED = 1;
 const OWNED = 2;
 const TOP_STAR = 4;
-/** The ground of each open place: the colour of its grade. */
+/** Background colour of each open slot, by its grade. */
 const GROUNDS: Partial<Record<PubTab, readonly number[]>> = {
   [PubTab.Senior]: [5, 6, 6, 7],
   [PubTab.Army_Normal]: [4, 5, 6],
@@ -30,7 +30,7 @@ const GROUNDS: Partial<Record<PubTab, readonly number[]>> = {
 };
 const PLAIN = 1;
 
-/** A hero or a troop type in the colour of the grade. */
+/** Shows a hero or troop type in the colour of its grade. */
 export function fillUnit(slot: UnitSlot, entry: string): void {
   const [type, id] = entry.split(':').map(Number);
   const hero =
@@ -62,7 +62,7 @@ function isFeatured(tab: PubTab, id: number): boolean {
   return id === ActivityLogic.getActivityTimelimitRecruitArmyID() || id === ActivityLogic.getActivityGodRecruitArmyID();
 }
 
-/** A place of a pool with the wish `id`, 0 for none. */
+/** Shows a slot with the wish `id`; 0 for none. */
 export function showWishSlot(slot: UnitSlot, tab: PubTab, index: number, id: number): void {
   const open = index < PubLogic.getOpenWishPosNumber(tab);
   const made = open && id > 0;
@@ -77,7 +77,7 @@ export function showWishSlot(slot: UnitSlot, tab: PubTab, index: number, id: num
   else slot.getChild('lod_bg').url = ComSlot.ICON_BG[open ? (GROUNDS[tab]?.[index] ?? PLAIN) : PLAIN];
 }
 
-/** A tap on a place on the page of a pool. */
+/** Called after a tap on a slot on the page of a pool. */
 export function openWishes(tab: PubTab, index: number): void {
   const { inst } = PubLogic;
   if (!inst.m_data.isWishOpen(tab)) prompt(Text.WISHES_OPEN_IN, PubLogic.getOpenWishNextOpenRecruitNumber());

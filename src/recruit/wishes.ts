@@ -22,7 +22,7 @@ const MAKE_TROOP_WISHES_TEXT = 713061;
 const SLOTS_OF_SENIOR = 4;
 const FEATURED_BOXES: Record<number, number> = { 4: 7, 5: 8, 6: 9 };
 
-/** The last place of the senior pool: whoever is chosen for it may wait. */
+/** Last slot of the senior pool, for which the player can choose a hero later. */
 const LAST_SLOT = 3;
 
 export function getWishKaku(tab: PubTab, choice: Choice = Choice.Chosen): Map<number, number[]> | null {
@@ -54,7 +54,9 @@ export function getOpenWishNextOpenRecruitNumber(): number {
   return Math.max(getOpenWishPosRecruitNumber(0) - PubData.current.getRecruitTotalValue(PubTab.Senior), 0);
 }
 
-/** One place for each open slot; a wish that its boxes do not offer any more counts as none. The record itself stays as the server told it. */
+/**
+ * Wish of each open slot. A wish that its boxes no longer offer counts as 0. The record of the server stays unchanged.
+ */
 export function getWishHero(tab: PubTab): number[] {
   const boxes = getWishKaku(tab);
   const wishes = PubData.current.m_mapWish.get(tab) ?? [];
@@ -82,7 +84,7 @@ export function getWishHeroState(tab: PubTab, slot: number): number {
   return getWishHeroStates(tab)[slot] ?? 0;
 }
 
-/** Whether the player has to choose before he can draw; then the window to do so opens. */
+/** Whether the player must select wishes before he can draw. If so, opens the window for it. */
 export function isOpenPubWish(tab: PubTab = PubTab.Senior, prompts = false): boolean {
   if (tab === PubTab.CROSS_SERVER || tab === PubTab.HERORECUIT) return false;
   const data = PubData.current;
@@ -122,7 +124,7 @@ export function recvWishReq(reply: Reply<'ProtoHero_HeroSetWishReq'>): void {
     wishes.map(({ state }) => state),
   );
   updateOptionalData();
-  // The server also tells them unasked.
+  // Without a request the server has pushed the wishes.
   if (Requests.answered) GameEventManager.eventMsg(API.ProtoHero_HeroSetWishReq, reply);
   GameEventManager.event(GameEventType.PUB_UPDATE);
 }

@@ -25,12 +25,12 @@ import { ALSO_WON_TEXT, recordTexts } from './wheel';
 const TO_GO_TEXT = 713051;
 const SHOWN_RECORDS = 6;
 const GIFTS = 2;
-/** Steps that are taken and still show before the next one. */
-const TAKEN_IN_VIEW = 4;
+/** Claimed steps that are shown before the next one. */
+const CLAIMED_IN_VIEW = 4;
 const ABOUT_TEXT = 9900218;
 const ABOUT_IN_SENIOR_TEXT = 9900155;
 
-/** One hero listens to the player's call: draws in his pool bring rewards, shops sell what helps him. */
+/** Event for one hero: draws in his pool bring rewards, and shops sell things for him. */
 export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/HeroRecruit'> {
   private figure: Skeleton | null = null;
   private shownHero = 0;
@@ -101,7 +101,7 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
       (index) => ActivityLogic.sendGetReward(activityId, steps[index].id),
     );
     const open = steps.findIndex(({ id }) => mapItem.get(id)?.status !== CLAIMED);
-    list.scrollToView(Math.max((open < 0 ? steps.length : open) - TAKEN_IN_VIEW, 0));
+    list.scrollToView(Math.max((open < 0 ? steps.length : open) - CLAIMED_IN_VIEW, 0));
   }
 
   private showHero(): void {
@@ -127,7 +127,7 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
   }
 }
 
-/** Draws until a certain hero, in the pool where the featured one is drawn. */
+/** Draws until the featured hero is guaranteed, in the pool that contains him. */
 function nextCertain(): string {
   const data = PubData.current;
   if (!isLimitedHeroInSenior())

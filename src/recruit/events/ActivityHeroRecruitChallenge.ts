@@ -24,7 +24,7 @@ const LEFT_TEXT = 108355;
 const ASK_TO_BUY_TEXT = 1017004;
 const FIGURE = 0.7;
 
-/** Battles for the hero of the call; gold buys some more. */
+/** Battles for rewards of the featured hero. More battles can be bought with gold. */
 export class ActivityHeroRecruitChallenge extends ActivityWindow<'RecruitLimitedTime/HeroRecruitChallenge'> {
   private figure: Skeleton | null = null;
   private shownHero = 0;
@@ -52,7 +52,7 @@ export class ActivityHeroRecruitChallenge extends ActivityWindow<'RecruitLimited
   refresh(activity: ActivityInfo): void {
     const { view } = this;
     const { left, forSale } = challengesOf(activity);
-    // What can be won, not how much of it.
+    // Without their amounts, because the list shows all possible rewards.
     const kinds = splitList(TemplateReader.getTemplateArray('FBHeroRecruit').at(-1)?.rewards).map((reward) =>
       reward.split(':', 2).join(':'),
     );

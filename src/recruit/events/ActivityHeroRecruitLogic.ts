@@ -4,7 +4,7 @@ import { Requests } from '../../core/Requests';
 import { Proto } from '../../proto/Proto';
 
 export class ActivityHeroRecruitLogic {
-  /** Whether the player has looked into the exchange since the game started. */
+  /** Whether the player has opened the exchange since the game was started. */
   static isFirstIn = false;
 
   static sendAddHeroChallengeTime(activityId: number): void {

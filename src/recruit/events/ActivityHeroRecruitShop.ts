@@ -29,7 +29,7 @@ interface Exchange {
   leftNum: number;
 }
 
-/** Sells what helps the hero of the call: for things of the game, or as gifts. */
+/** Shop for the featured hero, with exchanges and with gifts for money. */
 export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/com_herorecruit_shop'> {
   private type = EXCHANGE;
 
@@ -86,7 +86,7 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
   }
 }
 
-/** Whoever can pay for several is asked how many. */
+/** If the player can afford several exchanges, he is asked how many he wants. */
 function exchange(activityId: number, { id, rewards, cost, leftNum }: Exchange): void {
   if (!payOrSource(cost)) return;
   const most = mostExchanges({ cost, left: leftNum });

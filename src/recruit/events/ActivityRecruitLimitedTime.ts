@@ -34,7 +34,7 @@ import { firstStep, MAX_NUMBER, prizes, splitRecords, stepProgress, steps, turnT
 const TOKEN = 20158;
 const GOLD_FOR_MISSING_TOKEN = 50;
 const TEN = 10;
-/** Ids of heroes have four. */
+/** Number of digits in the id of a troop type. Ids of heroes have four. */
 const TROOP_DIGITS = 3;
 const ENDS_IN_TEXT = 108002;
 const LUCK_RULE_TEXT = 108036;
@@ -58,21 +58,21 @@ enum Run {
   LATER,
 }
 
-/** A wheel of sixteen prizes around a hero: each draw brings one, luck and number of draws bring more. */
+/** A wheel with sixteen prizes. Each draw gives one; luck and the number of draws give more. */
 export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/RecruitLimitedTime'> {
   private activityId = 0;
   private prizes: WheelRow[] = [];
   private m_aryAccReward: WheelRow[] = [];
-  /** Where the frame stands. */
+  /** Place of the frame on the wheel. */
   private m_curIdx = 0;
-  /** What has been drawn and is not yet shown. */
+  /** Prizes that were drawn and are not shown yet. */
   private m_aryRecruitResource: WheelRow[] = [];
   private figure: Skeleton | null = null;
-  /** Whom the greatest prize belongs to: a hero or a troop type. */
+  /** Hero or troop type of the greatest prize. */
   private m_nTargetID = 0;
   private m_nTargetType: number = GameDataConfig.COST_TYPE_HERO;
   private m_strRewardTDJ = '';
-  /** What its operators feature, as it is shown. */
+  /** Name of the featured unit, if the server sets one. */
   private featured: string | null = null;
 
   constructor() {
@@ -114,7 +114,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     );
     GameEventManager.on(E.ACTIVITY_RECRUIT, this, this.reveal);
     GameEventManager.on(E.SKELETON_TEMPLET_COMPLETE, this, this.showFigure);
-    // Whoever taps anywhere wants to see what he has drawn: while the frame runs the window takes no taps itself.
+    // While the frame moves, a tap anywhere shows the result at once. The window itself receives no taps then.
     stage.on('click', this, this.skip);
     this.update();
     this.showTime();
@@ -122,7 +122,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   }
 
   override onHide(): void {
-    // What was drawn is told even when nobody watches the wheel.
+    // The prizes are also shown if the window closes during the animation.
     this.skip();
     super.onHide();
     Tween.clearAll(this.view.getChild('com_text').getChild('text_des'));
@@ -134,7 +134,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     this.figure = null;
   }
 
-  /** Empty while it is not known whom the wheel features. */
+  /** Empty until the featured unit is known. */
   private textOf({ rewards }: WheelRow): string {
     const text = this.activity?.filled(rewards) ?? '';
     return text.split(':')[1] ? text : '';
@@ -182,7 +182,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     this.figure.play(0, true);
   }
 
-  /** His page among the player's own, or what troops are like whom he does not have. */
+  /** Opens the page of the featured hero or, for a troop type that the player does not have, its preview. */
   private lookAtTarget(): void {
     const id = this.m_nTargetID;
     if (!id) return;
@@ -238,7 +238,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     view.getChild('text_num2').text = String(hasTokens ? TEN : numberSetting(Setting.WHEEL_PRICE_OF_TEN));
   }
 
-  /** Whoever won the greatest prize passes by, again and again. */
+  /** Shows the winners of the greatest prize in a moving line, repeatedly. */
   private playTDJAni(winners: string): void {
     const place = this.view.getChild('com_text');
     const line = place.getChild('text_des');
@@ -286,7 +286,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     view.getChild('text_time').text = until > now ? ComFunConfig.frameTime(Math.ceil(until - now)) : '';
   }
 
-  // Drawing
+  // Draws
 
   private get tokens(): number {
     return CharData.getResValue(TOKEN);
@@ -320,7 +320,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     }
   }
 
-  /** The frame runs to one prize after the other. */
+  /** Moves the frame to the prizes, one after the other. */
   private reveal({ activityId, strIdx }: { activityId: number; strIdx: string }): boolean {
     if (activityId !== this.activityId) return false;
     this.m_aryRecruitResource = strIdx.split(',').flatMap((id) => TemplateReader.getTemplateById('Recruit', id) ?? []);
@@ -341,7 +341,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     return true;
   }
 
-  /** The frame has stopped at so many prizes. */
+  /** Called when the frame has reached this many prizes. */
   private arrive(count: number): void {
     const { length } = this.m_aryRecruitResource;
     if (length === 1) {

@@ -8,7 +8,7 @@ import { recordTexts } from './wheel';
 
 const WON_TEXT = 108192;
 
-/** Everything that the wheel has brought, the latest first. */
+/** All prizes that the wheel has given the player, the latest first. */
 export class ActivityRecruitLimitedTimeRecord extends QF_Window<'RecruitLimitedTime/PrizeRecord'> {
   private activityId = 0;
 

@@ -8,21 +8,21 @@ import { itemRow } from '../../items/itemRow';
 
 const TALENT_STONE = '14';
 
-/** Whom the call features for the player. */
+/** Hero that the event features for this player. */
 export const featuredHero = (): RowOf<typeof TemplateReader.HERO> | undefined =>
   TemplateReader.getTemplateById(TemplateReader.HERO, getActivityGodRecruitHeroID());
 
-/** Whose soul stands first in a reward. */
+/** Hero to whom the first soul item in a reward belongs. */
 export const heroOfSoul = (rewards: string): ReturnType<typeof featuredHero> =>
   TemplateReader.getTemplateById(TemplateReader.HERO, itemRow(rewards.split(':')[1])?.data.split(':')[0] ?? 0);
 
-/** Rewards name the soul and the talent stone of whoever is featured. */
+/** Fills the featured hero's soul and talent stone into a reward text. */
 export function rewardsFor(text: string): string {
   const hero = featuredHero();
   return hero ? ComFunConfig.formate(text, hero.needSoul, `${TALENT_STONE}${hero.id}`) : '';
 }
 
-/** Battles that are left, and how many more can be bought. */
+/** Remaining battles, and how many more can be bought. */
 export function challengesOf({ mapOtherInfo }: ActivityInfo): { left: number; forSale: number } {
   const [free, forSale] = splitList(TemplateReader.getGameConfig(Setting.CALL_CHALLENGES)).map(Number);
   const { buyTime = 0, atkTime = 0 } = mapOtherInfo;

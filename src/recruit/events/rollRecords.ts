@@ -8,20 +8,23 @@ const LINE = 28;
 
 const rollOn = (list: UiList) => list.scrollPane!.scrollDown(1, true);
 
-/** Shows what others have won. More lines than fit go round, one every few seconds, until the owner's timers end. */
+/**
+ * Lists prizes of other players. If there are more than `fit`, the list scrolls one row every few seconds until the
+ * owner's timers are cleared.
+ */
 export function rollRecords(owner: object, list: UiList, records: readonly string[], fit: number): void {
-  const goesRound = records.length > fit;
-  if (goesRound) list.setVirtualAndLoop();
+  const scrolls = records.length > fit;
+  if (scrolls) list.setVirtualAndLoop();
   else list.setVirtual();
   list.itemRenderer = (index: number, line: UiOf<'RecruitLimitedTime/record'>) =>
     void (line.getChild('text_des').text = records[index]);
   list.numItems = records.length;
   const seconds = numberSetting(Setting.RECORDS_ROLL_EVERY);
-  if (!goesRound || seconds <= 0) {
+  if (!scrolls || seconds <= 0) {
     timer.clear(owner, rollOn);
     return;
   }
   list.scrollPane!.scrollStep = LINE;
-  // However often they are drawn anew, the next one has its turn.
+  // A new list must not restart the interval.
   if (!timer.isPending(owner, rollOn)) timer.loop(1000 * seconds, owner, rollOn, [list]);
 }

@@ -16,7 +16,7 @@ const PRICE = 30;
 it.each([
   [PRICE, [1001], false],
   [2 * PRICE, [], true],
-])('with %i gold an exchange that the server marks as claimable still exchanges', async (gold, sends, asks) => {
+])('with %i gold, an exchange that the server marks as claimable still costs its price', async (gold, sends, asks) => {
   await loadPanelCode();
   const world = startPanels({}, { getResValue: () => gold });
   catchRequests();

@@ -17,7 +17,7 @@ it.each([
   [0, 3, 19],
   [3, 0, 29],
   [5, 5, 32],
-])('from place %i to %i the frame makes a whole turn and %i steps in all, and stops there', (from, to, steps) => {
+])('from place %i to %i the frame makes a full turn, %i steps in all', (from, to, steps) => {
   const { visits, end } = turnTo(from, to, 60);
   expect([visits.length - 1, visits.at(-1)!.place]).toEqual([steps, to]);
   const [beforeLast, last] = visits.slice(-2);
@@ -25,14 +25,14 @@ it.each([
   expect(end - last.at).toBe(310);
 });
 
-it('shows the five steps with the next one to take, and how far they are', () => {
+it('shows the five steps that include the next one to claim, with their progress', () => {
   const targets = [5, 10, 20, 50, 100, 150, 200];
   expect([0, 4, 5, 7].map((taken) => firstStep(7, (index) => index < taken))).toEqual([0, 0, 2, 2]);
   expect([0, 5, 15, 100, 900].map((draws) => stepProgress(targets, 0, draws))).toEqual([0, 14, 44, 100, 100]);
   expect(stepProgress(targets, 2, 10)).toBe(0);
 });
 
-it('lets the winners pass by, however often they are drawn anew', () => {
+it('keeps the list of winners moving after updates', () => {
   const world = startPanels();
   const list = UiPackage.createComponent('RecruitLimitedTime/HeroRecruit')!.getChild('lst_info');
   const draw = () => rollRecords(list, list, ['Anna', 'Ben', 'Cleo', 'Dan', 'Eve', 'Finn', 'Gus', 'Hal'], 3);
@@ -45,7 +45,7 @@ it('lets the winners pass by, however often they are drawn anew', () => {
   expect(list.getFirstChildInView()).not.toBe(first);
 });
 
-it('stands around the hero whom its operators feature now', async () => {
+it('shows the hero that the server features now', async () => {
   await loadPanelCode();
   startPanels();
   catchRequests();

@@ -10,10 +10,10 @@ const GROUP = 5;
 const WON_TEXT = 108516;
 export const ALSO_WON_TEXT = 108523;
 const CONGRATULATIONS_TEXT = 110141;
-/** Shares of the bar that the five shown steps take. */
+/** Shares of the progress bar for the five visible steps. */
 const WIDTHS = [14, 20, 20, 20, 26];
 
-/** The row of each place, the featured one first. */
+/** Rows of the prizes by place on the wheel, the featured one first. */
 export const prizes = (): WheelRow[] =>
   Array.from({ length: MAX_NUMBER }, (_, i) => rows().find(({ sort, type }) => type !== STEP && sort === i + 1)!);
 
@@ -22,14 +22,14 @@ export const steps = (): WheelRow[] => rows().filter(({ type }) => type === STEP
 
 const rows = () => TemplateReader.getTemplateArray('Recruit');
 
-/** The first of the five steps that show: those with the next one to take, or the last. */
+/** Index of the first visible step. The five visible steps include the next one to claim, or the last one. */
 export function firstStep(count: number, isTaken: (index: number) => boolean): number {
   const next = Array.from({ length: count }, (_, i) => i).findIndex((i) => !isTaken(i));
   const group = next < 0 ? Infinity : Math.floor(next / GROUP);
   return Math.max(0, Math.min(group * GROUP, count - GROUP));
 }
 
-/** How full the bar above the shown steps is, in per cent. */
+/** Percentage of the progress bar above the visible steps. */
 export function stepProgress(targets: readonly number[], first: number, draws: number): number {
   let from = first ? targets[first - 1] : 0;
   let sum = 0;
@@ -44,27 +44,27 @@ export function stepProgress(targets: readonly number[], first: number, draws: n
 }
 
 interface Turn {
-  /** Each place with the time at which the frame gets there. */
+  /** Places that the frame passes, each with its time. */
   visits: { place: number; at: number }[];
-  /** When the next turn may begin. */
+  /** Time at which the next turn may begin. */
   end: number;
 }
 
-/** The places that the frame visits: a whole turn, then on to the prize. */
+/** Route of the frame: one full turn, then on to the prize. */
 export function turnTo(from: number, place: number, pace: number): Turn {
   const way = place > from ? place - from : MAX_NUMBER - from + place;
   const last = MAX_NUMBER + way;
   let end = 0;
   const visits = Array.from({ length: last + 1 }, (_, i) => {
     const visit = { place: (from + i) % MAX_NUMBER, at: end };
-    // It slows down before it stops.
+    // The frame slows down before it stops.
     end += pace + Math.max(0, i - (last - GROUP)) * 50;
     return visit;
   });
   return { visits, end };
 }
 
-/** "name,item,count" and perhaps a mark, read from its end: names may hold anything. */
+/** Parses "name,item,count" with an optional mark. Read from the end, because names may contain commas. */
 function readRecord(record: string): { name: string; item: string; count: string; mark: boolean } {
   const fields = record.split(',');
   const marks = fields.length > 3 && /^[01]$/.test(fields.at(-1)!) ? 1 : 0;
@@ -73,7 +73,9 @@ function readRecord(record: string): { name: string; item: string; count: string
   return { name, item, count, mark: marks > 0 && fields.at(-1) === '1' };
 }
 
-/** Who has won what, the latest first, in the words of `text` if it is given. Things that the game does not know are left out. */
+/**
+ * Texts with winners and their prizes, the latest first. `text` is the id of their wording. Unknown items are left out.
+ */
 export function recordTexts(records: readonly string[], text?: TextId): string[] {
   const lines = records.flatMap((record) => {
     const { name, item, count, mark } = readRecord(record);
@@ -86,7 +88,7 @@ export function recordTexts(records: readonly string[], text?: TextId): string[]
   return lines.reverse();
 }
 
-/** The records, the latest first: those of the greatest prize "type:item:count", and the others. */
+/** Splits the records into those of the greatest prize ("type:item:count") and the others, the latest first. */
 export function splitRecords(
   records: readonly string[],
   greatest: string,
