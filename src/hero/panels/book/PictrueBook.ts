@@ -26,7 +26,7 @@ import {
 
 const CARDS_IN_VIEW = 5;
 const CARDS_PER_SCROLL = 4;
-/** Number of cards that stay visible before the first one with something to do. */
+/** Number of cards that stay visible before the first one that can be activated or upgraded. */
 const CARDS_BEFORE = 2;
 const PALE_ALPHA = 0.35;
 
@@ -43,7 +43,7 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     [TROOPS]: this.view.getChild('list_Armyspine'),
   };
   private kind: PictureKind = HEROES;
-  /** Id of the card that was opened last; 0 if the card had nothing to do. */
+  /** Id of the card that was opened last; 0 if the card could not be activated or upgraded. */
   private openedId = 0;
 
   constructor() {
@@ -122,8 +122,8 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   }
 
   /**
-   * Called when the popup of a card has closed. Plays the upgrade effect, then scrolls to the next card with something
-   * to do.
+   * Called when the popup of a card has closed. Plays the upgrade effect, then scrolls to the next card that can be
+   * upgraded.
    */
   private afterCard(upgrades: number): void {
     this.update();
@@ -149,7 +149,7 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
 
   private scrollToNext(): void {
     if (!this.openedId || waits(this.kind, this.openedId)) return;
-    // No scrolling while a visible card has something to do: it would move away from under the player's finger.
+    // Don't scroll while a visible card can be activated or upgraded: the player may be about to tap that card.
     const inView = this.cards[this.kind].slice(this.firstInView, this.firstInView + CARDS_IN_VIEW);
     if (inView.some(({ id }) => waits(this.kind, id))) return;
     const other: PictureKind = this.kind === HEROES ? TROOPS : HEROES;

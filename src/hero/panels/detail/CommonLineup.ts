@@ -28,7 +28,7 @@ const ADVISER_HEAD = '1001:-1';
 type Line = UiOf<'Hero3/Com_Lineup.lst_herolineup_item'>;
 type OtherPlayer = Reply<'ProtoCampaign_CampaignGetArenaHeroReq'>['userList'][number];
 
-/** Lists teams of other players with a hero, then recommended teams. */
+/** Lists teams of other players that contain a certain hero, then teams that are recommended for this hero. */
 export class CommonLineup extends QF_Window<'Hero3/Com_Lineup'> {
   private hero = 0;
   private players: readonly OtherPlayer[] = [];

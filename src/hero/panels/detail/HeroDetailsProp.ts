@@ -24,8 +24,8 @@ function chooseHero(record: DetailRecord): AnyShown | null {
   const { shareType, id = 0, isMax = false, heroData = null, PropKey = null, InterPropKey = null, skChange } = record;
   if (!shareType)
     return heroData && HeroData.inst.getHeroData({ ...copyOf(heroData), skChange }, isMax, PropKey, InterPropKey);
-  const own = isMax ? null : HeroData.getHeroAttributes(id);
-  if (own) return own;
+  const ownHero = isMax ? null : HeroData.getHeroAttributes(id);
+  if (ownHero) return ownHero;
   const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
   return row ? HeroData.inst.getHeroData({ ...row, defId: row.id, shareType, skChange }, isMax) : null;
 }

@@ -84,14 +84,14 @@ function ofOtherPlayer({ heroData, heroYuan = [] }: DetailRecord): Shown[] {
 
 function draw({ fate, heroId, level, levelOf }: Shown, row: UiOf<'Hero3/com_Fetters.list_icon_text_item'>): void {
   const show = (slot: Parameters<typeof ComSlot.setComSlot>[0], id: number, isClick = false) => {
-    const known = levelOf(id);
+    const levels = levelOf(id);
     ComSlot.createEx(slot, {
       type: GameDataConfig.COST_TYPE_HERO,
       itemID: id,
-      itemValue: known?.lv ?? 0,
-      star: known?.star ?? 0,
+      itemValue: levels?.lv ?? 0,
+      star: levels?.star ?? 0,
       isClick,
-    })?.setGray(!known);
+    })?.setGray(!levels);
   };
   show(row.getChild('icon_hero'), heroId);
   row.getChild('text_name').text = fate?.name ?? '';

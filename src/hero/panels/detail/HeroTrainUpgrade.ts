@@ -44,7 +44,7 @@ const OPENINGS = { [Skills.opened]: 'ani_up', [Skills.none]: 'ani_up2', [Skills.
 type SkillSlot = UiOf<'Common/skill_slot'>;
 type Place = '' | '1' | '4';
 
-/** Shown when a hero has reached a higher training rank, or a hero or troop type a higher star. */
+/** Shown when a hero has a higher training rank, or when the star of a hero or troop type has risen. */
 export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
   private readonly newStarBurst = new StarBurst('ani_star_new', 6);
   private readonly starBurst = new StarBurst('ani_star');

@@ -2,9 +2,9 @@ import { ComPublicData } from '../../../core/ComPublicData';
 
 /** Describes a hero or troop type that has reached a higher training rank or star. */
 export class HeroTrainUpgradeData extends ComPublicData {
-  /** 0 training rank, 1 star. */
+  /** 0 for a training rank, 1 for a star. */
   openType = 0;
-  /** 0 hero, 1 troop type. */
+  /** 0 for a hero, 1 for a troop type. */
   datatype = 0;
   id = 0;
   name = '';

@@ -26,8 +26,8 @@ const TABS = 5;
 const NO_SKILL_NAME = '–';
 
 /**
- * Shows what the union lines of a hero give, and resets them. The first tab is for all lines, the others for one line
- * each.
+ * Shows the attributes and skills of a hero's union lines, and resets the lines. The first tab is for all lines, the
+ * others for one line each.
  */
 export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
   private hero!: HeroDataClass;
@@ -84,7 +84,7 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
     } = this;
     const line = heroUnion[tab - 1];
     const active = heroUnion[heroActUnion - 1];
-    // A line gives nothing at its first step.
+    // A line has no attributes yet at its first step.
     const raised = (line ? [line] : heroUnion).filter(({ lv, num }) => lv > 0 || num > 1);
     showEffects(
       view.getChild('lst_prop'),

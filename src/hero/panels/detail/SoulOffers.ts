@@ -21,7 +21,7 @@ const ENOUGH_COLOR = '#CDEBF2';
 const OPTIONS = [1, 2, 3] as const;
 const LIMITED_OPTION = 3;
 
-/** An offer of the activity that sells souls of heroes. It has three options; the third one may be limited. */
+/** An offer of the activity that sells souls of heroes, with three options. The third option may be limited. */
 type OfferRow = Record<
   'id' | 'hero' | 'time3' | 'limitetime' | `cost${1 | 2 | 3}` | `item${1 | 2 | 3}`,
   string | number

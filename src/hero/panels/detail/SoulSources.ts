@@ -24,7 +24,8 @@ export class SoulSources {
       const place = this.view.getChild('gp_addGet');
       const component = UiPackage.createComponent('Item/ItemAccessPopup')!;
       this.lstgetPage = new ItemAccessPopup(component);
-      // The popup's own header is hidden, so the popup is moved up over the tabs. These must still react to taps.
+      // The popup's own header is hidden, so the popup is moved up over the tabs. `opaque` is off, so that the tabs
+      // still react to taps.
       component.setXY(place.x, place.y - HEADER_HEIGHT);
       component.setSize(place.width, place.height + HEADER_HEIGHT);
       component.getChild('com_window').visible = false;

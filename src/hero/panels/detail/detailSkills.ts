@@ -62,13 +62,13 @@ export function skillCells(hero: AnyShown, group: Group, isMax: boolean): SkillC
   }
   const levels = levelsOf(hero, group === Group.battle ? 'FSkLv' : 'ASkLv');
   return (group === Group.battle ? hero.FSkId : hero.ASkId).map((skill, i) => {
-    const known = !!hero.uid || isMax;
-    const level = known ? levels[i] : 0;
-    const locked = !known || (!!hero.uid && level < 1);
+    const hasLevels = !!hero.uid || isMax;
+    const level = hasLevels ? levels[i] : 0;
+    const locked = !hasLevels || (!!hero.uid && level < 1);
     return cell(skill, {
       level,
       top: level >= HeroData.HeroSkillLv,
-      tip: [type, skill, known ? level : 1, locked ? 1 : 0, i, hero.id],
+      tip: [type, skill, hasLevels ? level : 1, locked ? 1 : 0, i, hero.id],
       owner: group === Group.battle ? skillOwner(skill) : hero.id,
       ...(hero.uid && locked && { look: Look.locked, mask: HeroData.getSkillMask(i, hero.id, group) }),
     });

@@ -46,7 +46,7 @@ beforeEach(() => {
   HeroData._heroFate[FATE] = 0;
 });
 
-const own = (fields: Partial<HeroDataClass> = {}) =>
+const addHero = (fields: Partial<HeroDataClass> = {}) =>
   (HeroData.getHero()[HERO] = Object.assign(
     new HeroDataClass(),
     { id: HERO, uid: 7, lv: 20, potential: 4, job: 1, strength: 54_321, FSkId: HeroData.getHeroAllSkill(HERO)[1] },
@@ -59,7 +59,7 @@ it.each([
   ['with all levels at their maximum', true, true, 20, { power: null, fates: true }],
   ['before fates open', true, false, 15, { power: 54_321, fates: false }],
 ] as const)('shows a hero: %s', (_what, owned, isMax, level, { power, fates }) => {
-  if (owned) own();
+  if (owned) addHero();
   LEVEL.mockReturnValue(level);
   openPanel(Idx.HERO_SHARE, { id: HERO, shareType: 1, isMax });
   world.advance(50);
@@ -82,7 +82,7 @@ it('switches from the sources of his souls back to his details', () => {
 });
 
 it('shows the right number of souls while another source popup is open, and stops updating when the window closes', () => {
-  const held = vi.spyOn(ComFunConfig, 'getOwned').mockImplementation((item) => Number(item));
+  const ownedCount = vi.spyOn(ComFunConfig, 'getOwned').mockImplementation((item) => Number(item));
   openPanel(Idx.HERO_SHARE, { id: HERO, shareType: 1, isMax: true });
   world.advance(1000);
   const view = viewOf(Idx.HERO_SHARE);
@@ -94,15 +94,15 @@ it('shows the right number of souls while another source popup is open, and stop
   world.advance(50);
   expect(count.text).toBe(shown);
   PanelManage.inst.hideAllNoMainUI();
-  held.mockClear();
+  ownedCount.mockClear();
   GameEventManager.event(GameEventType.BAG_UPDATE);
   world.advance(50);
-  expect(held).not.toHaveBeenCalled();
-  held.mockRestore();
+  expect(ownedCount).not.toHaveBeenCalled();
+  ownedCount.mockRestore();
 });
 
 it('lists all bonds of a hero with maximum levels, else only those the player has activated', () => {
-  own();
+  addHero();
   const levels = (isMax: boolean) =>
     fatesOf({ id: HERO, shareType: 1, isMax }).map(({ fate, level, levelOf }) => [fate?.id, level, levelOf(KENJI)?.lv]);
   expect([levels(true), levels(false)]).toEqual([[[FATE, 10, SysGameConfig.HERO_LV_MAX]], []]);
@@ -125,7 +125,7 @@ it("lists the bonds of another player's hero in order, with the heroes that this
 it('describes the state of every skill', () => {
   const [first, second] = HeroData.getHeroAllSkill(HERO)[1];
   const lent = HeroData.getHeroAllSkill(WEI_LAN)[1][1];
-  const hero = own({ FSkLv: [12, 3, 0, 0], FSkId: [first, lent, second, second] });
+  const hero = addHero({ FSkLv: [12, 3, 0, 0], FSkId: [first, lent, second, second] });
   const preview = HeroData.inst.getHeroData({ defId: HERO, shareType: 1 } as never, false);
   const cells = (group: Group, shown: Parameters<typeof skillCells>[0], isMax = false) =>
     skillCells(shown, group, isMax).map(({ look, level, top, owner, tip }) => [
@@ -199,9 +199,11 @@ it.each([
   });
   world.advance(50);
   const opened = vi.spyOn(ManageBasis.PanelManage, 'getPanelUIParam').mockClear();
-  const told = vi.spyOn(TemplateReader, 'getLanguageById').mockClear();
+  const textsRead = vi.spyOn(TemplateReader, 'getLanguageById').mockClear();
   childAt(viewOf(Idx.HERO_SHARE_BUY), `btn_buy${option}/btn_ok`).dispatch('click');
-  const refusal = told.mock.calls.map(([id]) => id).find((id) => [SOLD_OUT, TOO_FEW, USED_UP].includes(id as never));
+  const refusal = textsRead.mock.calls
+    .map(([id]) => id)
+    .find((id) => [SOLD_OUT, TOO_FEW, USED_UP].includes(id as never));
   const source = opened.mock.calls.some(([id]) => id === Idx.COMMON_ITEM_ACCESSPOPUP) ? 'source' : undefined;
   expect(sent.mock.calls[0]?.[1] ?? refusal ?? source).toBe(expected);
   table.mockRestore();

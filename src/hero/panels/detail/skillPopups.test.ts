@@ -20,7 +20,7 @@ const LATER = '0:99999999999';
 const held: Record<string, number> = {};
 let world: World;
 
-const own = (id: number, potential: number, fields: Partial<HeroDataClass> = {}) =>
+const addHero = (id: number, potential: number, fields: Partial<HeroDataClass> = {}) =>
   (HeroData.getHero()[id] = Object.assign(
     new HeroDataClass(),
     { id, uid: id, potential, star: 5, name: `hero ${id}`, FSkLv: [1, 1, 1, 1] },
@@ -33,11 +33,11 @@ beforeAll(async () => {
   ManageBasis.CharData = CharData as never;
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[id] ?? 0);
   Object.assign(ManageBasis.classes, { BagData: { inst: { getItemNum: () => 0 } } });
-  own(1001, 4);
-  own(1005, 4, { resonanceSks: [LATER] });
-  own(1006, 4);
-  own(1004, 4, { star: 4 });
-  own(1016, 6);
+  addHero(1001, 4);
+  addHero(1005, 4, { resonanceSks: [LATER] });
+  addHero(1006, 4);
+  addHero(1004, 4, { star: 4 });
+  addHero(1016, 6);
 });
 
 const asked = { idx: 0, strHero: '1001,1005,1004,1007,1016,1006', potential: 4, heroId: 1001 };
@@ -60,7 +60,7 @@ it('updates the list when the player gets a hero, and keeps the selected hero', 
   const at = (id: number) => partnersOf(asked).findIndex((one) => one.id === id);
   heroes.selectedIndex = at(NEWCOMER);
   heroes.event('clickitem');
-  own(NEWCOMER, 4);
+  addHero(NEWCOMER, 4);
   GameEventManager.event(GameEventType.HERO_ACTIVE, [0]);
   world.advance(50);
   expect([heroes.selectedIndex, pageOf(viewOf(Idx.HERO_SKCHANGE), 'c_tab')]).toEqual([at(NEWCOMER), Partner.ready]);

@@ -144,7 +144,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     row.getChild('lod_ItemIcon').url = ResConfig.getUItemIconUrl(
       fate.costs[level]?.split(':')[1] ?? GameDataConfig.RESOURCE_ID_SILVER,
     );
-    // The price is hidden if a hero's star is too low. It stays visible if a hero is missing.
+    // The price is hidden if a hero's star is too low, but not if a hero is missing.
     const isShowCon = open || fate.heroes.some((id) => !HeroData.getHeroAttributes(id));
     cost.visible = row.getChild('lod_ItemIcon').visible = isShowCon;
     row.getChild('text_star').text =

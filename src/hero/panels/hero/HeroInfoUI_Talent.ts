@@ -90,7 +90,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     return { silver: costCount(row?.cost), stones: Number(row?.num) || 0, level: Number(row?.lvlimit) || 0 };
   }
 
-  /** Shows the price and the number of the sites that the second button activates. It stops at the end of the page. */
+  /** Shows how many sites the second button activates, and their price. The button stops at the end of the page. */
   private showPageCost(): void {
     const { view, hero } = this;
     const { id, lv: level, talentSite: reached } = hero;

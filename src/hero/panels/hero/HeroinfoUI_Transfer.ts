@@ -302,9 +302,9 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     const ready = !!silver && canPay(silver) && canPay(item);
     for (const name of ['btn_Up', 'btn_Up_one', 'btn_L'] as const) view.getChild(name).showRedPoint(ready);
     if (!silver || !hero.secondJob) return false;
-    const rest = affordableSteps(jobSteps(hero));
-    showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], rest.cost);
-    view.getChild('btn_Up_one').title = TemplateReader.getLanguageById(LEARN_TIMES_TEXT, rest.count);
+    const levelCost = affordableSteps(jobSteps(hero));
+    showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], levelCost.cost);
+    view.getChild('btn_Up_one').title = TemplateReader.getLanguageById(LEARN_TIMES_TEXT, levelCost.count);
     const goods = view.getChild('com_cost_item');
     ComSlot.setComSlot(goods.getChild('icon'), item, false).setOnClick(false);
     goods.title = ComFunConfig.frameColorCurrItem2(item);

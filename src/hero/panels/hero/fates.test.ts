@@ -18,7 +18,7 @@ const FATE = 3003;
 const GROUP = [1004, 1006, 1007];
 const TOP = 11;
 
-const own = (id: number, fields: Partial<HeroDataClass> = {}) =>
+const addHero = (id: number, fields: Partial<HeroDataClass> = {}) =>
   (HeroData.getHero()[id] = Object.assign(
     new HeroDataClass(),
     { id, uid: id, lv: 20, star: 4, potential: 4, heroYuan: String(FATE), FSkLv: [4, 4, 4, 4] },
@@ -38,7 +38,7 @@ beforeAll(() => {
 
 beforeEach(() => {
   for (const id of Object.keys(HeroData.getHero())) delete HeroData.getHero()[id];
-  for (const id of GROUP) own(id);
+  for (const id of GROUP) addHero(id);
   silver = 1_000_000;
   HeroData._heroFate[FATE] = 0;
 });
@@ -89,7 +89,7 @@ it('passes the old and the new attributes to the next window, and shows where to
 it('shows no bonds of the previous hero for a hero without bonds', () => {
   const shown = page();
   shown.setData(HeroData.getHeroById(1006));
-  shown.setData(own(1012, { heroYuan: '' }));
+  shown.setData(addHero(1012, { heroYuan: '' }));
   expect(shown.m_comBase.getChild('lst_Fate').numItems).toBe(0);
 });
 
@@ -104,7 +104,7 @@ it.each([
   ['heroes of the highest quality buy the place at any star', 1016, 0, { star: 10 }, '', Exchange.forSale],
 ] as const)('a skill can be exchanged or not: %s', (_what, id, index, fields, entry, state) => {
   const now = TimeUtil.curStimeStamp;
-  const hero = own(id, {
+  const hero = addHero(id, {
     ...fields,
     resonanceSks: [entry.replace(/[+-]\d+/, (by) => String(now + Number(by)))],
   } as never);
@@ -117,7 +117,7 @@ it('shows the gain of an attribute in colour', () => {
 });
 
 it('counts the seconds down until a skill can be exchanged again', () => {
-  const hero = own(1006, { star: 5, resonanceSks: [`0:${TimeUtil.curStimeStamp + 2}`] });
+  const hero = addHero(1006, { star: 5, resonanceSks: [`0:${TimeUtil.curStimeStamp + 2}`] });
   const shown = page();
   shown.setData(hero);
   const row = () => shown.m_comBase.getChild('lst_skill').rowAt(0)!;

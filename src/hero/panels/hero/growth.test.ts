@@ -71,7 +71,7 @@ beforeAll(async () => {
   vi.spyOn(CharData, 'silver', 'get').mockImplementation(() => held[SILVER]);
   vi.spyOn(CharData, 'gold', 'get').mockImplementation(() => held[GameDataConfig.RESOURCE_ID_GOLD]);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
-  // One request of a kind is open until the test answers.
+  // Only one request of each kind can be open until the test replies to it.
   catchRequests({ oneOpen: true });
 });
 

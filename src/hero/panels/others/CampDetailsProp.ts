@@ -20,7 +20,10 @@ const LOCKED = 1;
 const SKILL_SLOTS = 5;
 /** Grade of the first skill at every stage. */
 const FIRST_GRADE = 3;
-/** Child, title, column of the highest value and field of the current value. `getQulity` expects this order. */
+/**
+ * For each aptitude: child, title, column of the highest value, field of the current value. `getQulity` expects this
+ * order.
+ */
 const APTITUDES = [
   ['com_atk', Text.ATTACK, 'patk', 'patk'],
   ['com_def', Text.DEFENCE, 'pdef', 'pdef'],

@@ -162,14 +162,14 @@ export class HeroDtailsTactical extends Page<'Hero3/com_method'> {
       ComSlot.setComSlot(card.getChild('com_slot_skill'), `${ComSlot.SKILL}:${method.skill}:${level}`);
       const sites = card.getChild('list_hero');
       sites.itemRenderer = (at: number, place: UiOf<'Hero3/com_method.list_method_item.list_hero_item'>) => {
-        const held = siteInfos[tid + SITES_OF_TACTIC[at]];
-        place.setPage('is_show', held ? (num(held.uid) ? Site.HELD : Site.EMPTY) : Site.CLOSED);
-        if (held && num(held.uid))
+        const siteInfo = siteInfos[tid + SITES_OF_TACTIC[at]];
+        place.setPage('is_show', siteInfo ? (num(siteInfo.uid) ? Site.HELD : Site.EMPTY) : Site.CLOSED);
+        if (siteInfo && num(siteInfo.uid))
           ComSlot.setComSlot(
             place.getChild('comSlot'),
-            `${type === 1 ? ComSlot.HERO : ComSlot.ARMY}:${held.id}:${held.lv}`,
+            `${type === 1 ? ComSlot.HERO : ComSlot.ARMY}:${siteInfo.id}:${siteInfo.lv}`,
             true,
-            held.star,
+            siteInfo.star,
           ).setOnClick(false);
       };
       sites.numItems = SITES_OF_TACTIC.length;
@@ -240,7 +240,7 @@ export class HeroDetailMusic extends Page<'Hero3/com_music'> {
   }
 }
 
-/** Page of "c_lv". */
+/** Page of the UI controller "c_lv". */
 const WITHOUT_LEVEL = 1;
 
 /** A military rank, and the skills that this rank and the ranks below it have taught. */

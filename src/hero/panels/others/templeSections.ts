@@ -170,7 +170,7 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
     return propText(artifactSums(artifactRow(artifact)!, stones));
   }
 
-  /** Level of the artifact's skill. It depends on the stone that teaches the skill. */
+  /** Level of the artifact's skill, which the stone that teaches the skill determines; 1 without such a stone. */
   private getRealLv(artifact: number): number {
     const teacher = this.stonesIn(artifact).find(({ funid }) => isSkillStone(funid));
     return teacher ? teacher.level + 1 : 1;

@@ -42,7 +42,7 @@ const EMPTY = 0;
 const WORN = 1;
 const LOCKED = 2;
 
-/** The phantom cards that a hero or a troop type wears, and the places for them. */
+/** The phantom cards of a hero or troop type, and the places in which they are worn. */
 export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
   private wearer: Wearer | undefined;
   /** Prices of locked places as "type:id:count", by place. */

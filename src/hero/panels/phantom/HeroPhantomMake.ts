@@ -28,7 +28,7 @@ const ASK_WORN_TEXT = 212140;
 const CHANCE_TEXT = 212142;
 const CHOOSE_TEXT = 212146;
 const SEND_DELAY_MS = 1500;
-/** How often the clip plays. The request is sent meanwhile. */
+/** How often the clip plays while the player waits for the new card. */
 const CLIP_ROUNDS = 2;
 
 const qualityOf = (card: Card) => Number(skinOf(card)?.quality) || 0;
@@ -42,7 +42,7 @@ export function chanceOf(quality: number): string {
   return `${(entry?.[1] ?? 0) / 100}%`;
 }
 
-/** Makes one phantom card of two of the next lower quality. */
+/** Makes one phantom card out of two cards of the next lower quality. */
 export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
   private type = 0;
   private cards: Card[] = [];

@@ -66,7 +66,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
   private wearer!: Wearer;
   private place = 1;
   private job = ALL_JOBS;
-  /** The listed cards. The first row of the list stands for no card and is not among them. */
+  /** The listed cards. The first row of the list means "no card", so the card at index 0 is in the second row. */
   private cards: Card[] = [];
   private chosenUid = 0;
   private shownPair = '';

@@ -131,14 +131,14 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
       const id = SysGameConfig.LV_UP_ITEM_ID[i];
       const book = this.view.getChild(name);
       book.getChild('text_exp').text = `+${experienceIn(id)}`;
-      const held = CharData.getResValue(id);
-      ComSlot.setComSlot(book.getChild('btn_book'), `${ComSlot.ITEM}:${id}:${held}`)
+      const bookCount = CharData.getResValue(id);
+      ComSlot.setComSlot(book.getChild('btn_book'), `${ComSlot.ITEM}:${id}:${bookCount}`)
         .setOnClick(false)
-        .setNum(ComFunConfig.frameValue2(held));
+        .setNum(ComFunConfig.frameValue2(bookCount));
     });
   }
 
-  // Without animation
+  // Drawing without animation
 
   private drawLevel(): void {
     const { view, unit, atTop } = this;
@@ -250,8 +250,8 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
   private takesRarest(): boolean {
     let lack = -(this.unit.exp || 0);
     for (let level = this.unit.lv + 1; level <= CharData.lv; level++) lack += this.rowOf(level).exp;
-    const held = CharData.getResValue(RAREST);
-    return held > 0 && lack > bookExperience() - held * experienceIn(RAREST);
+    const rarestCount = CharData.getResValue(RAREST);
+    return rarestCount > 0 && lack > bookExperience() - rarestCount * experienceIn(RAREST);
   }
 
   private requestLevels(all: boolean): void {

@@ -17,7 +17,7 @@ export interface UnitPage<Unit> extends Page {
    * `false`: the data has been sent again, so the player's selection must stay.
    */
   setData(unit?: Unit, mode?: number | boolean): void;
-  // Called when money, items or heroes have changed. Together they redraw everything that depends on these.
+  // Called when money, items or heroes have changed. Together these two methods redraw everything that depends on them.
   refreshItem?(): void;
   UpdataSilver?(): void;
   /** Called every second. */

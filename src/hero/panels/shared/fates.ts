@@ -9,7 +9,7 @@ import { HeroData } from '../../heroes/HeroData';
 
 const GAIN_COLOR = '#54FFA0';
 
-/** A bond between heroes. Its levels start at 1; 0 is not active. */
+/** A bond between heroes. Levels start at 1; level 0 means that the bond is not active. */
 export interface Fate {
   id: number;
   name: string;
@@ -46,7 +46,7 @@ export function skillDesc(skill: number | string | undefined): string {
     : '';
 }
 
-/** Text such as "Attack+5%+10". With `before`, the gain of each part stands behind it in colour. */
+/** Text such as "Attack+5%+10". With `before`, the gain of each part follows in colour. */
 export function propLine({ key, share, flat }: Prop, before?: Prop): string {
   const asPercent = !!HeroData.newPropByPercent[key];
   const part = (value: number, old: number | undefined, unit: string, factor: number) => {

@@ -22,7 +22,7 @@ export function jobLevelName(level: number): string {
   return TemplateReader.getGameConfig(LEVEL_NAMES_SETTING).split(',')[level - 1] ?? '';
 }
 
-/** The steps that bring a skill. Only the last step of a level can. */
+/** The steps that teach a skill. Only the last step of a level can do so. */
 export function skillSteps(job: number): { site: number; level: number; skill: number }[] {
   const found = [];
   for (let level = 1; ; level++) {

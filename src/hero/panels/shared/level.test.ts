@@ -47,7 +47,7 @@ const isRising = (of: object = page) => Tween.has(viewOf(of).getChild('bar_expPr
 const hero = (id: number, lv: number, exp = 0) =>
   (HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: id, lv, exp, name: `H${id}` }));
 
-/** The server answers; the window then feeds its page with the hero that it shows. */
+/** The server replies. The window then passes the shown hero to its page, as after every reply. */
 function answer(request: number, lv: number, exp: number, shown: HeroDataClass, errno = 1): void {
   const [code, body] = sent[request];
   Requests._received(code, request + 1, errno, () => {

@@ -16,7 +16,7 @@ const MS_PER_LEVEL = 200;
 
 /**
  * The movements of the experience bar after a unit has gained `levels`: slow for a single level, quick if the player
- * asked for all possible levels (`all`).
+ * asked for all possible levels (`allLevels`).
  */
 export function levelPlan(levels: number, allLevels: boolean, atTop: boolean): Fill[] {
   if (!levels) return [{ at: 0, time: 500 }];

@@ -40,7 +40,7 @@ export function refinableSkills(troop: ArmyClassData): { skills: number[]; count
 
 export class CampRefreshSkillShow extends QF_Window<'Hero3/win_skill_list'> {
   private allSkillShow: number[] = [];
-  private own = new Set<number>();
+  private learnedSkills = new Set<number>();
 
   constructor() {
     super('Hero3/win_skill_list');
@@ -54,7 +54,7 @@ export class CampRefreshSkillShow extends QF_Window<'Hero3/win_skill_list'> {
     super.onDisplay(record);
     const { skills, counts } = refinableSkills(troop);
     this.allSkillShow = skills;
-    this.own = new Set(troop.skills);
+    this.learnedSkills = new Set(troop.skills);
     this.view.getChild('text_num').text = TemplateReader.getLanguageById(
       counts.length === 2 ? TWO_TIERS_TEXT : THREE_TIERS_TEXT,
       counts,
@@ -65,7 +65,11 @@ export class CampRefreshSkillShow extends QF_Window<'Hero3/win_skill_list'> {
 
   private skillRender(index: number, row: UiOf<'Hero3/win_skill_list.lst_skill_item'>): void {
     const skill = this.allSkillShow[index];
-    const str = showTroopSkill(row.getChild('comSlot'), skill, this.own.has(skill) ? Look.learned : Look.notOwned);
+    const str = showTroopSkill(
+      row.getChild('comSlot'),
+      skill,
+      this.learnedSkills.has(skill) ? Look.learned : Look.notOwned,
+    );
     press(row, this, () => openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str }));
   }
 }

@@ -150,9 +150,9 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     for (const name of ['btn_ltx1', 'btn_ltx2'] as const)
       view.getChild(name).showRedPoint(this.isOpen && canPay(costs.join(',')));
     if (!silver || !item) return;
-    const rest = affordableSteps(this.sites);
-    showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], rest.cost);
-    view.getChild('btn_ltx2').title = TemplateReader.getLanguageById(Text.ACTIVATE_TIMES, rest.count);
+    const rowCost = affordableSteps(this.sites);
+    showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], rowCost.cost);
+    view.getChild('btn_ltx2').title = TemplateReader.getLanguageById(Text.ACTIVATE_TIMES, rowCost.count);
     const money = view.getChild('com_cost_moneynew');
     money.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_SILVER);
     money.title = ComFunConfig.frameColorCurrSilver(costCount(silver));

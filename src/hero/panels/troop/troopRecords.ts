@@ -40,7 +40,7 @@ export class CampPreviewPropData extends ComPublicData {
   /** Number of the support, counted from 1. */
   talentRoot = 1;
   star = 0;
-  /** Factor for percentage bonuses. It depends on the quality of the troop type. */
+  /** Factor for percentage bonuses, which depends on the quality of the troop type. */
   addPerQua = 1;
   pipeiNum = 0;
 }

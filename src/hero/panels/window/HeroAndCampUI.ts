@@ -613,7 +613,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     }
   }
 
-  /** Some red dots are hidden for the rest of the day once the player has seen them. */
+  /** Some red dots are hidden for the rest of the day once the player has seen them, and return on a new day. */
   protected override dayTurned(): void {
     this.belongingsChanged();
   }
@@ -683,7 +683,10 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   // Troops of a hero
 
-  /** Shows the troops of the shown hero (`type` 1) or the hero of the shown troops (`type` 0), or the unit `id`. */
+  /**
+   * Shows the troops of the shown hero (`type` 1) or the hero of the shown troops (`type` 0). If `id` is set, that unit
+   * is shown instead.
+   */
   private changeMode(type: number, id = 0): void {
     if (type && !FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.HOME_CAMP)) return;
     guideDone();

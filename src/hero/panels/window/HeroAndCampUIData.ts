@@ -2,7 +2,7 @@ import { ComPublicData } from '../../../core/ComPublicData';
 
 /** Names the hero or troop type that the window opens with. Values are texts if the main bar opens the window. */
 export class HeroAndCampUIData extends ComPublicData {
-  /** 0 heroes, 1 troop types. */
+  /** 0 for heroes, 1 for troop types. */
   type = 0;
   selectID: number | string = 0;
   // Selectors: with one of them set to 1, `firstUnit` chooses the hero or troop type.

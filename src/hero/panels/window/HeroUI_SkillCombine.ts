@@ -32,7 +32,7 @@ type TroopSkill = UiOf<'Hero3/troop_skill'>;
 const TROOPS = 1;
 /** Pages of the UI controller "c_status". */
 const Status = { owned: 0, troops: TROOPS, missing: 2 };
-/** Pages of "activeType". */
+/** Pages of the UI controller "activeType". */
 const Activation = { items: 0, both: 1, active: 2, technology: 3 };
 const OWNED = 1;
 const TECHNOLOGY = 6;

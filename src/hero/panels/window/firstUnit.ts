@@ -25,14 +25,14 @@ const byPower = (a: { power: number; id: number }, b: { power: number; id: numbe
 const ownHeroes = () => HeroData.inOrder();
 const heroesOf = (ids: readonly number[]) => ids.flatMap((id) => HeroData.getHeroById(id) ?? []);
 
-/** The heroes to choose from: those that the opener names, else the campaign team. */
+/** The heroes to choose from: those of `getHeroArray`, or the campaign team if it is empty. */
 export function findHeroArray({ getHeroArray }: HeroAndCampUIData): HeroDataClass[] {
   return heroesOf(getHeroArray?.length ? getHeroArray : HeroTeamLogic.getHeroTeam(BattleType.COMBAT_TYPE_ZX));
 }
 
 /**
- * The units that can do the first possible purpose: those of the team, else of all owned units. If no unit can do any,
- * returns the whole team.
+ * Tries the `purposes` in their order, each with the team and then with all owned units. Returns the units that fit the
+ * first possible one, or the whole team if there are none.
  */
 function ableUnits<U>(team: readonly U[], owned: readonly U[], ...purposes: ((unit: U) => boolean)[]): readonly U[] {
   for (const can of purposes)

@@ -49,9 +49,9 @@ it('shows when skills awaken only for a hero the player does not own', () => {
   const skills = block.m_comBase.getChild('lst_skill');
   expect([block.m_comBase.getController('c_status').selectedIndex, hint()]).toEqual([2, true]);
   skills.rowAt(1)!.dispatch('click');
-  const own = Object.assign(new HeroDataClass(), { id: 1001, uid: 5, potential: 4, FSkLv: [3, 0, 0, 0] });
-  HeroData.getHero()[1001] = own;
-  block.setData(own);
+  const ownedHero = Object.assign(new HeroDataClass(), { id: 1001, uid: 5, potential: 4, FSkLv: [3, 0, 0, 0] });
+  HeroData.getHero()[1001] = ownedHero;
+  block.setData(ownedHero);
   expect([block.m_comBase.getController('c_status').selectedIndex, hint()]).toEqual([0, false]);
   skills.rowAt(0)!.dispatch('click');
   expect(opened).toEqual([
@@ -72,9 +72,9 @@ it.each([
   ]);
   if (!page) return;
   expect(part().getChild('text_techtitle2').text).toContain('9');
-  const known = vi.spyOn(PanelManage.inst, 'getPanelUIParam').mockReturnValue({} as never);
+  const panelRow = vi.spyOn(PanelManage.inst, 'getPanelUIParam').mockReturnValue({} as never);
   part().getChild('btn_tech').dispatch('click');
-  known.mockRestore();
+  panelRow.mockRestore();
   expect(opened.at(-1)).toEqual([Idx.TECH_DLG, expect.objectContaining({ techID: 3, uplevelTechID: 30001 })]);
 });
 

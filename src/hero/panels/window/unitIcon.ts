@@ -20,7 +20,7 @@ const HERO_OF_THE_SEASON = 6;
 const ITEM = 3;
 const FRAGMENT = { type: 12, funid: 1 };
 
-/** Pages of the controller "active". */
+/** Pages of the UI controller "active". */
 const OWNED = 0;
 const NOT_OWNED = 1;
 const READY = 2;
@@ -28,7 +28,7 @@ const NEW = 3;
 const LACKS_ITEM = 4;
 const LACKS_TECHNOLOGY = 5;
 
-/** Pages of the controller "c_star". */
+/** Pages of the UI controller "c_star". */
 const PLAIN = 1;
 const STAR = 2;
 const AWAKENING = 3;
@@ -112,7 +112,7 @@ function setBarNum(icon: UnitIcon, held: number, needed: number): void {
   bar.getChild('title').text = `${held}/${needed}`;
 }
 
-/** Shows which part of the activation cost of a troop type the player has. */
+/** Shows how much of the activation cost of a troop type the player already has. */
 function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
   const costs = CampData.inst.beActived(troop.armyData);
   const met = CampData.inst.canActive(costs);
@@ -124,13 +124,14 @@ function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
   icon.setPage('active', met ? READY : onlyItems ? LACKS_ITEM : LACKS_TECHNOLOGY);
   const item = first?.itemType === ITEM ? first : second?.itemType === ITEM ? second : undefined;
   if (!item) return;
-  const held = CharData.getResValue(item.itemId);
+  const itemCount = CharData.getResValue(item.itemId);
   const row = TemplateReader.getTemplateById(TemplateReader.ITEM, item.itemId);
   const isFragment = Number(row?.type) === FRAGMENT.type && Number(row?.funid) === FRAGMENT.funid;
-  if (isFragment || costs.length === 1) setBarNum(icon, held, item.itemNum);
+  if (isFragment || costs.length === 1) setBarNum(icon, itemCount, item.itemNum);
   if (!isFragment) {
-    line.text = TemplateReader.getLanguageById(HELD_OF_NEEDED_TEXT, [held, item.itemNum]);
-    line.color = held >= item.itemNum ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    line.text = TemplateReader.getLanguageById(HELD_OF_NEEDED_TEXT, [itemCount, item.itemNum]);
+    line.color =
+      itemCount >= item.itemNum ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
   }
 }
 

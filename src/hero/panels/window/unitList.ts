@@ -7,6 +7,7 @@ import type { ArmyClassData } from '../../troops/ArmyClassData';
 export type Mode = 'hero' | 'troop';
 /** A hero the player does not own: his row of the hero table, and how many of his souls the player has. */
 export type MissingHero = ReturnType<typeof HeroLogic.getNoTownedHero>[number];
+/** A hero or a troop type, owned or not. */
 export type Unit = HeroDataClass | MissingHero | ArmyClassData;
 export type Kind = 'ready' | 'owned' | 'missing';
 

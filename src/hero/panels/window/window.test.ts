@@ -134,11 +134,11 @@ it.each([
   ['training', 'selectLowupgrade', { 60103: 2 }, 1003],
   ['a star', 'selectLowstar', { 70001: 99 }, 1001],
 ])('for %s, chooses a hero who can gain it now, not the one with the least', (_what, selector, held, id) => {
-  const own = HeroData.getHero();
-  own[ON_THE_BENCH] = unit(ON_THE_BENCH, { lv: 5 });
-  Object.assign(own[1002], { FSkLv: [5], OldFSkLv: [21] });
+  const ownedHeroes = HeroData.getHero();
+  ownedHeroes[ON_THE_BENCH] = unit(ON_THE_BENCH, { lv: 5 });
+  Object.assign(ownedHeroes[1002], { FSkLv: [5], OldFSkLv: [21] });
   // This hero's skills are further behind, but his level allows no higher ones.
-  Object.assign(own[1003], { rank: 3, FSkLv: [7] });
+  Object.assign(ownedHeroes[1003], { rank: 3, FSkLv: [7] });
   const amounts: Record<string, number> = { ...held, [GameDataConfig.RESOURCE_ID_SILVER]: 1e6 };
   const spies = [
     vi.spyOn(CharData, 'lv', 'get').mockReturnValue(25),
@@ -147,7 +147,7 @@ it.each([
   ];
   onTestFinished(() => {
     for (const spy of spies) spy.mockRestore();
-    delete own[ON_THE_BENCH];
+    delete ownedHeroes[ON_THE_BENCH];
   });
   expect(chosen({ [selector]: 1 })).toBe(id);
 });
@@ -306,9 +306,9 @@ it('keeps the scroll position of the icons when something changes', () => {
   expect(heroes.scrollPane!.posX).toBe(posX);
   // The new hero is listed before the shown one.
   const { selectedIndex } = heroes;
-  const own = HeroData.getHero();
-  own[1004] = unit(1004);
-  onTestFinished(() => void delete own[1004]);
+  const ownedHeroes = HeroData.getHero();
+  ownedHeroes[1004] = unit(1004);
+  onTestFinished(() => void delete ownedHeroes[1004]);
   GameEventManager.event(GameEventType.HERO_UPDATA);
   world.advance(50);
   expect([heroes.selectedIndex, heroes.scrollPane!.posX]).toEqual([selectedIndex + 1, posX]);
