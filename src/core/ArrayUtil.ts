@@ -1,7 +1,7 @@
 /**
  * The server sends a random number r from 0 to 9999, which means r / 10000. All clients pick the same elements with it.
  */
-const SERVER_RANDOM = 10000;
+const SERVER_RANDOM_RANGE = 10000;
 
 export class ArrayUtil {
   static shuffle<T>(list: T[]): T[] {
@@ -38,5 +38,5 @@ export class ArrayUtil {
 }
 
 function fraction(r: number): number {
-  return r === -1 ? Math.random() : r / SERVER_RANDOM;
+  return r === -1 ? Math.random() : r / SERVER_RANDOM_RANGE;
 }

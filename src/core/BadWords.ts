@@ -7,7 +7,7 @@ interface Node {
  * Words from this length on are found in upper and lower case. Shorter words must match exactly, so that "AV" is not
  * found in "have".
  */
-const LONG = 4;
+const ANY_CASE_LENGTH = 4;
 
 const node = (): Node => ({ next: new Map(), end: false });
 
@@ -22,7 +22,7 @@ export class BadWords {
   add(word: string, onlyCompletes = false): void {
     let at = this.root;
     let isNew = !onlyCompletes;
-    for (const character of word.length < LONG ? word : word.toLowerCase()) {
+    for (const character of word.length < ANY_CASE_LENGTH ? word : word.toLowerCase()) {
       let next = at.next.get(character);
       if (!next) {
         at.next.set(character, (next = node()));
@@ -43,9 +43,9 @@ export class BadWords {
   mask(text: string): string {
     const shown = [...text];
     const characters = [...text];
-    const small = characters.map((character) => character.toLowerCase());
+    const lowerCase = characters.map((character) => character.toLowerCase());
     for (let start = 0; start < shown.length; start++) {
-      const length = this.lengthAt(characters, small, start);
+      const length = this.lengthAt(characters, lowerCase, start);
       if (!length) continue;
       shown.fill('*', start, start + length);
       start += length - 1;
@@ -55,7 +55,7 @@ export class BadWords {
 
   private lengthAt(characters: string[], small: string[], start: number): number {
     const inAnyCase = this.longest(small, start);
-    return Math.max(this.longest(characters, start), inAnyCase < LONG ? 0 : inAnyCase);
+    return Math.max(this.longest(characters, start), inAnyCase < ANY_CASE_LENGTH ? 0 : inAnyCase);
   }
 
   private longest(characters: string[], start: number): number {

@@ -29,7 +29,7 @@ export interface HorseSkill {
 }
 
 const SKILL_COLOR = '#54FFA0';
-const ZERO = 'sp1';
+const ZERO_MARK = 'sp1';
 /** Grades of heroes and troops, from the lowest. */
 const GRADES = ['B', 'A', 'S', 'SS', 'SSS'];
 
@@ -64,10 +64,11 @@ export class ComFunConfig {
       }
       const amount = Math.abs(Number(value)) || 0;
       result = result
-        .replaceAll(places[0], () => (amount ? colored(Math.ceil(twoDecimals(amount))) : ZERO))
-        .replaceAll(places[1], () => (amount ? colored(`${twoDecimals(amount / 100)}%`) : ZERO));
+        .replaceAll(places[0], () => (amount ? colored(Math.ceil(twoDecimals(amount))) : ZERO_MARK))
+        .replaceAll(places[1], () => (amount ? colored(`${twoDecimals(amount / 100)}%`) : ZERO_MARK));
     });
-    for (const rest of [`${ZERO}+`, `+${ZERO}`, `${ZERO} +`, `+ ${ZERO}`, ZERO]) result = result.replaceAll(rest, '');
+    for (const rest of [`${ZERO_MARK}+`, `+${ZERO_MARK}`, `${ZERO_MARK} +`, `+ ${ZERO_MARK}`, ZERO_MARK])
+      result = result.replaceAll(rest, '');
     return result;
   }
 
@@ -260,21 +261,21 @@ export class ComFunConfig {
 
   /** The current amount is green if it is enough, and red if not. */
   static frameColorCurrAndNeed(current: number, need: number, _style = 0): string {
-    return against(current, need, GameDataConfig.RGB_C_ZiSeManZuLvColor, GameDataConfig.RGB_C_JINGSHIHONGColor);
+    return compareAmounts(current, need, GameDataConfig.RGB_C_ZiSeManZuLvColor, GameDataConfig.RGB_C_JINGSHIHONGColor);
   }
 
   /** The current amount is red if it is not enough, and has no colour otherwise. */
   static frameColorCurrAndNeed2(current: number, need: number): string {
-    return against(current, need, null, GameDataConfig.RGB_C_JINGSHIHONGColor);
+    return compareAmounts(current, need, null, GameDataConfig.RGB_C_JINGSHIHONGColor);
   }
 
   /** The current amount is green if it is enough, and has no colour otherwise. */
   static frameColorCurrAndNeed3(current: number, need: number): string {
-    return against(current, need, GameDataConfig.RGB_C_ZiSeManZuLvColor, null);
+    return compareAmounts(current, need, GameDataConfig.RGB_C_ZiSeManZuLvColor, null);
   }
 
   static frameColorCurrAndNeed4(current: number, need: number): string {
-    return against(current, need, GameDataConfig.RGB_C_ZiSeManZuLvColor, GameDataConfig.RGB_C_Yellow);
+    return compareAmounts(current, need, GameDataConfig.RGB_C_ZiSeManZuLvColor, GameDataConfig.RGB_C_Yellow);
   }
 
   static frameColorCurrAndMax(current: number, max: number): string {
@@ -282,15 +283,21 @@ export class ComFunConfig {
   }
 
   static frameAbridgeColorCurrAndNeed(current: number, need: number): string {
-    return against(current, need, GameDataConfig.RGB_C_ZiSeManZuLvColor, GameDataConfig.RGB_C_JINGSHIHONGColor, true);
+    return compareAmounts(
+      current,
+      need,
+      GameDataConfig.RGB_C_ZiSeManZuLvColor,
+      GameDataConfig.RGB_C_JINGSHIHONGColor,
+      true,
+    );
   }
 
   static frameAbridgeColorCurrAndNeed3(current: number, need: number): string {
-    return against(current, need, GameDataConfig.RGB_C_ZiSeManZuLvColor, null, true);
+    return compareAmounts(current, need, GameDataConfig.RGB_C_ZiSeManZuLvColor, null, true);
   }
 
   static frameAbridgeCurrAndNeed4(current: number, need: number): string {
-    return against(current, need, GameDataConfig.RGB_C_ZiSeManZuLvColor, GameDataConfig.RGB_C_Yellow, true);
+    return compareAmounts(current, need, GameDataConfig.RGB_C_ZiSeManZuLvColor, GameDataConfig.RGB_C_Yellow, true);
   }
 
   /** The remaining part of a total. Red if nothing remains. */
@@ -548,7 +555,13 @@ function twoDecimals(value: number): number {
   return Math.round(value * 100) / 100;
 }
 
-function against(current: number, need: number, enough: string | null, lack: string | null, short = false): string {
+function compareAmounts(
+  current: number,
+  need: number,
+  enough: string | null,
+  lack: string | null,
+  short = false,
+): string {
   const show = (value: number) => (short ? shortNumber(value) : String(value));
   const color = current >= need ? enough : lack;
   return `${color ? ComFunConfig.frameColor(show(current), color) : show(current)}/${show(need)}`;

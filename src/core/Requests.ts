@@ -48,20 +48,20 @@ interface Options {
 export const NO_ANSWER = -1;
 
 /** Milliseconds without a reply after which a request is given up. A silent connection has been closed by then. */
-const LOST_AFTER = 16_000;
+const GIVE_UP_AFTER_MS = 16_000;
 /**
  * Milliseconds before a refused question is sent again. The window that reports the refusal opens earlier and must not
  * cause a repetition.
  */
-const AGAIN_AFTER = 1000;
-const AT_ONCE_WITH_OTHERS = 20_000;
+const REPEAT_AFTER_MS = 1000;
+const SPREAD_MS = 20_000;
 /**
  * Milliseconds between two checks whether delayed requests can be sent. They are never sent at once, because a new day
  * may begin a moment later on the server.
  */
-const LOOKS_EVERY = 1000;
+const CHECK_EVERY_MS = 1000;
 /** Error numbers which only mean that there is no data. Such a question is not repeated. */
-const NOTHING_THERE = [0, 3112];
+const NO_DATA_ERRORS = [0, 3112];
 
 /** Keeps track of all requests and their replies. The session reports what it sends and receives. */
 export class Requests {
@@ -108,7 +108,7 @@ export class Requests {
 
   /** A random delay in milliseconds. For requests that all clients would otherwise send at the same moment. */
   static spreadDelay(): number {
-    return AT_ONCE_WITH_OTHERS * (0.05 + 0.95 * Math.random());
+    return SPREAD_MS * (0.05 + 0.95 * Math.random());
   }
 
   /**
@@ -130,7 +130,7 @@ export class Requests {
       timer.clear(Requests, sendAll);
       for (const send of waiting) send();
     };
-    timer.loop(LOOKS_EVERY, Requests, sendAll);
+    timer.loop(CHECK_EVERY_MS, Requests, sendAll);
   }
 
   /** Sends a question. If it fails, `askAgain` sends it again. */
@@ -146,7 +146,7 @@ export class Requests {
   /** Repeats the questions that failed. Called when a window opens, because the window may need their data. */
   static askAgain(): void {
     for (const [question, failedAt] of [...Requests.unanswered]) {
-      if (timer.now - failedAt < AGAIN_AFTER) continue;
+      if (timer.now - failedAt < REPEAT_AFTER_MS) continue;
       Requests.unanswered.delete(question);
       Requests.ask(question);
     }
@@ -184,7 +184,7 @@ export class Requests {
         Requests.answered = before;
       }
     } else {
-      if (entry?.question && !NOTHING_THERE.includes(errno)) Requests.unanswered.set(entry.question, timer.now);
+      if (entry?.question && !NO_DATA_ERRORS.includes(errno)) Requests.unanswered.set(entry.question, timer.now);
       deliver();
       GameEventManager.event(GameEventType.REQUEST_FAILED, [code, errno, entry?.context]);
     }
@@ -251,7 +251,7 @@ export class Requests {
   }
 
   private static dropLate(): void {
-    const late = Requests.open.filter((entry) => timer.now - entry.sentAt >= LOST_AFTER);
+    const late = Requests.open.filter((entry) => timer.now - entry.sentAt >= GIVE_UP_AFTER_MS);
     Requests.open = Requests.open.filter((entry) => !late.includes(entry));
     for (const entry of late) {
       if (entry.question) Requests.unanswered.set(entry.question, timer.now);

@@ -11,7 +11,7 @@ type CityLook = 'own' | 'enemy' | 'neutral' | 'burning' | 'ruins';
 /** Animations of a unit, by the numbers that battles use for them. */
 const BEHAVIORS = ['stand', 'run', 'attack', 'hit', 'die', 'win', 'walk'];
 /** Buildings whose picture is a file of its own. The other pictures are in the package of the city's skin. */
-const OWN_PICTURE: readonly number[] = [
+const BUILDINGS_WITH_OWN_FILE: readonly number[] = [
   GameDataConfig.BUILD_ID_DA_DIAN,
   GameDataConfig.BUILD_ID_YANWU,
   GameDataConfig.BUILD_ID_ACTIVITY,
@@ -130,7 +130,7 @@ export class ResConfig {
   }
 
   static getBuildModelUrl(skin: Id, building: Id): string {
-    return OWN_PICTURE.includes(Number(building))
+    return BUILDINGS_WITH_OWN_FILE.includes(Number(building))
       ? `res/bg/Build/skin_${skin}/model_${building}.png`
       : `ui://BuildSkin${skin}/model_${building}`;
   }

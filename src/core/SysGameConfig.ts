@@ -11,11 +11,11 @@ import { Setting } from './settings';
 import { TemplateReader } from './TemplateReader';
 
 /** Numbers that were read from the tables, by name. Cleared when the tables change. */
-const found = new Map<string, number>();
+const cachedNumbers = new Map<string, number>();
 
-function once(name: string, find: () => number): number {
-  let value = found.get(name) ?? 0;
-  if (!value && (value = find())) found.set(name, value);
+function cachedNumber(name: string, find: () => number): number {
+  let value = cachedNumbers.get(name) ?? 0;
+  if (!value && (value = find())) cachedNumbers.set(name, value);
   return value;
 }
 
@@ -180,11 +180,11 @@ export class SysGameConfig {
   static readonly QL_GAME_CLOSE_DIF = 120;
 
   static get PLAYER_MAX_LV(): number {
-    return once('PLAYER_MAX_LV', () => TemplateReader.getTemplateArray(TemplateReader.USERLV).length);
+    return cachedNumber('PLAYER_MAX_LV', () => TemplateReader.getTemplateArray(TemplateReader.USERLV).length);
   }
 
   static get HERO_LV_MAX(): number {
-    return once('HERO_LV_MAX', () => TemplateReader.getTemplateArray(TemplateReader.HEROLV).length);
+    return cachedNumber('HERO_LV_MAX', () => TemplateReader.getTemplateArray(TemplateReader.HEROLV).length);
   }
 
   static get HERO_MAX_STAR(): number {
@@ -207,7 +207,7 @@ export class SysGameConfig {
   }
 
   static get RESOU_MAP_MAX_UNIT(): number {
-    return once('RESOU_MAP_MAX_UNIT', () => numberSetting(Setting.MOST_FIELD_TEAMS));
+    return cachedNumber('RESOU_MAP_MAX_UNIT', () => numberSetting(Setting.MOST_FIELD_TEAMS));
   }
 
   /** The gold price of each purchase of stamina on one day. */
@@ -266,4 +266,4 @@ export class SysGameConfig {
   }
 }
 
-GameEventManager.on(GameEventType.TABLES_CHANGED, SysGameConfig, () => found.clear());
+GameEventManager.on(GameEventType.TABLES_CHANGED, SysGameConfig, () => cachedNumbers.clear());

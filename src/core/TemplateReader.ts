@@ -29,7 +29,7 @@ type Key = string | number;
 type Filter = Record<string, unknown>;
 
 /** Milliseconds of one frame that parsing tables may take. */
-const PARSE_SLICE = 12;
+const PARSE_SLICE_MS = 12;
 const VARIANTS: Record<string, [string, string]> = {
   [TableNames.GUIDE]: [TableNames.GUIDE_A, TableNames.GUIDE_B],
   [TableNames.FBCITY]: [TableNames.FBCITY_A, TableNames.FBCITY_B],
@@ -63,7 +63,7 @@ export class TemplateReader extends TableNames {
       complete.call(caller);
     };
     openZip(loader.get(TemplateReader.ZIP_template) ?? new Uint8Array())
-      .then((entries) => readWhenAsked(entries.filter((entry) => !entry.folder)))
+      .then((entries) => parseWhenRead(entries.filter((entry) => !entry.folder)))
       .then(done, (error) => {
         TemplateReader.value = null;
         report('the tables cannot be opened', error);
@@ -111,7 +111,7 @@ export class TemplateReader extends TableNames {
   ): void {
     TemplateReader.value ??= Object.create(null) as Record<string, Table>;
     openZip(bytes ?? new Uint8Array())
-      .then((entries) => takeTables(entries.filter(wanted)))
+      .then((entries) => replaceTables(entries.filter(wanted)))
       .then(
         (count) => {
           console.debug(`zip载入表 完成 数量:${count}`);
@@ -497,7 +497,7 @@ function freeze<T extends object[]>(list: T): T {
 
 const tableOf = ({ name }: ZipEntry): string => name.replace('.json', '').replace('data/', '');
 
-function read(entry: ZipEntry): Table | null {
+function parseEntry(entry: ZipEntry): Table | null {
   try {
     return parseTable(entry.text(), tableOf(entry));
   } catch (error) {
@@ -507,26 +507,26 @@ function read(entry: ZipEntry): Table | null {
 }
 
 /** Parses each table when it is first read, because the login needs only few of them. */
-function readWhenAsked(entries: ZipEntry[]): number {
+function parseWhenRead(entries: ZipEntry[]): number {
   const tables = TemplateReader.value!;
   for (const entry of entries) {
     const name = tableOf(entry);
     const put = (value: Table) =>
       Object.defineProperty(tables, name, { value, enumerable: true, configurable: true, writable: true });
-    const get = () => put(read(entry) ?? (Object.create(null) as Table))[name];
+    const get = () => put(parseEntry(entry) ?? (Object.create(null) as Table))[name];
     Object.defineProperty(tables, name, { get, set: put, enumerable: true, configurable: true });
   }
   return entries.length;
 }
 
 /** Parses tables in small portions, so that the game keeps drawing. A damaged table does not replace the old one. */
-async function takeTables(entries: ZipEntry[]): Promise<number> {
+async function replaceTables(entries: ZipEntry[]): Promise<number> {
   let since = performance.now();
   for (const entry of entries) {
-    const table = read(entry);
+    const table = parseEntry(entry);
     if (table) TemplateReader.value![tableOf(entry)] = table;
     else TemplateReader.value![tableOf(entry)] ??= Object.create(null) as Table;
-    if (performance.now() - since > PARSE_SLICE) {
+    if (performance.now() - since > PARSE_SLICE_MS) {
       await new Promise((next) => setTimeout(next));
       since = performance.now();
     }

@@ -2,7 +2,7 @@ import { timer } from '../engine/Timers';
 import { ManageBasis } from './ManageBasis';
 import { Requests } from './Requests';
 
-const AGAIN_AFTER = 10000;
+const MS_BETWEEN_REQUESTS = 10000;
 
 /**
  * For timers that request something every tick once its time has come. Sends nothing while the last request is
@@ -14,7 +14,7 @@ export function askWhenDue(code: number, send: () => void, key?: string | number
   // After a reconnect, the login requests all of this data anyway.
   if (!ManageBasis.GameSocket.canSend()) return false;
   const last = Requests._askedAt.get(turn);
-  if (Requests.isOpen(code, key) || (last !== undefined && timer.now - last < AGAIN_AFTER)) return false;
+  if (Requests.isOpen(code, key) || (last !== undefined && timer.now - last < MS_BETWEEN_REQUESTS)) return false;
   Requests._askedAt.set(turn, timer.now);
   send();
   return true;

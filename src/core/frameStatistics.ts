@@ -1,17 +1,17 @@
 import { timer } from '../engine/Timers';
 import { SysGameConfig } from './SysGameConfig';
 
-const HALF_SECOND = 500;
-let line: HTMLElement | null = null;
+const REFRESH_EVERY_MS = 500;
+let overlay: HTMLElement | null = null;
 
 /** For developers: shows the frames per second and the longest recent frame in a corner of the page. */
 export function showFrameStatistics(): void {
   hideFrameStatistics();
-  const shown = (line = document.createElement('div'));
+  const shown = (overlay = document.createElement('div'));
   shown.style.cssText =
     'position:fixed;left:4px;top:4px;font:12px monospace;color:#fff;background:#000a;padding:2px 6px';
   document.body.append(shown);
-  timer.loop(HALF_SECOND, shown, () => {
+  timer.loop(REFRESH_EVERY_MS, shown, () => {
     const last = SysGameConfig.FRAME_PER_SEC.slice(-30);
     const average = last.reduce((sum, one) => sum + one, 0) / last.length;
     shown.textContent = last.length
@@ -21,8 +21,8 @@ export function showFrameStatistics(): void {
 }
 
 export function hideFrameStatistics(): void {
-  if (!line) return;
-  timer.clearAll(line);
-  line.remove();
-  line = null;
+  if (!overlay) return;
+  timer.clearAll(overlay);
+  overlay.remove();
+  overlay = null;
 }

@@ -4,7 +4,7 @@ import { type RowOf, TemplateReader } from './TemplateReader';
 
 export type FunctionRow = RowOf<'FunctionLv_A'>;
 
-const ANNOUNCED = 2;
+const ANNOUNCED_EARLY = 2;
 /** Value of `asTarget`: such a function is announced in its own window, from which its icon flies to its place. */
 export const ANNOUNCED_IN_OWN_WINDOW = 4;
 
@@ -38,5 +38,5 @@ export function isRewardClaimable(row: FunctionRow): boolean {
 
 /** Whether the function is closed but may already be announced. */
 export function isAnnouncedEarly(row: FunctionRow): boolean {
-  return row.lv > ManageBasis.CharData.lv && row.asTarget === ANNOUNCED;
+  return row.lv > ManageBasis.CharData.lv && row.asTarget === ANNOUNCED_EARLY;
 }

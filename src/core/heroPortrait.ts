@@ -4,11 +4,11 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { ResConfig } from './ResConfig';
 import { TemplateReader } from './TemplateReader';
 
-const NAME = 'NAME_HERO_SPINE_ANI';
+const FIGURE_LABEL = 'NAME_HERO_SPINE_ANI';
 /** From this grade (`potential`) on, heroes have a quiet second animation, which selection lists play. */
-const CALM_FROM = 4;
+const QUIET_ANIMATION_GRADE = 4;
 
-interface Wish {
+interface Portrait {
   hero: number | string;
   play: boolean;
   selection: boolean;
@@ -21,11 +21,11 @@ export interface Stance {
   turned?: boolean;
 }
 
-const wishes = new WeakMap<UiObject, Wish>();
+const pendingPortraits = new WeakMap<UiObject, Portrait>();
 /** Key of the portrait that each figure shows. */
-const shown = new WeakMap<Skeleton, string>();
+const shownPortraits = new WeakMap<Skeleton, string>();
 
-const nameOf = ({ hero, play, selection }: Wish) => `${hero} ${play} ${selection}`;
+const portraitKey = ({ hero, play, selection }: Portrait) => `${hero} ${play} ${selection}`;
 
 /**
  * Shows a hero's animated figure at the bottom of `holder`. If several heroes are requested while one loads, the last
@@ -39,23 +39,23 @@ export function showHeroPortrait(
   selection = false,
   { x, y, turned = false }: Stance = { x: 0, y: 0 },
 ): void {
-  let figure = holder.node.children.find((child) => child.label === NAME) as Skeleton | undefined;
+  let figure = holder.node.children.find((child) => child.label === FIGURE_LABEL) as Skeleton | undefined;
   if (!figure) {
     figure = new Skeleton();
-    figure.label = NAME;
+    figure.label = FIGURE_LABEL;
     holder.node.addChild(figure);
   }
   figure.position.set(holder.width / 2 + x, holder.height + y);
   figure.scale.x = turned ? -1 : 1;
-  const loading = wishes.has(holder);
+  const loading = pendingPortraits.has(holder);
   const wish = { hero, play, selection };
   // The same portrait is already shown: a redraw must not restart its animation.
-  if (!loading && shown.get(figure) === nameOf(wish)) {
+  if (!loading && shownPortraits.get(figure) === portraitKey(wish)) {
     holder.visible = true;
     if (placeholder) placeholder.visible = false;
     return;
   }
-  wishes.set(holder, wish);
+  pendingPortraits.set(holder, wish);
   holder.visible = false;
   if (placeholder) placeholder.visible = true;
   if (!loading) load(holder, placeholder, figure);
@@ -63,25 +63,25 @@ export function showHeroPortrait(
 
 /** Removes the figure from `holder`, also while it is still loading. */
 export function clearHeroPortrait(holder: UiObject): void {
-  wishes.delete(holder);
-  holder.node.children.find((child) => child.label === NAME)?.destroy();
+  pendingPortraits.delete(holder);
+  holder.node.children.find((child) => child.label === FIGURE_LABEL)?.destroy();
 }
 
 function load(holder: UiObject, placeholder: UiObject | null, figure: Skeleton): void {
-  const { hero } = wishes.get(holder)!;
+  const { hero } = pendingPortraits.get(holder)!;
   const loadHeroSpineAniEnd = (loaded: boolean) => {
     if (figure.destroyed || holder.isDisposed) return;
-    const wish = wishes.get(holder)!;
+    const wish = pendingPortraits.get(holder)!;
     if (String(wish.hero) !== String(hero)) {
       load(holder, placeholder, figure);
       return;
     }
-    wishes.delete(holder);
+    pendingPortraits.delete(holder);
     holder.visible = loaded;
     if (placeholder && loaded) placeholder.visible = false;
-    if (loaded) move(figure, wish);
-    if (loaded) shown.set(figure, nameOf(wish));
-    else shown.delete(figure);
+    if (loaded) playAnimation(figure, wish);
+    if (loaded) shownPortraits.set(figure, portraitKey(wish));
+    else shownPortraits.delete(figure);
   };
   figure.load(
     ResConfig.getHeroSpineAni(hero),
@@ -90,8 +90,9 @@ function load(holder: UiObject, placeholder: UiObject | null, figure: Skeleton):
   );
 }
 
-function move(figure: Skeleton, { hero, play, selection }: Wish): void {
-  const calm = selection && Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.potential) >= CALM_FROM;
+function playAnimation(figure: Skeleton, { hero, play, selection }: Portrait): void {
+  const calm =
+    selection && Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.potential) >= QUIET_ANIMATION_GRADE;
   if (play) {
     if (selection) figure.play('animation');
   } else if (!calm || !figure.play('animation2')) figure.stop();

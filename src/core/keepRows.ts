@@ -3,14 +3,14 @@
  * entry is gone. New rows come last.
  */
 export function keepRows<T>(shown: readonly T[], now: readonly T[], idOf: (row: T) => unknown): T[] {
-  const left = new Map(now.map((row) => [idOf(row), row]));
+  const newRows = new Map(now.map((row) => [idOf(row), row]));
   const kept = shown.map((row) => {
     const id = idOf(row);
-    const renewed = left.get(id) ?? row;
-    left.delete(id);
+    const renewed = newRows.get(id) ?? row;
+    newRows.delete(id);
     return renewed;
   });
-  return [...kept, ...left.values()];
+  return [...kept, ...newRows.values()];
 }
 
 /**

@@ -28,12 +28,12 @@ export function isWindowOpen(): boolean {
 }
 
 /** Milliseconds without a touch after which the player counts as idle. */
-const AT_REST = 2500;
+const IDLE_AFTER_MS = 2500;
 /**
  * Whether the player only looks at the scene: no window is open or about to open, and he has not touched the screen for
  * a while.
  */
-export function isAtRest(): boolean {
+export function isIdle(): boolean {
   const isComing = !!ManageBasis.PanelManage.AddPackageShowOrder.one;
-  return mayInterrupt() && !isWindowOpen() && !isComing && timer.now - stage.input.lastTouch >= AT_REST;
+  return mayInterrupt() && !isWindowOpen() && !isComing && timer.now - stage.input.lastTouch >= IDLE_AFTER_MS;
 }

@@ -1,11 +1,11 @@
 import { timer } from '../engine/Timers';
 import { GameDataConfig } from './GameDataConfig';
 import { ManageBasis } from './ManageBasis';
-import { isAtHomeOrMap, isAtRest, mayInterrupt } from './mayInterrupt';
+import { isAtHomeOrMap, isIdle, mayInterrupt } from './mayInterrupt';
 import { SceneType } from './SceneType';
 
 /** The animation of the city reset (`IS_RESET_SERVETMISSION`) must not be covered by other windows. */
-const isFree = () => isAtRest() && !GameDataConfig.IS_RESET_SERVETMISSION;
+const isFree = () => isIdle() && !GameDataConfig.IS_RESET_SERVETMISSION;
 const isFreeForNews = () => isAtHomeOrMap() && isFree();
 
 /**
@@ -30,7 +30,7 @@ const MAY_OPEN = {
 };
 type Kind = keyof typeof MAY_OPEN;
 
-const LOOK_AGAIN = 1000;
+const RETRY_AFTER_MS = 1000;
 
 /**
  * Opens a window if this is a good moment, and returns whether it opened. `open` returns false if it has opened
@@ -46,5 +46,5 @@ export function openIfFree(kind: Kind, open: () => unknown): boolean {
 export function openWhenFree(kind: Kind, open: () => unknown): void {
   if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
   if (MAY_OPEN[kind]()) openIfFree(kind, open);
-  else timer.once(LOOK_AGAIN, open, openWhenFree, [kind, open]);
+  else timer.once(RETRY_AFTER_MS, open, openWhenFree, [kind, open]);
 }

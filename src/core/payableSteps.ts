@@ -9,17 +9,20 @@ export interface Step {
  * The steps that one tap buys: all that the player can pay. A series ends at its first step that is too expensive; the
  * next series can use the resources that remain.
  */
-export function payableSteps<S extends Step>(series: readonly (readonly S[])[], held: (id: number) => number): S[] {
+export function payableSteps<S extends Step>(
+  series: readonly (readonly S[])[],
+  ownedCount: (id: number) => number,
+): S[] {
   const spent = new Map<number, number>();
-  const made: S[] = [];
+  const payable: S[] = [];
   for (const steps of series) {
     for (const step of steps) {
       const parts = splitList(step.cost).map((part) => part.split(':').map(Number));
       const sumOf = (id: number, count: number) => (spent.get(id) ?? 0) + count;
-      if (!parts.length || parts.some(([, id, count]) => held(id) < sumOf(id, count))) break;
+      if (!parts.length || parts.some(([, id, count]) => ownedCount(id) < sumOf(id, count))) break;
       for (const [, id, count] of parts) spent.set(id, sumOf(id, count));
-      made.push(step);
+      payable.push(step);
     }
   }
-  return made;
+  return payable;
 }

@@ -5,12 +5,15 @@ import { timer } from '../engine/Timers';
 
 const EVERY = 500;
 
-/** Repeats a step until it says that it is over, until the server refuses one, or until a window lies over what the player sees of it. */
+/**
+ * Repeats a step at an interval, until `step` returns false, the server refuses a request, or a window opens over the
+ * page.
+ */
 export class AutoStep {
   running = false;
   private newest = 0;
 
-  /** `step` answers false when there is nothing more to do. */
+  /** `step` returns false when nothing more can be done. */
   constructor(
     private readonly code: number,
     private readonly step: () => boolean,

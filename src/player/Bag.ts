@@ -36,7 +36,7 @@ const bag = () => ResConfig.BAGUI_BG;
 const temple = () => ResConfig.SHENDIAN_BG;
 const plain = () => ResConfig.getDialogBg();
 
-/** By the order of the rows. */
+/** The tabs, in the order of the rows of the table Lord. */
 const TABS: Tab[] = [
   {
     redDot: () => EquipData.inst.getRedByRedType(EQUIP_RED_TYPE.RED_EQUIP_ENTER),
@@ -68,7 +68,7 @@ const TABS: Tab[] = [
 ];
 const OTHER_TAB: Tab = { redDot: () => false, help: 0, scale: 0.84, background: plain };
 
-/** The lord's screen: one tab for each of his own strengths. Pages are made when they are first shown. */
+/** The window of the player's own strengths, with a tab for each of them. A page is created when it is first shown. */
 export class Bag extends QF_Dialog<'Bag/Lord'> {
   private readonly rows = TemplateReader.getTemplateArray('Lord');
   private readonly pages: (LordPage | undefined)[] = [];
@@ -92,7 +92,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     const tabs = this.view.getChild('lst_tab');
     tabs.numItems = this.rows.length;
     if (!record?.isBack() || tabs.selectedIndex < 0) tabs.selectedIndex = record?.idx ?? 0;
-    // The first tab may still be closed: a screen without a page helps nobody.
+    // If the requested tab is still closed, show the first open one instead of an empty window.
     if (!this.ShowInfo(tabs.selectedIndex)) {
       const asked = record?.idx ? this.rows[record.idx] : undefined;
       if (asked) FunctionManage.inst.IsOpenAndPrompt(asked.leve);
@@ -152,14 +152,14 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     guideDone();
   }
 
-  /** Another tap on the same tab leaves its page as it is. */
+  /** A second tap on the same tab leaves its page as it is. */
   private choose(): void {
     const index = this.view.getChild('lst_tab').selectedIndex;
     if (this.pages[index] === this.page) guideDone();
     else this.ShowInfo(index);
   }
 
-  /** False while the tab's function is closed. */
+  /** Returns false while the tab's function is closed. */
   ShowInfo(index = 0): boolean {
     if (this.m_bg) this.m_bg.url = tabAt(index).background();
     if (!this.isOpen(index)) return false;

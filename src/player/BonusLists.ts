@@ -24,9 +24,9 @@ const FACTION_BUFF = 2001;
 const GREEN = '#54FFA0';
 const FOREVER = 'forever';
 
-/** What raises the player's gains: of the world, the season and the items that he used. */
+/** Lists of the bonuses that the player has from the world, the season and used items. */
 export class BonusLists {
-  /** Number, name, text and help, joined by "_". */
+  /** Each entry has a number, a name, a text and a help text, joined by "_". */
   private entries: string[] = [];
   private buffs: [id: string, end: number][] = [];
 
@@ -154,7 +154,7 @@ export class BonusLists {
   }
 }
 
-/** A season beyond the table is like the last one. */
+/** The table row of the present season. Seasons after the last row use the last row. */
 function seasonRow() {
   const season = CrossServerLogic.inst.getSeason();
   const rows = TemplateReader.getTemplateArray('Scope');

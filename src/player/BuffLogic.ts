@@ -14,7 +14,7 @@ export interface BuffInfo {
 
 /** Buffs that a function grants to the player's teams. */
 export class BuffLogic {
-  /** By function, then by the team's key. */
+  /** Buffs by the id of the function, then by the key of the team. */
   static BuffMap = new Map<number, Map<string, BuffInfo[]>>();
 
   static receiveLogin(): void {}
@@ -47,7 +47,7 @@ export class BuffLogic {
     GameEventManager.eventMsg(Proto.API.ProtoBuff_BuffGetPlayerBuffsReq, reply);
   }
 
-  /** Those that still run, or null. */
+  /** The team's buffs that have not ended yet, or null if there are none. */
   static getGroupBuffArr(funcId: number, team: string): BuffInfo[] | null {
     const running =
       BuffLogic.BuffMap.get(funcId)

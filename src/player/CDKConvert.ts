@@ -6,7 +6,7 @@ import { Text } from '../core/texts';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { PlayerHeadLogic } from './PlayerHeadLogic';
 
-/** Takes a gift code, from the clipboard when one lies there. */
+/** The window for gift codes. Fills in a code from the clipboard. */
 export class CDKConvert extends QF_Window<'PlayerHead/CDKConvert'> {
   private readonly input = this.view.getChild('txt_input_cdk');
 
@@ -30,7 +30,7 @@ export class CDKConvert extends QF_Window<'PlayerHead/CDKConvert'> {
       this.setReadClipboard(ManageBasis.SdkProcess.clipboardText());
       return;
     }
-    // Refused without a word when the player does not allow it.
+    // The browser rejects this if the player does not allow access. Then the field stays empty.
     globalThis.navigator?.clipboard?.readText?.().then(
       (text) => this.setReadClipboard(text),
       () => {},

@@ -41,10 +41,10 @@ type ExpRateRow = ReturnType<typeof TemplateReader.getTemplateArray<'WorldExpRat
 const KING = 1;
 const HERO_SKIN = 4;
 const TROOP_SKIN = 13;
-/** How often the statistics hear that he still plays. */
+/** Milliseconds between two reports to the statistics that the player is still online. */
 const STILL_HERE_EVERY = 300_000;
 
-/** Resources that show only once their function is open. */
+/** Resources that are shown only when their function is open. */
 const RESOURCE_GATES: Record<number, FunctionManageIdx> = {
   [SysGameConfig.PLAYER_ATTR_GOLD]: FunctionManageIdx.RES_SHOW_GOLD,
   [SysGameConfig.PLAYER_ATTR_SILVER]: FunctionManageIdx.RES_SHOW_SILVER,
@@ -55,7 +55,7 @@ const RESOURCE_GATES: Record<number, FunctionManageIdx> = {
   [SysGameConfig.PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH]: FunctionManageIdx.RES_SHOW_QHPStrength,
 };
 
-/** The logged-in player: who he is, what he has, and the server's clock. */
+/** The logged-in player: identity, possessions and the server's clock. */
 export class CharData {
   static m_playerUid = 0;
   static m_name = '';
@@ -134,9 +134,9 @@ export class CharData {
   static m_loginClickTime = 0;
   static m_lastEverydayResetTime = 0;
 
-  // Who he is
+  // Identity
 
-  /** How much of the dynasty's bonus the player has: all of it while his legion holds the throne. */
+  /** The player's part of the dynasty's bonus: 1 while his legion holds the throne, otherwise 0. */
   static get selffactionadd(): number {
     const { LegionData, MinisterLogic } = ManageBasis.classes;
     const king = MinisterLogic.inst.getMinisterDataByMinisterID(KING);
@@ -171,7 +171,7 @@ export class CharData {
     return CharData.m_startOpenTimeStamp;
   }
 
-  /** Seconds in the present login. */
+  /** Seconds since the login. */
   static get LoginDuration(): number {
     return CharData.CharloginTime ? CharData.time - CharData.CharloginTime : 0;
   }
@@ -210,21 +210,21 @@ export class CharData {
     return CharData.getCurServerTime();
   }
 
-  /** Seconds, with fraction; 0 before the first login. */
+  /** The server's time in seconds, with fraction. 0 before the first login. */
   static getCurServerTime(): number {
     return CharData.m_loginServerTime
       ? CharData.m_loginServerTime + TimeUtil.getTimeDiffToNow(CharData.m_loginClickTime)
       : 0;
   }
 
-  /** The next turn of the game day, which is at five in the morning. */
+  /** The start of the next game day, which is at five in the morning. */
   static getDayResetTime(): number {
     const now = CharData.time;
     const today = TimeUtil.getMidNightTime(now) + GAME_DAY_START;
     return today > now ? today : today + DAY;
   }
 
-  /** Whether the day has turned since then. */
+  /** Whether a new game day has begun since `stamp`. */
   static isDayReset(stamp: number): boolean {
     return stamp < CharData.getDayResetTime() - DAY;
   }
@@ -233,7 +233,7 @@ export class CharData {
     Requests.spread(() => GameEventManager.event(GameEventType.EVERY_DAY_RESET));
   }
 
-  // What he has
+  // Possessions
 
   static get lv(): number {
     return CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_LV);
@@ -283,7 +283,7 @@ export class CharData {
     return CharData.m_aryBaseAttr[id] ?? 0;
   }
 
-  /** What he owns of anything that a cost or a reward names. */
+  /** How much the player has of a resource or item. */
   static getResValue(id: number | string): number {
     return CharData.m_aryBaseAttr[Number(id)] ?? ManageBasis.classes.BagData.inst.getItemNum(Number(id));
   }
@@ -310,7 +310,7 @@ export class CharData {
     );
   }
 
-  /** Money is shown in hundredths of colour gold's unit. */
+  /** Converts a price in money to colour gold. */
   static getRMBExchangeColorGold(price: number): number {
     return Math.round(price * 10);
   }
@@ -348,9 +348,9 @@ export class CharData {
     label.title = String(CharData.getRMBExchangeColorGold(price));
   }
 
-  // Rewards that are given once
+  // Rewards that can be claimed only once
 
-  /** `mode` 0 ever, 1 today, 2 in the present game day. */
+  /** Whether a sign was stored: with `mode` 0 at any time, 1 today, 2 in the present game day. */
   static checkComRwdSign(key: string, mode: number): boolean {
     const sign = CharData.comRwdSignMap?.[key];
     if (sign === undefined) return false;
@@ -362,9 +362,9 @@ export class CharData {
     return start <= since && since < start + DAY;
   }
 
-  // Bonus on experience
+  // Bonuses on experience
 
-  /** `kind` 1 by the world's level, 2 by the server's. */
+  /** The row of the experience bonus. `kind` 1 depends on the world level, 2 on the server's level. */
   static getWorldExpRate(kind: number): ExpRateRow | null {
     const { lv } = CharData;
     if (kind === 1 && lv < numberSetting(Setting.BONUSES_FROM_LEVEL)) return null;
@@ -372,7 +372,7 @@ export class CharData {
     return expRateOf(TemplateReader.getTemplateArray('WorldExpRate'), kind, by, lv) ?? null;
   }
 
-  /** In ten-thousandths; without a kind all that raises experience. */
+  /** The experience bonus in ten-thousandths. Without `kind`, the sum of all bonuses. */
   static getAddPer(kind?: number): number {
     const kinds = kind === undefined ? [1, 2] : [kind];
     return kinds.reduce((sum, one) => sum + (CharData.getWorldExpRate(one)?.rate ?? 0), 0);
@@ -397,7 +397,7 @@ export class CharData {
     ];
   }
 
-  /** The lowest gap of levels that gives a bonus at this level. */
+  /** The row with the smallest level gap that gives a player of this level a bonus. */
   static getWorldExpEffectMinLv(level: number): ExpRateRow | null {
     return (
       TemplateReader.getTemplateArray('WorldExpRate').find((row) => row.type === 1 && row.effectLv >= level) ?? null
@@ -447,7 +447,7 @@ export class CharData {
     });
   }
 
-  /** Fragments that bring a god beast to life. */
+  /** Number of fragments that activate a god beast. */
   static getHorseActiveNeedNum(_kind: number, quality: number): number {
     return 10 * Math.max(quality, 1);
   }
@@ -456,7 +456,7 @@ export class CharData {
     return CharData.godBeastCanUpTimes(1);
   }
 
-  /** Whether so many attempts at their evolution can be paid now. */
+  /** Whether the player can pay for this many attempts at the god beasts' evolution. */
   static godBeastCanUpTimes(times: number): boolean {
     const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST) && CharData.m_actMountId.length > 0;
     return isOpen && canPay(TemplateReader.getTemplateById('HorseLv', CharData.m_mountIdx + 1)?.cost, undefined, times);
@@ -492,13 +492,13 @@ export class CharData {
     CharData.m_DrumLv = level;
   }
 
-  /** Whether the next level of the drum can be paid. */
+  /** Whether the player can pay for the next level of the war drum. */
   static canUpDrumpt(): boolean {
     const next = TemplateReader.getTemplateById('Zhangu', CharData.m_DrumLv + 1);
     return canPay(next?.cost);
   }
 
-  /** Whether it may be beaten for the first time, for nothing. */
+  /** Whether the war drum can be activated, which is free. */
   static canActivityDrumpt(): boolean {
     return (
       CharData.m_DrumLv === 0 &&
@@ -544,7 +544,7 @@ export class CharData {
     for (const job of [owner?.job ?? 0, -1]) (jobs[job] ??= []).push(card);
   }
 
-  /** Cards that are new or worn by somebody else now; `gone` are the uids of those that were used up. */
+  /** Stores new and changed phantom cards. `gone` has the uids of cards that were used up. */
   static takePhantoms(cards: readonly PhantomCard[], gone: readonly number[] = []): void {
     const changed = new Set([...gone, ...cards.map((card) => num(card.phantomBodyUid))]);
     CharData.m_phantomCards = [
@@ -563,7 +563,7 @@ export class CharData {
     return CharData.m_mapphantomCards[kind]?.[job] ?? [];
   }
 
-  // Editions
+  // Editions of the client
 
   static isSmallGame(): boolean {
     return !!hostPage.minitd;
@@ -585,14 +585,14 @@ export class CharData {
     return !!hostPage.disableText;
   }
 
-  /** Whether something costs more gold than the player has. Then he is offered to recharge. */
+  /** Whether a price is higher than the player's gold. Then a window offers to buy gold. */
   static isShortOfGold(price: number): boolean {
     if (CharData.gold >= price) return false;
     CharData.ShowGoldInsufficientPopup(price);
     return true;
   }
 
-  /** Offers to recharge, where that is possible. */
+  /** Offers to buy gold, unless payments are hidden. */
   static ShowGoldInsufficientPopup(price: number): void {
     if (SysGameConfig.NOSHOWPAYFLAG) {
       prompt(Text.NOT_ENOUGH);
@@ -604,14 +604,15 @@ export class CharData {
     });
   }
 
-  // Coming and going
+  // Login and logout
 
   static initData(reply: LoginReply): void {
     TemplateReader.showLangDebug = reply.langDebug;
     const again = CharData.m_playerUid === num(reply.playerUid);
     CharData.m_playerUid = num(reply.playerUid);
     CharData.m_name = reply.name;
-    // Over a live session the attribute push raises the events of a level gained meanwhile.
+    // When the client logs in again during a session, the level comes with the attribute update, which raises the
+    // events of a level-up.
     if (!again || !CharData.lv) CharData.m_aryBaseAttr[SysGameConfig.PLAYER_ATTR_LV] = reply.level;
     CharData.m_headId = reply.icon;
     CharData.m_DrumLv = reply.zhanGuLv;
@@ -641,7 +642,8 @@ export class CharData {
     CharData.Goldcost = num(reply.goldcost);
     CharData.RMapStatus = reply.treasureStatus === 0;
     CharData.PosLv = reply.posLv;
-    // The server tells it once: who logs in again before he has seen it still has to see it.
+    // The server sends this only once. After a reconnect, a city reset that the player has not seen yet must still be
+    // shown.
     const isPending = ManageBasis.classes.LoginLogic.IsReconnect && CharData.m_bCityShowReset;
     CharData.m_bCityShowReset = reply.showReset || isPending;
     CharData.startTimers();
@@ -703,11 +705,11 @@ export class CharData {
     GameDataConfig.guideType = 0;
   }
 
-  /** Some settings of the device are looked at often. */
+  /** Reads settings of the device that are needed often. */
   static readSwitches(): void {
     const flash = TemplateReader.getTemplateById('PlayerSetting', 6)?.saveData;
     CharData.HideHeadFrame = GameLocalStorage.getItem('showHeadFrame');
-    // Off until the player wants it: without effects nobody sees what a battle is about.
+    // Off unless the player switches it on: without effects, battles are hard to follow.
     CharData.RMapEasyModel = GameLocalStorage.getItem('easymodel') === '1';
     CharData.CityFlash = flash ? GameLocalStorage.getItem(flash) : null;
     CharData.RMapBubble = GameLocalStorage.getItem('bubble');
@@ -725,7 +727,10 @@ export class CharData {
     ManageBasis.DataStatistics?.HeartbeatUpload();
   }
 
-  /** Turns the game day at five, once however long the client slept, and as soon as the server can be asked what that changes. */
+  /**
+   * Starts a new game day at five in the morning: once, however long the client was inactive, and not before the server
+   * can be reached.
+   */
   private static timeUpdate(): void {
     const now = CharData.time;
     CharData.m_lastEverydayResetTime ||= CharData.m_loginServerTime;
@@ -736,7 +741,7 @@ export class CharData {
     CharData.everyDayReset();
   }
 
-  /** Counts as the server does, also after a pause. */
+  /** Adds the stamina that has grown since the last point, with the same rule as the server. */
   static timeUpdateTili(): void {
     const stamina = SysGameConfig.PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH;
     const since = SysGameConfig.PLAYER_ATTR_LAST_REFRESH_TILI_TIME;
@@ -753,7 +758,7 @@ export class CharData {
     GameEventManager.event(GameEventType.PLAYER_QHTL_UPDATE);
   }
 
-  /** Levels come in groups of ten; this is the experience inside the group. */
+  /** Experience within the present group of ten levels. */
   private static beastExperience(): number {
     const level = TemplateReader.getTemplateById('HorseLv', CharData.m_mountIdx);
     if (!level) return 0;

@@ -6,16 +6,16 @@ import type { Messages } from '../generated/proto/messages';
 
 type WireProc = Messages['ProtoPlayer.PlayerFuncMissProc'];
 
-/** One task of a function's mission. */
+/** A task of a mission. */
 export interface FuncMissProcUnit {
-  /** 1 = done. */
+  /** 1 if the task is done. */
   state: number;
   proc: number;
-  /** Its goal, where the server tells it. */
+  /** The number that must be reached, if the server sends it. */
   tar: number;
 }
 
-/** How far the tasks of one mission are. */
+/** The progress of a mission's tasks. */
 export class FuncMissProc {
   units: FuncMissProcUnit[] = [];
 
@@ -23,7 +23,7 @@ export class FuncMissProc {
     this.units = wire.proc.map(({ unit }) => ({ state: num(unit.s), proc: num(unit.p), tar: num(unit.t) }));
   }
 
-  /** Tells of the tasks that have just been done. */
+  /** Shows a message for each task that this update completes. */
   MissAchieveTips(wire: WireProc, officerLevelId: number): void {
     const texts = (TemplateReader.getTemplateById('CityOfficerLevel', officerLevelId)?.desc ?? '').split('|');
     wire.proc.forEach(({ unit }, i) => {
@@ -33,7 +33,7 @@ export class FuncMissProc {
   }
 }
 
-/** The missions of one function, by the id of their row. */
+/** The missions of a function, by the id of their table row. */
 export class FuncMiss {
   readonly procs = new Map<number, FuncMissProc>();
 

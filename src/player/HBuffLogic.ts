@@ -10,9 +10,9 @@ const ENDLESS = -1;
 const rowOf = (buffId: number | string) => TemplateReader.getTemplateById('HBuff', buffId);
 const gradeOf = (buffId: number | string): number => rowOf(buffId)?.gp ?? 0;
 
-/** Buffs that the player has switched on by using items. */
+/** Buffs that the player has activated by using items. */
 export class HBuffLogic {
-  /** End times in milliseconds; -1 never ends, as the table or the server says. */
+  /** End times by the id of the buff, in milliseconds. -1 means that the buff never ends. */
   static m_pData: Record<string, number> = {};
 
   static receiveLogin(): void {
@@ -32,7 +32,7 @@ export class HBuffLogic {
     GameEventManager.eventMsg(Proto.API.ProtoBuff_BuffGetItemBuffsReq);
   }
 
-  /** A new buff takes the place of the lower and equal grades of its group. */
+  /** Stores buffs that the server has sent. A new buff replaces buffs of its group with a lower or equal grade. */
   static getNewData(buffs: Record<string, bigint | number>): void {
     const held = HBuffLogic.m_pData;
     for (const [id, value] of Object.entries(buffs)) {
@@ -53,7 +53,7 @@ export class HBuffLogic {
     }
   }
 
-  /** Not while a higher grade of its group runs. */
+  /** Whether the item of a buff can be used: not while a buff of its group with a higher grade is active. */
   static canUseBuffItem(buffId: number | string): boolean {
     return !isOutranked(gradeOf(buffId), Object.keys(HBuffLogic.m_pData).map(gradeOf));
   }

@@ -14,7 +14,7 @@ import { PlayerHeadLogic } from './PlayerHeadLogic';
 const PROGRESS_TEXT = 105624;
 const APPLYING_TEXT = 105713;
 
-/** Replaces tables while the player waits, one archive after another. */
+/** Loads newer tables while the player waits, one archive after the other. */
 export class HotfixWindow extends QF_Window<'NewLogin/OnlineUpUI'> {
   constructor() {
     super('NewLogin/OnlineUpUI', { mode: 'full' });
@@ -89,7 +89,9 @@ export class HotfixWindow extends QF_Window<'NewLogin/OnlineUpUI'> {
     );
   }
 
-  /** The version stays unapplied: the next announcement offers it again. */
+  /**
+   * Closes the window after a failure. The version counts as missing, so that the next announcement offers it again.
+   */
   private fail(url: string): void {
     report(`no tables from ${url}`);
     PlayerHeadLogic.hotfixArr = [];

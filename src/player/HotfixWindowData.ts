@@ -1,6 +1,6 @@
 import { ComPublicData } from '../core/ComPublicData';
 
 export class HotfixWindowData extends ComPublicData {
-  /** 1 loads the whole archive of tables anew, anything else the versions that wait. */
+  /** 1 loads the whole archive of tables, any other number the versions in `PlayerHeadLogic.hotfixArr`. */
   type = 0;
 }

@@ -1,12 +1,12 @@
 import type { Page } from '../ui/framework/Page';
 
-/** A page of the lord's screen. */
+/** A page of the window `Bag`. */
 export interface LordPage extends Page {
   setData?(data: unknown): void;
   MoveHorseID?(mountId: number): void;
 }
 
-/** Which page belongs to which row of the table of tabs. Features add theirs. */
+/** The pages of the window `Bag`, by the id of their row in the table Lord. Features add their own pages. */
 export class LordData {
   static readonly lordClass: { name: number; _class: new () => LordPage }[] = [];
 }

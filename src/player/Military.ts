@@ -28,7 +28,10 @@ const CLAIM_ONE_OF_TEXT = 212003;
 const BAR_TIME = 400;
 const REDRAW_AFTER = 450;
 
-/** The page of the player's military rank: serving fills stars, the last star of a rank leads to the next one. */
+/**
+ * The page of the player's military rank. Each payment adds experience for the next star; after the last star follows
+ * the next rank.
+ */
 export class Military extends Page<'Bag/Military'> {
   private readonly ranks = new Set(TemplateReader.getTemplateArray('Military').map((row) => rankOf(row.id))).size;
   private readonly auto = new AutoStep(Proto.API.ProtoPlayer_PlayerUpgradeMilitaryReq, () => this.sendLevelup());
@@ -97,7 +100,9 @@ export class Military extends Page<'Bag/Military'> {
     this.showReward();
   }
 
-  /** True when the step has changed the star: all else is drawn after the bar is full. */
+  /**
+   * Animates the experience bar. Returns true if the star has changed: then the page is redrawn when the bar is full.
+   */
   private moveBar(change: MilitaryChange): boolean {
     const { view } = this;
     const flash = view.getChild('com_expProgress').getChild('ani_up');
@@ -188,7 +193,10 @@ export class Military extends Page<'Bag/Military'> {
     this.updateSkillInfo(true);
   }
 
-  /** The skill of the chosen rank; when the page opens, that of the nearest rank below which has one. */
+  /**
+   * Shows the skill of the selected rank. When the page opens, a rank without a skill shows that of the nearest lower
+   * rank.
+   */
   updateSkillInfo(opening = false): void {
     const { view } = this;
     const chosen = view.getChild('lst_military').selectedIndex + 1;
@@ -205,7 +213,7 @@ export class Military extends Page<'Bag/Military'> {
 
   // Steps
 
-  /** False when the next step is not possible. */
+  /** Returns false if the next step is not possible. */
   sendLevelup(): boolean {
     if (!rankRow(this.rowId + 1) || !payOrSource(this.cost)) return false;
     MilitaryLogic.sendUpgrade();

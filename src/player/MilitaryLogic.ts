@@ -20,7 +20,7 @@ export interface MilitaryChange {
   lastExp: number;
   curTemID: number;
   curExp: number;
-  /** 1 after a lucky step. */
+  /** 1 if the step has brought additional experience by luck. */
   crit: number;
 }
 
@@ -32,10 +32,10 @@ export const rankOf = (rowId: number): number => Math.floor(rowId / 100);
 export class MilitaryLogic {
   private static _inst: MilitaryLogic | null = null;
 
-  /** 100 times the rank and the star. */
+  /** Id of the table row: 100 × rank + star. */
   m_nTemID = FIRST;
   m_nExp = 0;
-  /** By rank: 1 can be taken, 0 is taken. */
+  /** Daily rewards by rank: 1 can be claimed, 0 is claimed. */
   m_mapRewardState = new Map<number, number>();
 
   static get inst(): MilitaryLogic {
@@ -92,7 +92,7 @@ export class MilitaryLogic {
     GameEventManager.event(GameEventType.MILITARY_UPDATE, change);
   }
 
-  /** The lowest rank whose reward waits, or 0. */
+  /** The lowest rank whose reward can be claimed, or 0. */
   get waitingRank(): number {
     for (const [rank, state] of this.m_mapRewardState) if (state === 1) return rank;
     return 0;
@@ -114,14 +114,17 @@ export class MilitaryLogic {
     showRewards(TemplateReader.getTemplateById('Military', id)?.dailyReward ?? '', { cHandler });
   }
 
-  /** `tab` 1 asks about the next step, 2 about the daily rewards, -1 about both. */
+  /** Whether something can be done. `tab` 1 checks the next step, 2 the daily rewards, -1 both. */
   isShowRedDot(tab = -1): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.MILITARY)) return false;
     const cost = TemplateReader.getTemplateById('Military', this.m_nTemID)?.upCost;
     return (tab !== 2 && canPay(cost)) || (tab !== 1 && this.waitingRank > 0);
   }
 
-  /** What experience inside a star adds to an attribute: `kind` 1 to its share, 2 to its flat value. */
+  /**
+   * The part of an attribute that experience within a star adds: with `kind` 1 to its share, with `kind` 2 to its flat
+   * value.
+   */
   getAddAttr(key: string, rowId: number, exp: number, kind: number): number {
     const row = TemplateReader.getTemplateById('Military', rowId);
     if (!(exp > 0) || !row?.upCost) return 0;
@@ -129,7 +132,7 @@ export class MilitaryLogic {
     return Math.max((kind === 1 ? added?.share : added?.flat) ?? 0, 0) * this.steps(row.upCost, exp);
   }
 
-  /** How many payments this experience is worth. */
+  /** The number of payments that would give this experience. */
   steps(cost: unknown, exp: number): number {
     const [, item, count] = String(cost).split(':').map(Number);
     const each = Number(TemplateReader.getTemplateById('Item', item)?.data ?? 0) * count;

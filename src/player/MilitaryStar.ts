@@ -11,7 +11,7 @@ import type { MilitaryUpgradeParam } from './MilitaryUpgradeParam';
 
 const CLIP_SCALE = 5;
 
-/** Celebrates a new star or rank, the old one beside the new. */
+/** Shows a new star or rank, with the old one beside it. */
 export class MilitaryStar extends QF_Window<'Bag/com_layer'> {
   private newStar: UiMovieClip | null = null;
 
@@ -55,7 +55,7 @@ export class MilitaryStar extends QF_Window<'Bag/com_layer'> {
     list.numItems = props.length;
   }
 
-  /** A burst over the star that has just been won. */
+  /** Plays an animation on the new star. */
   private playStar(star: number): void {
     const side = this.view.getChild('com_rankR');
     const list = this.view.getChild('com_rankR').getChild('com_starMilitary').getChild('lst_star');

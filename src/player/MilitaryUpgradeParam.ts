@@ -1,6 +1,6 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** Row and experience before and after a step. */
+/** Table row and experience before and after a step of the military rank. */
 export class MilitaryUpgradeParam extends ComPublicData {
   lastTemID = 0;
   lastExp = 0;

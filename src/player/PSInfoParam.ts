@@ -1,6 +1,6 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** Which bonus is asked for: its key, and the key for one resource alone or "". */
+/** The bonus whose sources the window shows: its key, and the key for a single resource or "". */
 export class PSInfoParam extends ComPublicData {
   type = '';
   object = '';

@@ -46,10 +46,10 @@ const OWN_CHANNELS: unknown[] = [
   PlatformType.Brelin_MV_Android2,
 ];
 const DELETABLE: unknown[] = [Platform.BRELIN, Platform.BRELIN_MV1, Platform.BRELIN_MV2];
-/** Each opens the agreement of its place in this list. */
+/** Buttons of the legal documents. The position of a button is the page that it opens. */
 const DOCUMENTS = ['btn_privacy', 'btn_register', 'btn_child', 'btn_3sharelist'] as const;
 
-/** The player's own profile, with the settings and his bonuses. */
+/** The player's profile, with his settings and bonuses. */
 export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
   private readonly settings = new PlayerSettings(this.view);
   private readonly bonuses = new BonusLists(this.view);

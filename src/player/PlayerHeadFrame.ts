@@ -20,11 +20,11 @@ type PropItem = UiOf<'PlayerHead/ChangeFrame.lst_prop_item'>;
 const WEAR_TEXT = 105746;
 const TAKE_OFF_TEXT = 105747;
 const VALID_DAYS_TEXT = 1011008;
-/** The order of the list by state: locked, to be activated, owned. */
+/** Sort weights by the state of a frame: locked, can be activated, owned. */
 const ORDER = [3000, 1000, 2000];
 const LOOK = [1, 2, 0];
 
-/** All head frames: the player activates what he has won and wears one of them. */
+/** The window of all head frames. The player activates frames that he has won, and wears one of them. */
 export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
   private frames: PlayerHeadFrameItem[] = [];
   private props: string[] = [];
@@ -60,7 +60,7 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
       .sort((a, b) => weight(a) - weight(b) || a.nID - b.nID);
     if (!this.frames.length) return;
     list.numItems = this.frames.length;
-    // A new order takes the chosen one along: the next press is meant for it.
+    // The order may have changed: keep the chosen frame selected, because the next tap is meant for it.
     const place = Math.max(
       0,
       this.frames.findIndex(({ nID }) => nID === chosen),

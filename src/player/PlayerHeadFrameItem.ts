@@ -4,7 +4,7 @@ import type { Messages } from '../generated/proto/messages';
 export class PlayerHeadFrameItem {
   /** 0 locked, 1 can be activated, 2 owned. */
   nState = 0;
-  /** Server time at which it runs out; 0 never. */
+  /** The server time at which the frame expires, or 0 if it never expires. */
   nTime = 0;
 
   constructor(readonly nID: number) {}

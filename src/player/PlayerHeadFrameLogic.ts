@@ -21,11 +21,11 @@ const CHECK_EVERY = 60_000;
 const FIRST_HEAD = 1001;
 const { API } = Proto;
 
-/** Head frames with their titles: which there are, which the player has, which he wears. */
+/** Head frames and their titles: those that exist, those that the player owns, and the one that he wears. */
 export class PlayerHeadFrameLogic {
   private static _inst: PlayerHeadFrameLogic | null = null;
 
-  /** The head frame in use; 0 is none. */
+  /** The id of the head frame that the player wears, or 0. */
   m_nCurID = 0;
   private frames: PlayerHeadFrameItem[] | null = null;
 
@@ -118,7 +118,7 @@ export class PlayerHeadFrameLogic {
 
   // Drawing
 
-  /** A head with its frame: "own", or the ids of both joined by ":". */
+  /** Shows a head with its frame. `who` is "own", or "head id:frame id". */
   static updateHead(component: UiComponent | null, who = 'own'): void {
     if (!component) return;
     const [head, frame] =
@@ -130,13 +130,13 @@ export class PlayerHeadFrameLogic {
     if (border && frame > 0) border.icon = ResConfig.getHeroFrame(frame);
   }
 
-  /** Of another lord, who may not have chosen a head yet: then it is the first one. */
+  /** Shows the head of another player. A player who has not chosen a head yet has the first one. */
   static showHeadOf(component: UiComponent | null, who = ''): void {
     const [head, frame = 0] = who.split(':');
     PlayerHeadFrameLogic.updateHead(component, Number(head) > 0 ? who : `${FIRST_HEAD}:${frame}`);
   }
 
-  /** The title that belongs to a frame; hidden for a frame that does not exist. */
+  /** Shows the title of a head frame, or hides it if the frame does not exist. */
   static updateFrameUI(component: UiComponent | null, frameId: number): void {
     if (component) showFrameTitle(component, TemplateReader.getTemplateById('HeadFrame', frameId));
   }

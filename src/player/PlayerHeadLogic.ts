@@ -30,15 +30,15 @@ function showHead(id: number, path: string): void {
   GameEventManager.event(GameEventType.PLAYER_HEAD_UPDATE);
 }
 
-/** Head picture, gift codes, settings kept by the server, and newer versions of the tables while the game runs. */
+/** The player's head picture, gift codes, settings that the server stores, and table updates while the game runs. */
 export class PlayerHeadLogic {
-  /** 2 is on, 1 is off; rates are the share times 100. */
+  /** Values by setting: 2 is on and 1 is off. Rates are in ten-thousandths. */
   static settingArray: Record<number, number> = {};
-  /** Versions still to apply, ascending. */
+  /** Versions that are still to be loaded, in ascending order. */
   static hotfixArr: number[] = [];
   static hotfix_current_version = 0;
   static hotfixPatching = false;
-  /** The version that the window works on. */
+  /** The version that the window is loading. */
   static updateVersion = 0;
   static relogin = false;
 
@@ -52,7 +52,7 @@ export class PlayerHeadLogic {
     GameEventManager.offAllCaller(PlayerHeadLogic);
   }
 
-  /** The new head shows at once; a refusal brings the old one back. */
+  /** Shows the new head at once. If the server refuses the change, the old head returns. */
   static changeHead(id: number): void {
     const before = { id: CharData.getHeadId, path: CharData.m_playerHead };
     if (id === before.id || !PlayerHeadLogic.sendPlayerIcon(id, before)) return;
@@ -68,7 +68,7 @@ export class PlayerHeadLogic {
       showHead(before.id, before.path);
   }
 
-  /** Whether a change has arrived whose answer was lost, only a login tells. */
+  /** If the reply to a change was lost with the connection, the next login brings the head that the server has. */
   private static showHeadOfServer(): void {
     const id = CharData.getHeadId;
     showHead(id, ResConfig.getHeroHeadUrl(id));
@@ -112,9 +112,9 @@ export class PlayerHeadLogic {
     PlayerHeadLogic.settingArray[entry.defineType] = entry.checkStatus;
   }
 
-  // Newer versions
+  // Table updates
 
-  /** A restart, the whole archive of tables, or single versions of it. */
+  /** Asks the player to restart the game, to load all tables, or to load single versions of them. */
   static versionUpgrade(upgrade: Upgrade): void {
     const logic = PlayerHeadLogic;
     if (upgrade.reLogin || logic.relogin) {

@@ -17,7 +17,7 @@ interface OwnedHero {
   potential: number;
 }
 
-/** The player chooses one of his heroes as his portrait. */
+/** The window where the player chooses one of his heroes as his head picture. */
 export class PlayerHeadSelect extends QF_Window<'PlayerHead/PlayerHeadSelect'> {
   private job = 0;
   private listed: OwnedHero[] = [];
@@ -49,7 +49,7 @@ export class PlayerHeadSelect extends QF_Window<'PlayerHead/PlayerHeadSelect'> {
     this.view.getChild('List').numItems = 0;
   }
 
-  /** New heroes join the list. */
+  /** Adds new heroes to the list. */
   protected override belongingsChanged(): void {
     this.fill();
     this.view.getChild('List').selectedIndex = this.listed.findIndex(({ id }) => id === this.chosen?.id);

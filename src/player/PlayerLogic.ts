@@ -38,17 +38,17 @@ const { API } = Proto;
 const OFFICER_MISSIONS = 'CityOfficerLevel';
 const KING_MISSIONS = 'KingMission';
 const NOT_MADE_TEXT = 212147;
-/** Reasons that a notice of play time cannot wait for. */
+/** Reasons of play-time notices that are shown at once. */
 const URGENT = [1, 3];
 const LOG_OUT_TEXT = 105435;
 const OK_TEXT = 105436;
-/** The signs of a message are all that there are. */
+/** Value of `cover`: the message contains all signs, not only changed ones. */
 const ALL_SIGNS = 3;
 
 const scene = (): SceneType | 0 => ManageBasis.SceneManage?.CurrSceneID ?? 0;
 const onMap = () => ([SceneType.WMAP, SceneType.HOME, SceneType.RMAP] as (SceneType | 0)[]).includes(scene());
 
-/** The player's own state: what the server says of it, and what he asks for. */
+/** The player's own state, as the server sends it, and the requests that change it. */
 export class PlayerLogic {
   static battleSyncDelayCache: AttributePush[] = [];
   static accumulateDt: Record<number, number> = {};
@@ -79,14 +79,17 @@ export class PlayerLogic {
     Requests.send(API.ProtoPlayer_PlayerSyncLocalAttrReq);
   }
 
-  /** Experience that comes during a battle waits for its end, so that no level-up window interrupts it. */
+  /**
+   * Updates the attributes. During a battle, changes of experience wait for its end, so that no level-up window
+   * interrupts it.
+   */
   static recvSyncLocalAttr(push: AttributePush): void {
     const level = num(push.attrs[SysGameConfig.PLAYER_ATTR_LV]);
     if (level > 0 && CharData.lv && level !== CharData.lv) ManageBasis.GuideMain?.sendSaveGuide(CharData.lv, level);
     if (scene() === SceneType.BATTLE && num(push.attrs[SysGameConfig.PLAYER_ATTR_EXP])) {
       PlayerLogic.battleSyncDelayCache.push(push);
     } else {
-      // What is newer than a held push must not be undone by it later.
+      // A waiting update must not overwrite these newer values later.
       for (const held of PlayerLogic.battleSyncDelayCache)
         for (const id of Object.keys(push.attrs)) delete held.attrs[id];
       PlayerLogic.dealSyncLocalAttr(push);
@@ -116,7 +119,7 @@ export class PlayerLogic {
         EveDemonArmyLogic.sendDemonArmyTrialRank();
       }
     }
-    // The push may have waited for the end of a battle.
+    // This update may have waited for the end of a battle: add the stamina that has grown since.
     CharData.timeUpdateTili();
     GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE);
   }
@@ -127,7 +130,7 @@ export class PlayerLogic {
         GameEventManager.event(GameEventType.PLAYER_LV_UPDATE);
         CharData.m_nLastPlayerLevel ||= value;
         ManageBasis.classes.BuildData.instance.updateBuildLock();
-        // One that shows or loads tells of all.
+        // A level-up window that is open or loading already shows all levels gained.
         if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.PLAYER_UPLEVEL, true))
           openPanel(PanelManageIdx.PLAYER_UPLEVEL, { lastPlayerLv: before });
         break;
@@ -142,7 +145,7 @@ export class PlayerLogic {
         GameEventManager.event(GameEventType.INSTANCE_LIST_UPDATE);
         break;
       case SysGameConfig.PLAYER_ATTR_VIPLV:
-        // It allows more attempts, and more of them to buy.
+        // A higher VIP level allows more attempts and more purchases of attempts.
         GameEventManager.event(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE);
         GameEventManager.event(GameEventType.RED_DOT_UPDATE);
         break;
@@ -159,13 +162,13 @@ export class PlayerLogic {
     }
   }
 
-  /** The first payment opens the discount that follows it. */
+  /** The first payment unlocks the discount that follows it. */
   private static startPayDiscount(): void {
     const activity = ManageBasis.ActivityLogic?.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT);
     if (activity) GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId: activity.activityId }]);
   }
 
-  /** Who has hunted the level that he had chosen finds the next one chosen. */
+  /** If the player has hunted the monster level that he had selected, selects the next level. */
   private static exploreNext(level: number): void {
     const panel = ManageBasis.PanelManage?.getPanelById(PanelManageIdx.RMAP_SHOW_EXPLORE, false);
     if (panel && !panel.parent && panel.SelectedResIdx === 0 && panel.SelectIdx === level) panel.SelectIdx = level + 1;
@@ -295,7 +298,7 @@ export class PlayerLogic {
       for (let i = 0; i < 10; i++) console.log(i + 1, signMap[`testBat${i}`]);
       return;
     }
-    // Some servers tell of a single sign with 1, too.
+    // Some servers send a single sign with `cover` 1.
     if (cover === ALL_SIGNS) CharData.comRwdSignMap = {};
     const signs = (CharData.comRwdSignMap ??= {});
     let activity = false;
@@ -337,7 +340,7 @@ export class PlayerLogic {
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
   }
 
-  // The treasure map's maintenance
+  // Maintenance of the treasure map
 
   static recvReturnQinHuangTreasureStatus({ treasureStatus }: { treasureStatus: number }): void {
     timer.clear(PlayerLogic, PlayerLogic.openTreasureMap);
@@ -404,7 +407,7 @@ export class PlayerLogic {
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerChangeMountReq, reply);
   }
 
-  /** Without the reply, as after a step of the evolution: the page shows what has changed. */
+  /** Raised without the reply, as after an evolution step: the page then shows what has changed. */
   static recvActiveMount({ actMountId }: Get<'ProtoPlayer_PlayerActiveMountReq'>): void {
     CharData.m_actMountId = [...actMountId];
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerActiveMountReq);
@@ -468,7 +471,7 @@ export class PlayerLogic {
     Requests.send(API.ProtoPlayer_PlayerGetZhanguAddPowerReq);
   }
 
-  /** 3 asks for the state, 1 also shows it; without a type it is an upgrade. */
+  /** Type 3 requests the state, type 1 also opens the window. Without a type, this is an upgrade. */
   static sendWuShengUpgrade(type?: number): void {
     PlayerLogic.wushengResType = type ?? 2;
     Requests.send(API.ProtoPlayer_PlayerWushengUpgradeReq, { type }, { once: type === undefined });
@@ -476,7 +479,7 @@ export class PlayerLogic {
 
   // Phantom cards
 
-  /** Two cards of one quality may become one of the next. */
+  /** Merges two phantom cards of the same quality. With luck, the result is a card of the next quality. */
   static sendPlayerMakePhantomBodyReq(phantomBodyId: number[]): void {
     Requests.send(
       API.ProtoPlayer_PlayerActivatePhantomBodyReq,
@@ -497,7 +500,7 @@ export class PlayerLogic {
     CharData.takePhantoms(phantomBodyInfo);
   }
 
-  /** Records a one-off sign on the server. */
+  /** Stores a sign on the server that something has happened once. */
   static sendPlayerComRwdSign(key: string, value: string): void {
     Requests.send(API.ProtoPlayer_PlayerGetComRwdSignReq, { key, value }, { once: `${key}_${value}` });
   }

@@ -35,7 +35,7 @@ const POTION_KEY = 'Auto_Dring_Bar_Value';
 const FIRST_LIMIT = 10;
 const POTIONS_HEIGHT = 204;
 
-/** The two lists of settings, as their table says. */
+/** The two lists of settings in the profile window, as the table PlayerSetting has them. */
 export class PlayerSettings {
   private readonly rows = TemplateReader.getTemplateArray('PlayerSetting');
   private shown: [Row[], Row[]] = [[], []];
@@ -85,7 +85,7 @@ export class PlayerSettings {
     return stored === ON;
   }
 
-  // What the rows name
+  // Functions that the table rows name in `data`
 
   changeMusicStatus(on: boolean, key: string): void {
     GameLocalStorage.setItem(key, on ? ON : OFF);
@@ -113,7 +113,7 @@ export class PlayerSettings {
     GameEventManager.event(CHANGED[key] ?? GameEventType.COM_WARN_EFFECT);
   }
 
-  // Potions that are drunk by themselves
+  // Potions that teams drink automatically
 
   private showPotions(item: Item): void {
     const { settingArray } = PlayerHeadLogic;
@@ -170,7 +170,7 @@ function isOpen(row: Row): boolean {
   );
 }
 
-/** App, client, pictures and tables; the tables are red when the server has others. */
+/** The versions of app, client, pictures and tables. The tables' version is red if the server has another one. */
 function version(): string {
   const tables = TemplateReader.getTempVertion() || '0';
   const shown =

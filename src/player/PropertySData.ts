@@ -5,14 +5,14 @@ import type { Messages } from '../generated/proto/messages';
 
 export type AttributeMap = Record<string, number>;
 
-/** Numbers of a message's map, whatever their width. */
+/** Converts the values of a message's map to numbers. */
 export function numbers(map: Record<string, bigint | number>): AttributeMap {
   return Object.fromEntries(
     Object.entries(map).map(([key, value]) => [key, typeof value === 'bigint' ? num(value) : value]),
   );
 }
 
-/** What the server has added up for the player, and what each source gives. */
+/** The player's attributes as the server has added them up, and the part of each source. */
 export class PropertySData {
   mapTotal: AttributeMap = {};
   mapTech: Record<number, AttributeMap> = {};

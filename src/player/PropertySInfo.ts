@@ -21,11 +21,11 @@ interface Helper {
   id: number;
   owned: boolean;
   value: number;
-  /** The skill that the hero's window opens at. */
+  /** The skill that is selected when the hero's window opens. */
   skill: number;
 }
 
-/** What a skill adds to one of these bonuses; 0 when it is about something else. */
+/** The bonus that a skill gives to one of these attributes, or 0. */
 function bonusOf(skill: number, keys: readonly string[]): number {
   const [kind, value] = (TemplateReader.getTemplateById(TemplateReader.SKILLS, skill)?.prop ?? '').split('_');
   return keys.includes(kind + PER) ? Number(value) || 0 : 0;
@@ -38,7 +38,7 @@ function perLevel(skill: number): number {
   return Number(entry?.split(':')[1]) || 0;
 }
 
-/** The heroes whose interior skills count: own ones first, then by what they add. */
+/** Heroes whose interior skills raise these attributes. The player's own heroes come first, then the highest bonus. */
 export function helpers(keys: readonly string[]): Helper[] {
   const found: Helper[] = [];
   for (const { id } of TemplateReader.getTemplateArray(TemplateReader.HERO)) {
@@ -54,7 +54,7 @@ export function helpers(keys: readonly string[]): Helper[] {
   return found.sort((a, b) => Number(b.owned) - Number(a.owned) || b.value - a.value);
 }
 
-/** Where a bonus comes from. */
+/** The window that lists the sources of a bonus. */
 export class PropertySInfo extends QF_Window<'Common/Win2_Heroadd'> {
   private bonus: readonly [type: string, object: string] = ['', ''];
   private heroes: Helper[] = [];

@@ -15,20 +15,20 @@ import { type AttributeMap, numbers, PropertySData } from './PropertySData';
 const { API } = Proto;
 const PERCENT = D.PROPERTY_VALUE_TYPE_PERCENTAGE;
 
-/** One entry of an attribute text of a table. */
+/** An entry of an attribute text from a table. */
 interface PropertyEntry {
   type: string;
   proportionValue: number;
   fixedValue: number;
   temName: 'Property' | 'PropertyS';
   typeName: string;
-  /** In per cent. */
+  /** The share in per cent. */
   proValue_B: number;
-  /** As a share. */
+  /** The share as a fraction of 1. */
   proValue_W: number;
 }
 
-/** Sums of the player's attributes: capacities, production, and what building and research take. */
+/** The player's added-up attributes: capacities, production, and the cost of building and research. */
 export class PropertySLogic {
   private static _inst: PropertySLogic | null = null;
   private store = new PropertySData();
@@ -83,7 +83,9 @@ export class PropertySLogic {
     return PropertySLogic.data.mapTech[techId] ?? null;
   }
 
-  /** What research takes: time, or with an item its amount. `fallback` is the table's own value. */
+  /**
+   * The duration of a research, or with `itemId` the amount of that resource. `fallback` is the value from the table.
+   */
   static getTechAttr(techId: number, itemId = 0, fallback = 0): number {
     const value = costOf(
       PropertySLogic.getTechInfo(techId),
@@ -124,9 +126,9 @@ export class PropertySLogic {
     }
   }
 
-  // Bonuses that the server does not add up
+  // Bonuses that the server does not include in its sums
 
-  /** What the player's post in his legion adds to the levy of a resource. */
+  /** The bonus that the player's position in his legion gives to the levy of a resource. */
   static getLegionJobAttr(key: string): number {
     if (!key || !LegionData.isHaveLegion()) return 0;
     const fame = TemplateReader.getTemplateById('FactionFame', CityData.getFameID()) as
@@ -140,7 +142,7 @@ export class PropertySLogic {
     return 0;
   }
 
-  /** What the player's post at court adds. */
+  /** The bonus that the player's position at court gives. */
   static getMinisterAttr(typeKey: string, objectKey: string): number {
     const frame = TemplateReader.getHeadFrameTemplateByMinisterID(MinisterLogic.inst.getOwnMinisterID());
     let sum = 0;
@@ -161,7 +163,7 @@ export class PropertySLogic {
     return value / 10000;
   }
 
-  /** Reads "1:key_per10000_flat,…|2:…"; a group without number is of the first kind. */
+  /** Reads "1:key_per10000_flat,…|2:…". A group without a number belongs to kind 1. */
   static formatString(text: string): PropertyEntry[] {
     return splitList(text, '|').flatMap((group) => {
       const [, kind, list] = /^(?:([12]):)?(.*)$/.exec(group)!;

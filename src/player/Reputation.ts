@@ -66,7 +66,7 @@ export class Reputation extends Page<'Temple/Reputation'> {
     return true;
   }
 
-  /** The bar may still be rising. */
+  /** Only redraws the cost: the bar may still be moving. */
   protected override belongingsChanged(): void {
     this.showMeans();
   }
@@ -104,7 +104,7 @@ export class Reputation extends Page<'Temple/Reputation'> {
     view.getChild('btn_change').showRedPoint(PlayerHeadFrameLogic.inst.isShowRedDot());
   }
 
-  /** What the next step costs, and whether the player can pay it. */
+  /** Shows the cost of the next step, and marks the buttons if the player can pay it. */
   private showMeans(): void {
     const { view } = this;
     const next = stageAt(this.stageId + 1);
@@ -143,7 +143,7 @@ export class Reputation extends Page<'Temple/Reputation'> {
     label.title = ComFunConfig.frameColorCurrItem2(cost);
   }
 
-  /** The frame that comes next, else the one that the player wears. */
+  /** Shows the next head frame that can be reached. If there is none, shows the one that the player wears. */
   private showFrame(next: Stage | undefined): void {
     const { view } = this;
     const goal = next
@@ -173,7 +173,7 @@ export class Reputation extends Page<'Temple/Reputation'> {
 
   // Steps
 
-  /** False when the next step is not possible. */
+  /** Returns false if the next step is not possible. */
   sendLevelup(): boolean {
     const next = stageAt(this.stageId + 1);
     if (!next) return false;

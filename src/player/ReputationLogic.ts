@@ -17,13 +17,13 @@ export interface ReputationChange {
   curExp: number;
 }
 
-/** The player's reputation: levels of one or more stages, each reached by experience. */
+/** The player's reputation. Each level has one or more stages, which he reaches by experience. */
 export class ReputationLogic {
   private static _inst: ReputationLogic | null = null;
 
-  /** 0 before the first answer. */
+  /** The level, or 0 until the server has sent it. */
   m_nLv = 0;
-  /** Inside the level. */
+  /** Experience within the level. */
   m_nExp = 0;
 
   static get inst(): ReputationLogic {
@@ -69,7 +69,7 @@ export class ReputationLogic {
     guideDone();
   }
 
-  /** The stage that this experience reaches inside the level, or 0. */
+  /** The id of the stage that `exp` reaches within a level, or 0. */
   static getTemplateID(level: number, exp: number): number {
     return reputationStage(TemplateReader.getTemplateArray('Reputation'), level, exp);
   }

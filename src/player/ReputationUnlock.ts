@@ -9,11 +9,11 @@ import { propValue } from './props';
 import { frameOf } from './Reputation';
 import type { ReputationUnlockParam } from './ReputationUnlockParam';
 
-/** The opening has been seen. */
+/** Milliseconds after which the window can be closed. By then its animation is over. */
 const CLOSABLE_AFTER = 1000;
 const RAISED = '#54ffa0';
 
-/** Celebrates a new head frame. */
+/** The window that presents a new head frame. */
 export class ReputationUnlock extends QF_Window<'Temple/com_frameActive'> {
   constructor() {
     super('Temple/com_frameActive', { mode: 'full' });

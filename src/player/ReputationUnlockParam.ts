@@ -1,6 +1,6 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** The stages before and after a step. */
+/** Ids of the reputation stages before and after a step. */
 export class ReputationUnlockParam extends ComPublicData {
   lastTemID = 0;
   curTemID = 0;

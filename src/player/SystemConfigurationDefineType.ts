@@ -1,12 +1,15 @@
-/** Settings of a player that the server keeps: switches are 2 for on and 1 for off. The id of a troop type stands for its locks. */
+/**
+ * Ids of settings that the server stores for a player. A switch is 2 for on and 1 for off. Ids of troop types are used
+ * too, for the locks of that type.
+ */
 export enum SystemConfigurationDefineType {
   backgroundMusic = 1,
   backgroundSoundEffect = 2,
   hideVip = 3,
-  /** Teams that are dragged over the field map take the free plots on which they stop. */
+  /** Teams that the player drags across the field map occupy the free plots on which they stop. */
   defaultQHType = 6,
-  /** 1, or the health in ten-thousandths below which a team drinks a potion by itself. */
+  /** 1 for off. Otherwise the health, in ten-thousandths, below which a team drinks a potion automatically. */
   useBloodBottleRate = 7,
-  /** After a defeat, too. */
+  /** Whether a team also drinks a potion after a defeat. */
   useBloodBottleType = 8,
 }

@@ -1,12 +1,12 @@
 import { ComPublicData } from '../core/ComPublicData';
 import type { Callback } from '../engine/Callback';
 
-/** Which page of the lord's screen to open. */
+/** Opens the window `Bag` with one of its pages. */
 export class TempleInfoData extends ComPublicData {
   idx = 0;
-  /** What the page of equipment opens at once. */
+  /** The window that the equipment page opens at once. */
   jumpStr = '';
-  /** Run once when the page has been shown. */
+  /** Runs once when the page is shown. */
   callbackHandle: Callback | null = null;
 
   override reset(): void {

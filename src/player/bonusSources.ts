@@ -17,14 +17,14 @@ const MINISTER_TEXT = 601454;
 const BUILDINGS_TEXT = 709068;
 const { PROPERTY_VALUE_TYPE_PERCENTAGE: PER } = GameDataConfig;
 
-/** What the levels of the city's buildings give, in ten-thousandths. */
+/** The bonus from the levels of the city's buildings, in ten-thousandths. */
 const fromBuildings = (keys: readonly string[]): number =>
   BuildData.instance
     .getLandList()
     .flatMap(({ id, level }) => Object.values(decodeLevel(id, level).propertys))
     .reduce((sum, { type, percentageValue }) => sum + (keys.includes(type + PER) ? percentageValue : 0), 0);
 
-/** What each source adds to a bonus, in per cent. `heroes` is the sum of theirs. */
+/** The part of a bonus that each source adds, in per cent. `heroes` is the sum of all heroes' parts. */
 export function bonusSources(type: string, object: string, heroes: number): [text: TextId, percent: number][] {
   const keys = [type, object].filter(Boolean);
   const { mapTech, mapFaction } = PropertySLogic.data;
@@ -47,7 +47,7 @@ export function bonusSources(type: string, object: string, heroes: number): [tex
   return rows;
 }
 
-/** All of it together. */
+/** The whole bonus from all sources, in per cent. */
 export function bonusPercent(type: string, object = ''): number {
   const heroes = Object.values(HeroData.getHero()).reduce(
     (sum, { attributes }) => sum + (attributes[type] || 0) + (attributes[object] || 0),

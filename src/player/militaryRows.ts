@@ -13,7 +13,7 @@ export function rowsOfRank(rank: number): RankRow[] {
   return TemplateReader.getTemplateArray('Military').filter((row) => rankOf(row.id) === rank);
 }
 
-/** What a row gives, with what the experience inside its star has added. */
+/** The attributes of a rank's row, including those that experience within the star has added. */
 export function rankProps(id: number, exp: number): Prop[] {
   return readProps(rankRow(id)?.prop).map((prop) => ({
     ...prop,

@@ -17,7 +17,7 @@ beforeAll(() => {
   ManageBasis.SceneManage = scenes as never;
 });
 
-/** Reads the button of the only box, and presses it. */
+/** Taps the button of the only message box and returns the button's caption. */
 function confirm(): string {
   const [{ com }] = [...PanelManage.inst.getPanelById(PanelManageIdx.COMMON_MESSAGEBOX)!.BoxShowMap.values()];
   const button = com.getChild('butn_ok_ltx');

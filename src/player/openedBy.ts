@@ -4,7 +4,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 
 export interface AttributeChange {
   resID: number;
-  /** Absent when the attribute came for the first time. */
+  /** Missing if the server has sent this attribute for the first time. */
   lastValue?: number;
   value: number;
 }

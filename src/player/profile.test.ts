@@ -77,7 +77,7 @@ it('replaces item buffs of the same group up to their grade', () => {
   HBuffLogic.getNewData({ 2: 900n });
   expect(HBuffLogic.m_pData).toEqual({ 2: 900, 4: 500, 5: 500 });
   expect([1, 2, 3, 4, 99].map((id) => HBuffLogic.canUseBuffItem(id))).toEqual([false, true, true, true, true]);
-  // Endless buffs arrive in an unsigned field.
+  // The field is unsigned: -1 for an endless buff arrives as the largest number.
   HBuffLogic.getNewData({ 3: BigInt.asUintN(64, -1n), 4: 0n });
   expect(HBuffLogic.m_pData).toEqual({ 2: 900, 3: -1, 5: 500 });
 });
@@ -184,9 +184,9 @@ it('counts new stamina from the moment at which the store was no longer full', (
   expect(after(9000)).toBe(100);
   CharData.m_aryBaseAttr[stamina] = 20;
   expect([after(9001), after(9301)]).toEqual([20, 21]);
-  // The page slept for an hour, then for a night.
+  // The page was inactive for an hour, then for ten hours.
   expect([after(9301 + 3600), after(9301 + 36_000)]).toEqual([33, 100]);
-  // What the server has told during a long battle is read after it.
+  // An attribute push may be handled late, after a long battle.
   PlayerLogic.dealSyncLocalAttr({ attrs: { [stamina]: 20n, [since]: BigInt(9301 + 36_000 - 600) } });
   expect(CharData.m_aryBaseAttr[stamina]).toBe(22);
 });

@@ -5,17 +5,17 @@ import { stage } from '../engine/Stage';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import type { FloatLine } from '../ui/widgets/CommonLabelControllerParam';
 
-/** "5%" or "20", nothing for an attribute without value. */
+/** Writes "5%" or "20". An attribute without a value gives an empty text. */
 export function propValue({ share, flat }: Pick<Prop, 'share' | 'flat'>): string {
   if (share > 0) return `${short(share / 100)}%`;
   return flat > 0 ? short(flat) : '';
 }
 
-/** "Attack +5": how what is gained is written everywhere, and what is lost. */
+/** The text for a gain or loss: "Attack +5". */
 export const changeText = (name: string, amount: string, isLoss = false): string =>
   `${name} ${isLoss ? '-' : '+'}${amount}`;
 
-/** What changed from one set of attributes to another, as lines that float up or down. */
+/** The differences between two lists of attributes, as lines that float up for a gain and down for a loss. */
 export function propChanges(before: readonly Prop[], after: readonly Prop[]): FloatLine[] {
   return after.flatMap((now) => {
     const old = before.find(({ key, kind }) => key === now.key && kind === now.kind) ?? { share: 0, flat: 0 };
@@ -33,7 +33,7 @@ export function propChanges(before: readonly Prop[], after: readonly Prop[]): Fl
   });
 }
 
-/** Over the middle of the screen. */
+/** Shows lines that float over the middle of the screen. */
 export function floatLines(aryItem: FloatLine[]): void {
   if (!aryItem.length) return;
   CommonLabelController.addController({
@@ -45,7 +45,7 @@ export function floatLines(aryItem: FloatLine[]): void {
   });
 }
 
-/** Without the noise of fractions. */
+/** Writes a number with at most two decimals. */
 function short(value: number): string {
   return String(Math.round(value * 100) / 100);
 }

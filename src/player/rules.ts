@@ -1,11 +1,11 @@
-/** What the client and the server must count alike. Rows come in the order of their table. */
+/** Rules that the client and the server share. Rows must have the order of their table. */
 interface ReputationStage {
   id: unknown;
   lv: unknown;
   exp: unknown;
 }
 
-/** The stage that this experience reaches inside the level, or 0. */
+/** The id of the stage that `exp` reaches within a level, or 0 if the level does not exist. */
 export function reputationStage(rows: readonly ReputationStage[], level: number, exp: number): number {
   const [first, ...stages] = rows.filter((row) => Number(row.lv) === level);
   let reached = Number(first?.id ?? 0);
@@ -18,7 +18,7 @@ export function reputationStage(rows: readonly ReputationStage[], level: number,
   return reached;
 }
 
-/** Experience from the start of the level to the next one, or to the end of the table. */
+/** The experience between the start of a level and the next level, or the end of the table. */
 export function reputationSpan(rows: readonly ReputationStage[], level: number): number {
   const [, ...ahead] = rows.filter((row) => Number(row.lv) >= level);
   let sum = 0;
@@ -36,7 +36,10 @@ interface ExpRate {
   effectLv: number;
 }
 
-/** What raises a player's experience: `kind` 1 by the levels that he is behind the world, 2 by the level of the server. */
+/**
+ * The row with a player's experience bonus. With `kind` 1, `by` is the number of levels that he is behind the world
+ * level. With `kind` 2, `by` is the server's level.
+ */
 export function expRateOf<Row extends ExpRate>(
   rows: readonly Row[],
   kind: number,
@@ -47,7 +50,10 @@ export function expRateOf<Row extends ExpRate>(
   return rows.find((row) => row.type === kind && row.minLv <= by && by <= row.maxLv && row.effectLv >= level);
 }
 
-/** Stamina comes back point by point, up to `most`; `since` is when the last point came. What is full grows again from `now` on. */
+/**
+ * The stamina at the time `now`. One point comes back every `secondsPerPoint` seconds, up to `most`. `since` is the
+ * time of the last point, or `now` if the stamina is full.
+ */
 export function grownStamina(
   { stamina, since }: { stamina: number; since: number },
   now: number,

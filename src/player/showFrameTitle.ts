@@ -8,7 +8,7 @@ import type { UiLoader } from '../engine/ui/UiLoader';
 const NAME = 'name_frame_ani';
 const ANIMATED = 1;
 
-/** Shows the title of a head frame: a picture, or an animation on the same place. */
+/** Shows the title of a head frame, as a picture or as an animation in the same place. */
 export function showFrameTitle(component: UiComponent, row: RowOf<'HeadFrame'> | undefined): void {
   component.visible = !!row;
   const loader = component.findChild('lod_frame') as UiLoader | null;

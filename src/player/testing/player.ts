@@ -1,7 +1,7 @@
 import { ManageBasis } from '../../core/ManageBasis';
 import { CharData } from '../CharData';
 
-/** Once this file is imported, features see the player that a test has put into `ManageBasis`. */
+/** After this import, `CharData` returns the members of the player that a test has set in `ManageBasis`. */
 for (const key of Object.getOwnPropertyNames(CharData)) {
   const own = Object.getOwnPropertyDescriptor(CharData, key)!;
   if (!own.configurable) continue;
