@@ -78,7 +78,7 @@ function affordableLevels(hero: HeroDataClass, places: readonly number[]): { cou
   return affordableSteps(...places.map((place) => skillSteps(hero.OldFSkLv[place], hero.lv, costOf)));
 }
 
-/** The skills of a hero. Combat skills are raised here; home skills are only shown. */
+/** The skills of a hero. Combat skills are raised here. Home skills, for stationed heroes, are only shown. */
 export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
   private hero: HeroDataClass | undefined;
   private side = COMBAT;

@@ -50,7 +50,7 @@ export function stack(page: Page, top: number, ...parts: (UiList | [heading: UiO
 
 type Mounts = Messages['ProtoHero.OtherPlayerMountInfo'];
 
-/** The god beast that another player rides, and all beasts that he has awakened. */
+/** The selected god beast of another player, and all beasts that he has awakened. */
 export class HeroDtailsGodBeast extends Page<'Hero3/com_beast'> {
   constructor() {
     super('Hero3/com_beast');
