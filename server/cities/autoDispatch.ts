@@ -36,7 +36,7 @@ interface OrderKind {
     context: Context,
     groups: Group[],
     orders: NonNullable<Orders['groupSet']>,
-    others: number,
+    otherGroups: number,
   ): (() => void) | false;
   /** Runs every second for each group with these orders. */
   step(server: GameServer, player: Player, group: Group, run: AutoRun): void;

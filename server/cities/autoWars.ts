@@ -310,7 +310,7 @@ onCity({
 });
 
 onAutoDispatch(AutoState.CITY, {
-  plan(context, groups, { num, citySet }, others) {
+  plan(context, groups, { num, citySet }, otherGroups) {
     const { server, player, now } = context;
     const orders = {
       cityIds: citySet?.cityIds ?? [],
@@ -324,7 +324,7 @@ onAutoDispatch(AutoState.CITY, {
       `${ITEM}:${FOOD}:${Math.max(1, fresh.length * parseRewards(foodOf(player))[0].count)}`,
     );
     const isPossibleNow =
-      others + groups.length <= slotsOf(player) && possibleCities(server, player, orders).length > 0;
+      otherGroups + groups.length <= slotsOf(player) && possibleCities(server, player, orders).length > 0;
     if (!isPossibleNow || (fresh.length && !isFed)) return false;
     const duration = Math.max(num, turnMinutes(numberSetting));
     return () => {

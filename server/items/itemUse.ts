@@ -149,7 +149,7 @@ const useBuff: Rule = ({ item, count }, context) => {
 };
 
 /** Gives a buff to other players too, and notifies them who has used the item. */
-function shareBuff({ item, count }: Use, context: Context, others: Iterable<Player>): Outcome {
+function shareBuff({ item, count }: Use, context: Context, receivers: Iterable<Player>): Outcome {
   const { server, player, now } = context;
   const buff = row('HBUFF', item.data);
   need(buff);
@@ -172,7 +172,7 @@ function shareBuff({ item, count }: Use, context: Context, others: Iterable<Play
   return {
     effect: () => {
       help(context);
-      for (const other of new Set(others)) if (other !== player) changePlayer(server, other, help);
+      for (const other of new Set(receivers)) if (other !== player) changePlayer(server, other, help);
     },
   };
 }

@@ -150,7 +150,7 @@ for (const panel of [Page.LEGION_RANK, Page.BATTLEFIELD_RANK])
 onActivity(ACTIVITY_BATTLEFIELD_COLLECTION, {
   show: () => ({}),
   result({ server, player }, run) {
-    const own = membershipOf(player).legion;
+    const ownLegion = membershipOf(player).legion;
     const ended = [...rowsOf(run, 'OpenService').values()].flatMap(({ define }) => {
       const record = records(server)[define];
       return record && record.start >= run.start ? [[define, record.places] as const] : [];
@@ -165,7 +165,7 @@ onActivity(ACTIVITY_BATTLEFIELD_COLLECTION, {
               playerUid: legion,
               param: String(points),
             })),
-            otherInfo: { warScore: places.find(([legion]) => legion === own)?.[1] ?? 0 },
+            otherInfo: { warScore: places.find(([legion]) => legion === ownLegion)?.[1] ?? 0 },
           },
         ]),
       ),

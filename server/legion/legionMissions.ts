@@ -146,8 +146,8 @@ everySecond((server) => {
 function missionList(server: GameServer, legion: Legion) {
   const start = nextDay(server.now) - DAY;
   const end = nextDay(server.now);
-  const all = currentMissions(server, legion);
-  const running = all.map((mission) => {
+  const missions = currentMissions(server, legion);
+  const running = missions.map((mission) => {
     const { type, name: missionName, reward, perfect, prestige } = row('FACTION_MISSION', mission.id)!;
     return {
       uid: mission.uid,
@@ -167,7 +167,7 @@ function missionList(server: GameServer, legion: Legion) {
     const [{ id, reward, perfect, ratio, prestige }] = rowsOf(type, gameDay(server.now) + 1);
     return { uid: 0, id, type, cityIds: [], reward: `${reward}|${perfect}`, ratio, refreshTime: end, prestige };
   });
-  const thisRoundPrestige = all
+  const thisRoundPrestige = missions
     .filter((mission) => mission.cities.some((city) => isDone(server, legion, mission, city)))
     .reduce((sum, { id }) => sum + row('FACTION_MISSION', id)!.prestige, 0);
   return { factionMissions: [...running, ...coming], thisRoundPrestige };

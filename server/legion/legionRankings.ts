@@ -59,7 +59,7 @@ export const legionPlaces = (server: GameServer): Record<string, number[]> =>
 /** A ranking of legions for clients; null for other types of rankings. */
 export function legionRanking({ server, player }: Context, type: number, count: number) {
   if (!Object.hasOwn(MEASURES, type)) return null;
-  const all = legionsInOrder(server, type).map(({ legion, value, power }, at) => {
+  const ranking = legionsInOrder(server, type).map(({ legion, value, power }, at) => {
     const leader = server.playerByUid(leaderOf(legion))!;
     const { name, icon } = profileOf(leader);
     const columns: Record<number, (string | number)[]> = {
@@ -77,6 +77,6 @@ export function legionRanking({ server, player }: Context, type: number, count: 
       ch: arrowOf(server, type, legion.uid, at + 1),
     };
   });
-  const own = all.find(({ addData }) => addData === String(membershipOf(player).legion));
-  return { type, templateRank: all.slice(0, count), own };
+  const own = ranking.find(({ addData }) => addData === String(membershipOf(player).legion));
+  return { type, templateRank: ranking.slice(0, count), own };
 }

@@ -66,26 +66,26 @@ on('ProtoPlayer_PlayerMilitaryInfoReq', (_request, { player, now }) => {
 });
 
 on('ProtoPlayer_PlayerUpgradeMilitaryReq', (_request, context) => {
-  const own = militaryToday(context.player, context.now);
-  const now = row('MILITARY', own.id);
+  const military = militaryToday(context.player, context.now);
+  const now = row('MILITARY', military.id);
   need(now?.upCost);
   const cost = now.upCost;
   pay(context, cost);
-  if (!row('MILITARY', own.id + 1)) {
-    own.id = 100 * (rankOf(own.id) + 1);
-    own.exp = 0;
-    if (rankOf(own.id) === 2) giveFrames(context, MARSHAL_FRAME);
+  if (!row('MILITARY', military.id + 1)) {
+    military.id = 100 * (rankOf(military.id) + 1);
+    military.exp = 0;
+    if (rankOf(military.id) === 2) giveFrames(context, MARSHAL_FRAME);
     sendHeroProps(context, Object.values(heroesOf(context.player)));
-    return { nowId: own.id, nowExp: 0, crit: 0 };
+    return { nowId: military.id, nowExp: 0, crit: 0 };
   }
   const lucky = Math.random() < DOUBLE_CHANCE;
-  own.exp += experienceFor(cost) * (lucky ? 2 : 1);
-  if (own.exp >= now.exp) {
-    own.id++;
-    own.exp = 0;
+  military.exp += experienceFor(cost) * (lucky ? 2 : 1);
+  if (military.exp >= now.exp) {
+    military.id++;
+    military.exp = 0;
   }
   sendHeroProps(context, Object.values(heroesOf(context.player)));
-  return { nowId: own.id, nowExp: own.exp, crit: lucky ? 1 : 0 };
+  return { nowId: military.id, nowExp: military.exp, crit: lucky ? 1 : 0 };
 });
 
 on('ProtoPlayer_PlayerMilitaryDayRewardReq', ({ id }, context) => {

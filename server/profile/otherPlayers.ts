@@ -91,25 +91,25 @@ on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
 on('ProtoPlayer_PlayerComparePlayerReq', ({ otherPlayerUid }, { server, player, now }) => {
   const other = server.playerByUid(Number(otherPlayerUid));
   need(other && other !== player);
-  const describe = (one: Player): Init<Messages['ProtoPlayer.PlayerCompareInfo']> => {
-    const { held } = framesOf(one, now);
-    const { active, step } = beastsOf(one);
+  const describe = (person: Player): Init<Messages['ProtoPlayer.PlayerCompareInfo']> => {
+    const { held } = framesOf(person, now);
+    const { active, step } = beastsOf(person);
     return {
-      playerUid: one.uid,
-      name: profileOf(one).name,
-      icon: portraitOf(one, now),
-      power: teamPower(one),
-      lv: attributesOf(one)[LEVEL],
-      factionLv: legionOf({ server, player: one })?.level ?? 0,
-      heroMaxNum: Object.keys(heroesOf(one)).length,
-      armyMaxNum: Object.keys(troopsOf(one)).length,
+      playerUid: person.uid,
+      name: profileOf(person).name,
+      icon: portraitOf(person, now),
+      power: teamPower(person),
+      lv: attributesOf(person)[LEVEL],
+      factionLv: legionOf({ server, player: person })?.level ?? 0,
+      heroMaxNum: Object.keys(heroesOf(person)).length,
+      armyMaxNum: Object.keys(troopsOf(person)).length,
       titleNum: Object.values(held).filter(({ state }) => state === OWNED).length,
-      prestigeLv: reputationOf(one).level,
-      weaponLv: artifactsOf(one).level,
+      prestigeLv: reputationOf(person).level,
+      weaponLv: artifactsOf(person).level,
       horseLv: step,
       horseNum: active.length,
-      zhanguLv: drumOf(one).level,
-      prosperityLv: attributesOf(one)[PROSPERITY] ?? 0,
+      zhanguLv: drumOf(person).level,
+      prosperityLv: attributesOf(person)[PROSPERITY] ?? 0,
     };
   };
   return { playerInfos: [describe(player), describe(other)] };
@@ -142,7 +142,7 @@ on('ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq', ({ otherPlayerUid, sold
 });
 
 /** Everything that strengthens all heroes and troops of a player. */
-const strengths = (other: Player, server: GameServer, own: Record<number, string>) => {
+const strengths = (other: Player, server: GameServer, extraProps: Record<number, string>) => {
   const book = Object.entries(pictureTotals(other)).filter(([, value]) => value);
   const shown = strengthsOf(other, server);
   return {
@@ -154,7 +154,7 @@ const strengths = (other: Player, server: GameServer, own: Record<number, string
       2: basicBonuses(other),
       5: book.map((bonus) => bonus.join(':')).join(),
       15: String(rankOfPlayer(other).id),
-      ...own,
+      ...extraProps,
     },
   };
 };

@@ -146,11 +146,11 @@ const fundOwners = ({ world }: GameServer) => world.slice('fundOwners', () => ({
 
 onActivity(ACTIVITY_TAB.ACTIVITY_FUND, {
   show({ player, server }, run, { taken, counters }) {
-    const all = [...rowsOf(run, 'Fund_2').values()];
+    const fundRows = [...rowsOf(run, 'Fund_2').values()];
     const level = attributesOf(player)[LEVEL];
     return {
       rows: byId(
-        all.map(({ id }) => [
+        fundRows.map(({ id }) => [
           id,
           {
             proc: String(Math.min(level, id)),
@@ -159,7 +159,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_FUND, {
           },
         ]),
       ),
-      counters: { fund2: counters.isBuy ?? 0, [`globalfund${all.at(-1)?.type}`]: fundOwners(server).count },
+      counters: { fund2: counters.isBuy ?? 0, [`globalfund${fundRows.at(-1)?.type}`]: fundOwners(server).count },
     };
   },
   products: [GameDataConfig.ACTIVITY_FUND_BIG_2],

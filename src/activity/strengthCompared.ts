@@ -83,8 +83,8 @@ function gainLevels(): void {
 /** The player's weakest values come first. */
 export function getContrastInfo(): BStrongerClass[] {
   const { classes, PanelManage } = ManageBasis;
-  const others = expected();
-  if (!others) return [];
+  const expectedStrength = expected();
+  if (!expectedStrength) return [];
   const heroes = Object.values(classes.HeroData.getHero());
   const troops = classes.CampData.inst.getActiveArmy(0);
   const scores = TempleData.drumSpectrumDt?.dts ?? [];
@@ -95,22 +95,40 @@ export function getContrastInfo(): BStrongerClass[] {
     { type: 1, tab: 1, selectLowlevel: 1 },
   ].map((page) => opener(P.HERO_CAMP_UI, page));
   const areas: [TextId, F, number, number, BStrongerClass['go']][] = [
-    [201200, F.HERO_LV, topAverage(heroes.map(({ lv }) => lv)), others.lv, ofLevels],
-    [201201, F.HERO_TRAINGING, topAverage(heroes.map(({ rank }) => rank)), others.rank, ofTraining],
-    [204019, F.HERO_TALENT, topAverage(heroes.map(({ talentSite }) => talentSite)), others.talent, ofTalents],
-    [201202, F.HOME_CAMP, topAverage(troops.map(({ lv }) => lv)), others.army, ofTroops],
-    [201203, F.TEMPLE_ARTIFACT, TempleArtifactLogic.ArtiLv, others.artifact, opener(P.TEMPLE_INFO, { idx: 0 })],
-    [201204, F.TEMPLE_GODBEAST, CharData.mount?.Idx - 1 || 0, others.animal, opener(P.TEMPLE_INFO, { idx: 1 })],
-    [201205, F.TEMPLE_DRUM, CharData.DrumLv, others.drum, opener(P.TEMPLE_INFO, { idx: 2 })],
+    [201200, F.HERO_LV, topAverage(heroes.map(({ lv }) => lv)), expectedStrength.lv, ofLevels],
+    [201201, F.HERO_TRAINGING, topAverage(heroes.map(({ rank }) => rank)), expectedStrength.rank, ofTraining],
+    [204019, F.HERO_TALENT, topAverage(heroes.map(({ talentSite }) => talentSite)), expectedStrength.talent, ofTalents],
+    [201202, F.HOME_CAMP, topAverage(troops.map(({ lv }) => lv)), expectedStrength.army, ofTroops],
+    [
+      201203,
+      F.TEMPLE_ARTIFACT,
+      TempleArtifactLogic.ArtiLv,
+      expectedStrength.artifact,
+      opener(P.TEMPLE_INFO, { idx: 0 }),
+    ],
+    [
+      201204,
+      F.TEMPLE_GODBEAST,
+      CharData.mount?.Idx - 1 || 0,
+      expectedStrength.animal,
+      opener(P.TEMPLE_INFO, { idx: 1 }),
+    ],
+    [201205, F.TEMPLE_DRUM, CharData.DrumLv, expectedStrength.drum, opener(P.TEMPLE_INFO, { idx: 2 })],
     [
       702223,
       F.HOME_BOOM,
       CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV),
-      others.bulid,
+      expectedStrength.bulid,
       (page) => PanelManage.Jump('2:270', 'closeOthers:1,reopen:1', page),
     ],
-    [106029, F.ILLUSTRATED, PictureBookLogic.starTotalNum, others.books, opener(P.PICTRUEBOOK, {})],
-    [713038, F.TEMPLE_DRUM_MUSIC, scores.reduce((sum, { step }) => sum + step, 0), others.MusicScore, improveScores],
+    [106029, F.ILLUSTRATED, PictureBookLogic.starTotalNum, expectedStrength.books, opener(P.PICTRUEBOOK, {})],
+    [
+      713038,
+      F.TEMPLE_DRUM_MUSIC,
+      scores.reduce((sum, { step }) => sum + step, 0),
+      expectedStrength.MusicScore,
+      improveScores,
+    ],
     [108271, F.GETTINGSTRONGER, CharData.lv, levelOfToday(), gainLevels],
   ];
   return areas

@@ -48,7 +48,7 @@ const DROPS = ['gra_dropCom0', 'gra_dropCom1', 'gra_dropCom2', 'gra_dropCom3', '
 
 type Card = UiOf<'Pub/inn_offer.com_hero'>;
 
-const held = (id: number) => CharData.getResValue(id);
+const ownedCount = (id: number) => CharData.getResValue(id);
 const heroRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.HERO, id);
 const showGoldSources = (price: number) =>
   openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: RESOURCE_ID_GOLD, demandNum: price });
@@ -117,7 +117,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
     price.title = String(InnLogic.getInnRefreshNeedGold());
     view.getChild('text_buy_num').text = TemplateReader.getLanguageById(DRAWS_LEFT_TEXT, [InnLogic.getInnBuyNum()]);
     const feast = view.getChild('btn_buy');
-    feast.enabled = held(this.m_cardId) > 0 || innData.freeTimes !== 0 || InnLogic.getInnBuyNum() > 0;
+    feast.enabled = ownedCount(this.m_cardId) > 0 || innData.freeTimes !== 0 || InnLogic.getInnBuyNum() > 0;
     feast.showRedPoint(innData.freeTimes > 0);
     this.timeUpdate();
   }
@@ -150,7 +150,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
     free.visible = isFree;
     const draw = TemplateReader.getLanguageById(DRAW_TEXT);
     view.getChild('btn_buy').title = isFree ? TemplateReader.getLanguageById(Text.FREE_COUNT, [draw]) : draw;
-    const tokens = held(this.m_cardId);
+    const tokens = ownedCount(this.m_cardId);
     const cost = view.getChild('btn_buy_need_res');
     cost.visible = !isFree;
     cost.icon = ResConfig.getUItemIconUrl(tokens > 0 ? this.m_cardId : RESOURCE_ID_GOLD);
@@ -166,7 +166,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
     this.heroShowFromData({ id: row.id, rank: own?.rank ?? 1, lv: own?.lv ?? 1, star: own?.star ?? row.star }, card);
     card.getChild('btn_lock').selected = innHeroState[index] === 1;
     card.setPage('c_state', !own ? 1 : own.star >= TOP_STAR ? 2 : 0);
-    const souls = held(row.needSoul);
+    const souls = ownedCount(row.needSoul);
     card.getChild('text_tip3').text = TemplateReader.getLanguageById(SOULS_TEXT, [souls]);
     if (own && own.star >= TOP_STAR) return;
     const step = TemplateReader.getHeroStarById(own ? own.star + 1 : row.star);
@@ -212,8 +212,8 @@ export class PubInn extends Page<'Pub/PubInn'> {
   // Buttons
 
   onClickBuy(): void {
-    const tokens = held(this.m_cardId);
-    const gold = held(RESOURCE_ID_GOLD);
+    const tokens = ownedCount(this.m_cardId);
+    const gold = ownedCount(RESOURCE_ID_GOLD);
     const price = InnLogic.getInnBuyNeedGold();
     const isFree = InnLogic.innData.freeTimes > 0;
     if (!isFree && !tokens && gold < price) {
@@ -261,7 +261,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
     const { leftRefreshTimes, refreshTimes } = InnLogic.innData;
     const price = InnLogic.getInnRefreshNeedGold();
     const most = numberSetting(Setting.MOST_REFRESHES);
-    if (leftRefreshTimes <= 0 && held(RESOURCE_ID_GOLD) < price) showGoldSources(price);
+    if (leftRefreshTimes <= 0 && ownedCount(RESOURCE_ID_GOLD) < price) showGoldSources(price);
     else if (leftRefreshTimes <= 0 && most !== -1 && refreshTimes >= most) prompt(Text.NO_REFRESHES_LEFT);
     else if (InnLogic.sendHeroRefreshInnHeroReq()) this.view.getChild('btn_refresh').enabled = false;
   }

@@ -106,18 +106,18 @@ export function getExchangeItemNeedValue(
   tab: PubTab,
   buyType = 0,
   discount = true,
-  held = getHaveItemValue(tab),
+  ownedItems = getHaveItemValue(tab),
 ): number {
   const setting = ITEM_PRICES[tab];
   if (!setting) return 0;
   const need = getNeedItemValue(tab, buyType);
-  if (held >= need) return 0;
+  if (ownedItems >= need) return 0;
   const senior = tab === PubTab.Senior;
   const firsts =
-    senior && discount && (buyType !== 0 || !held) ? Math.max(1 - PubData.current.m_goldDayOneValue, 0) : 0;
+    senior && discount && (buyType !== 0 || !ownedItems) ? Math.max(1 - PubData.current.m_goldDayOneValue, 0) : 0;
   return missingPrice({
     // A single senior draw has a fixed price, whatever number of items it needs.
-    ...(senior && buyType === 0 ? { need: 1, held: 0 } : { need, held }),
+    ...(senior && buyType === 0 ? { need: 1, held: 0 } : { need, held: ownedItems }),
     price: part(setting, 2),
     firstPrice: part(FIRST_PRICE, 2),
     firsts,

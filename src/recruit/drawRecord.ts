@@ -25,8 +25,8 @@ const NAMES: Partial<Record<PubTab, string>> = {
 };
 const { COST_TYPE_ITEM, COST_TYPE_HERO, COST_TYPE_ARMY, RESOURCE_ID_GOLD } = GameDataConfig;
 
-const held = (id: number) => CharData.getResValue(id);
-export const countItem = (id: number, count: number, after = held(id)): CountedItem => ({
+const ownedCount = (id: number) => CharData.getResValue(id);
+export const countItem = (id: number, count: number, after = ownedCount(id)): CountedItem => ({
   type: COST_TYPE_ITEM,
   id,
   name: itemName(id),
@@ -38,7 +38,7 @@ export const countItem = (id: number, count: number, after = held(id)): CountedI
 export function initTurnplate(logic: PubLogic, tab: PubTab, buyType: number, times: number): DrawRecord {
   const item = logic.getNeedItemID(tab, buyType);
   const need = logic.getNeedItemValue(tab, buyType);
-  const own = held(item);
+  const own = ownedCount(item);
   const cost = logic.isFree(tab, buyType)
     ? [countItem(item, 0)]
     : own >= need
