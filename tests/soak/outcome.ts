@@ -39,7 +39,7 @@ const MAIN: number[] = [P.MAIN_INTERFACE, P.MAIN_RESSHOW, P.HOME_MAP];
 interface HeroWindow {
   onShowHeroData?: { id: number; name: string };
   showType: number;
-  inDetail: boolean;
+  isPageOpen: boolean;
   tabNumData: number[];
   tabs: UiList;
 }
@@ -133,8 +133,8 @@ function canUse(page: number, hero: HeroDataClass): boolean {
 }
 
 function faultOfHero(): string | false {
-  const { showType, inDetail, onShowHeroData, tabNumData, tabs } = topWindow() as never as HeroWindow;
-  if (showType || !inDetail) return false;
+  const { showType, isPageOpen, onShowHeroData, tabNumData, tabs } = topWindow() as never as HeroWindow;
+  if (showType || !isPageOpen) return false;
   const shown = HeroData.getHeroById(onShowHeroData!.id);
   const page = tabNumData[tabs.selectedIndex];
   if (!shown) return 'a hero whom he does not own';
