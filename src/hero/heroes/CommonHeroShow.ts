@@ -35,9 +35,9 @@ const HERO = 0;
 const TROOP = 1;
 const NEW = 0;
 const AGAIN = 1;
-/** What a second one gives back. */
+/** `kind` of `getHeroSoulNum`: the souls that the player gets for a duplicate. */
 const RETURNED = 2;
-/** The group of refinement skills that holds the main one. */
+/** Index of the refinement group that holds the main skill. */
 const MAIN_GROUP = 2;
 const SECOND_LEVEL = 2;
 const CLOSES_AFTER = 1;
@@ -46,13 +46,13 @@ const SOULS_INSTEAD_TEXT = 702176;
 const A_TROOP_TEXT = 703001;
 const ASK_BIND_TEXT = 201211;
 const SHOW_HERO_TEXT = 501088;
-/** The last step of the tavern's tutorial goes on by itself. */
+/** Tutorial action that ends the tavern's tutorial. Closing the card must not complete a step then. */
 const TAVERN_OVER = 'PubGuideOver';
 const GRADES: Record<number, string> = { 2: 'B', 3: 'A', 4: 'S', 5: 'SS', 6: 'SSS' };
 
 export const getHeroPotential = (potential: number | string): string => GRADES[Number(potential)] ?? 'SSSSSSS';
 
-/** The main skill of a troop type, and the others as they stand on its card. */
+/** Main skill of a troop type, and its other skills in the order of the card. */
 export function troopSkills(refining: string, first: number): { main: number; others: number[] } {
   const groups = refining
     .split('|')
@@ -112,12 +112,12 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     return true;
   }
 
-  /** The card may come before the record of whom it shows. */
+  /** The server may send the record of the hero or troops after the card has opened: then show the share button. */
   protected override belongingsChanged(): void {
     this.view.getChild('btn_share').visible = !!this.ownUnit && FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE);
   }
 
-  /** Only what the player has can be shared. */
+  /** Record of the shown hero or troops. Only units that the player owns can be shared. */
   private get ownUnit() {
     const hero = this.m_showType === HERO ? HeroData.getHeroById(this.m_nTempleID) : null;
     const troops = this.m_showType === TROOP ? CampData.inst.getCamp(this.m_nTempleID) : null;
@@ -226,7 +226,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     view.getChild('lod_army').url = ResConfig.getArmyAllBodyUrl(this.m_nTempleID);
   }
 
-  // New, or one more
+  // New unit or duplicate
 
   override DisplaySuccess(): void {
     super.DisplaySuccess();
@@ -292,7 +292,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     super.closeInterface();
   }
 
-  /** Looks for a hero who takes the new troops. */
+  /** Opens the hero window, where the player chooses a hero for the new troops. */
   private bindTroops(armyId: number): void {
     const kind = this.troopRow.job > GameDataConfig.CLOSE_HERO_MAX ? 2 : 1;
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_CAMP_UI))
@@ -307,7 +307,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     this.close();
   }
 
-  /** In the tutorial the reward of a mission is looked at right away. */
+  /** After a hero from the reward of a tutorial mission, offers to open the hero window. */
   private offerHero(): void {
     if (!SysGameConfig.GUIDE_MISSION_GETREWARDS) return;
     SysGameConfig.GUIDE_MISSION_GETREWARDS = false;

@@ -1,14 +1,14 @@
 import { ComPublicData } from '../../core/ComPublicData';
 import type { ArmyClassData } from '../troops/ArmyClassData';
 
-/** A hero, or a troop type while there is no hero. */
+/** Parameters of the card. A troop type is shown if there is no hero. */
 export class CommonHeroShowParam extends ComPublicData {
   heroID: number | string = 0;
   armyID: number | string = 0;
-  /** The star to show; 0 for the one of his row. */
+  /** Star to show; 0 for the star in the hero's table row. */
   heroStar = 0;
-  /** Shows him as new, whatever the last push said. */
+  /** Shows the hero as new, even if `HeroLogic.getHeroMap` has him as a duplicate. */
   isNew = false;
-  /** Stands for the player's own record while there is none. */
+  /** Troops to show if the player has no record of this troop type. */
   armyData: Partial<ArmyClassData> | object | null = null;
 }

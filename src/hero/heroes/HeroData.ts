@@ -61,8 +61,8 @@ const canGainStar = (hero: HeroDataClass) =>
   hero.star < GameDataConfig.HERO_WITHOUT_UPSKILL && heroStars.getCanStarUP(hero);
 
 /**
- * The heroes of the player: filled at every login, kept up to date by what the server says.
- * What can be asked of them lies in files named for it; the members here only point there.
+ * The player's heroes: loaded at every login and updated by the server's messages. Queries are in files of their own;
+ * the members at the end of this class only refer to them.
  */
 export class HeroData {
   private static _inst: HeroData | null = null;
@@ -84,11 +84,11 @@ export class HeroData {
   static isTraining = false;
 
   heroPreviousLv = 0;
-  /** 0 while the level page raises a hero. */
+  /** 0 while the level page raises the level of a hero. */
   heroUpdataType = -1;
   preSkillLv = 0;
   preSkillSLv = 0;
-  /** 1 while the skill page raises several levels at once. */
+  /** 1 while the skill page raises a skill by several levels at once. */
   skillUpType = 0;
   skillSUpType = 0;
   lastSite?: number;
@@ -96,9 +96,9 @@ export class HeroData {
   talentUpType = 0;
   talentPageLastSilver = 0;
   talentPageLastMaterial = 0;
-  /** The hero whom the hero window shows. */
+  /** Template id of the hero that the hero window shows. */
   upDataHeroId = 0;
-  /** Whether changes of his attributes float over the window. */
+  /** Whether changes of this hero's attributes appear as floating text over the window. */
   isFloatWorld = true;
   heroUnionUid = 0;
   heroUnionType = 0;
@@ -108,7 +108,7 @@ export class HeroData {
     return (HeroData._inst ??= new HeroData());
   }
 
-  // A login and its end
+  // Login and logout
 
   static receiveLogin(): void {
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, HeroData, HeroData.everyDayReset);
@@ -124,7 +124,7 @@ export class HeroData {
     }
   }
 
-  /** Nothing of one player may reach the next. */
+  /** Clears the data of this player, so that the next player who logs in does not see it. */
   static clearData(): void {
     GameEventManager.off(GameEventType.EVERY_DAY_RESET, HeroData, HeroData.everyDayReset);
     const { newSkills, newStationedSkills } = heroUpgrades;
@@ -162,11 +162,11 @@ export class HeroData {
     HeroData.oneKeyAdd = reply.upRankCount;
     heroRecord.takeKeys(reply.propkey, reply.propskey);
     const infos = Object.values(reply.heroInfomap);
-    // Behind a mended line he may lack some of those whom this page has seen.
+    // After a reconnection the player may own fewer heroes than the client has stored: delete the others.
     const isThere = new Set(infos.map(({ defId }) => String(defId)));
     for (const id of Object.keys(ownHeroes.heroesById)) if (!isThere.has(id)) delete ownHeroes.heroesById[id];
     for (const info of infos) heroRecord.setHeroProp(info, false);
-    // Heroes lend each other skills, so all must be there first.
+    // A hero may use an exchanged skill of another one, so set all records before the skills.
     for (const info of infos) heroRecord.setHeroSk(info.defId);
     heroTroops.initHeroBindInfo();
     HeroData.heroIDary = [...reply.actHero];
@@ -180,7 +180,7 @@ export class HeroData {
     CharData.ToFivePower = best.reduce((sum, power) => sum + power, 0);
   }
 
-  // Changes that the server tells
+  // Updates from the server
 
   static setHeroProp(...record: Parameters<typeof heroRecord.setHeroProp>): void {
     heroRecord.setHeroProp(...record);
@@ -200,7 +200,7 @@ export class HeroData {
       }
       attributeSums.refreshProps(keys, entry.propvalue, hero);
       hero.power = num(entry.power);
-      // The troop types may still be on their way; the hero's own record knows his.
+      // The client may not have received the troop types yet. Then the hero's record keeps its troop type.
       hero.itArmy = num(entry.armyUid)
         ? ManageBasis.classes.CampData.inst.ArmyUidToId(num(entry.armyUid)) || hero.itArmy
         : 0;
@@ -221,7 +221,7 @@ export class HeroData {
     GameEventManager.event(GameEventType.HERO_UPDATA);
   }
 
-  /** The server names a hero by his template here, or by his uid. */
+  /** Finds the hero of this message, which names him by template id or by uid. */
   private static namedHero(id: number): HeroDataClass | undefined {
     const known = ownHeroes.getHeroById(id) ?? ownHeroes.getHeroByUid(id);
     return known ?? (TemplateReader.getTemplateById(TemplateReader.HERO, id) ? heroRecord.awaitedHero(id) : undefined);
@@ -244,7 +244,7 @@ export class HeroData {
     else if (inst.heroUpdataType !== 0 && before > level - 10) timer.once(550, inst, inst.showExpBook);
   }
 
-  /** The books have run out before the next level. */
+  /** Shows where to get experience books when the player has too few for the next level. */
   showExpBook(): void {
     const hero = ownHeroes.getHeroById(this.upDataHeroId);
     if (!hero || !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_CAMP_UI) || heroLevels.getIsUpLevel(hero))
@@ -300,7 +300,7 @@ export class HeroData {
     for (const slot of changed) GameEventManager.event(GameEventType.HERO_TRAIN_EFFECT, [slot]);
   }
 
-  /** Two heroes change when one takes over the other's troops. */
+  /** Updates heroes after a change of troops. Two heroes change when one takes the other's troops. */
   static setHeroArmy({ heroStatus: told }: Pick<Reply<'ProtoHero_HeroBindArmyReq'>, 'heroStatus'>): void {
     let bound = 0;
     let other = 0;
@@ -324,9 +324,9 @@ export class HeroData {
     heroTroops.setTips(bound, other, newTroop, otherTroop);
   }
 
-  // Orders and questions
+  // Sorting and queries
 
-  /** Those who can gain a star first, then the newest and the strongest. */
+  /** Heroes who can gain a star come first, then new heroes, then the strongest. */
   static sortHero(this: void, a: HeroDataClass, b: HeroDataClass, canRise = canGainStar): number {
     const news = (hero: HeroDataClass) =>
       hero.id === HeroData.newHeroID ? 2 : HeroData.newActiveHeroID[hero.id] ? 1 : 0;
@@ -341,14 +341,14 @@ export class HeroData {
     );
   }
 
-  /** All of the player's own in that order. */
+  /** The player's own heroes in the order of `sortHero`. */
   static inOrder(this: void): HeroDataClass[] {
     const heroes = Object.values(ownHeroes.heroesById);
     const rising = new Set(heroes.filter(canGainStar));
     return heroes.sort((a, b) => HeroData.sortHero(a, b, (hero) => rising.has(hero)));
   }
 
-  /** Of heroes whom the player lacks: the most souls first. */
+  /** Sorts heroes that the player does not own: those with the most souls come first. */
   static sortNotHero(
     this: void,
     a: { id: number; potential: number; hadNeedSoul?: number },
@@ -357,7 +357,7 @@ export class HeroData {
     return (b.hadNeedSoul ?? 0) - (a.hadNeedSoul ?? 0) || b.potential - a.potential || a.id - b.id;
   }
 
-  /** Items that training slots still wait for. */
+  /** Ids of the items that the empty training slots need. */
   static getActiveHeroNeedItem(): number[] {
     const heroes = HeroData.inOrder();
     const all = numberSetting(701048) === 0 ? heroes : ownHeroes.getFive(heroes);
@@ -376,7 +376,7 @@ export class HeroData {
     return !!TemplateReader.getTemplateById(TemplateReader.HERO, id);
   }
 
-  /** Whether the running season of several servers features him. */
+  /** Whether the current cross-server season features this hero. */
   static isScopeHero(heroId: Id): boolean {
     const { CrossServerLogic } = ManageBasis;
     if (!CrossServerLogic?.isCrossService()) return false;
@@ -390,7 +390,10 @@ export class HeroData {
     return HeroData.heroIDary;
   }
 
-  /** Whether recruitment features a hero, or has done so: `kind` 0 the recruitment of heroes, 1 that of limited time. */
+  /**
+   * Whether recruitment features this hero now or has featured him. `kind`: 0 hero recruitment, 1 limited-time
+   * recruitment.
+   */
   static getIsShowAct(heroId: Id, kind = 0): boolean {
     const activity = ActivityLogic.inst.getDataByDefineType(
       kind === 0 ? ActivityDefineType.HERORECUIT : ActivityDefineType.LIMITRECUIT,
@@ -404,12 +407,12 @@ export class HeroData {
     return HeroData.heroIDary.includes(Number(heroId));
   }
 
-  /** Added once to the power of a team: what the player himself is worth. */
+  /** The player's own power, which is added once to the power of each team. */
   static getOtherPower(): number {
     return CharData.DrumPower;
   }
 
-  /** What a team shows: nobody is worth nothing. */
+  /** Power of a team as the player sees it; 0 for an empty team. */
   static getTeamPower(heroes: readonly ({ strength: number } | undefined)[]): number {
     const sum = heroes.reduce((power, hero) => power + (hero?.strength ?? 0), 0);
     return sum > 0 ? sum + HeroData.getOtherPower() : 0;
@@ -420,7 +423,7 @@ export class HeroData {
     return battleFood(battleType, heroes, heroRecord.foodOfLevel(level || CharData.lv));
   }
 
-  // What files of their own answer and do
+  // References to functions in other files
 
   static readonly _hero = ownHeroes.heroesById;
   static readonly getHero = () => ownHeroes.heroesById;

@@ -1,19 +1,19 @@
 import { ManageBasis } from '../../core/ManageBasis';
 
-/** One of the four ways in which a hero's union grows. */
+/** Progress in one of a hero's four unions: `lv` is its level, `num` the step within the level. */
 export interface HeroUnionTrack {
   type: number;
   lv: number;
   num: number;
 }
 
-/** Where a city war has the hero. */
+/** City and state of the hero in a city war. */
 export class HeroStateParam {
   nCityID = 0;
   nCityState = 0;
 }
 
-/** A hero that the player owns, with what his row of the table says about him. */
+/** A hero that the player owns, with columns of his table row. */
 export class HeroDataClass {
   uid = 0;
   id = 0;
@@ -21,9 +21,9 @@ export class HeroDataClass {
   exp = 0;
   star = 4;
   rank = 1;
-  /** Levels of the fighting skills as the rules count them; 0 is locked. */
+  /** Levels of the battle skills as the player sees them; 0 for a locked skill. */
   FSkLv = [0, 0, 0, 0];
-  /** The same as the server sent them. */
+  /** Levels of the battle skills as the server counts them. */
   OldFSkLv = [0, 0, 0, 0];
   ASkLv = [1, 0, 0, 0];
   FSkId: number[] = [0, 0, 0, 0];
@@ -34,30 +34,32 @@ export class HeroDataClass {
   equ3Valid = 0;
   equ4Valid = 0;
   talentSite = 9;
-  /** 100 times the star and the step; a step of 9 ends the star. */
+  /** Awakening progress: 100 * star + step. Step 9 completes the star. */
   wakeSite = 0;
   secondJob = 0;
   jobSite = 0;
   attributes: Record<string, number> = {};
   power = 0;
-  /** His power with that of his troops. */
+  /** Power of the hero and his troops. */
   strength = 0;
-  /** Template id of his troops, 0 for none. */
+  /** Template id of the hero's troops, 0 for none. */
   itArmy = 0;
   costFood = 0;
   hadNeedSoul = 0;
-  /** Per skill the hero who lends his, and the time until which that stays: "1002:0". */
+  /**
+   * Skill exchange of each battle skill: id of the partner hero and the time when the exchange ends, such as "1002:0".
+   */
   resonanceSks: string[] = [];
-  /** "place,open,card,skin" */
+  /** Places for phantom cards, each as "place,open,card,skin". */
   phantomInfo: string[] = [];
   aryPhantomCards: object[] = [];
   heroUnion: HeroUnionTrack[] = [1, 2, 3, 4].map((type) => ({ type, lv: 0, num: 1 }));
   heroActUnion = 1;
   heroStateParam = new HeroStateParam();
-  /** The team rules bar him. */
+  /** Whether the rules of the battle forbid this hero in a team. */
   isForbidden?: boolean;
 
-  // From his row in the table
+  // Columns of the hero's table row
   name = '';
   potential = 0;
   job = 0;
@@ -75,12 +77,12 @@ export class HeroDataClass {
     }
   }
 
-  /** What the troop group that holds him does. */
+  /** State of the troop group that the hero belongs to. */
   get heroState(): number {
     return ManageBasis.PlayerGroupsData?.getHeroState(this.id) ?? 0;
   }
 
   set heroState(_state: number) {
-    // The troop groups keep it.
+    // Ignored: the troop groups keep the state.
   }
 }

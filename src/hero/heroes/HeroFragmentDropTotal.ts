@@ -21,14 +21,14 @@ const { API } = Proto;
 const { RESOURCE_ID_VISIT } = GameDataConfig;
 const VISIT_TEXT = 502007;
 const VISITS_TEXT = 201221;
-/** The grade of the tab that follows "all". */
+/** Quality of the heroes in the first tab after "all". */
 const FIRST_GRADE = 5;
 const GRADES = ['btn_ss', 'btn_s', 'btn_a', 'Btn_b'] as const;
 
 const progressOf = (cityId: number) => ManageBasis.classes.WorldMapData.WCityDataS.get(cityId);
 const isCleared = (cityId: number): boolean => !!ManageBasis.classes.WorldMapData.getCityIsClearance(cityId);
 
-/** His challenge waits, or a visit costs nothing. */
+/** Whether the city's hero can be challenged, or visited for free. */
 function isOpenNow(cityId: number): boolean {
   const city = progressOf(cityId);
   return !!city && (!city.passHeroValid || city.baifangFreeTimes > 0);
@@ -39,9 +39,9 @@ function hasVisits(cityId: number): boolean {
   return !!city && (!city.passHeroValid || city.baifangTimes > 0);
 }
 
-/** In which cities souls of heroes can be had, and which of them are worth a visit now. */
+/** Lists the cities where the player can get souls of heroes, and marks those that are worth a visit now. */
 export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
-  /** Cities by the hero who lives there. */
+  /** Ids of the cities by the hero who lives there. */
   static HeorMap = new Map<number, number[]>();
 
   HeorIDArr: number[] = [];
@@ -67,7 +67,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     GameEventManager.on(GameEventType.WORLDMAP_FRAGMENT_UP, this, this.UpData);
-    // All visits come anew with the day.
+    // The server resets all visits when a new day begins.
     for (const code of [API.ProtoHero_HeroUpStarReq, API.ProtoInstance_InstanceGetInstInfoReq])
       GameEventManager.onMsg(code, this, this.UpData);
     this.UpData();
@@ -103,7 +103,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     view.getChild('list_hero').numItems = this.HeorIDArr.length;
   }
 
-  /** Those with something to do come first. */
+  /** Heroes who can be challenged or visited for free come first. */
   HeroIDSort(this: void, a: number, b: number): number {
     const [first, second] = [a, b].map((hero) => HeroFragmentDropTotal.HeorMap.get(hero)!);
     return Number(second.some(isOpenNow)) - Number(first.some(isOpenNow)) || first[0] - second[0];
@@ -169,7 +169,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     }
   }
 
-  /** To the city where most is to be had. */
+  /** Opens the hero's best city: first one with a challenge or a free visit, then one with visits left. */
   GoTo(heroId: number): void {
     const cities = HeroFragmentDropTotal.HeorMap.get(heroId) ?? [];
     const cityId = cities.find(isOpenNow) ?? cities.find(hasVisits) ?? cities.find(isCleared);

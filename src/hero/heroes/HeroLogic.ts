@@ -33,15 +33,17 @@ type UnionTrack = { heroUid: number; type: number; level: number };
 
 const { API } = Proto;
 const HERO_SETS = 69;
-/** Wishes that must be open before the heroes of that kind are listed. */
+/** Number of open wish places from which heroes with `isShow` 5 are listed. */
 const WISHES = 4;
-/** Tabs that show their mark for every hero; the others only for the best five. */
+/** Tabs that have a red dot for every hero. Other tabs have one only for the five strongest heroes. */
 const FOR_EVERYBODY: readonly number[] = [
   FunctionManageIdx.HERO_ASCEND_STAR,
   FunctionManageIdx.HERO_ENTANGLEMENT,
   FunctionManageIdx.HERO_PHANTOM,
 ];
-/** Requests that let no change of attributes float until their answer is there: then a page shows it. */
+/**
+ * Requests whose page shows the changed attributes itself. Until their reply arrives, no floating text shows changes.
+ */
 const QUIET: readonly number[] = [
   API.ProtoHero_HeroUpStarReq,
   API.ProtoHero_HeroUpRankReq,
@@ -52,9 +54,9 @@ const QUIET: readonly number[] = [
 
 const TRAINING: readonly number[] = [API.ProtoHero_HeroTrainReq, API.ProtoHero_HeroOneKeyTrainReq];
 
-/** What the client asks about heroes, and what comes of the answers. */
+/** Sends requests about heroes and handles the replies. */
 export class HeroLogic {
-  /** Whether the last gain of a hero was a new one. */
+  /** By hero id: whether the hero was new to the player when he last got him. */
   static readonly getHeroMap: Record<string, boolean> = {};
 
   static receiveLogin(): void {
@@ -73,7 +75,7 @@ export class HeroLogic {
     if (TRAINING.includes(code)) HeroData.isTraining = false;
   }
 
-  /** What the answer needs travels with the request, so two quick ones never mix. */
+  /** Sends a request together with the data that its reply needs, so that two quick requests do not mix their data. */
   private static send<C extends Code>(
     code: C,
     body: Body<C>,
@@ -93,13 +95,13 @@ export class HeroLogic {
     Requests.send(API.ProtoHero_HeroGetHeroInfoReq);
   }
 
-  /** `mode` 0 one level, 1 as many as the books give. */
+  /** `mode`: 0 raises one level, 1 as many levels as the player's books allow. */
   static sendHeroLvUseItem(heroUid: number, mode: number): void {
     HeroData.continuousUp = mode;
     HeroLogic.send(API.ProtoHero_HeroUseItemUpLvReq, { heroUid, mode }, undefined, currentGuideStep());
   }
 
-  /** `mode` 1 one level, 2 as far as his level allows. */
+  /** `mode`: 1 raises one level, 2 as many levels as the hero's level allows. */
   static sendHeroUpSkill(heroUid: number, site: number, mode: number): void {
     HeroLogic.send(API.ProtoHero_HeroUpSkillReq, { heroUid, site, mode }, undefined, currentGuideStep());
   }
@@ -116,7 +118,7 @@ export class HeroLogic {
     HeroLogic.send(API.ProtoHero_HeroTrainReq, { heroUid, site }, undefined, currentGuideStep());
   }
 
-  /** Buys the item that a training slot lacks; the stage that drops it sets the price. */
+  /** Buys the item that a training slot lacks. Its price depends on the stage `instId`, which drops it. */
   static sendBuyTrainM(site: number, instId: number, heroUid: number): void {
     HeroLogic.send(API.ProtoHero_BuyHeroTrainReq, { site, instId, heroUid });
   }
@@ -145,12 +147,12 @@ export class HeroLogic {
     );
   }
 
-  /** `mode` 0 one position, 1 to the end of the page. */
+  /** `mode`: 0 activates one talent, 1 all talents up to the end of the page. */
   static sendActivateHeroTalent(heroUid: number, mode: number): void {
     HeroLogic.send(API.ProtoHero_HeroActivateTalentReq, { heroUid, mode });
   }
 
-  /** `type` 0 exchanges a skill with a partner, 1 takes it back. */
+  /** `type`: 0 exchanges a skill with a partner, 1 ends the exchange. */
   static sendHeroResonanceReq(heroUid: number, resonanceUid: number, skillIndex: number, type: number): void {
     HeroLogic.send(API.ProtoHero_HeroResonanceReq, { heroUid, resonanceUid, skillIndex, type }, type);
   }
@@ -181,7 +183,7 @@ export class HeroLogic {
     return { heroUid, type, level };
   }
 
-  /** An answer that comes too late belongs to the last request. */
+  /** The union that the current reply belongs to. A late reply has lost its data, so the last request counts. */
   private static get answeredUnion(): UnionTrack {
     const { heroUnionUid: heroUid, heroUnionType: type, heroUnionStar: level } = HeroData.inst;
     return (Requests.answered as UnionTrack | undefined) ?? { heroUid, type, level };
@@ -212,7 +214,7 @@ export class HeroLogic {
     HeroLogic.send(API.ProtoHero_OpenHeroPhantomBodyInfoTrenchReq, { heroUid, trenchNum });
   }
 
-  // Answers
+  // Replies
 
   static recvGetHeroInfo(reply: Reply<'ProtoHero_HeroGetHeroInfoReq'>): void {
     HeroData.initData(reply);
@@ -229,7 +231,7 @@ export class HeroLogic {
 
   static recvUseItemUpLv(reply: Reply<'ProtoHero_HeroUseItemUpLvReq'>): void {
     HeroData.HeroLvUP(num(reply.heroUid), reply.lv, reply.exp);
-    // The button for all levels ends the step by itself.
+    // The button for several levels completes the tutorial step itself.
     if (!HeroData.continuousUp) guideDone();
     GameEventManager.event(GameEventType.HERO_LEVEL_UPDATA);
   }
@@ -262,7 +264,7 @@ export class HeroLogic {
     guideDone();
     const asked = Requests.answered as { heroUid: number; before: Record<string, number> } | undefined;
     if (asked) {
-      // Meanwhile another hero may have been asked for.
+      // A request for another hero may have replaced these values meanwhile.
       HeroData.HeroPrePropstar = asked.before;
       HeroData.HeroUpRank(asked.heroUid, reply.openSkill, reply.openSkillS);
     }
@@ -281,7 +283,7 @@ export class HeroLogic {
     GameEventManager.eventMsg(API.ProtoHero_HeroUpStarReq, reply);
   }
 
-  /** Those who borrow his skills get them as they are now. */
+  /** Updates the heroes who have exchanged a skill with this hero. */
   private static refreshPartners(heroUid: number): void {
     for (const entry of HeroData.getHeroByUid(heroUid)?.resonanceSks ?? []) {
       const partner = Number(entry.split(':')[0]);
@@ -321,7 +323,8 @@ export class HeroLogic {
     const { skillIndex, resonanceSks } = reply;
     const hero = HeroData.getHeroByUid(num(reply.heroUid));
     if (!hero) return;
-    // When an exchange ends the server need not name the partner: he stands in the hero's own entry until that is overwritten.
+    // The reply that ends an exchange may lack the partner. The hero's own entry names him until `setHeroSk` overwrites
+    // it.
     const partner =
       HeroData.HeroUidToId(num(reply.resonanceUid)) || Number(hero.resonanceSks[skillIndex - 1]?.split(':')[0]);
     const ended = Requests.answered === 1;
@@ -339,7 +342,7 @@ export class HeroLogic {
     const hero = HeroData.getHeroByUid(num(heroUid));
     if (!hero) return;
     const [job = 0, site = 0] = jobStr.split(':').map(Number);
-    // The first choice is free; changes count for the day.
+    // The first choice of a job is free. Only later changes count as changes of the day.
     if (hero.secondJob && hero.secondJob !== job) HeroData.TransferTime++;
     hero.secondJob = job;
     hero.jobSite = site;
@@ -393,9 +396,9 @@ export class HeroLogic {
     GameEventManager.eventMsg(API.ProtoHero_OpenHeroPhantomBodyInfoTrenchReq);
   }
 
-  // A hero joins
+  // New heroes
 
-  /** Whose last card told that he is there already: won many times at once, he has one of them. */
+  /** Hero whose last card showed a duplicate, 0 for none. Several duplicates won at once show only one card. */
   private static lastKnown = 0;
 
   static recvNewHero({ heroDefId, haveGot }: Reply<'ProtoHero_HeroNewHeroReq'>): void {
@@ -425,7 +428,7 @@ export class HeroLogic {
     if (!haveGot) ManageBasis.DataStatistics?.HeroAmyGet(row, '英雄');
   }
 
-  /** The sets of the running activity in which he can be registered. */
+  /** Announces each hero set of the running activity in which the new hero can be registered. */
   private static tellOfSets(hero: HeroRow): void {
     const activity = ManageBasis.ActivityLogic?.getDataByDefineID(HERO_SETS);
     if (activity?.status !== 1 || !FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1)) return;
@@ -437,9 +440,12 @@ export class HeroLogic {
     }
   }
 
-  // Whom lists name
+  // Heroes in lists
 
-  /** The player's own always; others as their row says, or when he holds a soul of theirs. */
+  /**
+   * Whether lists show a hero. Own heroes are always shown. `isShow` 0 hides any other hero; otherwise one soul of him
+   * or the condition of `isShow` is enough.
+   */
   static getIsShowHero(heroId: number, countSouls = true): boolean {
     if (HeroData.getHeroById(heroId)) return true;
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
@@ -461,7 +467,7 @@ export class HeroLogic {
     }
   }
 
-  /** Heroes whom the player lacks: `mode` 0 those still short of souls, else those who can be activated. */
+  /** Heroes that the player does not own. `mode`: 0 returns those who need more souls, 1 those who can be activated. */
   static getNoTownedHero(mode = 0): (HeroRow & { hadNeedSoul: number })[] {
     return TemplateReader.getTemplateArray(TemplateReader.HERO).flatMap((row) => {
       if (HeroData.getHeroById(row.id) || !HeroLogic.getIsShowHero(row.id)) return [];
@@ -472,7 +478,7 @@ export class HeroLogic {
     });
   }
 
-  /** Everybody whom the player may see. */
+  /** All heroes that lists show. */
   static getAllSeeHero(): HeroRow[] {
     return TemplateReader.getTemplateArray(TemplateReader.HERO).filter((row) => HeroLogic.getIsShowHero(row.id));
   }
@@ -485,9 +491,12 @@ export class HeroLogic {
     });
   }
 
-  // Marks of the main bar
+  // Red dots of the main bar
 
-  /** Whether marks of a hero count: he marches with a group, or is one of the best while there are none. */
+  /**
+   * Whether red dots of a hero count. He must belong to a troop group or, while groups are locked, to the five
+   * strongest.
+   */
   static isBelongForce(heroId: number): boolean {
     return isOpen(FunctionManageIdx.TROOPS)
       ? !!ManageBasis.PlayerGroupsData?.getGroups(heroId)
@@ -527,7 +536,7 @@ export class HeroLogic {
     return tabs.some((tab) => (best || FOR_EVERYBODY.includes(tab)) && HeroData.HeroGetRed(tab, hero));
   }
 
-  /** For developers: refines the first troop type that is not at its best; false when there is none. */
+  /** For developers: refines the first troop type with a value below its maximum. Returns false if there is none. */
   static GMHeroCampRefinement2(): boolean {
     const troop = CampData.inst.getArmyData().find((entry) => entry.star >= 2 && fullValues(entry).includes(false));
     if (troop) {

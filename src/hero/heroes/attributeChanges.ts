@@ -11,11 +11,11 @@ type Values = Record<string, number>;
 
 interface ChangeLine {
   des: string;
-  /** 0 a gain, 1 a loss. */
+  /** 0 for a gain, 1 for a loss. */
   moveType: number;
 }
 
-/** With a `mode` other than 0 the new values themselves. */
+/** Lines of text for changed attributes. With a `mode` other than 0 they show the new values, not the differences. */
 export function getAttributeChange(
   now: Values,
   before: Values,
@@ -40,12 +40,12 @@ export function getAttributeChange(
   return lines.sort(sortType);
 }
 
-/** Gains first. */
+/** Sorts gains before losses. */
 export function sortType(a: ChangeLine, b: ChangeLine): number {
   return a.moveType - b.moveType;
 }
 
-/** Floats the changes over the hero window; elsewhere nobody sees them. */
+/** Shows changed attributes as floating text if the hero window is open. */
 export function getAttributeTips(
   now: Values | null | undefined,
   before: Values,

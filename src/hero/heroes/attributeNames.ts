@@ -1,7 +1,7 @@
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 
-/** Attribute, language id of its name, and 1 when it is a share of ten thousand. */
+/** Key of an attribute, id of the text with its name, and 1 if its value is in ten-thousandths. */
 type PropertyRow = readonly [key: string, language: TextId, share?: number];
 
 export const PROPERTIES: readonly PropertyRow[] = [
@@ -28,7 +28,7 @@ export const PROPERTIES: readonly PropertyRow[] = [
   ['debdmgb', 103029, 1],
 ];
 
-/** Attributes that show as percentages. */
+/** Attributes that are shown as percentages. */
 export const SHARES: Readonly<Record<string, number>> = Object.fromEntries(
   PROPERTIES.filter(([, , share]) => share).map(([key]) => [key, 1]),
 );
@@ -42,7 +42,7 @@ export function getLgIDbyNameText(key: string): string {
   return language ? TemplateReader.getLanguageById(language) : TemplateReader.getPropertyToName(key);
 }
 
-/** Name, share in per cent ("" for none) and flat value. */
+/** Reads "key_share_value": name of the attribute, share in per cent ("" for none) and flat value. */
 export function parseProp(text: string): [name: string, percentage: string, value: number] {
   const [key, share, value] = text.split('_');
   return [getLgIDbyNameText(key), Number(share) ? String(Number(share) / 100) : '', Number(value) || 0];

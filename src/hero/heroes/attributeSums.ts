@@ -19,7 +19,7 @@ type Id = number | string;
 const FATES = 3;
 const PER = GameDataConfig.PROPERTY_VALUE_TYPE_PERCENTAGE;
 
-/** Value i belongs to key i. */
+/** Sets each attribute `keys[i]` of the hero to `values[i]`. */
 export function refreshProps(
   keys: readonly string[],
   values: readonly (bigint | number)[],
@@ -30,7 +30,10 @@ export function refreshProps(
   });
 }
 
-/** Flat values under the attribute, factors under the attribute and "Per". With `mode` 1 only what training gives. */
+/**
+ * Sums up a hero's attributes: flat values under the attribute's key, factors under the key with "Per". `mode` 1 counts
+ * training only.
+ */
 export function getHeroFightingDetaAttr(heroId: Id, mode = 0): Values {
   const totals: Values = {};
   for (const key of SysGameConfig.GAMWE_ATTRIBUTES_TOTAL) Object.assign(totals, { [key]: 0, [key + PER]: 1 });
@@ -72,7 +75,7 @@ export function getHeroFightingDetaAttr(heroId: Id, mode = 0): Values {
   return totals;
 }
 
-/** What a hero has at a level before anything else is done for him. */
+/** Attributes of a hero at a level, without stars, training and other upgrades. */
 export function getTempleData(template: RowOf<typeof TemplateReader.HERO>, level = 1): Values {
   return sum([INBORN, fieldValues(template, level), getItProp(template), levelValues(level)]);
 }
@@ -91,7 +94,7 @@ export function getHeroMaxProp(heroId: Id): Values {
   ]);
 }
 
-/** All ranks and slots of a job. */
+/** Attributes from all training ranks and slots of a job. */
 export function trianProp(job: Id): Values {
   const totals: Values = {};
   const most = getMaxRank();
@@ -106,7 +109,7 @@ export function trianProp(job: Id): Values {
   return totals;
 }
 
-/** The flat attributes of a hero, or of a row that has an attribute text or columns of its own. */
+/** Flat attributes of a hero, or of a table row that has them as a text or in columns. */
 export function getItProp(source: object): Values {
   const { attributes, prop } = source as { attributes?: Values; prop?: string };
   if (attributes) return { ...attributes };
@@ -135,7 +138,10 @@ export function getPropObj(texts: readonly string[], totals: Values = {}): Value
   return totals;
 }
 
-/** What raises an attribute of a hero besides his own steps, which `getHeroFightingDetaAttr` adds up. */
+/**
+ * Factor by which other things than the hero's own upgrades raise an attribute. `getHeroFightingDetaAttr` sums up the
+ * upgrades.
+ */
 export function getDifAddAtrbutte(key: string, hero: Pick<HeroDataClass, 'attributes'>): number {
   return 1 + (hero.attributes[growthOf(key)] ?? 0) / 10000;
 }

@@ -19,7 +19,7 @@ import { isTrain } from './talents';
 import { canTrain } from '../troops/trainingRanks';
 import { hasFreeCard, hasFreePlace } from '../wornCards';
 
-/** The red dot of a tab of the hero window. Most count only for the best five. */
+/** Whether a tab of the hero window has a red dot. Most tabs have one only for the five strongest heroes. */
 export function HeroGetRed(tab: number, hero: HeroDataClass): boolean {
   const Idx = FunctionManageIdx;
   if (!hero.uid) return false;

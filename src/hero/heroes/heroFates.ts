@@ -12,9 +12,9 @@ type Id = number | string;
 
 const FATES = 3;
 
-/** What the fate page shows of a fate. */
+/** The change of a fate as its upgrade window shows it. */
 export interface FateShown {
-  /** The hero from whose page it was raised. */
+  /** Template id of the hero on whose page the fate was upgraded. */
   id?: number;
   lv?: number;
   name?: string;
@@ -26,7 +26,7 @@ export interface FateShown {
   lastskillId?: number;
 }
 
-/** Level of each bond between heroes. */
+/** Levels of the fates (bonds between heroes), by fate id. */
 export const fateLevels: Record<string, number> = {};
 
 export function getHeroFateLv(fateId: Id): number {

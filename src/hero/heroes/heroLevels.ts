@@ -10,15 +10,15 @@ import type { HeroDataClass } from './HeroDataClass';
 import { baseQuality } from './heroSouls';
 import { qualityStar } from './rules';
 
-/** When the quality page last showed each hero. */
+/** Time when the quality page last showed a hero, by hero id. */
 export const qualitySeen = new Map<string, number>();
 
-/** What a book teaches: a number, or the last field of "type:id:number". */
+/** Experience that a book gives. Its `data` is the number or "type:id:number". */
 export function experienceIn(book: number): number {
   return Number(TemplateReader.getTemplateById(TemplateReader.ITEM, book)?.data.split(':').at(-1) ?? 0);
 }
 
-/** Experience in the books that the player holds; heroes and troops read the same ones. */
+/** Experience in all books that the player has. Heroes and troops use the same books. */
 export function bookExperience(): number {
   return SysGameConfig.LV_UP_ITEM_ID.reduce((sum, book) => sum + CharData.getResValue(book) * experienceIn(book), 0);
 }
@@ -37,7 +37,7 @@ export function isQualityLevelUp(hero: HeroDataClass): boolean {
   return hero.star >= star && canPay(costs[hero.potential - baseQuality(hero.id)]);
 }
 
-/** Until the page was opened on this game day. */
+/** Whether the quality can rise and its page was not opened yet on this game day. */
 export function isShowQualityRedDot(hero: HeroDataClass): boolean {
   return isQualityLevelUp(hero) && CharData.isDayReset(qualitySeen.get(String(hero.id)) ?? 0);
 }

@@ -24,7 +24,7 @@ const NO_POWER = 2333;
 const NO_RESONANCE = '0:0';
 const UNION_SEEN = 'local';
 
-/** The attributes that the lists of values in the server's messages belong to. */
+/** Keys of the attributes, in the order of the value lists in the server's messages. */
 export const attributeKeys: { own: readonly string[]; inner: readonly string[] } = { own: [], inner: [] };
 
 export function setHeroProp(info: HeroInfo, withSkills = true, rebirth = false): void {
@@ -73,14 +73,14 @@ export function setHeroProp(info: HeroInfo, withSkills = true, rebirth = false):
   if (rebirth) tellStatistics(hero, '重生');
 }
 
-/** A hero of whom so far only the attributes are known; he counts as owned when his uid comes. */
+/** Creates the record of a hero whose attributes arrived first. Without a uid, he does not count as owned yet. */
 export function awaitedHero(id: number): HeroDataClass {
   const hero = new HeroDataClass();
   Object.assign(hero, { id }, fieldsOf(TemplateReader.getTemplateById(TemplateReader.HERO, id)));
   return (heroesById[id] = hero);
 }
 
-/** A server of another version may order its lists in another way. */
+/** Stores the order in which this server sends attribute values. Server versions can differ. */
 export function takeKeys(propkey: readonly string[], propskey: readonly string[] = []): void {
   if (propkey.length) attributeKeys.own = propkey;
   if (propskey.length) attributeKeys.inner = propskey;
@@ -108,13 +108,13 @@ export function tellStatistics(hero: HeroDataClass, reason: string): void {
   ManageBasis.DataStatistics?.HeroUpload({ ...hero, skillLv: hero.FSkLv }, reason);
 }
 
-/** Whether the union page was opened on this game day; "0" until it is. */
+/** Resets the mark "union page opened" to "0" if it was set before this game day. */
 export function refreshUnionMark(uid: number): void {
   const seen = ComFunConfig.LoadLocalUserData(UNION_SEEN + uid);
   if (!seen || Number(seen) < CharData.getDayResetTime() - DAY) ComFunConfig.SaveLocalUserData(UNION_SEEN + uid, '0');
 }
 
-/** The fields of his row that a record carries. */
+/** The columns of a hero's table row that are part of his record. */
 export function fieldsOf(
   row: object | undefined,
 ): Pick<HeroDataClass, 'name' | 'potential' | 'job' | 'country' | 'needSoul' | 'heroYuan' | 'talentSkill'> {
@@ -124,7 +124,7 @@ export function fieldsOf(
   >;
 }
 
-/** "job:step" */
+/** Reads "job:step". */
 export function jobOf(text: string): [job: number, step: number] {
   const [job = 0, step = 0] = text ? text.split(':').map(Number) : [];
   return [job, step];

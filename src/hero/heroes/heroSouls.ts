@@ -5,7 +5,7 @@ import { getHeroById } from './ownHeroes';
 
 type Id = number | string;
 
-/** A record or the row of a hero whom the player lacks. */
+/** The record of an own hero, or the table row of any hero. */
 export type AnyHero = { id: Id };
 export type StarRow = RowOf<typeof TemplateReader.HEROSTAR>;
 
@@ -21,7 +21,10 @@ export function ownSouls(heroId: Id): number {
   return CharData.getResValue(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.needSoul ?? 0);
 }
 
-/** Souls by a star's row: 0 to reach it, 1 to recruit the hero, 2 that a second one gives back. */
+/**
+ * Number of souls in a star's table row. `kind`: 0 to reach the star, 1 to activate the hero, 2 returned for a
+ * duplicate.
+ */
 export function getHeroSoulNum(hero: object, row: object | undefined, kind = 0): number {
   const { count, active, backNum } = (row ?? {}) as Partial<StarRow>;
   const list = ([count, active, backNum][kind] ?? '').split(',');
@@ -46,7 +49,7 @@ export function getHeroUpSoulNum(heroId: Id, owned: boolean): number {
     : activationSouls(heroId);
 }
 
-/** The soul that serves every hero of a quality. */
+/** Id of the soul that can be used for all heroes of a quality. */
 export function getHeroUseSoul(quality: Id): number {
   const { HERO_GODSOUL, HERO_LEGENGDSOUL, HERO_USESOUL, HERO_SOUL } = GameDataConfig;
   return (

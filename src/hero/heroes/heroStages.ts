@@ -14,7 +14,7 @@ export function getfbID(itemId: Id): Row[] {
   });
 }
 
-/** A digit of a stage's place: three of the city, two of its number there. */
+/** One of the last five digits of a stage id: three for the city, two for the stage's number there. */
 export function getCityID(stageId: Id, digit: number): number {
   return Number(String(stageId).slice(-5)[digit] ?? 0);
 }

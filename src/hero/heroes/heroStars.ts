@@ -20,7 +20,9 @@ import { getHeroById, isBestFive } from './ownHeroes';
 
 type Id = number | string;
 
-/** Up to this level of the player the mark of a star also counts the souls that serve every hero. */
+/**
+ * Up to this level of the player, the red dot for stars also counts souls that can be used for all heroes of a quality.
+ */
 const NEWCOMER = 60;
 
 export function getCanStarUP(hero: HeroDataClass): boolean {
@@ -28,7 +30,7 @@ export function getCanStarUP(hero: HeroDataClass): boolean {
   return isOpen(FunctionManageIdx.HERO_ASCEND_STAR) && canStarUp(hero, baseQuality(hero.id), ownSouls(hero.id));
 }
 
-/** With the souls that serve every hero of his quality. */
+/** Whether the hero can gain a star with his own souls and those for all heroes of his quality. */
 export function isStarUp(hero: HeroDataClass): boolean {
   const quality = baseQuality(hero.id);
   const souls = ownSouls(hero.id) + CharData.getResValue(getHeroUseSoul(quality));
@@ -57,7 +59,7 @@ export function isShowJXRed(hero: HeroDataClass): boolean {
   return isBestFive(hero.id);
 }
 
-/** What the visit panel offers: 1 activate, 2 star up, 3 nothing, 4 union. */
+/** What the visit panel offers for a hero: 1 activation, 2 a star, 3 nothing, 4 a union upgrade. */
 export function getHeroLocaStates(heroId: Id): 1 | 2 | 3 | 4 {
   const hero = getHeroById(heroId);
   if (!hero) {
@@ -77,7 +79,7 @@ function starCost(row: StarRow | undefined, quality: number): string {
   return String((row as Record<string, unknown> | undefined)?.[`cost${quality}`] ?? '');
 }
 
-/** From the awakening stars on a star also costs an item. */
+/** From star `HERO_WITHOUT_UPSKILL` on, a star also costs an item. */
 function canStarUp(hero: HeroDataClass, quality: number, souls: number): boolean {
   const row = starRow(hero.star + 1);
   return (

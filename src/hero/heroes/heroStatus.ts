@@ -15,7 +15,7 @@ type Id = number | string;
 
 const ALL_FALLEN = 1010;
 
-/** What a status text says; it may end early. */
+/** Fields of a hero's status text. The text may lack the last ones. */
 export type HeroStatus = Partial<Record<'heroState' | 'cityId' | 'cityStatus' | 'armyDefId' | 'armyUId', number>>;
 
 /** "state,city,cityState,troop,troopUid" */
@@ -53,7 +53,7 @@ export function upDateHeroStatus({ heroStatus }: Pick<Reply<'ProtoHero_HeroUpdat
   GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
 }
 
-/** Whether one of the player's heroes still fights there. */
+/** Whether the player has a hero in this city who is not defeated. */
 export function CityHerosIsCombat(cityId: number): boolean {
   return Object.values(heroesById).some(
     ({ heroStateParam: { nCityID, nCityState } }) => nCityID === cityId && nCityState !== HeroCityWarState.DEAD,

@@ -11,7 +11,7 @@ import { getGradeNum } from './skillOpenings';
 
 type Id = number | string;
 
-/** A hero's record or row, or a troop type. */
+/** A hero's record, a hero's table row or a troop type. */
 interface Named {
   name?: string;
   potential?: Id;
@@ -45,7 +45,7 @@ export function getTipName(tipId: Id, kind = 0): string {
   return String((kind === 0 ? tip?.name : tip?.desc) ?? '');
 }
 
-/** His name with the training rank behind it. */
+/** Name of a hero with his training rank, and the colour of that rank. */
 export function getCurrHeroGrade(
   heroId: Id,
 ): { Name: string; color: string; Add?: number; FSkillNum?: number; ASkillNum?: number } | null {
@@ -63,7 +63,7 @@ export function getCurrHeroGrade(
   return row ? { Name: row.name, color: GameDataConfig.RGB_C_Grey } : null;
 }
 
-/** Writes name, grade and country into the parts that a component has; `kind` 1 for a troop type. */
+/** Shows name, grade and country of a unit in those children that the component has. `kind`: 0 hero, 1 troop type. */
 export function getHeroNameCom(unit: Named, component: UiComponent, kind = 0): void {
   const quality = Number((kind === 0 ? unit.potential : unit.quality) ?? 0);
   const name = component.findChild('text_name');

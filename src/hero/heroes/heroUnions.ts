@@ -18,24 +18,24 @@ export function unionRow({ type, lv, num }: HeroUnionTrack) {
   return TemplateReader.getTemplateById(TemplateReader.HERO_UNION, 10000 * type + 100 * lv + num);
 }
 
-/** The type of the union whose skill a hero fights with, 0 until he has one. */
+/** Type of the union whose skill the hero uses in battle, 0 for none. */
 export function unionInForce({ heroUnion, heroActUnion }: Pick<HeroDataClass, 'heroUnion' | 'heroActUnion'>): number {
   const track = heroUnion.find(({ type }) => type === heroActUnion);
   return track && Number(unionRow(track)?.skill) ? heroActUnion : 0;
 }
 
-/** Every line has reached its top. */
+/** Whether all four unions of the hero have reached their last step. */
 export function getAllUnionCanUp(hero: HeroDataClass): boolean {
   return hero.heroUnion.every(({ type }) => !nextUnion(hero, type));
 }
 
-/** What the next step of a union line costs this hero. */
+/** Number of souls that a union step costs this hero. */
 export function unionSouls({ count }: { count: unknown }, heroId: Id): number {
   const counts = String(count).split(',');
   return Number(counts[counts.length - 1 - (GameDataConfig.HERO_QUALITY_SSS - baseQuality(heroId))]) || 0;
 }
 
-/** The row of the next step; none at the end of the line. */
+/** Table row of the next step of a union; undefined after the last step. */
 export function nextUnion(hero: HeroDataClass, type: number) {
   const track = hero.heroUnion.find((entry) => entry.type === type);
   const current = track && unionRow(track);
@@ -51,7 +51,7 @@ export function HeroUnionUp(uid: Id, type: number, level: number, step: number):
   if (hero) raiseUnion(hero, type, level, step);
 }
 
-/** The server may name only some of his unions. */
+/** Sets level and step of one union. The server may send only some of a hero's unions. */
 export function raiseUnion(hero: HeroDataClass, type: number, level: number, step: number): void {
   const track = hero.heroUnion.find((entry) => entry.type === type);
   if (!track) return;

@@ -12,7 +12,7 @@ import { getHeroAllSkill, getSkillNumByStar } from './skillSets';
 
 type Id = number | string;
 
-/** Skills that have just opened, by hero and skill: those for battles and those of a stationed hero. */
+/** Newly unlocked skills, by hero id followed by skill id: battle skills, and skills of stationed heroes. */
 export const newSkills: Record<string, boolean> = {};
 export const newStationedSkills: Record<string, boolean> = {};
 
@@ -42,14 +42,14 @@ export function HeroUpRank(uid: Id, openedSkill: number, openedStationed: number
   showUpgrade(hero, 0, more, '进阶');
 }
 
-/** His record may come behind the answer. */
+/** Sets the new quality now, because the hero's new record may arrive after this reply. */
 export function HeroQualityUp(hero: HeroDataClass, reached: number): void {
   if (!(reached > hero.potential)) return;
   hero.potential = reached;
   setSkills(hero);
 }
 
-/** Stars (in some editions training ranks) open skills: gives those that are new. */
+/** Unlocks skills after a new star (after a new training rank if `CharData.isTV()`) and returns the new ones. */
 function openSkills(
   hero: HeroDataClass,
   opened: readonly [normal: number, stationed: number],

@@ -10,7 +10,9 @@ import { shownSkillLevel, SKILL_TOP } from './rules';
 
 type Id = number | string;
 
-/** The strongest who still need souls; quality 0 stands for those who awaken. */
+/**
+ * The strongest heroes of a quality who can still gain stars. Quality 0 returns heroes of any quality who can awaken.
+ */
 export function getNeedHeroAry(quality: number): HeroDataClass[] {
   const { HERO_STAR, HERO_WITHOUT_UPSKILL } = GameDataConfig;
   return Object.values(heroesById)
@@ -22,7 +24,7 @@ export function getNeedHeroAry(quality: number): HeroDataClass[] {
     .slice(0, numberSetting(Setting.UNITS_SHOWN_FOR_ITEM));
 }
 
-/** The strongest with a skill below what their level allows. */
+/** The strongest heroes with a skill that their level allows to raise. */
 export function getSkillHero(): HeroDataClass[] {
   return Object.values(heroesById)
     .sort(sortByStrength)
@@ -30,7 +32,7 @@ export function getSkillHero(): HeroDataClass[] {
     .slice(0, numberSetting(Setting.UNITS_SHOWN_FOR_ITEM));
 }
 
-/** Whom the things of a gift help: 0 and 1 stars, 2 talents, 3 training, 4 skills. */
+/** Heroes who can use the items of a gift. `kind`: 0 and 1 stars, 2 talents, 3 training, 4 skills. */
 export function getHeroAry(items: readonly (readonly Id[])[], kind: number): HeroDataClass[] {
   const Idx = FunctionManageIdx;
   const gate = [Idx.HERO_ASCEND_STAR, Idx.HERO_ASCEND_STAR, Idx.HERO_TALENT, Idx.HERO_TRAINGING, Idx.HERO_SKILL][kind];

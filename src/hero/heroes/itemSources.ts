@@ -23,7 +23,7 @@ export function getHeroSoulFrom(hero: { id: Id; needSoul: Id }): void {
   getNeedItemFrom(hero.needSoul, getNeedSoulNum(hero.id));
 }
 
-/** Every open training slot waits for a higher level of the hero. */
+/** Tells the player to raise the hero's level first: all empty training slots need a higher level. */
 export function getTips(): void {
   prompt(Text.HERO_LEVEL_FIRST);
 }

@@ -11,7 +11,7 @@ export function getHeroById(heroId: Id): HeroDataClass | undefined {
   return heroesById[heroId];
 }
 
-/** Nothing for a hero of whom only his attributes have come so far. */
+/** The record of an owned hero. A record without a uid has only attributes so far and does not count. */
 export function getHeroAttributes(heroId: Id): HeroDataClass | null {
   const hero = heroesById[heroId];
   return hero?.uid ? hero : null;
@@ -34,7 +34,7 @@ export function getHeroNum(): number {
   return Object.values(heroesById).filter((hero) => hero.uid).length;
 }
 
-/** A job or country of 0 is any. */
+/** Filters heroes by job and country; 0 means any. */
 export function getHeroByJob(job: Id, heroes: HeroDataClass[], country: Id): HeroDataClass[] {
   return heroes.filter(
     (hero) => (!Number(job) || hero.job === Number(job)) && (!Number(country) || hero.country === Number(country)),
@@ -53,7 +53,7 @@ export function getFiveID(): number[] {
   return getFive(Object.values(heroesById).sort(sortByStrength)).map((hero) => hero.id);
 }
 
-/** Dots ask often, so that nothing is sorted for it. */
+/** Red dots call this function often, so it counts the stronger heroes and does not sort. */
 export function isBestFive(heroId: Id): boolean {
   const hero = heroesById[heroId];
   if (!hero) return false;

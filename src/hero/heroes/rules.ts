@@ -1,13 +1,13 @@
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { splitList } from '../../core/splitList';
 
-// Rules of heroes that the game server keeps too.
+// Hero rules that client and game server share.
 
-/** A hero stage that brings an item of training. */
+/** A hero stage that drops a training item. */
 export interface ItemStage {
   id: number;
   cityID: number;
-  /** Its number in the city, from 1. */
+  /** Number of the stage in its city, from 1. */
   instanceID: number;
   food: number;
   /** How many of the item one sweep brings. */
@@ -16,7 +16,10 @@ export interface ItemStage {
   stars: number;
 }
 
-/** Those that can be swept come first, the cheapest at the top: it sets the price of the item in gold. */
+/**
+ * Sorts stages that can be swept first, and the cheapest of them to the top. The top stage sets the item's price in
+ * gold.
+ */
 export function compareStages(a: ItemStage, b: ItemStage): number {
   if (a.isLocked !== b.isLocked) return Number(a.isLocked) - Number(b.isLocked);
   if (!a.stars || !b.stars) return Number(!a.stars) - Number(!b.stars);
@@ -24,16 +27,18 @@ export function compareStages(a: ItemStage, b: ItemStage): number {
   return a.food / a.drops - b.food / b.drops || b.cityID - a.cityID;
 }
 
-/** What every hero has, whatever his template says. In battle only what somebody starts with can rise, even if that is 0. */
+/**
+ * Attributes that every hero starts with. The zeros are needed: in battle only attributes that are present can rise.
+ */
 export const INBORN = { hit: 200, dodge: 100, crit: 300, decrit: 100, critdmg: 0, bdmg: 0, debdmg: 0 };
 
-/** Under this name records tell the share, in ten-thousandths, by which more than his own steps raises an attribute of a hero. */
+/** Key of the bonus, in ten-thousandths, that other things than the hero's own upgrades give to an attribute. */
 export const growthOf = (attribute: string): string => GameDataConfig.PROPERTY_VALUE_TYPE_DIF + attribute;
 
-/** What each level adds to his work in the field. */
+/** Growth of the attributes for the field map per hero level. */
 const FIELD_GROWTH = 0.04;
 
-/** Speed of marches to gather and to hunt, speed of gathering and load, without what his skills add. */
+/** Attributes for the field map without skills: march speed for gathering and for hunting, gathering speed and load. */
 export function fieldValues({ inte, cmd }: { inte: number; cmd: number }, level: number): Record<string, number> {
   const growth = 1 + FIELD_GROWTH * (level - 1);
   const march = 100 + level;
@@ -45,16 +50,19 @@ export function fieldValues({ inte, cmd }: { inte: number; cmd: number }, level:
   };
 }
 
-/** What a stationed skill brings, "name_amount"; an attribute may have "_" in its name. */
+/** Bonus of a stationed skill, from "name_amount". The name of the attribute may contain "_". */
 export function stationedBonus(prop = ''): Record<string, number> {
   const end = prop.lastIndexOf('_');
   return end > 0 ? { [prop.slice(0, end)]: Number(prop.slice(end + 1)) } : {};
 }
 
-/** The slots that training fills. */
+/** Numbers of a hero's training slots. */
 export const TRAINING_SLOTS = [1, 2, 3, 4] as const;
 
-/** The server counts a skill's levels as far as heroes' levels go; the player sees one for every few of those. */
+/**
+ * Server levels per shown skill level. The server counts skill levels up to the highest hero level; the player sees
+ * fewer.
+ */
 export const SKILL_GRADE = 5;
 /** The highest level of a skill that the player sees. */
 export const SKILL_TOP = 12;
@@ -63,12 +71,15 @@ export function shownSkillLevel(counted: number): number {
   return counted > 0 ? Math.floor((counted - 1) / SKILL_GRADE) + 1 : 0;
 }
 
-/** Where the counted levels of a shown level begin. */
+/** The first server level of a shown skill level. */
 export function countedSkillLevel(shown: number): number {
   return (shown - 1) * SKILL_GRADE + 1;
 }
 
-/** The items for a shown level, from what is counted now: each counted level has its price ("type:item:count"), the first is free. */
+/**
+ * Price of a shown skill level: the sum for the server levels that are still missing. `priceOf` returns
+ * "type:item:count" for a server level; the first one is free.
+ */
 export function skillPrice(
   shown: number,
   counted: number,
@@ -81,7 +92,10 @@ export function skillPrice(
   return { item: Number(priceOf(top).split(':')[1]) || 0, count };
 }
 
-/** The shown levels that a skill can reach now, with what counts them and the price of each. `costOf` a shown level from what is counted before it. */
+/**
+ * All levels to which a skill can rise now, each with its server level and its cost. `costOf` returns the cost of a
+ * shown level for a skill that has the server level `counted`.
+ */
 export function skillSteps(
   counted: number,
   heroLevel: number,
@@ -97,12 +111,12 @@ export function skillSteps(
 interface TalentRow {
   page: number;
   cost: string;
-  /** Stones of the hero's own. */
+  /** Number of this hero's talent stones that the talent costs. */
   num: number;
   lvlimit: number;
 }
 
-/** The talents that a hero can reach now, up to the end of the page that holds the next one. */
+/** Costs of the talents that a hero can reach now, up to the end of the page with the next talent. */
 export function talentSteps(
   hero: { id: number; level: number; reached: number },
   find: (site: number) => TalentRow | undefined,
@@ -117,22 +131,25 @@ export function talentSteps(
   return steps;
 }
 
-/** The stars from which talents and unions open. */
+/** Stars from which talents and unions are unlocked. */
 export const TALENT_STAR = 4;
 export const UNION_STAR = 5;
 
-/** The star from which a hero can leave a quality. The list begins with the third; those before it ask for none. */
+/** Star that a hero needs to rise above a quality. The list begins with quality 3; lower qualities need no star. */
 export function qualityStar(stars: string, quality: number): number {
   return Number(stars.split(',')[quality - 3]) || 0;
 }
 
-/** What a second job asks for: "star,rank". */
+/** Whether a hero meets the requirement of a second job, written as "star,rank". */
 export function meetsClaim({ star, rank }: { star: number; rank: number }, claim: string): boolean {
   const [stars, ranks] = claim.split(',').map(Number);
   return star >= (stars || 0) && rank >= (ranks || 0);
 }
 
-/** What a hero of this quality pays for an exchange of skills, by "from quality|type:id:count,…"; nothing below the first entry. */
+/**
+ * Price of a skill exchange for a hero of this quality. `prices` has entries "quality|type:id:count"; the highest one
+ * that the hero's quality reaches counts.
+ */
 export function exchangePrice(prices: string, quality: number): string[] {
   const entries = splitList(prices)
     .map((entry) => entry.split('|'))

@@ -10,7 +10,7 @@ export function getSiteID(job: Id, level: number, step: number): number {
   return 1000 * Number(job) + 10 * level + step;
 }
 
-/** `claim` is "star,rank". */
+/** Whether a hero meets the requirement of a second job, written as "star,rank". */
 export function getIssatisfied(hero: HeroDataClass, claim: string | readonly Id[]): boolean {
   return meetsClaim(hero, String(claim));
 }

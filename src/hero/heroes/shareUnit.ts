@@ -7,7 +7,7 @@ import { ComSelectItem } from '../../ui/widgets/ComSelectItem';
 import type { ArmyClassData } from '../troops/ArmyClassData';
 import type { HeroDataClass } from './HeroDataClass';
 
-/** Kinds of chat lines. */
+/** Kinds of links in the chat. */
 const HERO_LINE = 4;
 const TROOP_LINE = 5;
 
@@ -26,7 +26,7 @@ function share(unit: Shared, strChannel: ChatTypeInterface): void {
   });
 }
 
-/** A button that shows a hero or troops of the player to all, or to his legion. */
+/** Sets up a button that shares a hero or troops in the public chat or in the legion's chat. */
 export function shareButton(button: UiComponent, unit: () => Shared | null): ComSelectItem {
   const to = (channel: () => ChatTypeInterface) => () => {
     const shown = unit();

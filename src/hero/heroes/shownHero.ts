@@ -16,7 +16,10 @@ type Id = number | string;
 const NO_POWER_SHOWN = 2222;
 const NO_CARDS = '1,true,0,0;2,false,0,0;3,false,0,0;4,false,0,0';
 
-/** What the detail and share panels show of a hero, with `isMax` at the end of every track. */
+/**
+ * Data of a hero for the detail and share panels. With `isMax`, level, stars and all other upgrades are at their
+ * maximum.
+ */
 export function getHeroData(
   source: Partial<HeroInfo> & { id?: Id; shareType?: unknown; skChange?: Record<number, Id> },
   isMax = false,

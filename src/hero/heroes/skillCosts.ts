@@ -10,7 +10,7 @@ type Id = number | string;
 
 const NORMAL = 0;
 
-/** What it costs to reach a level from what the server counts now: "type:item:count". */
+/** Cost of a shown skill level as "type:item:count". `sent` is the skill's present level as the server counts it. */
 export function getCostAry(level: number, kind: number, quality: Id, sent: number): string {
   const cost = (row: number) => {
     const costs = TemplateReader.getTemplateById(TemplateReader.SKILLLV, row) as Record<string, unknown> | undefined;
@@ -21,12 +21,12 @@ export function getCostAry(level: number, kind: number, quality: Id, sent: numbe
   return item ? `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}` : '';
 }
 
-/** The item (`which` 0) or the count (1) that the next level of a skill costs. */
+/** The next level of a skill costs one kind of item: returns its id (`which` 0) or its number (`which` 1). */
 export function getItemID(nextLevel: number, kind: number, quality: Id, which: number, sent: number): number {
   return Number(getCostAry(nextLevel, kind, quality, sent).split(':')[which === 0 ? 1 : 2] ?? 0);
 }
 
-/** Whether the player lacks something of a cost. */
+/** Whether the player cannot pay a cost. */
 export function setIsCanUp(cost: string): boolean {
   return !!cost && !canPay(cost);
 }

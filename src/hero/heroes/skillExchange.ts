@@ -15,7 +15,7 @@ type Id = number | string;
 
 export const EXCHANGE_SEEN = 'HERO_SK_CHANGE_REDP';
 
-/** One entry when both qualities cost the same item. */
+/** Cost of a skill exchange between heroes of two qualities. Costs in the same item are added up. */
 export function getSkChangeCost(qualityA: number, qualityB: number): string[] {
   const costs = [qualityA, qualityB].flatMap((quality) =>
     exchangePrice(TemplateReader.getGameConfig(Setting.EXCHANGE_PRICES), quality),
@@ -34,7 +34,7 @@ export function getSkChangeRedp(hero: HeroDataClass): boolean {
   });
 }
 
-/** Whether a related hero of that quality can lend his skill. */
+/** Whether a related hero of this quality can exchange the skill with the same index. */
 export function getCanChanged(heroId: Id, index: number, quality: number): boolean {
   if (!exchangeDue(heroId)) return false;
   const asked = baseQuality(heroId);
@@ -55,13 +55,16 @@ function exchangeDue(heroId: Id): boolean {
   return isBestFive(heroId) && isOpen(FunctionManageIdx.HERO_CHANGE_SK) && !(seen > 0 && TimeUtil.isToday(seen));
 }
 
-/** The skill is neither exchanged nor resting from an exchange. */
+/** Whether the skill is not exchanged now, and the waiting time after its last exchange is over. */
 export function isFree(hero: HeroDataClass, index: number): boolean {
   const [partner, until] = (hero.resonanceSks[index] ?? '').split(':').map(Number);
   return !(partner > 0) && !(until > TimeUtil.curStimeStamp);
 }
 
-/** Stars open the places of common heroes; those of the highest are bought once for all. */
+/**
+ * Whether the place of a skill is open for exchanges. Stars open it; for the highest quality the player buys it once
+ * for all heroes.
+ */
 export function placeOpen(hero: HeroDataClass, quality: number, index: number): boolean {
   if (quality >= GameDataConfig.HERO_QUALITY_SSS) return CharData.checkComRwdSign(`resonance3sSk${index + 1}`, 0);
   return hero.star >= Number(TemplateReader.getGameConfig(Setting.EXCHANGE_STARS).split(',')[index]);

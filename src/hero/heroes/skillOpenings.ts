@@ -21,7 +21,10 @@ export function getLockRank(index: number, heroId: Id, kind: number): number {
   return CharData.isTV() ? (openings(heroId, kind)[index] ?? -1) : -1;
 }
 
-/** What the next star that opens a skill brings: "kind:star:skill". */
+/**
+ * Skills that the next star unlocks, each as "kind:star:skill". Kind 0 is a battle skill, kind 1 a skill of a stationed
+ * hero.
+ */
 export function getHeroSkillByStar(heroId: Id, star: number): string[] {
   if (CharData.isTV() || !TemplateReader.getTemplateById(TemplateReader.HERO, heroId)) return [];
   const hero = getHeroById(heroId);
@@ -39,7 +42,7 @@ export function getHeroSkillByStar(heroId: Id, star: number): string[] {
   });
 }
 
-/** Laid over a skill that is locked. */
+/** Text over a locked skill: the star or training rank that unlocks it. */
 export function getSkillMask(index: number, heroId: Id, kind: number): string {
   if (kind === TALENT) return TemplateReader.getLanguageById(Text.STAR, TALENT_STAR);
   return TemplateReader.getLanguageById(
@@ -53,7 +56,7 @@ export function getSkillStarTip(index: number, heroId: Id, kind: number): string
   return TemplateReader.getLanguageById(Text.SKILL_OPENS_AT_STAR, openings(heroId, kind)[index] ?? '');
 }
 
-/** The star (in some editions the training rank) at which each skill of a kind opens. */
+/** Star at which each skill of a kind is unlocked (the training rank if `CharData.isTV()`). */
 function openings(heroId: Id, kind: number): number[] {
   const skill = TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.skill ?? '';
   return splitPlaces(skill.split(';')[kind]).map(Number);

@@ -7,10 +7,13 @@ import { getHeroById } from './ownHeroes';
 type Id = number | string;
 type HeroRow = NonNullable<ReturnType<typeof TemplateReader.getHeroTemplateById>>;
 
-/** The first digit of the skills of heroes. */
+/** First digit of the ids of hero skills. */
 const HERO_SKILL = 1;
 
-/** Per kind: the plain attack, the fighting skills, those of a stationed hero. */
+/**
+ * Skill ids by kind: 0 the normal attack, 1 battle skills, 2 skills of a stationed hero. `resonance` includes exchanged
+ * skills.
+ */
 export function getHeroAllSkill(heroId: Id, quality: Id = 0, resonance = true): number[][] {
   const template = TemplateReader.getHeroTemplateById(heroId, quality);
   const lists = skillLists(template);
@@ -26,7 +29,10 @@ export function getHeroAllSkill(heroId: Id, quality: Id = 0, resonance = true): 
   return lists;
 }
 
-/** The same of any hero, the player's own or not, with replacements by the index of the skill. */
+/**
+ * Skill ids by kind for any hero, also one whom the player does not own. `replacements` has other battle skills by
+ * their index.
+ */
 export function skillsOf(
   hero: { id: Id; star: number },
   quality: Id = 0,
@@ -44,7 +50,7 @@ export function skillsOf(
   return lists;
 }
 
-/** The skill that a hero lends to others. */
+/** Id of the battle skill that a hero gives to his partner in an exchange. */
 export function getSkillID(heroId: Id, index: number): number {
   const hero = getHeroById(heroId);
   const template = TemplateReader.getHeroTemplateById(heroId, hero?.potential ?? 0);
@@ -57,7 +63,10 @@ export function getSkillID(heroId: Id, index: number): number {
     : skill;
 }
 
-/** Skills of beasts, unions and others may lie as far apart as a hero's skill and its awakened form. */
+/**
+ * Whether the id is that of an awakened hero skill. Ids of other skills can differ by `HERO_UP_SKILL` too, so the first
+ * digit is checked.
+ */
 export function isJXSkill(skillId: Id): boolean {
   const base = Number(skillId) - GameDataConfig.HERO_UP_SKILL;
   return Math.floor(base / 1_000_000) === HERO_SKILL && !!TemplateReader.getTemplateById(TemplateReader.SKILL, base);
@@ -89,7 +98,7 @@ export function getHeroAffairsSkill(heroId: Id): { skillID: number; skillLevel: 
   }));
 }
 
-/** "0:attack,1:skill|skill|…,2:skill|…" */
+/** Skill ids by kind, read from "0:attack,1:skill|skill|…,2:skill|…". */
 export function skillLists(template: HeroRow | undefined): number[][] {
   const lists: number[][] = [[], [], []];
   for (const group of splitList(template?.sk)) {

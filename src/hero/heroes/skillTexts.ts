@@ -15,7 +15,7 @@ export function getSkillAttributes(skillId: Id, level: number, _kind = 0, source
   return row ? skillValues(row, level, source === 1, part) : [];
 }
 
-/** The attribute that a stationed skill raises, and by how much. */
+/** The attribute that a skill of a stationed hero raises, and the amount. */
 export function getSkillSAttributes(skillId: Id, _level: Id = 1, _heroId: Id = 0): SkillValue[] {
   const prop = TemplateReader.getTemplateById(TemplateReader.SKILLS, skillId)?.prop ?? '';
   return prop ? prop.split('_').map(readValue) : [];
@@ -41,7 +41,7 @@ export function getSkillDesc(skillId: Id, level: Id = 1, _heroId: Id = 0, text =
   return getSkillCommonDesc(skillId, Number(level), 0, text, flag);
 }
 
-/** Whether it grows with its level. Its text need not show that. */
+/** Whether a skill becomes stronger with its level. Its description may lack the values that grow. */
 export function growsWithLevel(skillId: Id): boolean {
   const row = TemplateReader.getTemplateById(TemplateReader.SKILL, skillId);
   return !!row && (!!(row.lvparam || row.judgelvparam || row.objudgeparamlv) || growsWithLevel(row.nxt));
@@ -65,7 +65,7 @@ export function getSkillDescs(skillIds: readonly Id[], heroId: Id): string {
   return skillIds.map((id) => getSkillDesc(id, 1, heroId)).join('\n');
 }
 
-/** The text of a skill and of those that it sets off. */
+/** Description of a skill and of the skills that it triggers. */
 function describe(skillId: Id, level: number, flag: number, withLearned: boolean): string {
   const find = (id: unknown) => TemplateReader.getTemplateById(TemplateReader.SKILL, id as Id);
   const first = find(skillId);

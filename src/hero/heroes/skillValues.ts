@@ -6,14 +6,14 @@ export type SkillValue = number | string;
 const CHANGES_ATTRIBUTES = 'changeprop';
 const SUMMONS = 'callHero';
 
-/** A value as the tables write it: a number where it reads as one. */
+/** Reads a value of a table cell: as a number if possible, otherwise as text. */
 export function readValue(text: string): SkillValue {
   return text.trim() === '' || Number.isNaN(Number(text)) ? text : Number(text);
 }
 
 /**
- * The numbers that a skill's description names. `judgement` takes those of its condition instead of its effect;
- * `part` 1 gives only what the level has added, 2 only what it started with.
+ * Values for the description of a skill. `judgement` returns the values of the skill's condition, not those of its
+ * effect. `part` 1 returns only the growth by level, 2 only the values at level 1.
  */
 export function skillValues(row: SkillRow, level: number, judgement = false, part = 0): SkillValue[] {
   const changes = row.action === CHANGES_ATTRIBUTES;
@@ -42,7 +42,10 @@ export function skillValues(row: SkillRow, level: number, judgement = false, par
   return Array.from(values, (_value, i) => (part === 1 ? growth : start)[i] ?? 0);
 }
 
-/** Values 4 to 6 are the summoned fighter's shares of attack, defence and health, beside which he has his own. */
+/**
+ * Values 4 to 6 are shares of attack, defence and health. The summoned fighter's own value is added to each, as in
+ * "20%+300".
+ */
 function describeSummon(values: SkillValue[], level: number): void {
   const fighter = TemplateReader.getTemplateById(TemplateReader.SUMMONNPC, values[0]);
   if (!fighter) return;

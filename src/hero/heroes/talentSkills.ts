@@ -9,7 +9,7 @@ export function getTalent(talentSkill: string): number[] {
   return talents(talentSkill).map(({ skill }) => skill);
 }
 
-/** The talent skill in effect at a position; a later one takes the place of those before. */
+/** The talent skill in effect at a position. A later talent skill replaces the earlier ones. */
 export function getTalentSkillAry(talentSkill: string, position: number): number[] {
   return talents(talentSkill)
     .filter((entry) => entry.position <= position)

@@ -18,12 +18,12 @@ export function getMaxTalent(): number {
   return talentRows().length;
 }
 
-/** What the step from this position needs. */
+/** Table row with the requirements of the talent after this position. */
 export function getTalentLv(position: number): RowOf<typeof TemplateReader.HEROTALENTLV> | undefined {
   return talentRows()[Math.min(position, getMaxTalent() - 1)];
 }
 
-/** The last position of the page that holds the next one. */
+/** Last position on the page that contains the next talent. */
 export function getEndPage(position: number): number {
   const talent = talentRows();
   for (let site = position; site + 1 < talent.length; site++)
@@ -44,7 +44,10 @@ export function upDataNowUpSiver(hero: HeroDataClass): void {
   ManageBasis.HeroData.talentPageLastMaterial = CharData.getResValue(GameDataConfig.HERO_TALENT_STONE + hero.id);
 }
 
-/** During a series: what is left of silver (0) or stones (1) against the need of the step that comes after `steps` more. */
+/**
+ * Text for a series of talent upgrades: the remaining silver (`which` 0) or talent stones (1), and what the next talent
+ * costs. The series has paid for `steps` talents since `position`.
+ */
 export function getCostUpTalentResourse(position: number, steps: number, which: number): string {
   const { talentPageLastSilver, talentPageLastMaterial } = ManageBasis.HeroData;
   let paid = 0;
@@ -64,7 +67,7 @@ export function getCostUpTalentResourse(position: number, steps: number, which: 
   );
 }
 
-/** Stones that a series to the end of the page uses. */
+/** Number of talent stones that all talents up to the end of the page cost. */
 export function getCostSoul(hero: HeroDataClass): number {
   return talentRows()
     .slice(hero.talentSite, getEndPage(hero.talentSite))

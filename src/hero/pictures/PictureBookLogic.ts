@@ -17,14 +17,17 @@ const { API } = Proto;
 const HERO = 1;
 const TROOP = 2;
 
-/** The picture book: a picture of every hero and troop type of the player, which can be raised as far as their stars. */
+/**
+ * The picture book: every hero and troop type of the player can have a picture, whose level can rise as far as the
+ * unit's stars.
+ */
 export class PictureBookLogic {
-  /** Levels of the pictures by template id, from 0. Who has no entry has no picture yet. */
+  /** Levels of the pictures by template id, counted from 0. A unit without an entry has no picture yet. */
   static HeroActive: Record<string, number> = {};
   static ArmyActive: Record<string, number> = {};
-  /** Stars of all pictures; the first level is one star. */
+  /** Sum of the stars of all pictures. A picture of level 0 has one star. */
   static starTotalNum = 0;
-  /** What the whole book gives, as last asked. */
+  /** Attributes that all pictures give together, as last received. */
   static ATK = 0;
   static DEF = 0;
   static MAXHP = 0;
@@ -60,7 +63,7 @@ export class PictureBookLogic {
     }
   }
 
-  /** Makes the picture of a hero (1) or a troop type (2), or raises it. */
+  /** Creates or upgrades the picture of a hero (`type` 1) or troop type (`type` 2). */
   static sendUpgrade(type: number, uid: number): void {
     Requests.send(
       API.ProtoHero_HeroUpgradePictureReq,
@@ -92,7 +95,7 @@ export class PictureBookLogic {
     ManageBasis.PanelManage.showPanel(PanelManageIdx.PICTRUEPROP);
   }
 
-  /** Whether a picture can be made or raised now. */
+  /** Whether the player can create or upgrade a picture now. */
   static getOutBool(): boolean {
     const { inst } = FunctionManage;
     if (!inst.IsOpen(FunctionManageIdx.ILLUSTRATED)) return false;

@@ -6,21 +6,21 @@ import { HeroLogic } from '../heroes/HeroLogic';
 import { PictureBookLogic } from './PictureBookLogic';
 import { canRaise } from './pictureRules';
 
-/** Heroes 1, troop types 2. */
+/** 1 for heroes, 2 for troop types. */
 export type PictureKind = 1 | 2;
 export type PictureRow = RowOf<typeof TemplateReader.HERO> | RowOf<typeof TemplateReader.ARMY>;
 
 export enum CardState {
   RESTS,
-  /** Owned, without a picture. */
+  /** The player owns the unit but has no picture of it. */
   NEW,
   GROWS,
 }
 
-/** It comes last wherever it stands. */
+/** Template id of the card that is sorted behind all others of its quality. */
 const LAST = 103;
 
-/** All cards of a page, the best first. */
+/** All cards of a page, the highest quality first. */
 export function cardsOf(kind: PictureKind): PictureRow[] {
   const rows: PictureRow[] =
     kind === 1
@@ -38,7 +38,7 @@ export function cardsOf(kind: PictureKind): PictureRow[] {
 export const levelOf = (kind: PictureKind, id: number): number | undefined =>
   (kind === 1 ? PictureBookLogic.HeroActive : PictureBookLogic.ArmyActive)[id];
 
-/** The hero or troop type of the player; none while he does not own it. */
+/** The player's hero or troop type; null if he does not own it. */
 export function unitOf(kind: PictureKind, id: number): { uid: number; star: number } | null {
   const unit = kind === 1 ? HeroData.getHeroById(id) : CampData.inst.getCamp(id);
   return unit?.uid ? unit : null;
@@ -51,6 +51,6 @@ export function stateOf(kind: PictureKind, id: number): CardState {
   return level === undefined ? CardState.NEW : CardState.GROWS;
 }
 
-/** What a tap helps. The tutorial shows the page with any hero of the player. */
+/** Whether a tap on the card can create or upgrade the picture. In the tutorial every hero of the player counts. */
 export const waits = (kind: PictureKind, id: number): boolean =>
   stateOf(kind, id) !== CardState.RESTS || (SysGameConfig.GUIDE_ONGOING && kind === 1 && !!unitOf(kind, id));

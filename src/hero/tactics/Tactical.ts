@@ -29,7 +29,7 @@ const { API } = Proto;
 const TABS = [Text.HERO_UNITS, Text.TROOP_UNITS];
 const TIPS: TextId[] = [212071, 212072];
 const UNLOCK_TEXT = 920019;
-/** A tactic that cannot be bought. */
+/** `cost` of a tactic that cannot be bought. */
 const NOT_FOR_SALE = '-1';
 const UNLOCKED = 0;
 const LOCKED = 1;
@@ -40,7 +40,7 @@ function drawGrant({ name, type, base }: TacticalGrant, item: UiOf<'Bag/Method.l
   item.getChild('text_value').text = base > 0 ? `+${base}` : '';
 }
 
-/** The page of tactics: formations that strengthen the whole army. */
+/** The page of tactics. Tactics are formations that strengthen the whole army. */
 export class Tactical extends Page<'Bag/Method'> {
   private type = 1;
   private rows: MethodRow[] = [];
@@ -126,7 +126,7 @@ export class Tactical extends Page<'Bag/Method'> {
     item.showRedPoint(state === UNLOCKED && TacticalData.isShowRedP(1, row.id));
     item.offAll(this);
     item.onClick(this, open);
-    // Whoever scrolls through the text does not open the tactic.
+    // A tap on the skill's text must not open the tactic, because the player may be scrolling the text.
     item
       .getChild('lbl_skill')
       .offAll(this)

@@ -29,7 +29,7 @@ const REPLACES = 4;
 
 export type UnitCard = UiOf<'Bag/tactic_unit'>;
 
-/** Fills the card of a unit with what a site gives for him; answers his bonus in percent. */
+/** Shows a unit with the attributes that it would give on a site. Returns the unit's bonus in percent. */
 export function showCandidate(card: UnitCard, site: number, unit: Unit): number {
   const row = methodRow(site);
   const type = Number(row?.type);
@@ -51,9 +51,9 @@ export function showCandidate(card: UnitCard, site: number, unit: Unit): number 
   return result.basePercent;
 }
 
-/** Chooses who serves on a site. */
+/** Window to choose the unit for a site of a tactic. */
 export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
-  /** The conditions of the site, and what each adds. */
+  /** The site's conditions, and the bonus of each in ten-thousandths. */
   static aryBan: string[] = [];
   static aryBanAddition: number[] = [];
   private site = 0;

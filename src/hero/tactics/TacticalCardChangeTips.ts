@@ -10,7 +10,7 @@ const LOWER = 1;
 const EQUAL = 2;
 const COMPARED = 4;
 
-/** What both sites would give before and after two units swap them. */
+/** Compares the bonuses of two sites before and after their units change places. */
 export class TacticalCardChangeTips extends QF_Window<'Bag/com_tips'> {
   private site = 0;
   private target: Unit | null = null;
@@ -42,7 +42,10 @@ export class TacticalCardChangeTips extends QF_Window<'Bag/com_tips'> {
     return true;
   }
 
-  /** With the bonus of before: the difference too. */
+  /**
+   * Shows a unit on a site and returns its bonus. `before` is the bonus of the site's present unit: the card then shows
+   * the difference.
+   */
   private show(card: UnitCard, site: number, unit: Unit, before?: number): number {
     card.setPage('c_state', COMPARED);
     card.setPage('c_tips', 1);

@@ -22,7 +22,7 @@ const LOCKED_PAGE = 0;
 const EMPTY_PAGE = 1;
 const TAKEN_PAGE = 2;
 
-/** The card of one site. */
+/** The card of one site of a tactic. */
 export class TacticalCardCom {
   private id = 0;
 
@@ -65,7 +65,7 @@ export class TacticalCardCom {
     list.numItems = conditions.length;
   }
 
-  /** The red dot of a price is shown once. */
+  /** Shows the price of a locked site and stores that the player has seen it, which removes the red dot. */
   private showPrice(cost: string): void {
     showPrice(this.view.getChild('com_cost1'), cost);
     const seen = GameLocalStorage.getJSON<number[]>(SEEN_SITES) ?? [];

@@ -17,7 +17,7 @@ export type TacticalInfo = Messages['ProtoTactical.TacticalInfo'];
 export type MethodRow = RowOf<typeof TemplateReader.METHOD>;
 export type StepRow = RowOf<typeof TemplateReader.METHOD_ITEM>;
 export type Unit = HeroDataClass | ArmyClassData;
-/** What one site gives. */
+/** An attribute that a site gives. */
 export interface TacticalGrant {
   name: string;
   Per: number;
@@ -27,10 +27,10 @@ export interface TacticalGrant {
 
 export const HEROES = 1;
 const SITES = [1, 2, 3, 4, 5];
-/** Sites whose card the player has seen while they were locked. */
+/** Key in the local storage: locked sites whose price the player has seen. */
 export const SEEN_SITES = 'TacticalRedUnlockPoint';
 
-/** Who stands on a site, and how well he suits it. */
+/** The unit on a site, and the conditions of the site that it meets. */
 export class TacticalProp {
   _id = 0;
   Uid = 0;
@@ -41,7 +41,7 @@ export class TacticalProp {
   basePercent?: number;
 }
 
-/** The lord's tactics: formations whose sites give attributes for the heroes or troops on them. */
+/** The player's tactics: formations whose sites give attributes for the heroes or troops on them. */
 export class TacticalData {
   private static _inst: TacticalData | null = null;
 
@@ -50,15 +50,15 @@ export class TacticalData {
   }
 
   aryTactical: MethodRow[] = [];
-  /** The unlocked ones. */
+  /** The unlocked tactics by id. */
   MapTactical: Record<string, TacticalInfo> = {};
-  /** The site of each hero and each troop type, by uid. */
+  /** The site of each hero and of each troop type, by uid. */
   MapHero: Record<string, number> = {};
   MapArmy: Record<string, number> = {};
   MapProp: Record<string, Record<string, TacticalProp>> = {};
-  /** A tactic as it was before its last upgrade. */
+  /** The tactic as it was before its last upgrade. */
   oldTacticalData: TacticalInfo | undefined;
-  /** The conditions and bonuses of the site that the two orders sort for. */
+  /** Conditions and bonuses of the site for which `sortHero` and `sortArmy` compare units. */
   arySortBan: string[] = [];
   arySortBanAddition: number[] = [];
 
@@ -97,7 +97,7 @@ export class TacticalData {
 
   // Lists
 
-  /** Of each kind those that are open, and the next one. */
+  /** Collects the tactics of each type that are open to the player, and the next one. */
   initAryTactical(): void {
     this.aryTactical = [];
     for (const type of [1, 2]) {
@@ -109,7 +109,7 @@ export class TacticalData {
     }
   }
 
-  /** Unlocked ones first. */
+  /** Sorts unlocked tactics before locked ones. */
   sortTactical(): void {
     const unlocked = this.aryTactical.filter((row) => this.getTIsAct(row.id));
     this.aryTactical = [...unlocked, ...this.aryTactical.filter((row) => !unlocked.includes(row))];
@@ -123,7 +123,7 @@ export class TacticalData {
     return this.aryTactical.filter((row) => row.type === type);
   }
 
-  // Who stands where
+  // Units on the sites
 
   updateHero(): void {
     for (const { tid, siteInfos } of Object.values(this.MapTactical)) {
@@ -152,9 +152,12 @@ export class TacticalData {
     return this.MapProp[tacticOf(site)]?.[site] ?? null;
   }
 
-  // What they give
+  // Attributes from the sites
 
-  /** With a record also what its level adds; without anybody on the site then nothing. */
+  /**
+   * Attributes that a site gives. With `record` they include the bonus of the tactic's level, and an empty site gives
+   * none.
+   */
   static getAryProp(
     text: string,
     condition: { basePercent?: number },
@@ -171,7 +174,10 @@ export class TacticalData {
     }));
   }
 
-  /** Of any player. What the record does not say, such as his quality, is known of the player's own hero. */
+  /**
+   * Sums up the attributes of all sites of a tactic, for any player. The record has no quality of the heroes, so for
+   * this player's tactics it comes from his own heroes.
+   */
   static getAryPropByTactical(record: TacticalInfo | null | undefined): TacticalGrant[] {
     const sums = new Map<string, TacticalGrant>();
     const isOwn = record === TacticalData.inst.MapTactical[record?.tid ?? 0];
@@ -194,7 +200,7 @@ export class TacticalData {
     return [...sums.values()];
   }
 
-  // Orders of those who could take a site: the free, then those who suit it, then the noblest
+  // Sorting of units for a site: free units first, then the highest bonus, then the highest quality
 
   static sortHero(this: void, a: HeroDataClass, b: HeroDataClass): number {
     return compare(a, b, TacticalData.inst.MapHero, HEROES, (hero) =>
@@ -206,7 +212,7 @@ export class TacticalData {
     return compare(a, b, TacticalData.inst.MapArmy, 2, (troop) => troop.quality);
   }
 
-  /** Who could take a site, best first. */
+  /** Sorts units for a site, the best first. */
   candidates(site: number, units: readonly Unit[]): Unit[] {
     const { bans, additions } = conditions(site);
     this.arySortBan = bans;
@@ -217,7 +223,7 @@ export class TacticalData {
 
   // Red dots
 
-  /** `kind` 0 the whole of it, 1 one tactic, 2 one site. */
+  /** Whether there is a red dot. `kind`: 0 for all tactics, 1 for one tactic, 2 for one site. */
   static isShowRedP(kind: number, tid = 0, site = 0): boolean {
     const { inst } = TacticalData;
     const record = inst.MapTactical[tid];
@@ -261,7 +267,7 @@ export class TacticalData {
     return false;
   }
 
-  /** Until the player has seen what the site costs. */
+  /** Whether the player can pay for a locked site whose price he has not seen yet. */
   isCanActPosByPos(site: number): boolean {
     const row = methodRow(site);
     const seen = GameLocalStorage.getJSON<number[]>(SEEN_SITES) ?? [];
@@ -274,7 +280,7 @@ export class TacticalData {
     );
   }
 
-  /** Somebody free could fill the site, or suits it better. */
+  /** Whether a free unit could fill the site, or would give a higher bonus than the present one. */
   isHaveRedByPos(site: number): boolean {
     const occupant = this.MapTactical[tacticOf(site)]?.siteInfos[site];
     if (!occupant) return false;
@@ -301,7 +307,7 @@ export class TacticalData {
 
   // Gifts
 
-  /** The tactic that a gift would help: its row with level and star. */
+  /** The tactic that the items of a gift would unlock or upgrade: its table row, level, star and highest star. */
   getItemSuggestByType(
     type: number,
     gift: readonly (readonly (number | string)[])[],
@@ -351,7 +357,7 @@ function asUnit(unit: { id: number; star: number; potential?: number; quality?: 
   return { id: unit.id, star: unit.star, potential: unit.potential ?? unit.quality ?? 0 };
 }
 
-/** What a site wishes of its occupant. Slots without a condition are left out, with their bonus and text. */
+/** The conditions of a site with their bonuses and texts. Empty columns are left out. */
 export function conditions(site: number): { bans: string[]; additions: number[]; texts: string[] } {
   const row = methodRow(site);
   const slots = row ? ([1, 2, 3] as const).filter((slot) => row[`ban${slot}`]) : [];

@@ -44,7 +44,7 @@ const HIT = 2;
 const percent = (step: StepRow | undefined): string =>
   TemplateReader.getLanguageById2(Text.SLOT_EFFECT, Math.round((step?.addition ?? 0) / 100));
 
-/** The best free unit for every empty site, by site. */
+/** Chooses the best free unit for every empty site. Returns the uids by site. */
 export function fillSites<T extends { uid: number }>(
   sites: readonly number[],
   units: readonly T[],
@@ -61,7 +61,7 @@ export function fillSites<T extends { uid: number }>(
   return chosen;
 }
 
-/** One tactic: who serves on its sites, and its levels. */
+/** Window of one tactic: its sites, its level and its upgrades. */
 export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
   private readonly cards = SITES.map(
     (place) => new TacticalCardCom(this.view.getChild(`com_hero${place}` as 'com_hero1')),
@@ -189,7 +189,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
 
   protected override belongingsChanged(): void {
     const { row, record } = this;
-    // What a locked site costs is marked only once.
+    // Do not draw locked sites again: this would remove the red dot of a price that the player has not seen yet.
     this.cards.forEach((card, i) => {
       const id = row.id + SITES[i];
       if (record.siteInfos[id]) card.onDisplay({ id });
@@ -198,7 +198,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     this.showArrows();
   }
 
-  /** What an attempt costs, and whether one is possible. */
+  /** Shows what an upgrade costs, and red dots if the player can pay. */
   private showMeans(): void {
     const { view, next } = this;
     if (next) showCost(view.getChild('com_cost1'), next.upCost);
@@ -225,7 +225,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     return false;
   }
 
-  /** False when repeating has come to its end. */
+  /** Sends one upgrade request. Returns false when the automatic repetition must stop. */
   private attempt(): boolean {
     if ((this.auto.running && this.isFull) || !this.pays()) return false;
     TacticalLogic.sendTacticalUpgradeTacticalReq(this.row.id);
@@ -245,7 +245,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     const { record } = this;
     const old = TacticalData.inst.oldTacticalData;
     const bar = this.view.getChild('bar_exp');
-    // The player may have turned to another tactic before the answer came.
+    // The player may have opened another tactic before the reply arrived.
     if (old?.tid !== record.tid) return;
     if (old.lv !== record.lv) {
       this.auto.stop();

@@ -12,7 +12,7 @@ import { TacticalData } from './TacticalData';
 
 const { API } = Proto;
 
-/** What the client asks about tactics, and what comes of the answers. */
+/** Sends requests about tactics and handles the replies. */
 export class TacticalLogic {
   static receiveLogin(): void {
     TacticalData.inst.clearData();
@@ -30,7 +30,7 @@ export class TacticalLogic {
     TacticalData.inst.clearData();
   }
 
-  /** Each level from the opening one on may open a tactic or a site. */
+  /** A new player level may unlock a tactic or a site. */
   static eventPlayerAttrUpdate({ resID, value }: { resID: number; value: number }): void {
     if (resID === SysGameConfig.PLAYER_ATTR_LV && value >= FunctionManage.inst.getOpenLV(FunctionManageIdx.TACTICAL))
       TacticalLogic.sendMissionChallengeInfoReq();
@@ -58,7 +58,7 @@ export class TacticalLogic {
     Requests.send(API.ProtoTactical_TacticalUpgradeTacticalLvReq, { tid }, { once: true });
   }
 
-  /** A uid of 0 empties the site. */
+  /** `heroUid` 0 removes the unit from the site. */
   static sendTacticalReplaceHeroReq(id: number, heroUid: number): void {
     Requests.send(API.ProtoTactical_TacticalReplaceHeroReq, { id, heroUid }, { once: true });
   }
@@ -90,12 +90,12 @@ export class TacticalLogic {
     TacticalLogic.take(info, API.ProtoTactical_TacticalUpgradeTacticalReq, ratio);
   }
 
-  /** The pages hear of a level as they do of a star. */
+  /** Sends the event of a new star, because the pages handle a new level in the same way. */
   static recvTacticalUpgradeTacticalLvResp({ info }: Reply<'ProtoTactical_TacticalUpgradeTacticalLvReq'>): void {
     TacticalLogic.take(info, API.ProtoTactical_TacticalUpgradeTacticalReq);
   }
 
-  /** The new placement comes with the whole information. */
+  /** The server sends all tactics anew with `TacticalGetInfoReq`, so this reply needs no handling. */
   static recvTacticalReplaceHeroResp(): void {}
 
   static recvTacticalReplaceAllHeroResp({ info }: Reply<'ProtoTactical_TacticalReplaceAllHeroReq'>): void {

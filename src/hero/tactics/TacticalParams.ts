@@ -1,15 +1,15 @@
 import { ComPublicData } from '../../core/ComPublicData';
 import type { MethodRow, TacticalInfo, Unit } from './TacticalData';
 
-/** Opens one tactic: its row, where it stands in the list of its kind. */
+/** Opens the window of one tactic. `idx` is its index in the list of its type. */
 export class TacticalDetailParam extends ComPublicData {
   tempInfo: MethodRow | null = null;
   idx = 0;
-  /** 1 heroes, 2 troops. */
+  /** 1 for heroes, 2 for troops. */
   type = 1;
 }
 
-/** One site. */
+/** `id` is that of a site. */
 export class TacticalCardComParam extends ComPublicData {
   id = 0;
 }
@@ -22,7 +22,7 @@ export class TacticalSkillPreviewParam extends ComPublicData {
   _tData: TacticalInfo | null = null;
 }
 
-/** Two units that would swap their sites. */
+/** Two units that would change places: `curHeroData` is on site `curId`, `targetHero` on another one. */
 export class TacticalCardChangeTipsParam extends ComPublicData {
   targetHero: Unit | null = null;
   curHeroData: Unit | null = null;

@@ -9,14 +9,14 @@ import { stepKey } from './tacticRules';
 
 const FROM_LEVEL_TEXT = 212019;
 
-/** The first step that brings each level of the skill. */
+/** For each level of the skill, the first upgrade step that reaches it. */
 export function skillSteps<R extends { skilllv: number | string }>(steps: readonly R[]): R[] {
   const levels = new Map<number, R>();
   for (const step of steps) if (!levels.has(Number(step.skilllv))) levels.set(Number(step.skilllv), step);
   return [...levels.values()];
 }
 
-/** The skill of a tactic at all of its levels. */
+/** Shows the skill of a tactic at all of its levels. */
 export class TacticalSkillPreview extends QF_Window<'Bag/Method_Skill'> {
   constructor() {
     super('Bag/Method_Skill');

@@ -9,7 +9,7 @@ import type { TacticalUpgradeParam } from './TacticalParams';
 import { showSkill, skillText } from './tacticParts';
 import { stepKey } from './tacticRules';
 
-/** A tactic has reached its next level: before and after. */
+/** Compares a tactic before and after it has reached a new level. */
 export class TacticalUpgrade extends QF_Window<'Bag/com_upgrade'> {
   constructor() {
     super('Bag/com_upgrade', { mode: 'full' });
@@ -32,7 +32,7 @@ export class TacticalUpgrade extends QF_Window<'Bag/com_upgrade'> {
     return true;
   }
 
-  /** Fills one side; answers the level of the skill. */
+  /** Fills one side of the comparison. Returns the level of the skill. */
   private show(side: '1' | '2', record: TacticalInfo): number {
     const { view } = this;
     const row = methodRow(record.tid);

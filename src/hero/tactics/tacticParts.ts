@@ -6,7 +6,7 @@ import { HeroData } from '../heroes/HeroData';
 import { HEROES, methodRow, type TacticalInfo } from './TacticalData';
 import { tacticOf } from './tacticRules';
 
-/** Someone on a site, of this player or as the server tells of him. */
+/** A unit on a site: the player's own record, or the data that the server sends about another player's unit. */
 interface Shown {
   id: number;
   lv: number;
@@ -15,7 +15,7 @@ interface Shown {
   potential?: number;
 }
 
-/** What the pages about tactics show alike. */
+/** Numbers of a tactic's sites. */
 export const SITES = [1, 2, 3, 4, 5];
 
 export function tacticName(site: number): string {

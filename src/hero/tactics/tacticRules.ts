@@ -1,4 +1,4 @@
-/** Rules of tactics that the game server keeps too. */
+/** Rules of tactics that client and game server share. */
 
 export interface Step {
   tid: number;
@@ -6,12 +6,12 @@ export interface Step {
   star: number;
 }
 
-/** The row of a step: tactic, level and star written together. */
+/** Key of an upgrade step in its table: tactic, level and star in one text. */
 export function stepKey({ tid, lv, star }: Step): string {
   return `${tid}${lv}${star}`;
 }
 
-/** The next star, or the first step of the next level. */
+/** The next upgrade step: the next star, or the first step of the next level. */
 export function nextStep<R extends { star_max: number | string }>(
   now: Step,
   find: (key: string) => R | undefined,
@@ -28,12 +28,18 @@ export function tacticOf(site: number): number {
   return 1000 * Math.floor(site / 1000);
 }
 
-/** How well somebody serves on a site, by his stars and by what the conditions that he meets add, both per 10000. */
+/**
+ * Bonus in percent of a unit on a site. `stars` comes from its stars, `additions` from the conditions that it meets,
+ * both in ten-thousandths.
+ */
 export function dutyPercent(stars: number, additions: number): number {
   return Math.round((100 * (10000 + stars) * (10000 + additions)) / 1e8);
 }
 
-/** The share of its attributes that a site gives: who serves there, and the level of the tactic (`addition` per 10000). */
+/**
+ * Factor for the attributes of a site. `duty` is the unit's bonus in percent, `addition` the bonus of the tactic's
+ * level in ten-thousandths.
+ */
 export function grantFactor(duty: number, addition = 0): number {
   return ((duty / 100) * Math.round((10000 + addition) / 100)) / 100;
 }

@@ -1,14 +1,14 @@
 import { BanItem, KIND_HERO } from './BanItem';
 import { asks, compare, type Count, failedLimit, type Group, ONE } from './banRules';
 
-/** One group of a rule, and how far a team meets it. */
+/** One group of conditions in a rule for teams, and how many units of a team meet it. */
 export class BanData {
   readonly aryBanItem: readonly BanItem[];
-  /** How many units must meet the group; a default comes with the first unit that is judged. */
+  /** How many units must meet the group. If the rule does not say so, the first checked unit sets it to `ONE`. */
   banNumber: Count | null;
-  /** Units that met the group in the check that runs. */
+  /** Number of units that have met the group in the current check. */
   includeValue = 0;
-  // While a team is chosen by itself
+  // For the automatic choice of a team
   aryHeroID: number[] = [];
   isFlag = false;
 
@@ -28,7 +28,7 @@ export class BanData {
     return failed;
   }
 
-  /** The group names what is barred: a unit that fails a condition is free. */
+  /** For rules that list forbidden units: a unit is allowed if it fails at least one condition. */
   isReverseCondition(id: number, potential = 0, kind = KIND_HERO): string {
     const { aryBanItem } = this;
     if (aryBanItem.length && aryBanItem.every((item) => item.isOK(id, potential, kind, true))) return 'exclude';

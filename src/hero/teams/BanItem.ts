@@ -4,7 +4,7 @@ import { HeroData } from '../heroes/HeroData';
 
 export const KIND_HERO = 1;
 
-/** One condition on a hero or a troop type: "country:include:1". */
+/** One condition for a hero or a troop type, such as "country:include:1". */
 export class BanItem implements Condition {
   readonly type: string;
   readonly limit: string;
@@ -19,7 +19,7 @@ export class BanItem implements Condition {
   isOK(id: number, potential = 0, kind = KIND_HERO, exact = false): boolean {
     const isHero = kind === KIND_HERO;
     const row = TemplateReader.getTemplateById<string>(isHero ? TemplateReader.HERO : TemplateReader.ARMY, id);
-    // A hero's row at another grade is a copy, made only when it is asked for.
+    // `getHeroTemplateById` copies the hero's row for his quality, so call it only for conditions on the quality.
     const grade =
       this.type !== 'potential'
         ? 0

@@ -11,11 +11,11 @@ interface Candidate {
   heroData: HeroDataClass;
 }
 
-/** Which heroes a battle, a mission or a post admits. */
+/** The rules that say which heroes may take part in a battle or a mission, or may hold a post. */
 export class BanLogic {
   readonly aryBanData: readonly BanData[];
   readonly isReverse: boolean;
-  /** How many heroes the whole team may have. */
+  /** Allowed number of heroes in the whole team. */
   readonly banNumber: Count | null;
 
   constructor(text: string) {
@@ -33,7 +33,7 @@ export class BanLogic {
     return !this.banNumber || compare(count, this.banNumber);
   }
 
-  /** With `countOnly` nothing is refused: the groups are counted for display. */
+  /** Whether a team keeps the rules. With `countOnly` every team passes: only the groups are counted, for display. */
   checkTeam(ids: readonly number[], potentials: Potentials = null, owned = false, countOnly = false): boolean {
     const placed = ids.filter((id) => id > 0);
     for (const group of this.aryBanData)
@@ -50,13 +50,13 @@ export class BanLogic {
     return group.isNumber();
   }
 
-  /** A team that meets the groups and has the asked size, of those who meet most groups. */
+  /** Chooses a team that meets all groups and has the required size. Heroes who meet the most groups are preferred. */
   autoTeam(candidates: readonly Candidate[], potentials: Potentials = null, owned = false): number[] {
     const verdictOf = (group: BanData, id: number) => this.verdict(group, id, potentialOf(id, potentials, owned));
     this.rank(candidates, verdictOf);
     const team: number[] = [];
     const done: BanData[] = [];
-    // Groups that only bar heroes let everybody else in, so they come last.
+    // Groups that only forbid heroes allow all others, so they come last.
     const groups = [...this.aryBanData].sort((a, b) => Number(b.asks) - Number(a.asks));
     for (const group of groups) {
       group.includeValue = 0;
@@ -82,7 +82,7 @@ export class BanLogic {
     return team;
   }
 
-  /** Whom each group admits: first those who meet most groups, then the strongest. */
+  /** Lists the allowed heroes of each group: first those who meet the most groups, then the strongest. */
   private rank(candidates: readonly Candidate[], verdictOf: (group: BanData, id: number) => string): void {
     const met = new Map<number, number>();
     const strength = new Map(candidates.map(({ heroData }) => [heroData.id, heroData.strength]));
@@ -103,7 +103,7 @@ export class BanLogic {
     }
   }
 
-  /** The team has the asked size; while a group still waits for its hero, room for him is used. */
+  /** Whether the team is complete. If it may still grow, all groups that require heroes must be met first. */
   private isFull(size: number, groups: readonly BanData[]): boolean {
     return (
       !!this.banNumber &&
@@ -112,7 +112,7 @@ export class BanLogic {
     );
   }
 
-  /** Adds whoever fits until the team has the asked size. */
+  /** Adds further allowed heroes until the team has the required size. */
   private fill(team: number[], candidates: readonly Candidate[], potentials: Potentials, owned: boolean): void {
     for (const {
       heroData: { id },
@@ -124,7 +124,7 @@ export class BanLogic {
     }
   }
 
-  /** Copies of the heroes; those that a group bars are marked. */
+  /** Copies the heroes and marks those that a group forbids. */
   parseAllowHero(heroes: Record<string, HeroDataClass>, kind = KIND_HERO): Record<string, HeroDataClass> {
     const copy = (hero: HeroDataClass) =>
       Object.assign(Object.create(Object.getPrototypeOf(hero)), structuredClone(hero)) as HeroDataClass;
@@ -144,7 +144,10 @@ export class BanLogic {
     });
   }
 
-  /** How well a unit fits a post with up to three wishes, each of a weight per 10000. */
+  /**
+   * How well a unit fits a post with up to three conditions. `weights` has the bonus for each condition in
+   * ten-thousandths.
+   */
   static checkBanCondition(
     texts: readonly string[],
     weights: readonly (number | string)[],

@@ -19,7 +19,7 @@ const CHOSEN_TEXT = 1106078;
 const AT_MOST_TEXT = 1106081;
 const ONLY_STRONGEST_TEXT = 1106076;
 
-/** Heroes who fell in challenges for offices get up again. */
+/** Window to revive heroes who have fallen in challenges for offices. */
 export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
   private heroes: HeroDataClass[] = [];
   private readonly chosen = new Set<number>();

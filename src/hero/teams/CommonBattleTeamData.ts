@@ -20,7 +20,7 @@ const OFFICER_TEAMS = 5;
 const INCOMPLETE_TEXT = 912092;
 const TOO_FEW_TEXT = 503095;
 
-/** The teams of the window that sets up several of them. */
+/** The teams in the window that sets up several teams at once. */
 export class CommonBattleTeamData {
   private static _inst: CommonBattleTeamData | null = null;
 
@@ -31,7 +31,7 @@ export class CommonBattleTeamData {
   tem_MapHero: Record<number, { heros: (number | string)[]; power?: number }> = {};
   phantom: Record<number, PhantomChoice> = {};
 
-  /** The team that holds a hero, or nothing. */
+  /** Index of the team that contains a hero, undefined if there is none. */
   getGroupIdx(uid: number | string): number | undefined {
     const index = Object.keys(this.tem_MapHero).find((key) =>
       this.tem_MapHero[Number(key)]?.heros?.some((hero) => Number(hero) === Number(uid) && Number(uid) > 0),
@@ -39,7 +39,7 @@ export class CommonBattleTeamData {
     return index === undefined ? undefined : Number(index);
   }
 
-  /** Whether the first teams are complete; names the first that is not. */
+  /** Whether the first teams are complete. With `askPlayer` a message names the first incomplete team. */
   checkTeamNum(askPlayer = true, teams = 3): boolean {
     for (let i = 0; i < teams; i++) {
       if ((this.tem_MapHero[i]?.heros ?? []).filter((uid) => Number(uid) > 0).length >= MAX_TEAM_HEROES) continue;
@@ -49,7 +49,7 @@ export class CommonBattleTeamData {
     return true;
   }
 
-  /** Numbers of the officers' teams that can fight. */
+  /** Numbers of the officers' teams that can fight, or false if there are fewer than needed. */
   checkOfficerTeam(needed: number, askPlayer = true): number[] | false {
     let manned = 0;
     const ready: number[] = [];

@@ -13,7 +13,7 @@ import { HeroData } from '../heroes/HeroData';
 import type { HeroTeamLinkEffectParam } from './HeroTeamLinkEffectParam';
 import { bySkill, isActive, type Link, type LinkedHero } from './linkGroups';
 
-/** Where up to five partners stand around a hero, in degrees from the top. */
+/** Angles at which one to five partners are drawn around a hero, in degrees clockwise from the top. */
 const ANGLES: Record<number, readonly number[]> = {
   1: [180],
   2: [120, 240],
@@ -28,11 +28,11 @@ const LINES_BEHIND = 2;
 const TO_UNLOCK_TEXT = 105345;
 const HELP_TEXT = 9900210;
 
-/** The links of a team: a diagram for each skill that sets others off, and a list. */
+/** Shows the links between the heroes of a team: a diagram for each skill that triggers others, and a list. */
 export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
   private links: readonly Link[] = [];
   private groups: Link[][] = [];
-  /** Heads and lines that the diagrams were given. */
+  /** Heads and lines that were added to the diagrams and must be removed before they are drawn again. */
   private drawn: UiComponent[] = [];
 
   constructor() {
@@ -52,7 +52,7 @@ export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
     return true;
   }
 
-  /** The team may change below the window. */
+  /** Also called when the team changes while the window is open. */
   show(links: readonly Link[]): void {
     this.links = links;
     this.groups = bySkill(this.links);
@@ -122,7 +122,7 @@ export function showHero(slot: Slot, hero: LinkedHero, note = ''): void {
   slot.setPage('c_name', 0);
 }
 
-/** What lies over a skill that the hero has not learned. */
+/** Text over a skill that the hero has not learned. */
 function maskOf(hero: LinkedHero, skill: number): string {
   return HeroData.getSkillMask(hero.FSkId.indexOf(skill), hero.id, 0);
 }

@@ -59,7 +59,7 @@ const NOT_AVAILABLE_TEXT = 106023;
 const HEROES_OF_TEXT = 106129;
 const LAST_HINTED_LEVEL = 45;
 const REVIVING_EXPLAINED_BELOW = 50;
-/** What else tells that a hero or his troops have changed. */
+/** Further events after which heroes or their troops may have changed. */
 const HERO_CHANGES = [
   GameEventType.HERO_STATUS_UPDATE,
   GameEventType.HERO_LEVEL_UPDATA,
@@ -70,18 +70,18 @@ const HERO_REPLIES = [
   API.ProtoHero_HeroUpStarReq,
   API.ProtoHero_HeroUpRankReq,
   API.ProtoHero_HeroBindArmyReq,
-  // Officers have been revived, or bought the chance to be.
+  // Revives officers, or buys revivals.
   API.ProtoCityPos_CityPosCommonReq,
 ];
 
 type Cell = UiOf<'HeroTeam/candidate'>;
 
-/** The window in which a team is set up: heroes below, the board above. */
+/** Window to set up a team: the board above, the heroes to choose from below. */
 export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.TeamWindow {
   static readonly MAX_POS_VALUE = TEAM_PLACES;
   static readonly MAX_HERO_VALUE = MAX_TEAM_HEROES;
   static readonly MIN_HERO_VALUE = MIN_TEAM_HEROES;
-  /** What the team filter sorts by: power, speed or number of soldiers. */
+  /** Value by which heroes are sorted: 0 power, 1 speed, 2 number of soldiers. */
   static FilterIdx = 0;
 
   m_param!: HeroTeamParam;
@@ -100,11 +100,11 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   private m_aryHero: HeroTeam_Hero[] = [];
   private m_nListJobIdx = 0;
   private m_strHeroID = '';
-  /** Heroes who have just been placed. */
+  /** Heroes who were placed in the last change of the team. */
   private m_mapAddHeroID: number[] = [];
-  /** Before the window stands there, a team is shown without effects. */
+  /** Until the window is fully displayed, the team is shown without effects. */
   private m_isDisplaySuccess = false;
-  /** The one fallen hero who tells that a tap revives him. */
+  /** The one fallen hero whose cell explains that a tap revives him. */
   private m_nDieHeroID = 0;
   private shownPower = -1;
   private rolling: { value: number }[] = [];
@@ -256,7 +256,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     for (const list of this.m_mapHeroData.values()) this.onSortHero(list);
   }
 
-  /** Template ids by place. */
+  /** Template ids of the heroes by their place on the board. */
   private startingTeam(): (number | string)[] {
     const { strSpecifiedDefaultHero } = this.m_param;
     const index = this.m_param.nGroupUID;
@@ -293,7 +293,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     this.eventHeroStatusUpdate();
   }
 
-  /** The player comes back from a screen on which heroes may have changed. */
+  /** When another full-screen window closes, heroes may have changed there. */
   private eventPanelHide(panel: { isFullScreen?: boolean }): void {
     if (panel.isFullScreen && panel !== this) this.eventHeroStatusUpdate();
   }
@@ -305,7 +305,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     openPanel(PanelManageIdx.HERO_TEAM_FILTER, { param: `${x},${y}` });
   }
 
-  /** The filter closes with -1, after the choice if there was one. */
+  /** `index` is the chosen value to sort by. When the filter closes, it sends -1. */
   private eventHeroTeamFilterUpdate(index: number): void {
     if (index < 0) {
       this.view.getChild('com_team_item').selected = false;
@@ -315,7 +315,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     this.eventHeroStatusUpdate();
   }
 
-  /** The groups that fight for this city: heroes are revived by whole groups. */
+  /** Finds the troop groups that fight for this city, because heroes are revived by whole groups. */
   private eventCityWarGetPlayerDispatchGroupResp(reply: Reply<'ProtoCityWar_CityWarGetPlayerDispatchGroupReq'>): void {
     for (const group of reply.groups) {
       if (group.cityId !== this.m_param.nCityID) continue;
@@ -346,7 +346,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     openPanel(PanelManageIdx.HERO_TEAM_REBIRTH_WND, { aryTeam: [...teams.values()] });
   }
 
-  /** Heroes who have been recruited since the window opened. */
+  /** Adds heroes who were recruited while the window was open. */
   private addNewcomers(): void {
     const known = candidatesOf(this);
     const newcomers = heroCandidates(this.m_param.strBan).filter(
@@ -380,7 +380,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     GuideWeak.inst.removeWeakGuid(GUIDE_WEAK_TYPE.HERO_TEAM_COMBAT);
   }
 
-  /** Everything as it is before a team stands on the board. */
+  /** Resets the window before a team is placed on the board. */
   private updateUI(): void {
     const { view } = this;
     const { strBanTip, strBan, nCombatBtnLangId, nEnemyPower } = this.m_param;
@@ -392,9 +392,9 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     view.getChild('list_title').selectedIndex = this.m_nListJobIdx;
     view.getChild('list_county').selectedIndex = this.m_nListCountIdx;
     view.getChild('btn_lineup').visible = this.type !== BattleType.COMBAT_TYPE_ZSXY_ZS && !strBan;
-    // Advice would recommend heroes who may not march yet.
+    // A recommended team could contain heroes who may not take part.
     view.getChild('btn_recommendHero').visible = !choice.takesOnlyStrongest(this);
-    // Groups alone can be sorted by more than strength.
+    // Only troop groups can be sorted by other values than power.
     view.getChild('com_team_item').visible = this.type === BattleType.COMBAT_TYPE_GROUPS;
     view.getChild('btn_ok').getChild('title').text = TemplateReader.getLanguageById(
       this.type === BattleType.COMBAT_TYPE_GROUPS ? Text.CONFIRM : nCombatBtnLangId || FIGHT_TEXT,
@@ -452,7 +452,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     if (this.type === BattleType.COMBAT_TYPE_GROUPS) this.showSums(heroes.map((hero) => hero.id));
   }
 
-  /** A hand points at the next button while the player is new. */
+  /** Up to `LAST_HINTED_LEVEL`, a hand points at the next button. */
   private showHints(board: readonly number[]): void {
     const { HERO_TEAM_AUTO, HERO_TEAM_COMBAT } = GUIDE_WEAK_TYPE;
     const hints = GuideWeak.inst;
@@ -501,7 +501,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     this.view.setPage('foodstatus', need ? 1 : 0);
   }
 
-  /** The countries of the heroes who have just joined light up under all of their people. */
+  /** When heroes join, the symbol of their country flashes under all heroes of that country. */
   private flashCountries(board: readonly number[]): void {
     const before = this.m_strHeroID.split(':').map(Number);
     this.m_mapAddHeroID = board.filter((id) => id && !before.includes(id));
@@ -563,7 +563,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     if (fallen || !this.onClickHero(candidate)) cell.selected = placeOf(this, candidate.heroData.id) >= 0;
   }
 
-  /** Puts a hero on the board or takes him off; false when nothing changed. */
+  /** Places a hero on the board or removes him. Returns false if nothing changed. */
   private onClickHero(candidate: HeroTeam_Hero): boolean {
     const { id } = candidate.heroData;
     if (candidate.nForbiddenType > FREE || otherTeam(this, candidate.heroData)) return false;
@@ -586,7 +586,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     return this.isUseState() ? this.m_aryHero.flatMap((candidate, i) => (hasFallen(this, candidate) ? [i] : [])) : [];
   }
 
-  /** A button leads to the fallen heroes while none of them can be seen. */
+  /** Shows the button that scrolls to the fallen heroes while none of them is visible. */
   private onScroll(): void {
     const { fallen } = this;
     const list = this.view.getChild('list_hero');
@@ -605,7 +605,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     if (first !== undefined) this.view.getChild('list_hero').scrollToView(first, true, true);
   }
 
-  /** A line-up that the player has chosen from the recommended ones. */
+  /** Places a recommended line-up that the player has chosen. */
   addHeroTeamToTeam(heroIds: readonly number[]): void {
     const missing = choice.takeLineUp(this, heroIds);
     if (missing.length) prompt(NOT_AVAILABLE_TEXT, missing.map(heroName).join(', '));
@@ -622,12 +622,12 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     return battleOf(this);
   }
 
-  /** What the list is sorted by. */
+  /** Value by which the list is sorted, see `FilterIdx`. */
   get filter(): number {
     return HeroTeam.FilterIdx;
   }
 
-  // What files of their own do with this team
+  // References to functions in other files
 
   static readonly getHeroList = heroCandidates;
   readonly isUseState = () => choice.isUseState(this);

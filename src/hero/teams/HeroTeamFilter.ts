@@ -11,7 +11,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 const KEYS: TextId[] = [106141, 106142, 106143];
 const CLOSED = -1;
 
-/** What the heroes to choose from are sorted by. */
+/** Window to choose the value by which the heroes are sorted. */
 export class HeroTeamFilter extends QF_Window<'HeroTeam/com_filter'> {
   constructor() {
     super('HeroTeam/com_filter', { autoCenter: false, maskAlpha: 0 });
@@ -28,7 +28,7 @@ export class HeroTeamFilter extends QF_Window<'HeroTeam/com_filter'> {
     };
   }
 
-  /** `param` says where its lower left corner stands: "x,y". */
+  /** `param` is the position of the window's lower left corner: "x,y". */
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
     const [x, y] = String(record.param).split(',').map(Number);
