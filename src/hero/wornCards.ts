@@ -7,7 +7,7 @@ const HERO_SKIN = 4;
 const ARMY_SKIN = 13;
 const ANY_HERO_SKIN = 1;
 
-/** The phantom cards at places that are open: "place,open,card,skin". */
+/** The phantom cards in open places. Each place has the form "place,open,card,skin". */
 export function wornCards(places: readonly string[]): object[] {
   return places.flatMap((place) => {
     const [, open, card] = place.split(',');
@@ -16,16 +16,16 @@ export function wornCards(places: readonly string[]): object[] {
   });
 }
 
-/** Phantoms have figures of their own, drawn under the numbers of their skins; 0 for one that the tables lack. */
+/** Id of the figure of a phantom card; 0 if the table lacks it. The figure has the id of the card's skin. */
 export const phantomFigure = ({ heroSkinId }: { heroSkinId: number | bigint }): number =>
   TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, num(heroSkinId))?.id ?? 0;
 
-/** Whether a place is open and empty. */
+/** Whether an open place has no card. */
 export function hasFreePlace({ phantomInfo }: { phantomInfo: readonly string[] }): boolean {
   return phantomInfo.some((place) => place.split(',')[1] === 'true' && Number(place.split(',')[2]) === 0);
 }
 
-/** A phantom card that nobody wears and that suits the hero or the troop type. */
+/** Whether the player has a phantom card that suits the unit and that no other unit uses. */
 export function hasFreeCard(unit: { id: number; potential: number }, kind: 'hero' | 'army'): boolean {
   const wanted = kind === 'hero' ? [HERO_SKIN, ANY_HERO_SKIN] : [ARMY_SKIN];
   const { BanLogic } = ManageBasis.classes;

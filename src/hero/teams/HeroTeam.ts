@@ -81,7 +81,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   static readonly MAX_POS_VALUE = TEAM_PLACES;
   static readonly MAX_HERO_VALUE = MAX_TEAM_HEROES;
   static readonly MIN_HERO_VALUE = MIN_TEAM_HEROES;
-  /** Value by which heroes are sorted: 0 power, 1 speed, 2 number of soldiers. */
+  /** Value by which heroes are sorted: 0 power, 1 gathering speed, 2 load. */
   static FilterIdx = 0;
 
   m_param!: HeroTeamParam;
@@ -392,7 +392,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     view.getChild('list_title').selectedIndex = this.m_nListJobIdx;
     view.getChild('list_county').selectedIndex = this.m_nListCountIdx;
     view.getChild('btn_lineup').visible = this.type !== BattleType.COMBAT_TYPE_ZSXY_ZS && !strBan;
-    // A recommended team could contain heroes who may not take part.
+    // Where only the strongest team is accepted, recommended heroes may not take part.
     view.getChild('btn_recommendHero').visible = !choice.takesOnlyStrongest(this);
     // Only troop groups can be sorted by other values than power.
     view.getChild('com_team_item').visible = this.type === BattleType.COMBAT_TYPE_GROUPS;

@@ -18,7 +18,7 @@ import type { HeroTeamLineUpParam } from './HeroTeamLineUpParam';
 type Row = RowOf<typeof TemplateReader.LINEUPRECOMMEND>;
 
 const FOR_WISHES = 1;
-/** Kinds of rows: for the team window, for wishes. */
+/** `type` of the table rows: for the team window, and for wishes. */
 const ROWS = [1, 4];
 const USE: TextId[] = [105445, 702247];
 const MISSING = 12;
@@ -26,7 +26,10 @@ const LOCKED_BY_CITY = 8;
 
 const idsOf = (text: unknown): number[] => splitList(text).map(Number);
 
-/** The heroes of a wish, one list for each grade that can be wished for: leaders, then own heroes, then by id. */
+/**
+ * Heroes of a line-up that the player can wish for, in one list for grade 4 and one for grade 5. Leaders come first,
+ * then own heroes, then by id.
+ */
 export function wishesOf(
   heroes: readonly number[],
   leaders: readonly number[],
@@ -39,7 +42,7 @@ export function wishesOf(
   return [sorted.filter((id) => gradeOf(id) === 4), sorted.filter((id) => gradeOf(id) === 5)];
 }
 
-/** Line-ups that go well together. */
+/** Window with recommended line-ups. */
 export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
   private type = 0;
   private handler: Callback | null = null;

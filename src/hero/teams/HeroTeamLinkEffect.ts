@@ -13,17 +13,17 @@ import { byHero, type HeroLinks } from './linkGroups';
 
 type Item = UiOf<'HeroTeam/com_skill_tips.lst_skilltips_item'>;
 
-/** "1" when the player wants no window for new links. */
+/** Key in the local storage. "1" means that the player wants only a short text about new links, not this window. */
 export const BRIEF_TIPS = 'heroteamtips';
 const STEP = 250;
 const LAST_STEP = 1500;
 const EFFECT_AFTER = 1000;
-/** Entries that are seen without scrolling. */
+/** Number of entries that are visible without scrolling. */
 const FITTING = 3;
 
 const note = (text: string) => SysGameConfig.GUIDE_ONGOING && ManageBasis.PlayerLogic?.sendPlayerLogPanel(text);
 
-/** New links of a team, one hero after another. */
+/** Shows the new links of a team, one hero after another. */
 export class HeroTeamLinkEffect extends QF_Window<'HeroTeam/com_skill_tips'> {
   private groups: HeroLinks[] = [];
   private at = -1;
@@ -41,7 +41,7 @@ export class HeroTeamLinkEffect extends QF_Window<'HeroTeam/com_skill_tips'> {
   override onDisplay(record: HeroTeamLinkEffectParam): boolean {
     super.onDisplay(record);
     this.groups = byHero(record.aryHero).sort((a, b) => a.hero.id - b.hero.id);
-    // Two skills of one partner are two links, but he stands there once.
+    // Two links can lead to the same partner, who is shown only once.
     for (const group of this.groups)
       group.partners = [...new Map(group.partners.map((partner) => [partner.id, partner])).values()].sort(
         (a, b) => a.id - b.id,
@@ -51,7 +51,7 @@ export class HeroTeamLinkEffect extends QF_Window<'HeroTeam/com_skill_tips'> {
     this.view.setPage('c_style', 0);
     const list = this.view.getChild('lst_skilltips');
     list.numItems = this.groups.length;
-    // Heroes come in from beyond the edge.
+    // Entries slide in from outside the list.
     list.clipped = false;
     timer.frameOnce(1, this, this.next);
     note('sd-打开连携界面');

@@ -8,7 +8,7 @@ import { byHero, type HeroLinks, type Link } from './linkGroups';
 
 type Item = UiOf<'HeroTeam/com_heroteam_layer.lst_hero2_item'>;
 
-/** New links in short: they pass over the team window and are gone. */
+/** Short form for new links: shows them one after another over the team window, then closes. */
 export class HeroTeamLinkEffectAni extends QF_Window<'HeroTeam/com_heroteam_layer'> {
   private groups: HeroLinks[] = [];
   private at = -1;

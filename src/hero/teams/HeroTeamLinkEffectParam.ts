@@ -1,7 +1,7 @@
 import { ComPublicData } from '../../core/ComPublicData';
 import type { Link } from './linkGroups';
 
-/** Links of the team, or those that it has just gained. */
+/** The links that the window shows: all links of the team, or only the new ones. */
 export class HeroTeamLinkEffectParam extends ComPublicData {
   aryHero: readonly Link[] = [];
 }

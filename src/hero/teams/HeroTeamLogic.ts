@@ -8,7 +8,7 @@ import { HeroData } from '../heroes/HeroData';
 const { API } = Proto;
 const EMPTY_TEAM = [0, 0, 0, 0, 0, 0];
 
-/** The saved teams: six uids by place for each battle type. */
+/** The saved teams by battle type. Each is a text with the uids of the heroes on the six places. */
 export class HeroTeamLogic {
   static readonly inst = new HeroTeamLogic();
 
@@ -40,7 +40,7 @@ export class HeroTeamLogic {
     GameEventManager.event(GameEventType.HERO_TEAM_REVIVE_HERO, [reply]);
   }
 
-  /** Template ids by place, 0 for an empty one. */
+  /** Template ids of the heroes by place, 0 for an empty place. */
   static getHeroTeam(battleType: number): number[] {
     const text = HeroTeamLogic.inst.m_aryTeam[battleType];
     if (!text || Number(TemplateReader.getTemplateById(TemplateReader.FORMATION, battleType)?.save) !== 1)
@@ -48,7 +48,7 @@ export class HeroTeamLogic {
     return text.split(',').map((uid) => (Number(uid) > 0 ? HeroData.HeroUidToId(uid) : 0));
   }
 
-  /** Who fields a hero. */
+  /** Receives the strongest players who have a hero in their best team. */
   static recvLineUps(reply: Reply<'ProtoCampaign_CampaignGetArenaHeroReq'>): void {
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignGetArenaHeroReq, reply);
   }

@@ -3,21 +3,21 @@ import type { TextId } from '../../core/texts';
 import type { Callback } from '../../engine/Callback';
 import type { HeroTeam_Hero } from './HeroTeam_Hero';
 
-/** Where a troop group is put together; 0 is a new one. */
+/** Key in `SentTexts` for the name and heroes of a troop group; `groupUid` is 0 for a new group. */
 export const placeOfGroup = (groupUid: number): string => `troop group ${groupUid}`;
 
-/** What a battle mode wants of the team that is set up. */
+/** What a battle type requires of its team, and what the team window shows. */
 export class HeroTeamParam extends ComPublicData {
   /** The battle type. */
   nFormationID = 0;
   nCityID = 0;
   nInstID = 0;
   aryHero: HeroTeam_Hero[] | null = null;
-  /** Which team of a mode with several. */
+  /** Index of the team, if the battle type has several teams. */
   nGroupUID = 0;
   strBan = '';
   strBanTip = '';
-  /** Gets the uids by place, the team's name and `nGroupUID`. */
+  /** Called with the uids by place, the team's name and `nGroupUID`. */
   hCallback: Callback | null = null;
   isSaveAutoClose = true;
   nEnemyPower = 0;

@@ -31,7 +31,7 @@ function rebirthCost(team: HeroTeamRebirth_TeamData): number {
   return revivalCost(TemplateReader.getGameConfig(Setting.REVIVAL_PRICES), team.nRebirthValue, team.aryHeroID.length);
 }
 
-/** Brings fallen teams back into a city war. */
+/** Window to revive the player's defeated teams in a city war. */
 export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
   private readonly costItem = numberSetting(Setting.REVIVE_ITEM);
   private teams: HeroTeamRebirth_TeamData[] = [];

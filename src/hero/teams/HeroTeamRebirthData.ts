@@ -1,6 +1,6 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
-/** A team that has fallen in a city war. */
+/** A team that was defeated in a city war, with the number of its revivals and their limit. */
 export class HeroTeamRebirth_TeamData {
   nTeamID = 0;
   nCityID = 0;

@@ -9,10 +9,10 @@ import { unionRow } from '../heroes/heroUnions';
 import { showHero } from './HeroLink';
 import type { HeroTeamUnionInfoParam } from './HeroTeamUnionInfoParam';
 
-/** Labels of each line: hero, union skill, stars, chance. */
+/** Labels of each entry: hero, union skill, stars, chance. */
 const LABELS = { text_1: 106163, text_2: 106162, text_3: 106161, text_4: 106164 } as const;
 
-/** The heroes of one union with the skill that it gives each. */
+/** Lists the heroes with the same union, and the skill that it gives each of them. */
 export class HeroTeamUnionInfo extends QF_Window<'HeroTeam/com_hjshow'> {
   private heroes: readonly number[] = [];
 

@@ -7,19 +7,19 @@ export const FREE = 0;
 export const BARRED = 1;
 export const EXCLUDED = 2;
 
-/** A group of heroes that fights in a city war. */
+/** A troop group that fights in a city war. */
 export class HeroTeam_CityTeamData {
   nTeamID = 0;
   aryHeroID: number[] = [];
 }
 
-/** A hero whom the player may put into the team. */
+/** A hero in the list of the team window, with the data that decides whether he can join the team. */
 export class HeroTeam_Hero {
-  /** Share of his hit points that is left, in percent; -1 where battles leave no wounds. */
+  /** Remaining hit points in percent; -1 if the battle type leaves no wounds. */
   nHeroHpPer = -1;
   nRebirthValue = 0;
   nMaxRebirthValue = 0;
-  /** Free, barred by the rules of the battle, or in use elsewhere. */
+  /** `FREE`, `BARRED` by the rules of the battle, or `EXCLUDED` because he is used elsewhere. */
   nForbiddenType = FREE;
   temHero: RowOf<typeof TemplateReader.HERO> | null = null;
   nCityID = 0;

@@ -19,12 +19,12 @@ const ROLE_TEXT = 906010;
 const REASON_TEXT = 906011;
 const TALENT_TEXT = 906015;
 const TALENTS_LATER_TEXT = 212083;
-/** Heroes who can only be bought. */
+/** Setting with the ids of heroes who can only be bought. */
 const SOLD_HEROES = 105030;
 const HERO_OFFERS = { lv: 7, tab: 3 };
 const TALENT_PAGE = 6;
 
-/** Heroes who do well on a screen, and how to get them. */
+/** Window with the heroes who are recommended for another window, and how to get them. */
 export class Recommend extends QF_Window<'Common/Recommend'> {
   private rows: RecommendData['aryHero'] = [];
 

@@ -2,8 +2,8 @@ import { ComPublicData } from '../../core/ComPublicData';
 import type { RowOf, TemplateReader } from '../../core/TemplateReader';
 
 export class RecommendData extends ComPublicData {
-  /** The panel that asks. */
+  /** Id of the panel for which heroes are recommended. */
   type = 0;
-  /** What is recommended for it. */
+  /** Table rows of the recommended heroes. */
   aryHero: readonly RowOf<typeof TemplateReader.LINEUPRECOMMEND>[] = [];
 }

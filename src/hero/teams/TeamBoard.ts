@@ -12,7 +12,7 @@ import { TEAM_PLACES } from '../../core/teamPlaces';
 const BACK_ROW = 3;
 const HERO_SCALE = [0.5, 0.47];
 const TROOP_SCALE = [0.3, 0.26];
-/** Pixels of the page. */
+/** Pixels that the pointer must move before a drag begins. */
 const DRAG_FROM = 5;
 
 const IDLE = 0;
@@ -26,7 +26,7 @@ const CLOSED = 2;
 const ALONE = 1;
 const WITH_TROOPS = 2;
 
-/** A figure that stands on a place, or whose file is still on its way. */
+/** The figure on a place. `skeleton` is null while its file is loading. */
 interface Figure {
   id: number;
   skeleton: Skeleton | null;
@@ -41,14 +41,16 @@ interface POS_DATA {
   troop: Figure;
 }
 
-/** What the player does with the heroes on the board. */
+/** What the team window does when the player taps or drags heroes on the board. */
 interface BoardActions {
   isTaken(place: number): boolean;
   swap(from: number, to: number): void;
   tap(place: number): void;
 }
 
-/** The six places of a team on the screen: figures of heroes and troops that can be dragged from place to place. */
+/**
+ * Draws the figures of heroes and troops on the six places of a team, and lets the player drag them to other places.
+ */
 export class TeamBoard {
   private readonly m_aryPos: POS_DATA[];
   private m_nPosIdx = -1;
@@ -77,7 +79,7 @@ export class TeamBoard {
     stage.on('up', this, this.onRelease);
   }
 
-  /** Takes all figures away and lets go of the pointer. */
+  /** Removes all figures and stops listening to the pointer. */
   clear(): void {
     this.view.offAll(this);
     stage.offAllCaller(this);
@@ -89,7 +91,7 @@ export class TeamBoard {
     }
   }
 
-  /** Free places invite another hero while the team has room for him, and fade when it is full. */
+  /** Draws the team. `hasRoom` marks free places as available for another hero; otherwise they fade. */
   show(heroes: readonly (HeroDataClass | null)[], hasRoom: boolean, isFallen: (hero: HeroDataClass) => boolean): void {
     this.m_aryPos.forEach((place, i) => {
       const hero = heroes[i];
@@ -107,7 +109,7 @@ export class TeamBoard {
     });
   }
 
-  /** A place lights up in the colour of a country. */
+  /** Lights up a place in the colour of a country. */
   flash(at: number, country: number): void {
     const { ground } = this.m_aryPos[at];
     ground.setPage('c_tab', country);
@@ -175,7 +177,7 @@ function drop(figure: Figure): void {
   figure.id = 0;
 }
 
-/** Puts the figure there, or waits for the event that tells of its file. */
+/** Draws a figure. If its file is still loading, the team window draws again when the file has arrived. */
 function showFigure(figure: Figure, id: number, at: UiObject, scale: number): void {
   if (figure.id !== id) drop(figure);
   if (!id || figure.skeleton) return;

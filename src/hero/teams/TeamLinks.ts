@@ -15,16 +15,16 @@ import { BRIEF_TIPS } from './HeroTeamLinkEffect';
 import { isActive, type Link } from './linkGroups';
 
 const GAINED_LINKS_TEXT = 110130;
-/** Later steps of the tutorial show new links in short. */
+/** After this step of the tutorial, new links are shown only as a short text. */
 const LAST_STEP_WITH_LINKS = 200;
 const TIP_FLIES_FOR = 350;
 
-/** The links of the team that is set up: their number, and what tells of new ones. */
+/** Shows how many links the edited team has, and announces new links. */
 export class TeamLinks {
   private links: readonly Link[] = [];
-  /** Active links by country. */
+  /** Number of active links by country. */
   private m_mapCountryLinkValue = new Map<number, number>();
-  /** The active links when the tip last told of new ones. */
+  /** Number of active links when the short text was last shown. */
   private m_nLineEffect = 0;
 
   constructor(private readonly view: UiOf<'HeroTeam/HeroTeam'>) {
@@ -38,7 +38,7 @@ export class TeamLinks {
     for (const name of ['ani_up', 'ani_down']) this.view.getChild('btn_assist').findTransition(name)?.stop(false);
   }
 
-  /** Tells of the links of the heroes who have just joined. */
+  /** Updates the number of links and announces the links of heroes who have just joined. */
   updateLink(board: readonly (HeroDataClass | null)[], joined: readonly number[]): void {
     this.links = BattleViewLogic.getFallBuffList(board.map((heroData) => ({ heroData })));
     const { PanelManage } = ManageBasis;
@@ -81,7 +81,7 @@ export class TeamLinks {
     if (count !== before) button.playTransition(count > before ? 'ani_up' : 'ani_down');
   }
 
-  /** In short: how many links each country has gained. The lines fly to the number of links. */
+  /** Shows a short text with the number of new links by country. The text then flies to the total number. */
   private float(gained: readonly (readonly [country: number, more: number])[], arrived: () => void): void {
     this.stopTip();
     if (!gained.length) {

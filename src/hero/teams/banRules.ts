@@ -1,54 +1,54 @@
-/** Which heroes and troop types a rule admits; the game server keeps these rules too. */
+/** Rules that say which heroes and troop types may join a team. Client and game server share them. */
 
 const OWNED: Record<string, 'star' | 'lv' | 'rank'> = { herostar: 'star', herolv: 'lv', heroclass: 'rank' };
 const HERO_NUM = 'heronum';
 const REVERSE = 'reverse';
 
-/** "gte" 2, for instance. */
+/** A comparison with a number: "gte" 2 means at least 2. */
 export interface Count {
   limit: string;
   value: number;
 }
 
-/** "country:include:1" and the like. */
+/** A condition for one unit, such as "country:include:1". */
 export interface Condition extends Count {
   type: string;
 }
 
-/** Conditions that one unit must meet together, and how many such units a team needs. */
+/** Conditions that the same unit must meet, and how many such units a team needs. */
 export interface Group {
   conditions: Condition[];
   count: Count | null;
 }
 
 export interface Rules {
-  /** The group names whom it bars. */
+  /** Whether the group lists the conditions of forbidden units. */
   isReverse: boolean;
   groups: Group[];
-  /** How many units the whole team may have. */
+  /** Allowed number of units in the whole team. */
   size: Count | null;
 }
 
 export interface Judged {
-  /** His row of the table. */
+  /** The unit's table row. */
   row: object | undefined;
   grade: number;
-  /** How far the player has brought him, if he has him. */
+  /** What the player has reached with this hero; undefined if he does not own him. */
   own?: { star: number; lv: number; rank: number };
 }
 
-/** One condition for each value of a list. */
+/** Reads a condition with a list of values. The result has one condition for each value. */
 function readList(text: string): Condition[] {
   const [type, limit, values = ''] = text.split(':');
   return values.split(',').map((value) => ({ type, limit, value: Number.parseFloat(value) || 0 }));
 }
 
-/** Of a list the first value counts. */
+/** Reads a condition. Only the first value of a list counts. */
 export const readCondition = (text: string): Condition => readList(text)[0];
 
 /**
- * Conditions joined by "|" ask for one unit that meets them all; those joined by ";", and the values of a list, may be met by several.
- * With "reverse" all of them together name who is barred.
+ * Reads a rule. Conditions joined by "|" must be met by the same unit. Conditions joined by ";", and the values of a
+ * list, may be met by different units. With "reverse", a unit that meets all conditions is forbidden.
  */
 export function readRules(text: string): Rules {
   const isReverse = text.includes(REVERSE);
@@ -70,11 +70,14 @@ export function readRules(text: string): Rules {
   return rules;
 }
 
-/** Whether some condition asks for a unit; else the group only bars some. A group that asks wants one such unit, unless it says how many. */
+/** Whether a group requires units and does not only forbid some. If it gives no number, one such unit is required. */
 export const asks = (conditions: readonly Condition[]): boolean => conditions.some(({ limit }) => limit !== 'exclude');
 export const ONE: Count = { limit: 'gte', value: 1 };
 
-/** Empty when a unit meets a group, else the limit of the first condition that it fails, "include" last. Only "exclude" bars it. */
+/**
+ * The limit of the first condition that a unit fails, "" if it meets all. Conditions with "include" are checked last.
+ * Only a failed "exclude" forbids the unit.
+ */
 export function failedLimit<C extends Condition>(conditions: readonly C[], isMet: (condition: C) => boolean): string {
   const failed =
     conditions.find((one) => one.limit !== 'include' && !isMet(one)) ??
@@ -99,7 +102,7 @@ export function compare(value: number, { limit, value: wanted }: Count): boolean
   }
 }
 
-/** `exact` asks for the very grade instead of at least that. */
+/** Whether a unit meets a condition. `exact` requires exactly the grade of the condition, not at least this grade. */
 export function meets({ row, grade, own }: Judged, condition: Condition, exact = false): boolean {
   const { type, limit, value } = condition;
   if (type in OWNED) return !!own && compare(own[OWNED[type]], condition);

@@ -14,7 +14,7 @@ import { KEEP_OWN_TEAMS } from './teamSaving';
 const WOUNDED_TEXT = 106019;
 const IN_USE_TEXT = 106170;
 
-/** How the list shows a hero who is busy elsewhere, and what it says. */
+/** Page of the cell and text for a hero whose troop group is busy elsewhere. */
 const BUSY: Partial<Record<HeroState, { page: number; text: TextId }>> = {
   [HeroState.RMAP]: { page: 5, text: 109002 },
   [HeroState.DYNASTY]: { page: 11, text: 109013 },
@@ -35,7 +35,7 @@ interface CellState {
   touchable?: boolean;
 }
 
-/** Why a hero cannot join, and what is written over him. */
+/** How the list shows a hero: the page of his cell, the text over him, and whether he can be tapped. */
 export function stateOf(team: TeamDraft, candidate: HeroTeam_Hero): CellState {
   const battle = battleOf(team);
   const { heroData: hero, nForbiddenType, nHeroHpPer } = candidate;
@@ -69,7 +69,7 @@ export function stateOf(team: TeamDraft, candidate: HeroTeam_Hero): CellState {
   return { page: nHeroHpPer >= 0 ? WITH_HIT_POINTS : FREE_PAGE };
 }
 
-/** Whether the hero fell in the war for the team's city. */
+/** Whether the hero's troop group was defeated in the war for the team's city. */
 export function hasFallen({ m_param }: TeamDraft, { heroData }: HeroTeam_Hero): boolean {
   const group = ManageBasis.PlayerGroupsData?.getGroups(heroData.id);
   return (

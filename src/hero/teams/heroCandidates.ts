@@ -2,7 +2,10 @@ import { BanLogic } from './BanLogic';
 import { HeroData } from '../heroes/HeroData';
 import { BARRED, EXCLUDED, FREE, HeroTeam_Hero } from './HeroTeam_Hero';
 
-/** The player's heroes as candidates for a team. */
+/**
+ * The player's heroes as candidates for a team. `ban` is a rule for teams, `excluded` has the uids of heroes who are
+ * used elsewhere.
+ */
 export function heroCandidates(
   ban = '',
   excluded: readonly string[] | null = null,

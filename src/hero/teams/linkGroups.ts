@@ -3,7 +3,7 @@ import type { HeroDataClass } from '../heroes/HeroDataClass';
 
 export type LinkedHero = Pick<HeroDataClass, 'id' | 'name' | 'country' | 'potential' | 'FSkId'>;
 
-/** A skill of one hero that sets off a skill of another; a level of 0 is not learned yet. */
+/** A skill of `heroA` that triggers a skill of `heroB`. Level 0 means that the hero has not learned the skill. */
 export type Link = ConnectCombo<LinkedHero>;
 
 export interface HeroLinks {
@@ -14,7 +14,7 @@ export interface HeroLinks {
 
 export const isActive = ({ slvA, slvB }: Link): boolean => slvA > 0 && slvB > 0;
 
-/** Per skill that sets others off, by its id: one link for each partner, that with his best skill. */
+/** Groups links by the triggering skill. Each partner appears once, with his skill of the highest level. */
 export function bySkill(links: readonly Link[]): Link[][] {
   const groups = new Map<number, Map<number, Link>>();
   for (const link of links) {
@@ -26,7 +26,7 @@ export function bySkill(links: readonly Link[]): Link[][] {
   return [...groups].sort(([a], [b]) => a - b).map(([, partners]) => [...partners.values()]);
 }
 
-/** Per hero who sets others off: his partners, and how many links there are. */
+/** Groups links by the hero whose skill triggers others. */
 export function byHero(links: readonly Link[]): HeroLinks[] {
   const groups = new Map<number, HeroLinks>();
   for (const { heroA, heroB } of links) {

@@ -8,7 +8,7 @@ import { CommonBattleTeamData } from './CommonBattleTeamData';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { battleOf, type TeamDraft } from './teamDraft';
 
-/** Another team of the same mode that holds a hero. */
+/** Another team of the same battle type that contains the hero. */
 interface OtherTeam {
   index: number;
   name: string;
@@ -16,7 +16,7 @@ interface OtherTeam {
 
 const TOWER_TEAM_TEXT = 106008;
 
-/** The teams of a mode: which of them holds a hero, and what it is called. */
+/** The teams of a battle type: finds the team of a hero, and the name of a team. */
 export interface Teams {
   indexOf(hero: HeroDataClass): number | undefined;
   nameOf(index: number): string;
@@ -41,7 +41,7 @@ const TEAMS_OF: Record<number, Teams | undefined> = {
   [BattleType.COMBAT_TYPE_TOWER]: TOWER_TEAMS,
 };
 
-/** The team other than the edited one that holds the hero. */
+/** The team that contains the hero; null if this is the edited team or there is none. */
 export function otherTeam(team: TeamDraft, hero: HeroDataClass): OtherTeam | null {
   if (battleOf(team) === BattleType.COMBAT_TYPE_GROUPS) {
     const group = ManageBasis.PlayerGroupsData?.getGroups(hero.id);
@@ -52,7 +52,7 @@ export function otherTeam(team: TeamDraft, hero: HeroDataClass): OtherTeam | nul
   return index === undefined ? null : { index, name: teams!.nameOf(index) };
 }
 
-/** The team other than the edited one among these. */
+/** Index of the team that contains the hero; undefined if this is the edited team or there is none. */
 export function otherIndex(team: TeamDraft, teams: Teams, hero: HeroDataClass): number | undefined {
   const index = teams.indexOf(hero);
   return index === team.m_param.nGroupUID ? undefined : index;

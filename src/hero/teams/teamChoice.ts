@@ -16,7 +16,7 @@ const LAST_GUIDED_CITY = 14;
 const BEGINNER = 20;
 const FRONT_FIRST = [0, 1, 2, 3, 4, 5];
 const BACK_FIRST = [3, 4, 5, 0, 1, 2];
-/** Battles in which a hero may be busy elsewhere. */
+/** Battle types for which heroes can be unavailable because they are busy elsewhere. */
 const WITH_STATES: readonly number[] = [
   BattleType.COMBAT_TYPE_GCZ,
   BattleType.COMBAT_TYPE_SCZ,
@@ -54,7 +54,10 @@ export function parseHeroNum(
   return { min: exact, max: exact };
 }
 
-/** Close fighters take the front first. With a place given, it replaces who stands there. */
+/**
+ * Adds a hero to the team and returns whether he found a free place. Close fighters take front places first. With
+ * `place` he replaces the hero there, and the result is false.
+ */
 export function addToTeam(team: TeamDraft, heroId: number, place = -1): boolean {
   const candidate = candidatesOf(team).find(({ heroData }) => heroData.id === heroId);
   if (
@@ -77,7 +80,7 @@ export function addToTeam(team: TeamDraft, heroId: number, place = -1): boolean 
   return true;
 }
 
-/** Puts a line-up on the board and gives those who cannot come. The team stays as it is when that is everybody. */
+/** Places a line-up and returns the heroes who are not available. If none is available, the team does not change. */
 export function takeLineUp(team: TeamDraft, heroIds: readonly number[]): number[] {
   const mayCome = candidatesOf(team).filter((one) => heroIds.includes(one.heroData.id) && isUsable(team, one));
   if (!mayCome.length) return [...heroIds];
@@ -94,15 +97,18 @@ export function updateRecommendTeam(team: TeamDraft): void {
   shown.forEach((hero, place) => (team.board[place] = hero));
 }
 
-/** In the first cities of the campaign players cannot choose. */
+/** In the first cities of the campaign, only the strongest team is accepted. */
 export const takesOnlyStrongest = (team: TeamDraft): boolean =>
   battleOf(team) === BattleType.COMBAT_TYPE_ZX && ManageBasis.classes.WorldMapData.getMaxCityId() <= LAST_GUIDED_CITY;
 
-/** Beginners leave no place empty that one of their heroes could take. */
+/** Beginners must use every place for which they have a hero. */
 export const marchesFull = (team: TeamDraft): boolean =>
   CharData.lv < BEGINNER && [BattleType.COMBAT_TYPE_ZX, BattleType.COMBAT_TYPE_YXZ].includes(battleOf(team));
 
-/** Heroes of the country that the list shows, and others only where the battle would refuse a team without them. */
+/**
+ * Heroes for an automatic team: those of the country chosen in the list. Other heroes are added only where an
+ * incomplete team would be refused.
+ */
 function candidatesForAuto(team: TeamDraft): HeroTeam_Hero[] {
   const all = candidatesOf(team);
   const country = team.m_nListCountIdx;
@@ -111,7 +117,7 @@ function candidatesForAuto(team: TeamDraft): HeroTeam_Hero[] {
   return marchesFull(team) ? [...new Set([...ofCountry, ...all])] : ofCountry;
 }
 
-/** False when nobody can come: the team stays as it is. */
+/** Chooses a team automatically. If no hero is available, the team does not change and the result is false. */
 export function fillTeam(team: TeamDraft): boolean {
   const chosen = candidatesForAuto(team);
   const before = [...team.board];
@@ -130,7 +136,7 @@ export function fillTeam(team: TeamDraft): boolean {
   return false;
 }
 
-/** Puts the best heroes on the empty board, as the rules of the battle ask. */
+/** Places the best heroes on the empty board, within the rules of the battle. */
 function choose(
   team: TeamDraft,
   candidates: readonly HeroTeam_Hero[],

@@ -4,21 +4,21 @@ import type { HeroTeam_Hero } from './HeroTeam_Hero';
 import type { HeroTeamParam } from './HeroTeamParam';
 import { TEAM_PLACES } from '../../core/teamPlaces';
 
-/** The team that is being set up, as its window keeps it. */
+/** The team that is being edited in the team window. */
 export interface TeamDraft {
   readonly m_param: HeroTeamParam;
   readonly m_banLogic: BanLogic | null;
   readonly m_nMinHeroValue: number;
   readonly m_nMaxHeroValue: number;
-  /** Candidates by job; 0 holds all of them. */
+  /** Candidates by job; key 0 has all of them. */
   readonly m_mapHeroData: ReadonlyMap<number, HeroTeam_Hero[]>;
   readonly m_mapHeroPotential: Map<number, number>;
-  /** The chosen country, 0 for all. */
+  /** Country that the list shows, 0 for all. */
   readonly m_nListCountIdx: number;
   m_aryRecommendTeam: number[];
-  /** What the team filter sorts by. */
+  /** Value by which the list is sorted, see `HeroTeam.FilterIdx`. */
   readonly filter: number;
-  /** Who stands on each of the six places. */
+  /** The hero on each of the six places. */
   readonly board: (HeroDataClass | null)[];
 }
 

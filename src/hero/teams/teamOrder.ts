@@ -33,7 +33,7 @@ function compare(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero): number {
   }
 }
 
-/** Free heroes first, then the strongest. */
+/** Free heroes come first, then the strongest. */
 export function sortHero(a: HeroTeam_Hero, b: HeroTeam_Hero): number {
   return rankOf(a) - rankOf(b) || strongest(a, b);
 }
@@ -84,7 +84,7 @@ export function sortHeroEx(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero):
   return spent(a) - spent(b) || strongest(a, b);
 }
 
-/** Free heroes before those of other teams. */
+/** Heroes who are in no other team come first. */
 function byTeam(team: TeamDraft, teams: Teams, a: HeroTeam_Hero, b: HeroTeam_Hero): number {
   const [one = -1, two = -1] = [a, b].map(({ heroData }) => otherIndex(team, teams, heroData));
   return one - two || strongest(a, b);

@@ -44,21 +44,21 @@ const WITH_CHOICE = 1;
 const TOLD_ONLY = 2;
 const CLOSE_COMBAT = 1;
 
-/** Modes that store their teams themselves. */
+/** Battle types whose own features save the teams, so that this window does not. */
 export const KEEP_OWN_TEAMS: readonly number[] = [
   BattleType.COMBAT_TYPE_GROUPS,
   BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY,
   BattleType.COMBAT_TYPE_TOWER,
   BattleType.COMBAT_TYPE_ZSXY_ZS,
 ];
-/** Steps of the tutorial that end later than with this press. */
+/** Actions of tutorial steps that the OK button must not complete. */
 const LATER_STEPS = ['fakeEmbattle', 'NoSave'];
 
-/** Warnings that the player has gone past. */
+/** Warnings that the player has already confirmed. */
 export class HeroTeam_SaveParam {
   isJumpBindArmy = false;
   isJumpPower = false;
-  /** The team that is being saved. */
+  /** The team in the save request that has no reply yet. */
   sent = '';
 
   init(): void {
@@ -67,17 +67,17 @@ export class HeroTeam_SaveParam {
   }
 }
 
-/** The window, as far as saving needs it. */
+/** The parts of the team window that saving needs. */
 export interface TeamWindow extends TeamDraft {
   readonly m_saveParam: HeroTeam_SaveParam;
-  /** The row of the battle's type, when teams of it are kept. */
+  /** Table row of the battle type. Teams are saved only if there is one. */
   readonly m_temFormation: object | undefined;
   readonly view: UiOf<'HeroTeam/HeroTeam'>;
   readonly panelID: number;
   closeInterface(): void;
 }
 
-/** What the OK button does: checks, warnings, saving and handing the team over. */
+/** Handles the OK button: checks the team, shows warnings, saves the team and passes it on. */
 export function onClickSave(team: TeamWindow): void {
   if (battleOf(team) === BattleType.COMBAT_TYPE_LEGION_TASK) {
     accept(team);
@@ -106,7 +106,7 @@ function goPast(team: TeamWindow, warning: 'isJumpBindArmy' | 'isJumpPower'): vo
   onClickSave(team);
 }
 
-/** Whether nothing keeps the team from fighting; says what does. */
+/** Whether the team may fight. If not, a message tells the player the reason. */
 function mayFight(team: TeamDraft, ids: readonly number[]): boolean {
   const count = placed(team).length;
   if (count < team.m_nMinHeroValue) {
@@ -130,7 +130,7 @@ function mayFight(team: TeamDraft, ids: readonly number[]): boolean {
   return true;
 }
 
-/** What the player should know before the fight; true when he is told. */
+/** Warns the player before the battle if the team can be improved. Returns whether a warning was opened. */
 function warn(team: TeamWindow): boolean {
   const inCampaign = battleOf(team) === BattleType.COMBAT_TYPE_ZX;
   const free = { Job: 0 };
@@ -169,7 +169,10 @@ function warn(team: TeamWindow): boolean {
   return true;
 }
 
-/** An impatient second press on the button below must not answer it unread. */
+/**
+ * Opens a warning that a tap beside it does not close. Otherwise a quick second tap on the OK button would close it
+ * unread.
+ */
 function ask(
   team: TeamWindow,
   state: number,
@@ -187,7 +190,7 @@ function ask(
   });
 }
 
-/** Warns of an enemy who is much stronger; true when it asks. */
+/** Warns the player of a much stronger enemy. Returns whether the warning was opened. */
 export function isShowPowerMB(
   power: number,
   enemyPower: number,
@@ -237,7 +240,10 @@ export function onComplete(team: TeamWindow, ids: readonly number[]): void {
   }
 }
 
-/** A team is saved. Late answers to other windows, or from before this one was opened anew, don't concern it. */
+/**
+ * Handles the event that a team was saved. Without a waiting request the reply belongs to another window, or to this
+ * one before it was reopened.
+ */
 export function eventHeroTeamUpdate(team: TeamWindow, key: number): void {
   const { sent } = team.m_saveParam;
   if (!sent) return;
@@ -247,19 +253,19 @@ export function eventHeroTeamUpdate(team: TeamWindow, key: number): void {
     key <= BattleType.COMBAT_TYPE_OFFICER_5;
   if (key !== battleOf(team) && !officerTeam) return;
   team.m_saveParam.sent = '';
-  // He has changed it since he pressed.
+  // The player has changed the team since the request: save it again.
   if (chosenIn(team).join() !== sent) onClickSave(team);
   else accept(team);
 }
 
-/** Whoever asked for the team gets it. */
+/** Passes the team to the feature that opened the window. */
 function accept(team: TeamWindow): void {
   const { hCallback, isSaveAutoClose, nGroupUID } = team.m_param;
   const name = team.view.getChild('text_name');
   if (hCallback) {
     if (battleOf(team) === BattleType.COMBAT_TYPE_GROUPS) {
       const given = groupName(team);
-      // Only what the player types is short.
+      // The length is limited only for names that the player types.
       if (name.text !== given)
         name.text = [...cleanName(TemplateReader.filterDirtyWords(name.text))].slice(0, LONGEST_NAME).join('') || given;
     }
@@ -270,7 +276,7 @@ function accept(team: TeamWindow): void {
 
 const chosenIn = (team: TeamWindow): number[] => team.board.map((hero) => hero?.uid ?? -1);
 
-/** A troop group stays until the server has it. */
+/** Keeps the window open until the server has received the troop group. */
 export function closeWithGroup(team: TeamWindow): void {
   const place = placeOfGroup(team.m_param.nGroupUID);
   SentTexts.closeOnArrival(team, place, () => [team.view.getChild('text_name').text, ...chosenIn(team)]);
@@ -300,7 +306,7 @@ function floatFood(team: TeamWindow): void {
   });
 }
 
-/** The name of the edited troop group; a new one is numbered. */
+/** Name of the edited troop group. A new group gets a numbered name. */
 export function groupName(team: TeamDraft): string {
   const groups = ManageBasis.PlayerGroupsData;
   const edited = team.m_param.nGroupUID > 0 ? groups?.getGroupsByUID(team.m_param.nGroupUID) : null;

@@ -8,6 +8,6 @@ const SUMS = [
   GameDataConfig.PROPENTY_S_TYPE_P_PCOUNT,
 ];
 
-/** How fast a troop group marches, what it carries and how many soldiers it has. */
+/** Texts with a troop group's gathering speed, its march speed for gathering and its load. */
 export const teamSums = (heroIds: readonly number[]): string[] =>
   SUMS.map((kind) => ComFunConfig.frameValue2(HeroData.getTeamAttr(kind, heroIds)));

@@ -2,10 +2,10 @@ import type { RowOf, TemplateReader } from '../../core/TemplateReader';
 
 export type ArmyRow = RowOf<typeof TemplateReader.ARMY>;
 
-/** A troop type: the player's own, or what the table says of one that he lacks. */
+/** A troop type: the player's own record, or one made from the table if he does not own it. */
 export class ArmyClassData {
   id = 0;
-  /** 0 while the player does not own it. */
+  /** 0 if the player does not own the troop type. */
   uid = 0;
   lv = 0;
   /** 0 not owned, 1 owned, 2 ready to be activated. */
@@ -19,15 +19,15 @@ export class ArmyClassData {
   quality = 0;
   job = 0;
   exp = 0;
-  /** Skill of each slot. */
+  /** Skill id of each slot. */
   skills: number[] = [];
-  /** The hero whom it follows. */
+  /** Template id of the hero who leads these troops, 0 for none. */
   ithero = 0;
   power = 2333;
   wakeSite = 0;
   prop: Record<string, number> = {};
   armyData: Partial<ArmyRow> = {};
-  /** Support reached on each root, from 1 to 4. */
+  /** Last support site reached on each root, by the root's number from 1 to 4. */
   talentSite: number[] = [];
   phantomInfo: string[] = [];
   aryPhantomCards: object[] = [];

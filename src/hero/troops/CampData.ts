@@ -16,7 +16,7 @@ import * as troopStars from './troopStars';
 import * as troopSupport from './troopSupport';
 import * as troopTexts from './troopTexts';
 
-/** The troop types of the player. What can be asked of them lies in files named for it; the members here only point there. */
+/** The player's troop types. Queries are in files of their own; the members of this class only refer to them. */
 export class CampData {
   private static _inst: CampData | null = null;
 
@@ -24,19 +24,19 @@ export class CampData {
     return (CampData._inst ??= new CampData());
   }
 
-  /** One level and experience of refinement for all troop types. */
+  /** Refinement level and experience, which all troop types share. */
   RefreshLv = 0;
   RefreshExp = 0;
-  /** The first answer of the barracks has come. */
+  /** Whether the first list of troop types has arrived after the login. */
   firstRefresh = false;
-  /** A refinement is under way. */
+  /** Whether a refinement request is waiting for its result. */
   cantRfresh = false;
   continuousUp = 0;
   newActiveArmyID: Record<string, boolean> = {};
   newArmyID = 0;
-  /** Skills that a star has just opened, by troop type and skill. */
+  /** Newly unlocked skills. The key is the id of the troop type followed by that of the skill. */
   campStarSkill: Record<string, boolean> = {};
-  // What the troop pages keep from before a step, to show what it has changed.
+  // Values from before an upgrade. The troop pages compare them with the new ones.
   campOldProp: Record<string, number> = {};
   lastAttibute: Record<string, number> = {};
   heroPreviousLv = 0;
@@ -61,7 +61,7 @@ export class CampData {
     this.RefreshExp = experience;
   }
 
-  /** Troop types that become the player's own are shown as new. */
+  /** Marks troop types that the player did not own before as new. */
   updataActive(infos: readonly Messages['ProtoBarracks.SoldierInfo'][]): void {
     for (const { soldierId } of infos) {
       if (!this.firstRefresh || ownTroops.getIsHadArmy(soldierId)) continue;
@@ -74,7 +74,7 @@ export class CampData {
     button.showRedPoint(show, 0, x, y);
   }
 
-  // What files of their own answer and do
+  // References to functions in other files
 
   readonly getCamp = ownTroops.getCamp;
   readonly getPropbyActive = ownTroops.getPropbyActive;
@@ -163,14 +163,14 @@ export class CampData {
   readonly getNeedCampAry = troopsHelped.getNeedCampAry;
   readonly getFrontArmy = troopsHelped.getFrontArmy;
 
-  /** The stars from which refinement and support open. */
+  /** Stars from which refinement and support are unlocked. */
   static readonly WashStar: number = troopRefinement.REFINEMENT_STAR;
 
   static get JCStar(): number {
     return troopSupport.supportStar();
   }
 
-  /** Every troop type, with whether it can be activated now. */
+  /** All troop types. `islock` says whether they can be activated now. */
   get army(): ArmyClassData[] {
     return troopLists.getMData();
   }

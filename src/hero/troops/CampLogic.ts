@@ -18,7 +18,7 @@ import { compareLocks, repeatLocks, takeNewerLocks } from './sharedLocks';
 
 const { API } = Proto;
 
-/** What a request changes; its soldier update tells it. */
+/** What a request changes. This decides which event is sent when the troops are updated. */
 const enum Change {
   None = 0,
   Activate = 1,
@@ -32,7 +32,10 @@ const enum Change {
 interface Waiting {
   change: Change;
   troop: number;
-  /** The line was cut: its update comes when that is mended, before all troops are told anew, or never. */
+  /**
+   * The connection was lost after the request. The update comes after the reconnection, before the list of all troop
+   * types, or never.
+   */
   isLost?: boolean;
 }
 
@@ -43,14 +46,14 @@ const REASONS: Partial<Record<Change, string>> = {
   [Change.Support]: '加持升级',
 };
 
-/** What the client asks about troop types, and what comes of the answers. */
+/** Sends requests about troop types and handles the replies. */
 export class CampLogic {
   /** The root of the last support request. */
   static talentRoot = 0;
   static Phantomtype = 0;
-  /** Whether the last gain of a type was a new one. */
+  /** By troop type: whether it was new to the player when he last got it. */
   static readonly getCampMap: Record<string, boolean> = {};
-  /** Requests whose soldier update has not come, oldest first. */
+  /** Requests whose soldier update has not arrived yet, the oldest first. */
   private static waiting: Waiting[] = [];
 
   static receiveLogin(): void {
@@ -85,7 +88,7 @@ export class CampLogic {
     if (change === Change.Support) HeroData.inst.isFloatWorld = false;
   }
 
-  /** A refused request changes nothing: the next soldier update belongs to another one. */
+  /** A refused request has no soldier update, so the next update belongs to another request. */
   private static requestFailed(_code: number, errno: number, context: unknown): void {
     if (errno === Text.OTHER_LOCKS) PlayerHeadLogic.sendSysConfigurationReq();
     const entry = CampLogic.waiting.find((one) => one === context);
@@ -111,7 +114,7 @@ export class CampLogic {
     CampLogic.sendChange(Change.Star, soldierId, API.ProtoBarracks_BarracksUpgradeSoldierStarReq, { soldierId });
   }
 
-  /** `upgradeType` 1 one level, 0 as many as can be paid. */
+  /** `upgradeType`: 1 raises one level, 0 as many levels as the player can pay. */
   static sendBarracksUpgrade(soldierId: number, upgradeType: number): void {
     CampData.inst.continuousUp = upgradeType;
     CampLogic.sendChange(
@@ -123,7 +126,7 @@ export class CampLogic {
     );
   }
 
-  /** Locked attributes and skills stay as they are. */
+  /** Refines troops. Locked attributes and skills do not change. */
   static sendBarrackRefinementSoldier(
     row: { id: number },
     locks: readonly boolean[],
@@ -162,7 +165,7 @@ export class CampLogic {
     Requests.send(API.ProtoBarracks_BarracksSoldierPlayedReq);
   }
 
-  /** `type` 1 a hero, 2 a troop type. */
+  /** `type`: 1 for a hero, 2 for a troop type. */
   static sendRebirthReq(type: number, uid: number): void {
     Requests.send(API.ProtoBarracks_ArmyRebirthReq, { type, uid }, { once: true });
   }
@@ -185,7 +188,7 @@ export class CampLogic {
     );
   }
 
-  // Answers
+  // Replies
 
   static recvSoldierInfo(reply: Reply<'ProtoBarracks_BarracksGetSoldierInfoReq'>): void {
     const { inst } = CampData;
@@ -199,7 +202,7 @@ export class CampLogic {
   }
 
   static recvUpDataSoldier(reply: Reply<'ProtoBarracks_BarracksUpdateSoldierReq'>): void {
-    // A type that the player had already has become fragments.
+    // With a `type`, the troops were a duplicate that has become fragments.
     if (!reply.type && reply.soldierInfo.length) CampLogic.takeSoldiers(reply);
     if (reply.showTime) CampLogic.recvNewArmy(reply);
   }
@@ -209,7 +212,7 @@ export class CampLogic {
     const [first] = reply.soldierInfo;
     inst.updataActive(reply.soldierInfo);
     const isNew = !inst.getIsHadArmy(first.soldierId);
-    // Troops also change unasked, for instance when another hero takes them over.
+    // Troops also change without a request, for instance when another hero takes them over.
     const asked = CampLogic.waiting.find(({ troop }) => reply.soldierInfo.some(({ soldierId }) => soldierId === troop));
     CampLogic.waiting = CampLogic.waiting.filter((entry) => entry !== asked);
     const change = asked?.change ?? (isNew ? Change.Activate : Change.None);

@@ -13,7 +13,7 @@ import { getHeroById, heroesById, sortByStrength } from '../heroes/ownHeroes';
 
 type Id = number | string;
 
-/** Who fights with whom: the partner now, and the one before. */
+/** Partner of a hero or of troops: the present one and the previous one. */
 export interface HeroBindInfo {
   id: number;
   oldID: number;
@@ -29,13 +29,13 @@ export function initHeroBindInfo(): void {
     if (!(hero.itArmy > 0)) continue;
     troopOfHero.set(hero.id, { id: hero.itArmy, oldID: 0 });
     heroOfTroop.set(hero.itArmy, { id: hero.id, oldID: 0 });
-    // Troops that came before their heroes could not know who leads them.
+    // If the troops arrived before their heroes, their record lacks the hero who leads them.
     const troop = ManageBasis.classes.CampData.inst.getCamp(hero.itArmy);
     if (troop) troop.ithero = hero.id;
   }
 }
 
-/** Whether anything is new. */
+/** Stores which troops a hero leads. Returns whether his troops have changed or had no hero before. */
 export function updateHeroBindInfo(heroId: number, troop: number): boolean {
   const bind = (map: Map<number, HeroBindInfo>, key: number, id: number): 'new' | 'changed' | 'same' => {
     const known = map.get(key);
@@ -49,7 +49,7 @@ export function updateHeroBindInfo(heroId: number, troop: number): boolean {
 
 export function takeTroop(hero: HeroDataClass, troop: number): void {
   const { inst } = ManageBasis.classes.CampData;
-  // The troops' own records may still be on their way.
+  // The records of the troops may not have arrived yet.
   const left = inst.getCamp(hero.itArmy);
   if (left?.ithero === hero.id) left.ithero = 0;
   const taken = inst.getCamp(troop);
@@ -59,7 +59,10 @@ export function takeTroop(hero: HeroDataClass, troop: number): void {
   updateHeroBindInfo(hero.id, troop);
 }
 
-/** Whether a hero without troops could take some. `found` learns where to look: 1 close combat, 2 the others. */
+/**
+ * Whether a hero without troops could lead some. `found.Job` receives the kind of the strongest free troops: 1 close
+ * combat, 2 others.
+ */
 export function HeroGetArmyNum(found?: { Job?: number }): boolean {
   if (!isOpen(FunctionManageIdx.HOME_CAMP)) return false;
   const heroes = Object.values(heroesById);
@@ -76,13 +79,13 @@ export function HeroIsHaveArmy(heroId: Id): boolean {
   return !getHeroById(heroId)?.itArmy && HeroGetArmyNum();
 }
 
-/** Who would take troops next: the strongest idle hero without any, -1 for nobody. */
+/** Id of the strongest idle hero without troops, -1 if there is none. */
 export function getHeroState(): number {
   const idle = Object.values(heroesById).filter((hero) => !hero.itArmy && hero.heroState === HeroState.NORMAL);
   return idle.sort(sortByStrength)[0]?.id ?? -1;
 }
 
-/** Everybody in the team of the campaign leads troops. */
+/** Whether every hero in the campaign team leads troops. */
 export function getZXIsEmptyArmy(): boolean {
   const team = ManageBasis.classes.HeroTeamLogic.getHeroTeam(BattleType.COMBAT_TYPE_ZX);
   return team.every((id) => !(id > 0) || (getHeroById(id)?.itArmy ?? 0) > 0);

@@ -3,13 +3,13 @@ import { ArmyClassData, type ArmyRow } from './ArmyClassData';
 
 type Id = number | string;
 
-/** Refined values start at a tenth of the most that refinement reaches. */
+/** Before any refinement, a value is the highest refined value divided by this number. */
 const FIRST_SHARE = 10;
 
-/** Every troop type that was asked for: the player's own from the server, the others from the table. */
+/** Troop types by id: the player's own from the server, others from the table as soon as they are needed. */
 export const troopsById = new Map<number, ArmyClassData>();
 
-/** One that the player lacks comes from the table. */
+/** Record of a troop type. It is made from the table if the player does not own the troop type. */
 export function getCamp(armyId: Id): ArmyClassData | null {
   const id = Number(armyId);
   const known = troopsById.get(id);
@@ -22,7 +22,7 @@ export function getCamp(armyId: Id): ArmyClassData | null {
   return troop;
 }
 
-/** What a type that the player lacks would bring. */
+/** Attributes that a troop type would have after its activation. */
 export function getPropbyActive(armyId: Id): Record<string, number> {
   const row = TemplateReader.getTemplateById(TemplateReader.ARMY, armyId);
   const level = TemplateReader.getTemplateById(TemplateReader.ARMYLV, 1);
@@ -53,12 +53,15 @@ export function getArmyData(): ArmyClassData[] {
   return [...troopsById.values()].filter((troop) => troop.uid > 0);
 }
 
-/** A job or country of 0 is any. */
+/** Filters the player's troop types by job and country; 0 means any. */
 export function getActiveArmy(job: Id = 0, country: Id = 0): ArmyClassData[] {
   return getArmyData().filter((troop) => suits(troop, job, country));
 }
 
-/** Whether the functions of the barracks stay open whatever the level: once a troop type has been raised. */
+/**
+ * Whether the player has ever raised the level of troops. The functions of the barracks then stay open at any player
+ * level.
+ */
 export function isOpenCamp(): boolean {
   return getArmyData().some((troop) => troop.lv > 1);
 }
@@ -67,7 +70,7 @@ export function getPowerFiveArmy(count: number): ArmyClassData[] {
   return getArmyData().sort(byPower).slice(0, count);
 }
 
-/** The player's strongest: only they show marks for support. */
+/** Whether the troop type is one of the player's five strongest. Others have no red dot for support. */
 export function getIsFive(armyId: Id): boolean {
   return getPowerFiveArmy(5).some((troop) => troop.id === Number(armyId));
 }

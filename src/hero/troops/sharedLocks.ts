@@ -8,14 +8,16 @@ import { aryToBool, setlockSkill } from './troopRefinement';
 import { CAPS } from './troopRules';
 
 const keyOf = (troop: number) => `armylocks${troop}`;
-/** What this device knows, and what the server has told last. */
+/** The locks as stored on this device, and as last received from the server. `lockRules` explains the numbers. */
 const known = (troop: number) => Number(GameLocalStorage.getItem(keyOf(troop)) ?? 0);
 const told = (troop: number) => PlayerHeadLogic.settingArray[troop] ?? 0;
 const isUnconfirmed = (troop: number) =>
   known(troop) !== told(troop) && changesOf(known(troop)) >= changesOf(told(troop));
 const troopTypes = () => TemplateReader.getTemplateArray(TemplateReader.ARMY).map(({ id }) => id);
 
-/** The locks that this device keeps: first those of the values, then those of the skills. */
+/**
+ * The locks that the refinement page has stored on this device: first those of the values, then those of the skills.
+ */
 export function readLocks(troop: number): boolean[] {
   const read = (key: string, count: number) => {
     const locks = aryToBool((GameLocalStorage.getItem(key + troop) ?? '').split(','));
@@ -24,7 +26,7 @@ export function readLocks(troop: number): boolean[] {
   return [...read('army', CAPS.length), ...read('armyskill', SKILL_SLOTS)];
 }
 
-/** Tells the server of locks that have changed here. */
+/** Stores the locks and sends them to the server if they have changed. */
 export function shareLocks(troop: number, locks: readonly boolean[]): void {
   const before = known(troop);
   if (String(locks) === String(locksOf(before))) return;
@@ -32,19 +34,19 @@ export function shareLocks(troop: number, locks: readonly boolean[]): void {
   repeatLocks(troop);
 }
 
-/** What the server has not confirmed may be lost with the line. */
+/** Sends locks again that the server has not confirmed, because a lost connection may have lost the message. */
 export function repeatLocks(troop: number): void {
   if (isUnconfirmed(troop)) PlayerHeadLogic.setSystemConfiguationReq(troop, known(troop));
 }
 
-/** The server has told what it keeps: newer locks come from another device. */
+/** Takes over newer locks from the server: the player has changed them on another device. */
 export function takeNewerLocks(): void {
   let isNew = false;
   for (const troop of troopTypes()) {
     const own = readLocks(troop);
     const newest = told(troop);
     if (isUnconfirmed(troop) || (!newest && !own.includes(true))) continue;
-    // Those of a device that has never told any are from before the server kept them.
+    // A device that has never sent locks may have some from before the server stored them. They stay locked.
     const isFirst = !known(troop);
     const locks = locksOf(newest).map((lock, i) => lock || (isFirst && own[i]));
     GameLocalStorage.setItem(keyOf(troop), newest);
@@ -56,7 +58,7 @@ export function takeNewerLocks(): void {
   if (isNew) GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
 }
 
-/** The server has told all that it keeps: what it has missed goes first. */
+/** After the server has sent all settings, first sends it the locks that it has missed. */
 export function compareLocks(): void {
   troopTypes().forEach(repeatLocks);
   takeNewerLocks();

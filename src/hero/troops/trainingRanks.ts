@@ -35,7 +35,7 @@ export function trainingRow(hero: HeroDataClass) {
   );
 }
 
-/** The highest rank whose earlier slots all admit the hero's level. */
+/** The highest training rank that the hero can reach at his level. */
 export function getMaxRankByLv(hero: HeroDataClass): number {
   let rank = 1;
   for (const most = getMaxRank(); rank < most; rank++) {
@@ -53,7 +53,10 @@ export function getCanUpdateHero(hero: HeroDataClass): boolean {
   return canTrain(hero, 'every');
 }
 
-/** The advance when all slots are filled, else `some` or `every` slot that is not. */
+/**
+ * Whether the hero can rise in rank, if all slots are filled. Otherwise whether `some` or `every` empty slot can be
+ * filled.
+ */
 export function canTrain(hero: HeroDataClass, which: 'some' | 'every'): boolean {
   const most = getMaxRank();
   if (hero.rank >= most) return false;

@@ -8,7 +8,7 @@ type Id = number | string;
 const ITEM = 3;
 const TECHNOLOGY = 6;
 
-/** One way to activate a troop type: an item, or a level of a technology. */
+/** One way to activate a troop type: with an item, or with a level of a technology. */
 export interface ActivationCost {
   itemType: number;
   itemId: number;
@@ -33,7 +33,7 @@ export function canActive(costs: readonly ActivationCost[]): boolean {
   return false;
 }
 
-/** The troop type that an item activates. */
+/** Ids of the troop types by the item that activates them. */
 export function troopsByItem(): Record<string, number> {
   return Object.fromEntries(
     TemplateReader.getTemplateArray(TemplateReader.ARMY).flatMap((row) =>
@@ -44,7 +44,7 @@ export function troopsByItem(): Record<string, number> {
   );
 }
 
-/** Whether an item is the one thing that an activation still lacks. */
+/** Whether this item is the only thing that the player lacks to activate a troop type. */
 export function getShopItem(itemId: Id): boolean {
   const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troopsByItem()[itemId]);
   const costs = row ? beActived(row) : [];

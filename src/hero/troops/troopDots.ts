@@ -11,7 +11,7 @@ import { isCanUpStar } from './troopStars';
 import { isCanSup } from './troopSupport';
 import { hasFreeCard, hasFreePlace } from '../wornCards';
 
-/** The tabs of the troop page with the functions that open them. */
+/** Tabs of the troop page: the id of the title, and the function that unlocks the tab. */
 const TABS: readonly [title: number, gate: FunctionManageIdx][] = [
   [Text.UPGRADE, FunctionManageIdx.HOME_CAMP_LEVEL],
   [Text.STARS, FunctionManageIdx.HOME_CAMP_UPSTAR],
@@ -60,7 +60,7 @@ export function isPhantomRedp(troop: ArmyClassData): boolean {
   );
 }
 
-/** "title:tab" of each tab that the troop page shows. */
+/** Tabs that the troop page shows, each as "title:tab". */
 export function btnCampLV(_troop: ArmyClassData): string[] {
   return TABS.flatMap(([title, gate], tab) => (isOpen(gate) ? [`${title}:${tab}`] : []));
 }

@@ -16,17 +16,17 @@ const ITEM = 3;
 const TECHNOLOGY = 6;
 const READY = 2;
 
-/** Those that activities show, or have shown. */
+/** Ids of the troop types that are featured by activities now, or were before. */
 export const featured: number[] = [];
 
-/** Every troop type of the table, with whether it can be activated now. */
+/** All troop types. `islock` says whether they can be activated now. */
 export function getMData(): ArmyClassData[] {
   const troops = TemplateReader.getTemplateArray(TemplateReader.ARMY).flatMap((row) => getCamp(row.id) ?? []);
   OwnHero(troops);
   return troops;
 }
 
-/** By state: 0 not owned, 1 owned, 2 ready to be activated. */
+/** Visible troop types with this `islock`: 0 not owned, 1 owned, 2 ready to be activated. */
 export function getCampByType(job: Id, state: number, country: Id = 0): ArmyClassData[] {
   return getMData()
     .filter((troop) => troop.islock === state && suits(troop, job, country) && isVisible(troop))
@@ -44,7 +44,10 @@ export function getIsShowCamp(armyId: Id): boolean {
   return isVisible(troop);
 }
 
-/** Whether recruitment features a type, or has done so: `mode` 0 that of limited time, 1 that of heroes. */
+/**
+ * Whether recruitment features a troop type now or has featured it. `mode`: 0 limited-time recruitment, 1 hero
+ * recruitment.
+ */
 export function getIsShowAct(armyId: Id, mode = 0): boolean {
   const activity = ActivityLogic.inst.getDataByPanelID(
     mode === 0 ? PanelManageIdx.ACTIVITY_RECRUIT : PanelManageIdx.ACTIVITY_HERO_RECRUIT,
@@ -54,7 +57,7 @@ export function getIsShowAct(armyId: Id, mode = 0): boolean {
   return featured.includes(Number(armyId));
 }
 
-/** Heroes bring the troops that once followed them. */
+/** Whether a troop type is featured. The historical troops (`army2`) of the player's heroes are featured too. */
 export function isShow_HistoricalAct(armyId: Id): boolean {
   for (const id of Object.keys(heroesById))
     show(Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.army2));
@@ -69,7 +72,7 @@ export function sortArmy(a: ArmyClassData, b: ArmyClassData): number {
   );
 }
 
-/** Those that can gain a star first, then those ready to be activated, then those that heroes lead. */
+/** Troop types that can gain a star come first, then those ready to be activated, then those with a hero. */
 export function sortCampNew(a: ArmyClassData, b: ArmyClassData): number {
   const canRise = (troop: ArmyClassData) =>
     Number(troop.star < GameDataConfig.HERO_WITHOUT_UPSKILL && getRedPoiforStar(troop.star, troop));
@@ -80,7 +83,7 @@ export function sortCampNew(a: ArmyClassData, b: ArmyClassData): number {
   );
 }
 
-/** Items come before technologies. */
+/** Rank of a troop type by its activation: items come before technologies. */
 export function sortByActive(costs: readonly ActivationCost[]): number {
   for (const { itemType, itemId, itemNum } of costs) {
     if (itemType === TECHNOLOGY) return TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, itemId) ? 3 : 4;
@@ -93,7 +96,7 @@ export function sortByActive(costs: readonly ActivationCost[]): number {
   return 4;
 }
 
-/** Marks those that the player lacks and could activate now. */
+/** Updates `islock` of the troop types that the player does not own. */
 function OwnHero(troops: readonly ArmyClassData[]): void {
   for (const troop of troops) if (!troop.uid) troop.islock = canActive(beActived(troop.armyData)) ? READY : 0;
 }

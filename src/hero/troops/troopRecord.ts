@@ -12,7 +12,7 @@ type SoldierInfo = Messages['ProtoBarracks.SoldierInfo'];
 const NO_POWER = 2333;
 const OWNED = 1;
 
-/** The attributes that the lists of values in the server's messages belong to. */
+/** Keys of the attributes, in the order of the value lists in the server's messages. */
 export const attributeKeys: { own: readonly string[]; inner: readonly string[] } = { own: [], inner: [] };
 
 export function init(infos: readonly SoldierInfo[], keys: readonly string[], innerKeys: readonly string[]): void {
@@ -53,7 +53,7 @@ export function setArmy(info: SoldierInfo): void {
   if (troop.ithero) HeroData.inst.getHeroStrength(troop.ithero, troop.power);
 }
 
-/** The site reached on each root of support, by the root's number. */
+/** Last support site reached on each root, by the root's number. */
 export function getTalentStar(sites: readonly { type: number; site: number }[]): number[] {
   const reached: number[] = [];
   for (const { type, site } of sites) reached[type] = site;

@@ -11,10 +11,10 @@ import { getColorByGrade } from './troopTexts';
 
 const GRADES = 6;
 
-/** The star from which refinement opens. */
+/** Star from which refinement is unlocked. */
 export const REFINEMENT_STAR = 3;
 
-/** Attack, defence, health, hit and critical: which are at their best. */
+/** Whether attack, defence, health, hit and critical have reached their highest values. */
 export function fullValues({ patk, pdef, pmaxhp, mhit, mcrit, armyData }: ArmyClassData): boolean[] {
   return [patk, pdef, pmaxhp, mhit, mcrit].map((value, i) => value === Number(armyData[CAPS[i]]));
 }
@@ -59,7 +59,10 @@ export function getRefreshExp(level: number): number {
   return refinementRows()[level - 1]?.exp ?? 0;
 }
 
-/** The most of an attribute, and between which shares of it a grade lies at this level of refinement. */
+/**
+ * Highest value of an attribute, and the range of a grade as shares of this value. The range depends on the refinement
+ * level.
+ */
 export function getRef(
   row: Partial<ArmyRow>,
   level: number,

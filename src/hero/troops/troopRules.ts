@@ -1,13 +1,16 @@
-/** Rules of troop types that the game server keeps too. */
+/** Rules of troop types that client and game server share. */
 
-/** What refinement brings at the most stands in these columns. */
+/** Columns with the highest values that refinement can reach. */
 export const CAPS = ['patk', 'pdef', 'pmaxhp', 'phit', 'pcrit'] as const;
 
-/** Support grows on four roots, one for each condition of the troop type: rows of six sites, climbed one by one. */
+/**
+ * Support has four roots, one for each condition of the troop type. A root has rows of six sites, which are unlocked
+ * one after another.
+ */
 export const SUPPORT_ROOTS = [1, 2, 3, 4] as const;
 const SITES_PER_ROW = 6;
 
-/** By the quality of a troop type: what the shares count for that it gives its hero. */
+/** Factors for the attribute shares that troops give their hero, by the quality of the troop type. */
 export const SHARE_FACTORS: readonly number[] = [1, 1, 1, 1, 1.2, 1.4, 1.7, 2];
 
 interface SupportRow {
@@ -16,13 +19,13 @@ interface SupportRow {
 }
 
 interface SupportSums {
-  /** Flat values for the troop type itself. */
+  /** Flat attribute values for the troop type itself. */
   own: Record<string, number>;
-  /** Shares of ten thousand for the hero who leads it. */
+  /** Attribute shares in ten-thousandths for the hero who leads the troops. */
   hero: Record<string, number>;
 }
 
-/** What a hero is, as far as the conditions of troop types ask. */
+/** The data of a hero that the conditions of troop types check. */
 interface Led {
   id: number;
   job: number;
@@ -38,18 +41,18 @@ export function supportRow(site: number): number {
   return Math.floor(site / 100) % 10;
 }
 
-/** Rows that are complete, when this is the last site reached. */
+/** Number of complete rows on a root, if `site` is the last site reached. */
 export function finishedRows(site = 0): number {
   return site ? supportRow(site) + Number(site % 100 === SITES_PER_ROW) : 0;
 }
 
-/** The site after the last one reached; behind the end of a root the table has none. */
+/** Id of the site after the last one reached. At the end of a root, the table has no row with this id. */
 export function nextSupportSite(job: number, root: number, reached = 0): number {
   if (!reached) return supportSite(job, root, 0, 1);
   return reached % 100 === SITES_PER_ROW ? supportSite(job, root, supportRow(reached) + 1, 1) : reached + 1;
 }
 
-/** What the sites up to the last one reached on each root give. */
+/** Sums up the attributes of all sites that the troops have reached. */
 export function supportSums(
   job: number,
   reached: Readonly<Record<number, number | undefined>>,
@@ -69,7 +72,10 @@ export function supportSums(
   return sums;
 }
 
-/** How much a hero suits a troop type, in per cent: each condition "kind:value:percent" that he meets counts. */
+/**
+ * How well a hero suits a troop type, in percent. `conditions` has entries "kind:value:percent"; the percentages of
+ * those that he meets are added up.
+ */
 export function matchOf(conditions: string, hero: Led): number {
   return conditions.split(',').reduce((sum, entry) => {
     const [kind, value, percent] = entry.split(':');
@@ -77,7 +83,7 @@ export function matchOf(conditions: string, hero: Led): number {
   }, 0);
 }
 
-/** What flat values of support count for: attributes that are refined more than others. */
+/** Factor for flat support values. It grows with the refined value of the same attribute. */
 export function aptitude(
   attribute: string,
   { patk, pdef, pmaxhp }: Record<'patk' | 'pdef' | 'pmaxhp', number>,
@@ -86,7 +92,7 @@ export function aptitude(
   return Object.hasOwn(refined, attribute) ? refined[attribute] / 100 : 1;
 }
 
-/** Each value or skill that has to stay as it is makes a refinement dearer. */
+/** Number of items that a refinement costs. Each locked value or skill costs one more. */
 export function refinementPrice(locks: number): number {
   return locks + 1;
 }

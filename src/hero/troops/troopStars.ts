@@ -16,7 +16,7 @@ export function isCanUpStar(troop: ArmyClassData): boolean {
   return isOpen(FunctionManageIdx.HOME_CAMP_UPSTAR) && troop.uid > 0 && getRedPoiforStar(troop.star, troop);
 }
 
-/** Whether the star after this one can be bought now. */
+/** Whether the player can pay for the star after `star`. */
 export function getRedPoiforStar(star: number, troop: ArmyClassData, mode = 0): boolean {
   if (mode !== 0 || star >= GameDataConfig.HERO_STAR || !troop.armyData.id) return false;
   const row = starRow(star + 1) as Record<string, unknown> | undefined;
@@ -26,7 +26,7 @@ export function getRedPoiforStar(star: number, troop: ArmyClassData, mode = 0): 
   );
 }
 
-/** The same of the next step of awakening. */
+/** Whether the player can pay for the next step of awakening. */
 export function getRedJXforStar(troop: ArmyClassData): boolean {
   const { HERO_STAR, HERO_WITHOUT_UPSKILL } = GameDataConfig;
   if (troop.star >= HERO_STAR || troop.star < HERO_WITHOUT_UPSKILL || !isOpen(FunctionManageIdx.HOME_CAMP_UPSTAR))
@@ -37,7 +37,10 @@ export function getRedJXforStar(troop: ArmyClassData): boolean {
   return canPay(TemplateReader.getTemplateById(TemplateReader.ARMY_WAKE, next)?.cost, 1);
 }
 
-/** Fragments for a star: 0 to reach it, 1 to activate the type, 2 that a second one gives back. */
+/**
+ * Number of fragments in a star's table row. `kind`: 0 to reach the star, 1 to activate the troop type, 2 returned for
+ * a duplicate.
+ */
 export function getArmySoulNum(troop: object, star: object | undefined, kind = 0): number {
   const quality = Number((troop as { quality?: Id }).quality ?? GameDataConfig.AANDH_DEFUALT);
   const { count, active, backNum } = (star ?? {}) as Partial<StarRow>;
@@ -48,7 +51,7 @@ export function getNumByStar(star: number, troop: ArmyClassData): number {
   return getArmySoulNum(troop, starRow(star + 1));
 }
 
-/** The slot whose skill awakens next (`mode` 0), or the star that does it (1); -1 for none. */
+/** The next skill that awakens: its slot (`mode` 0) or the star that awakens it (`mode` 1); -1 for none. */
 export function getNextJXSite(star: number, mode = 0): number {
   if (star < GameDataConfig.HERO_WITHOUT_UPSKILL) return -1;
   const slotOf = (at: number) => Number(starRow(at)?.upslotnum ?? 0);
@@ -59,24 +62,24 @@ export function getNextJXSite(star: number, mode = 0): number {
   return -1;
 }
 
-/** The next star that opens a skill, 0 for none. */
+/** The next star that unlocks a skill slot, 0 for none. */
 export function getNextStar(star: number): number {
   return slotStars().find((row) => row.id > star)?.id ?? 0;
 }
 
-/** The star that opens a slot. */
+/** The star that unlocks a skill slot. */
 export function getTipsByIndex(slot: number): number {
   return slotStars().find((row) => row.slotnum >= slot)?.id ?? 0;
 }
 
-/** The attack, then the skill of each slot. */
+/** Ids of the normal attack and of the skill in each slot. */
 export function getSkill(armyId: Id): number[] {
   const troop = getCamp(armyId);
   if (!troop) return [];
   return troop.skills.length ? troop.skills : [Number(troop.armyData.sk)];
 }
 
-/** What a star gives: flat values under the attribute, shares of ten thousand under the attribute and "per". */
+/** Attributes of a star: flat values under the attribute's key, shares in ten-thousandths under the key with "per". */
 export function getPropByStar(star: number): Record<string, number> | 0 {
   if (star < 1 || star > GameDataConfig.ARMY_STAR) return 0;
   const totals: Record<string, number> = {};
@@ -94,7 +97,7 @@ function starRow(star: number): StarRow | undefined {
   return TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, Math.min(star, GameDataConfig.HERO_STAR));
 }
 
-/** The stars that open a slot more than the one before. */
+/** Table rows of the stars that unlock one more skill slot. */
 function slotStars(): StarRow[] {
   return TemplateReader.getTemplateArray(TemplateReader.ARMYSTAR).filter(
     (row, i, all) => row.slotnum > (all[i - 1]?.slotnum ?? 0),

@@ -41,17 +41,20 @@ export function getSiteID(troop: Pick<ArmyClassData, 'job'>, star: number, root:
   return supportSite(troop.job, root, star, level);
 }
 
-/** Finished rows of a root. */
+/** Number of complete rows on a root. */
 export function getRealStar(site: number | undefined, _troop?: ArmyClassData, _root?: number): number {
   return finishedRows(site);
 }
 
-/** The rows that all roots have finished. */
+/** Number of rows that are complete on all roots. */
 export function getCampTalentStar(troop: ArmyClassData): number {
   return Math.min(...SUPPORT_ROOTS.map((root) => finishedRows(troop.talentSite[root])));
 }
 
-/** The root itself when none is behind it, so that its step has raised the whole; else 0. */
+/**
+ * Returns `root` if no other root has fewer complete rows, else 0. In the first case its last step may have completed a
+ * row on all roots.
+ */
 export function getCampTalentStarSite(troop: ArmyClassData, root: number): number {
   return finishedRows(troop.talentSite[root]) === getCampTalentStar(troop) ? root : 0;
 }
@@ -60,7 +63,7 @@ export function getIsSupOpen(): boolean {
   return isOpen(FunctionManageIdx.HOME_CAMP_SUP);
 }
 
-/** How much a hero suits a troop type, in per cent. */
+/** How well a hero suits a troop type, in percent. */
 export function getPipei(row: Partial<ArmyRow>, hero: Pick<HeroDataClass, 'id' | 'job' | 'country'>): number {
   const sex = Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.sex);
   return matchOf(row.addition ?? '', { ...hero, sex });

@@ -16,7 +16,7 @@ type Id = number | string;
 const FIRST_GRADE_TEXT = 106155;
 const ANYBODY_TEXT = 105694;
 
-/** Whom a troop type suits: the label of one of its conditions. */
+/** Label of a condition that says which heroes suit a troop type. */
 export function getNumByLgID(kind: string, value: Id): string {
   switch (kind) {
     case 'country':
@@ -45,7 +45,7 @@ export function getHeroNameCom(troop: Pick<ArmyClassData, 'armyData' | 'quality'
   );
 }
 
-/** The values of a skill's effect (0) or of its condition (1). */
+/** Values of a skill: `which` 0 returns those of its effect, 1 those of its condition. */
 export function getSkillParm(skillId: Id, which = 0): SkillValue[] | undefined {
   const row = TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, skillId);
   if (!row) return undefined;
@@ -54,7 +54,7 @@ export function getSkillParm(skillId: Id, which = 0): SkillValue[] | undefined {
   return text.split(row.action === 'changeprop' ? '_' : ',').map((part) => (part === '' ? 0 : readValue(part)));
 }
 
-/** The text of a skill and of those that it sets off. */
+/** Description of a skill and of the skills that it triggers. */
 export function getactParam(skillId: Id, text = '', mode = 0): string {
   const find = (id: unknown) => TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, id as Id);
   const rows = followChain(find(skillId), (row) =>

@@ -10,7 +10,10 @@ import { supportStar } from './troopSupport';
 
 type Id = number | string;
 
-/** `kind` 5 and 6 stars, 7 refinement, 8 support. Each item is type, id and count. */
+/**
+ * Troop types that can use the items of a gift. `kind`: 5 and 6 stars, 7 refinement, 8 support. Each item has type, id
+ * and count.
+ */
 export function getArmyAry(items: readonly (readonly Id[])[], kind: number): ArmyClassData[] {
   const { HOME_CAMP_UPSTAR, HOME_CAMP_REFREMENT, HOME_CAMP_SUP } = FunctionManageIdx;
   const gate = { 5: HOME_CAMP_UPSTAR, 6: HOME_CAMP_UPSTAR, 7: HOME_CAMP_REFREMENT, 8: HOME_CAMP_SUP }[kind];
@@ -34,7 +37,10 @@ export function getArmyAry(items: readonly (readonly Id[])[], kind: number): Arm
   });
 }
 
-/** The strongest that still gain stars; quality 0 stands for those that awaken. */
+/**
+ * The strongest troop types of a quality that can still gain stars. Quality 0 returns those of any quality that can
+ * awaken.
+ */
 export function getNeedCampAry(quality: number): ArmyClassData[] {
   const { HERO_STAR, HERO_WITHOUT_UPSKILL } = GameDataConfig;
   return getArmyData()
@@ -46,7 +52,7 @@ export function getNeedCampAry(quality: number): ArmyClassData[] {
     .slice(0, numberSetting(Setting.UNITS_SHOWN_FOR_ITEM));
 }
 
-/** The strongest that support has opened for. */
+/** The strongest troop types for which support is unlocked. */
 export function getFrontArmy(): ArmyClassData[] {
   return getArmyData()
     .sort(byPower)
