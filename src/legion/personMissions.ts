@@ -13,8 +13,8 @@ export function wishesOf(mission: LegionMission_PersonItem, team: readonly numbe
   const wishes = new BanLogic(mission.getDemand());
   const texts = splitList(mission.getDesc(), ';');
   wishes.checkTeam(team, null, true, true);
-  return wishes.aryBanData.map(({ banNumber, includeValue, asks }, i) => {
-    const needed = banNumber?.value ?? Number(asks);
+  return wishes.aryBanData.map(({ banNumber, includeValue, requiresUnits }, i) => {
+    const needed = banNumber?.value ?? Number(requiresUnits);
     return {
       text: TemplateReader.formate2(texts[i], [Math.min(includeValue, needed), needed]),
       isMet: includeValue >= needed,

@@ -34,20 +34,20 @@ import { shareButton } from './shareUnit';
 const HERO = 0;
 const TROOP = 1;
 const NEW = 0;
-const AGAIN = 1;
+const DUPLICATE = 1;
 /** `kind` of `getHeroSoulNum`: the souls that the player gets for a duplicate. */
-const RETURNED = 2;
+const RETURNED_SOULS = 2;
 /** Index of the refinement group that holds the main skill. */
-const MAIN_GROUP = 2;
+const MAIN_SKILL_GROUP = 2;
 const SECOND_LEVEL = 2;
-const CLOSES_AFTER = 1;
+const SECONDS_UNTIL_CLOSABLE = 1;
 
 const SOULS_INSTEAD_TEXT = 702176;
 const A_TROOP_TEXT = 703001;
 const ASK_BIND_TEXT = 201211;
 const SHOW_HERO_TEXT = 501088;
 /** Tutorial action that ends the tavern's tutorial. Closing the card must not complete a step then. */
-const TAVERN_OVER = 'PubGuideOver';
+const TAVERN_END_ACTION = 'PubGuideOver';
 const GRADES: Record<number, string> = { 2: 'B', 3: 'A', 4: 'S', 5: 'SS', 6: 'SSS' };
 
 export const getHeroPotential = (potential: number | string): string => GRADES[Number(potential)] ?? 'SSSSSSS';
@@ -59,9 +59,9 @@ export function troopSkills(refining: string, first: number): { main: number; ot
     .filter(Boolean)
     .map((group) => splitList(group).map((base) => 100 * Number(base) + SECOND_LEVEL));
   return {
-    main: groups[MAIN_GROUP]?.[0] ?? first,
+    main: groups[MAIN_SKILL_GROUP]?.[0] ?? first,
     others: groups
-      .filter((_group, index) => index !== MAIN_GROUP)
+      .filter((_group, index) => index !== MAIN_SKILL_GROUP)
       .flat()
       .reverse(),
   };
@@ -103,7 +103,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     this.m_cShard.onDisplay();
     this.belongingsChanged();
     view.setPage('c_type', this.m_showType);
-    view.setPage('c_hero', this.isNew ? NEW : AGAIN);
+    view.setPage('c_hero', this.isNew ? NEW : DUPLICATE);
     if (hero) {
       this.showHero();
       QF_SoundManager.playHeroShowSound(hero);
@@ -166,8 +166,8 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     view.getChild('text_des').text = row.Desc;
     this.skills = HeroData.getHeroFightingSkill(this.m_nTempleID);
     view.getChild('list_skill').numItems = this.skills.length;
-    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.figureCame);
-    this.dropFigure();
+    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.onFigureLoaded);
+    this.removeFigure();
     this.showFigure();
     guideDone();
   }
@@ -186,7 +186,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     );
   }
 
-  private figureCame(id: number | string): void {
+  private onFigureLoaded(id: number | string): void {
     if (!this.m_aniHeroShowHero && Number(id) === this.m_nTempleID) this.showFigure();
   }
 
@@ -198,7 +198,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     figure.play(0, true);
   }
 
-  private dropFigure(): void {
+  private removeFigure(): void {
     this.m_aniHeroShowHero?.destroy();
     this.m_aniHeroShowHero = null;
   }
@@ -211,7 +211,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
 
   private showTroops(): void {
     const { view, troopRow: row } = this;
-    this.dropFigure();
+    this.removeFigure();
     this.showHead(row, row.quality, row.initStar);
     const own = CampData.inst.getCamp(this.m_nTempleID);
     const troop = own?.uid ? own : ((this.pageData.armyData as Partial<ArmyClassData> | null) ?? own);
@@ -231,17 +231,17 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     const { view, m_nTempleID: id, isNew } = this;
-    view.setPage('c_hero', isNew ? NEW : AGAIN);
+    view.setPage('c_hero', isNew ? NEW : DUPLICATE);
     if (isNew) (this.m_showType === HERO ? HeroLogic.getHeroMap : CampLogic.getCampMap)[id] = false;
-    else view.getChild('text_change').text = this.soulsInstead();
+    else view.getChild('text_change').text = this.returnedSoulsText();
   }
 
-  private soulsInstead(): string {
+  private returnedSoulsText(): string {
     if (this.m_showType === HERO) {
       const souls = HeroData.getHeroSoulNum(
         this.heroRow,
         TemplateReader.getTemplateById(TemplateReader.HEROSTAR, this.star),
-        RETURNED,
+        RETURNED_SOULS,
       );
       return TemplateReader.getLanguageById(SOULS_INSTEAD_TEXT, [
         TemplateReader.getLanguageById(Text.HERO),
@@ -253,7 +253,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     const souls = CampData.inst.getArmySoulNum(
       row,
       TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, row.initStar),
-      RETURNED,
+      RETURNED_SOULS,
     );
     return TemplateReader.getLanguageById(SOULS_INSTEAD_TEXT, [
       TemplateReader.getLanguageById(A_TROOP_TEXT),
@@ -265,7 +265,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
   // Closing
 
   override closeInterface(): void {
-    if (Math.abs(TimeUtil.curStimeStamp - this.m_timeOpen) <= CLOSES_AFTER) {
+    if (Math.abs(TimeUtil.curStimeStamp - this.m_timeOpen) <= SECONDS_UNTIL_CLOSABLE) {
       if (SysGameConfig.GUIDE_ONGOING) ManageBasis.GuideMain?.RunGuide(SysGameConfig.GUIDE_CURSTEPID);
       return;
     }
@@ -285,7 +285,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
       return;
     }
     this.close();
-    if (this.m_showType === HERO) this.offerHero();
+    if (this.m_showType === HERO) this.offerHeroWindow();
   }
 
   private close(): void {
@@ -308,7 +308,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
   }
 
   /** After a hero from the reward of a tutorial mission, offers to open the hero window. */
-  private offerHero(): void {
+  private offerHeroWindow(): void {
     if (!SysGameConfig.GUIDE_MISSION_GETREWARDS) return;
     SysGameConfig.GUIDE_MISSION_GETREWARDS = false;
     const { potential, name } = this.heroRow;
@@ -324,9 +324,9 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
   override onHide(): void {
     super.onHide();
     this.m_cShard.onHide();
-    this.dropFigure();
+    this.removeFigure();
     GameEventManager.event(GameEventType.COMMON_HERO_SHOW_HIDE);
-    if (SysGameConfig.GUIDE_ACTION !== TAVERN_OVER) guideDone();
+    if (SysGameConfig.GUIDE_ACTION !== TAVERN_END_ACTION) guideDone();
     const rating = ManageBasis.classes.ComWellComment;
     if (!rating || rating.SHOW_COMMON_WELL_COMMENT < 0) return;
     const due = Object.assign(new ComPublicData(), { tab: rating.SHOW_COMMON_WELL_COMMENT });

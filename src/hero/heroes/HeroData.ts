@@ -160,7 +160,7 @@ export class HeroData {
     }
     HeroData.TransferTime = reply.changeJobTimes;
     HeroData.oneKeyAdd = reply.upRankCount;
-    heroRecord.takeKeys(reply.propkey, reply.propskey);
+    heroRecord.storeAttributeKeys(reply.propkey, reply.propskey);
     const infos = Object.values(reply.heroInfomap);
     // After a reconnection the player may own fewer heroes than the client has stored: delete the others.
     const isThere = new Set(infos.map(({ defId }) => String(defId)));
@@ -170,11 +170,11 @@ export class HeroData {
     for (const info of infos) heroRecord.setHeroSk(info.defId);
     heroTroops.initHeroBindInfo();
     HeroData.heroIDary = [...reply.actHero];
-    HeroData.sumUpBest();
+    HeroData.updateBestPower();
     GameEventManager.event(GameEventType.HERO_ACTIVE, [1]);
   }
 
-  private static sumUpBest(): void {
+  private static updateBestPower(): void {
     const powers = Object.values(HeroData.getHero()).map(({ power }) => power);
     const best = powers.sort((a, b) => b - a).slice(0, 5);
     CharData.ToFivePower = best.reduce((sum, power) => sum + power, 0);
@@ -184,14 +184,14 @@ export class HeroData {
 
   static setHeroProp(...record: Parameters<typeof heroRecord.setHeroProp>): void {
     heroRecord.setHeroProp(...record);
-    HeroData.sumUpBest();
+    HeroData.updateBestPower();
   }
 
   static setHeroUpProps(reply: Reply<'ProtoHero_HeroUpdatePropReq'>): void {
     const { inst } = HeroData;
     const keys = reply.propkey.length ? reply.propkey : heroRecord.attributeKeys.own;
     for (const entry of reply.heroProps) {
-      const hero = HeroData.namedHero(num(entry.heroId));
+      const hero = HeroData.heroOfMessage(num(entry.heroId));
       if (!hero) continue;
       const isShown = hero.id === inst.upDataHeroId;
       if (isShown) {
@@ -217,14 +217,17 @@ export class HeroData {
           HeroData.HeroPreviewPower,
         );
     }
-    HeroData.sumUpBest();
+    HeroData.updateBestPower();
     GameEventManager.event(GameEventType.HERO_UPDATA);
   }
 
   /** Finds the hero of this message, which names him by template id or by uid. */
-  private static namedHero(id: number): HeroDataClass | undefined {
+  private static heroOfMessage(id: number): HeroDataClass | undefined {
     const known = ownHeroes.getHeroById(id) ?? ownHeroes.getHeroByUid(id);
-    return known ?? (TemplateReader.getTemplateById(TemplateReader.HERO, id) ? heroRecord.awaitedHero(id) : undefined);
+    return (
+      known ??
+      (TemplateReader.getTemplateById(TemplateReader.HERO, id) ? heroRecord.createIncompleteHero(id) : undefined)
+    );
   }
 
   getHeroStrength(heroId: Id, troopPower: number): void {
@@ -238,7 +241,7 @@ export class HeroData {
     const { inst } = HeroData;
     const before = (inst.heroPreviousLv = hero.lv);
     Object.assign(hero, { lv: level, exp: experience, costFood: heroRecord.foodOfLevel(level) });
-    heroRecord.tellStatistics(hero, '升级');
+    heroRecord.sendStatistics(hero, '升级');
     if (level >= CharData.lv) return;
     if (level === before) timer.once(400, inst, inst.showExpBook);
     else if (inst.heroUpdataType !== 0 && before > level - 10) timer.once(550, inst, inst.showExpBook);
@@ -264,7 +267,7 @@ export class HeroData {
     HeroData.setSkillLevel(hero, index, sent);
     if (HeroData.inst.skillUpType === 0) return;
     GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [index, hero, 0]);
-    if (hero.FSkLv[index - 1] < hero.lv) heroRecord.tellStatistics(hero, '升技能');
+    if (hero.FSkLv[index - 1] < hero.lv) heroRecord.sendStatistics(hero, '升技能');
   }
 
   static HeroAllSkillUp(uid: Id, levels: Record<string, number>): void {
@@ -276,7 +279,7 @@ export class HeroData {
       HeroData.setSkillLevel(hero, index, sent);
       GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [index, hero, 0]);
     }
-    heroRecord.tellStatistics(hero, '升技能');
+    heroRecord.sendStatistics(hero, '升技能');
   }
 
   static HeroInterSkillUp(uid: Id, index: number, level: number): void {
@@ -286,7 +289,7 @@ export class HeroData {
     hero.ASkLv[index - 1] = level;
     if (HeroData.inst.skillSUpType === 0) return;
     GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [index, hero, 1]);
-    if (level < hero.lv) heroRecord.tellStatistics(hero, '升技能');
+    if (level < hero.lv) heroRecord.sendStatistics(hero, '升技能');
   }
 
   static HeroOneKeyTrain(uid: Id, flags: Flags): void {
@@ -318,8 +321,8 @@ export class HeroData {
         other = hero.id;
         otherTroop = HeroData.HeroBindArmyID = ManageBasis.classes.CampData.inst.ArmyUidToId(armyUId) || armyDefId;
       }
-      heroStatus.takeStatus(hero, status);
-      heroTroops.takeTroop(hero, armyDefId);
+      heroStatus.storeStatus(hero, status);
+      heroTroops.setTroopOfHero(hero, armyDefId);
     }
     heroTroops.setTips(bound, other, newTroop, otherTroop);
   }
@@ -342,7 +345,7 @@ export class HeroData {
   }
 
   /** The player's own heroes in the order of `sortHero`. */
-  static inOrder(this: void): HeroDataClass[] {
+  static sortedHeroes(this: void): HeroDataClass[] {
     const heroes = Object.values(ownHeroes.heroesById);
     const rising = new Set(heroes.filter(canGainStar));
     return heroes.sort((a, b) => HeroData.sortHero(a, b, (hero) => rising.has(hero)));
@@ -359,7 +362,7 @@ export class HeroData {
 
   /** Ids of the items that the empty training slots need. */
   static getActiveHeroNeedItem(): number[] {
-    const heroes = HeroData.inOrder();
+    const heroes = HeroData.sortedHeroes();
     const all = numberSetting(701048) === 0 ? heroes : ownHeroes.getFive(heroes);
     const items = new Set<number>();
     for (const hero of all) {

@@ -29,7 +29,7 @@ const progressOf = (cityId: number) => ManageBasis.classes.WorldMapData.WCityDat
 const isCleared = (cityId: number): boolean => !!ManageBasis.classes.WorldMapData.getCityIsClearance(cityId);
 
 /** Whether the city's hero can be challenged, or visited for free. */
-function isOpenNow(cityId: number): boolean {
+function hasFreeAction(cityId: number): boolean {
   const city = progressOf(cityId);
   return !!city && (!city.passHeroValid || city.baifangFreeTimes > 0);
 }
@@ -54,7 +54,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     list.setRenderer(this, this.HeroRenderer);
     view.getChild('btn_no').selected = true;
     for (const name of ['btn_own', 'btn_no', 'btn_all', ...GRADES] as const)
-      view.getChild(name).onClick(this, this.showOthers);
+      view.getChild(name).onClick(this, this.applyFilter);
     const living = TemplateReader.getTemplateArray(TemplateReader.CITY).map(
       ({ heroId }) => TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.potential,
     );
@@ -78,7 +78,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     this.UpData();
   }
 
-  private showOthers(): void {
+  private applyFilter(): void {
     this.UpData();
     this.view.getChild('list_hero').scrollToView(0);
   }
@@ -106,7 +106,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
   /** Heroes who can be challenged or visited for free come first. */
   HeroIDSort(this: void, a: number, b: number): number {
     const [first, second] = [a, b].map((hero) => HeroFragmentDropTotal.HeorMap.get(hero)!);
-    return Number(second.some(isOpenNow)) - Number(first.some(isOpenNow)) || first[0] - second[0];
+    return Number(second.some(hasFreeAction)) - Number(first.some(hasFreeAction)) || first[0] - second[0];
   }
 
   CityIDSort(this: void, a: number, b: number): number {
@@ -120,7 +120,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     list.itemRenderer = (i: number, item: UiOf<'Hero3/Com_visit.list_hero_item.list_city_item'>) =>
       this.CityRenderer(cities[i], item);
     list.numItems = cities.length;
-    row.setPage('c_state', cities.some((city) => isCleared(city) && isOpenNow(city)) ? 1 : 0);
+    row.setPage('c_state', cities.some((city) => isCleared(city) && hasFreeAction(city)) ? 1 : 0);
 
     const need = HeroData.getHeroSoulNeedNum(id);
     const held = CharData.getResValue(Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.needSoul));
@@ -148,7 +148,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     const city = progressOf(cityId);
     item.getChild('text_city_id').text = String(cityId);
     item.getChild('text_cityname').text = row?.name ?? '';
-    const left = ComFunConfig.frameAbridgeColorCurrNoZero;
+    const colouredCount = ComFunConfig.frameAbridgeColorCurrNoZero;
     if (!isCleared(cityId) || !city) {
       item.setPage('c_state', 2);
     } else if (!city.passHeroValid) {
@@ -156,7 +156,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     } else if (city.baifangFreeTimes > 0) {
       item.setPage('c_state', 3);
       item.getChild('text_free').text = TemplateReader.getLanguageById(Text.FREE_VISITS, [
-        left(city.baifangFreeTimes, Number(row?.freetime)),
+        colouredCount(city.baifangFreeTimes, Number(row?.freetime)),
       ]);
     } else {
       const { baifangTimes } = city;
@@ -172,7 +172,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
   /** Opens the hero's best city: first one with a challenge or a free visit, then one with visits left. */
   GoTo(heroId: number): void {
     const cities = HeroFragmentDropTotal.HeorMap.get(heroId) ?? [];
-    const cityId = cities.find(isOpenNow) ?? cities.find(hasVisits) ?? cities.find(isCleared);
+    const cityId = cities.find(hasFreeAction) ?? cities.find(hasVisits) ?? cities.find(isCleared);
     if (cityId) openPanel(PanelManageIdx.MAP_HEROFIGHTING, { cityId });
   }
 

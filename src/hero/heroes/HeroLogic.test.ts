@@ -27,7 +27,7 @@ let opened: string[] = [];
 beforeAll(() => {
   startHeadless();
   TemplateReader.useTables({
-    // A hero for each way to be listed.
+    // One hero for each value of `isShow`.
     Hero: {
       key: ['id', 'name', 'isShow', 'needSoul', 'star', 'potential'],
       data: [0, 1, 2, 3, 4, 5].map((isShow) => [100 + isShow, `H${isShow}`, isShow, SOULS + isShow, 1, 3]),
@@ -85,7 +85,7 @@ beforeEach(() => {
 
 const own = (id: number) => (HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: id }));
 
-describe('a hero joins', () => {
+describe('new heroes', () => {
   it.each<[string, () => void, string[]]>([
     ['at home', () => {}, ['COMMON_HERO_SHOW']],
     ['in the tavern', () => shown.add(PanelManageIdx.PUB_DLG), []],
@@ -97,7 +97,7 @@ describe('a hero joins', () => {
     expect([opened, HeroData.newHeroID, HeroLogic.getHeroMap[104]]).toEqual([panels, 104, true]);
   });
 
-  it('that is won several times at once has one card', () => {
+  it('show only one card when several copies are won at once', () => {
     own(101);
     for (let i = 0; i < 3; i++) {
       HeroLogic.recvNewHero({ heroDefId: 101, haveGot: 1 } as never);
@@ -106,7 +106,7 @@ describe('a hero joins', () => {
     expect(opened).toEqual(['COMMON_HERO_SHOW']);
   });
 
-  it('is told of in sets that still want him, once he is new', () => {
+  it('are announced for the hero sets that still lack them', () => {
     Object.assign(ActivityHeroCoupleData.inst, { ExtraRewardMap: { 3: true }, CoupleInfoMap: { 4: ['101'] } });
     HeroLogic.recvNewHero({ heroDefId: 101, haveGot: 0 } as never);
     expect(opened).toEqual(['COMMON_HERO_SHOW', 'COMMON_ACHIEVE: H1 belongs to a set']);
@@ -116,11 +116,11 @@ describe('a hero joins', () => {
   });
 });
 
-describe('whom lists name', () => {
+describe('heroes in lists', () => {
   const listed = (countSouls?: boolean) =>
     [100, 101, 102, 103, 104, 105].filter((id) => HeroLogic.getIsShowHero(id, countSouls));
 
-  it('by their row, by souls, and always the own ones', () => {
+  it('are shown by the condition in their row, by owned souls, and always if owned', () => {
     expect(listed()).toEqual([101]);
     Object.assign(souls, { [SOULS]: 5, [SOULS + 2]: 1 });
     expect([listed(), listed(false)]).toEqual([[101, 102], [101]]);
@@ -135,7 +135,7 @@ describe('whom lists name', () => {
     expect(listed(false)).toContain(104);
   });
 
-  it('apart by whether their souls suffice', () => {
+  it('are separated by whether the player has enough souls', () => {
     Object.assign(souls, { [SOULS + 1]: 10, [SOULS + 4]: 9 });
     const ids = (mode: number) => HeroLogic.getNoTownedHero(mode).map(({ id, hadNeedSoul }) => [id, hadNeedSoul]);
     expect(ids(1)).toEqual([[101, 10]]);
@@ -143,11 +143,11 @@ describe('whom lists name', () => {
   });
 });
 
-describe('answers', () => {
+describe('replies', () => {
   const answer = (code: number, errno = 1, deliver = () => {}, sequence = sent.length) =>
     Requests._received(code, sequence, errno, deliver);
 
-  it('of a union show its new star only, and what a reset gives back', () => {
+  it('about a union open a window only for a new star, and show the items that a reset returns', () => {
     own(101).heroUnion[1].lv = 2;
     const upgraded = (lv: number) => {
       HeroLogic.sendUpgradeHeroAttackReq(101, 2);
@@ -171,7 +171,7 @@ describe('answers', () => {
     ]);
   });
 
-  it('end what a request has held back, refusals too', () => {
+  it('allow training and floating texts again, also after a refusal', () => {
     const state = () => [HeroData.isTraining, HeroData.inst.isFloatWorld];
     HeroLogic.sendHeroTrain(101, 1);
     HeroLogic.sendHeroUpStar(101, 2);

@@ -1,4 +1,5 @@
 import { ActivityHeroCoupleData } from '../../activity/ActivityHeroCoupleData';
+import { ListingRule } from '../ListingRule';
 import { FunctionManage, isOpen } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
@@ -24,7 +25,7 @@ import { CampData } from '../troops/CampData';
 import { CampLogic } from '../troops/CampLogic';
 import { shareLocks } from '../troops/sharedLocks';
 import { type FateShown, HeroData } from './HeroData';
-import { takeKeys } from './heroRecord';
+import { storeAttributeKeys } from './heroRecord';
 import type { HeroDataClass } from './HeroDataClass';
 import { fullValues } from '../troops/troopRefinement';
 
@@ -32,11 +33,11 @@ type HeroRow = RowOf<typeof TemplateReader.HERO>;
 type UnionTrack = { heroUid: number; type: number; level: number };
 
 const { API } = Proto;
-const HERO_SETS = 69;
+const HERO_SETS_ACTIVITY = 69;
 /** Number of open wish places from which heroes with `isShow` 5 are listed. */
-const WISHES = 4;
+const WISH_PLACES_NEEDED = 4;
 /** Tabs that have a red dot for every hero. Other tabs have one only for the five strongest heroes. */
-const FOR_EVERYBODY: readonly number[] = [
+const TABS_MARKED_FOR_ALL_HEROES: readonly number[] = [
   FunctionManageIdx.HERO_ASCEND_STAR,
   FunctionManageIdx.HERO_ENTANGLEMENT,
   FunctionManageIdx.HERO_PHANTOM,
@@ -44,7 +45,7 @@ const FOR_EVERYBODY: readonly number[] = [
 /**
  * Requests whose page shows the changed attributes itself. Until their reply arrives, no floating text shows changes.
  */
-const QUIET: readonly number[] = [
+const REQUESTS_WITHOUT_FLOATING_TEXT: readonly number[] = [
   API.ProtoHero_HeroUpStarReq,
   API.ProtoHero_HeroUpRankReq,
   API.ProtoHero_HeroUpgradeHeroYuanLvReq,
@@ -52,7 +53,7 @@ const QUIET: readonly number[] = [
   API.ProtoHero_HeroUpJobLvReq,
 ];
 
-const TRAINING: readonly number[] = [API.ProtoHero_HeroTrainReq, API.ProtoHero_HeroOneKeyTrainReq];
+const TRAINING_REQUESTS: readonly number[] = [API.ProtoHero_HeroTrainReq, API.ProtoHero_HeroOneKeyTrainReq];
 
 /** Sends requests about heroes and handles the replies. */
 export class HeroLogic {
@@ -71,8 +72,8 @@ export class HeroLogic {
   }
 
   private static requestFailed(code: number): void {
-    if (QUIET.includes(code)) HeroData.inst.isFloatWorld = true;
-    if (TRAINING.includes(code)) HeroData.isTraining = false;
+    if (REQUESTS_WITHOUT_FLOATING_TEXT.includes(code)) HeroData.inst.isFloatWorld = true;
+    if (TRAINING_REQUESTS.includes(code)) HeroData.isTraining = false;
   }
 
   /** Sends a request together with the data that its reply needs, so that two quick requests do not mix their data. */
@@ -85,8 +86,8 @@ export class HeroLogic {
   ): void {
     const { heroUid } = body as { heroUid?: number };
     const sent = Requests.send(code, body, { once: heroUid ?? true, context, guide, wait });
-    if (sent && QUIET.includes(code)) HeroData.inst.isFloatWorld = false;
-    if (sent && TRAINING.includes(code)) HeroData.isTraining = true;
+    if (sent && REQUESTS_WITHOUT_FLOATING_TEXT.includes(code)) HeroData.inst.isFloatWorld = false;
+    if (sent && TRAINING_REQUESTS.includes(code)) HeroData.isTraining = true;
   }
 
   // Requests
@@ -222,7 +223,7 @@ export class HeroLogic {
   }
 
   static recvUpdateInfo(reply: Reply<'ProtoHero_HeroUpdateInfoReq'>): void {
-    takeKeys(reply.propkey, reply.propskey);
+    storeAttributeKeys(reply.propkey, reply.propskey);
     for (const info of reply.heroInfos) HeroData.setHeroProp(info);
     HeroData.initHeroBindInfo();
     GameEventManager.event(GameEventType.HERO_ACTIVE, [0]);
@@ -399,7 +400,7 @@ export class HeroLogic {
   // New heroes
 
   /** Hero whose last card showed a duplicate, 0 for none. Several duplicates won at once show only one card. */
-  private static lastKnown = 0;
+  private static lastDuplicateId = 0;
 
   static recvNewHero({ heroDefId, haveGot }: Reply<'ProtoHero_HeroNewHeroReq'>): void {
     const isNew = !HeroData.getHeroAttributes(heroDefId);
@@ -410,7 +411,7 @@ export class HeroLogic {
     }
     const { PanelManage, SceneManage } = ManageBasis;
     const isRepeated =
-      heroDefId === HeroLogic.lastKnown && PanelManage.IsPanelShow(PanelManageIdx.COMMON_HERO_SHOW, true);
+      heroDefId === HeroLogic.lastDuplicateId && PanelManage.IsPanelShow(PanelManageIdx.COMMON_HERO_SHOW, true);
     if (
       isRepeated ||
       PanelManage.IsPanelShow(PanelManageIdx.PUB_DLG) ||
@@ -419,18 +420,18 @@ export class HeroLogic {
     )
       console.debug('no show it');
     else {
-      HeroLogic.lastKnown = isNew ? 0 : heroDefId;
+      HeroLogic.lastDuplicateId = isNew ? 0 : heroDefId;
       openPanel(PanelManageIdx.COMMON_HERO_SHOW, { heroID: heroDefId, isNew });
     }
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroDefId);
     if (!row) return;
-    if (isNew && !SysGameConfig.GUIDE_ONGOING) HeroLogic.tellOfSets(row);
+    if (isNew && !SysGameConfig.GUIDE_ONGOING) HeroLogic.announceHeroSets(row);
     if (!haveGot) ManageBasis.DataStatistics?.HeroAmyGet(row, '英雄');
   }
 
   /** Announces each hero set of the running activity in which the new hero can be registered. */
-  private static tellOfSets(hero: HeroRow): void {
-    const activity = ManageBasis.ActivityLogic?.getDataByDefineID(HERO_SETS);
+  private static announceHeroSets(hero: HeroRow): void {
+    const activity = ManageBasis.ActivityLogic?.getDataByDefineID(HERO_SETS_ACTIVITY);
     if (activity?.status !== 1 || !FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1)) return;
     const { CoupleInfoMap, ExtraRewardMap } = ActivityHeroCoupleData.inst;
     for (const set of TemplateReader.getTemplateArray(TemplateReader.COUPLE_HERO)) {
@@ -452,16 +453,16 @@ export class HeroLogic {
     if (!row || !row.isShow) return false;
     if (countSouls && CharData.getResValue(row.needSoul) > 0) return true;
     switch (row.isShow) {
-      case 1:
+      case ListingRule.ALWAYS:
         return true;
-      case 2:
+      case ListingRule.VIP:
         return CharData.vipLv >= numberSetting(105027);
-      case 3:
+      case ListingRule.FEATURED:
         return HeroData.getIsShowAct(heroId) || HeroData.getIsShowAct(heroId, 1);
-      case 4:
+      case ListingRule.RECRUITABLE:
         return HeroLogic.judgeIsCanRecuit(heroId);
-      case 5:
-        return PubLogic.getOpenWishPosNumber() >= WISHES || RechargeLogic.isBuyZSK();
+      case ListingRule.WISHES:
+        return PubLogic.getOpenWishPosNumber() >= WISH_PLACES_NEEDED || RechargeLogic.isBuyZSK();
       default:
         return false;
     }
@@ -520,20 +521,20 @@ export class HeroLogic {
     const grouped = isOpen(FunctionManageIdx.TROOPS);
     return (
       HeroLogic.getNoTownedHero(1).length > 0 ||
-      Object.values(HeroData.getHero()).some((hero) => HeroLogic.hasMark(hero, waiting && grouped)) ||
+      Object.values(HeroData.getHero()).some((hero) => HeroLogic.hasRedDot(hero, waiting && grouped)) ||
       (waiting && !grouped) ||
       HeroData.islevelWuSheng()
     );
   }
 
-  private static hasMark(hero: HeroDataClass, troopsWait: boolean): boolean {
+  private static hasRedDot(hero: HeroDataClass, troopsWait: boolean): boolean {
     const tabs = HeroData.btnSelectVis(hero);
     if (!tabs.length) return false;
     if (HeroData.getCanStarUP(hero) || HeroData.isShowQualityRedDot(hero)) return true;
     if (!HeroLogic.isBelongForce(hero.id)) return false;
     if (troopsWait && !hero.itArmy) return true;
     const best = HeroData.isBestFive(hero.id);
-    return tabs.some((tab) => (best || FOR_EVERYBODY.includes(tab)) && HeroData.HeroGetRed(tab, hero));
+    return tabs.some((tab) => (best || TABS_MARKED_FOR_ALL_HEROES.includes(tab)) && HeroData.HeroGetRed(tab, hero));
   }
 
   /** For developers: refines the first troop type with a value below its maximum. Returns false if there is none. */

@@ -163,7 +163,7 @@ it.each<[string, Partial<HeroDataClass>, Record<number, number>, boolean]>([
   expect(HeroData.getCanJXUP(own(1001, fields))).toBe(possible);
 });
 
-describe('marks of tabs', () => {
+describe('red dots of tabs', () => {
   const mark = (tab: number, hero: HeroDataClass) => HeroData.HeroGetRed(tab, hero);
 
   it.each<[string, Partial<HeroDataClass>, Record<number, number>, boolean]>([
@@ -176,7 +176,7 @@ describe('marks of tabs', () => {
     expect(mark(Tab.HERO_QUALITYID, own(1001, fields))).toBe(shown);
   });
 
-  it('union: the page hides it for the day, at the last star never', () => {
+  it('union: opening the page hides the dot for the day, except at the last star', () => {
     const hero = own(1001, { star: 5, heroUnion: [{ type: 1, lv: 1, num: 10 }], heroActUnion: 1 });
     held[71001] = 1;
     expect(mark(Tab.HERO_UNION, hero)).toBe(false);
@@ -199,7 +199,7 @@ describe('marks of tabs', () => {
     expect(mark(Tab.HERO_TRANSFER, own(1001, fields))).toBe(shown);
   });
 
-  it('phantoms: a free card that fits, for an open place', () => {
+  it('phantoms: needs an open place and an unused card that suits the hero', () => {
     const card = (heroSkinId: number, bindUid = 0) =>
       ({ heroSkinId: BigInt(heroSkinId), bindUid: BigInt(bindUid) }) as never;
     const hero = own(1001, { phantomInfo: ['1,true,0,0', '2,false,0,0'] });
@@ -212,8 +212,8 @@ describe('marks of tabs', () => {
   });
 });
 
-describe('exchanged skills', () => {
-  it('need a related hero of the same quality who is free, and one look a day', () => {
+describe('red dots for skill exchanges', () => {
+  it('need a free related hero of the same quality, and disappear for the day once seen', () => {
     const hero = own(1001);
     expect(HeroData.getSkChangeRedp(hero)).toBe(false);
     own(1003);
@@ -227,7 +227,7 @@ describe('exchanged skills', () => {
     expect(HeroData.getSkChangeRedp(hero)).toBe(false);
   });
 
-  it('the highest heroes are led to places that are still to be bought', () => {
+  it('show heroes of the highest quality that a place can be bought', () => {
     const hero = own(1004);
     expect(HeroData.getSkChangeRedp(hero)).toBe(true);
     signs.add('resonance3sSk3');
@@ -243,7 +243,7 @@ describe('exchanged skills', () => {
   });
 });
 
-it('a series of talents ends with its page, and counts what its earlier steps take', () => {
+it('a series of talent upgrades ends with the page, and subtracts what its earlier steps cost', () => {
   expect([0, 8, 9, 17, 30].map((site) => HeroData.getEndPage(site))).toEqual([9, 9, 18, 18, 18]);
   const hero = own(1001, { talentSite: 3 });
   held[141001] = 9;
@@ -252,7 +252,7 @@ it('a series of talents ends with its page, and counts what its earlier steps ta
   expect([0, 1].map((which) => plain(HeroData.getCostUpTalentResourse(4, 2, which)))).toEqual(['910/60', '5/2']);
 });
 
-it('names whom the things of a gift help, up to the first awakening stone', () => {
+it('lists the heroes who can use the items of a gift, up to the first awakening stone', () => {
   own(1001, { star: 6, strength: 5 });
   own(1002, { star: 3, strength: 9 });
   own(1003, { star: 3 });
@@ -288,7 +288,7 @@ it.each<[string, Partial<HeroDataClass> | null, number, number]>([
   expect(HeroData.getHeroLocaStates(1001)).toBe(state);
 });
 
-it('visits wait while they are free, or while there are tokens for them', () => {
+it('the red dot for visits needs a free visit, or tokens for a paid one', () => {
   cities.set(1, { passHeroValid: true, baifangFreeTimes: 0, baifangTimes: 2 });
   expect(HeroData.isHadVist()).toBe(false);
   held[GameDataConfig.RESOURCE_ID_VISIT] = 1;

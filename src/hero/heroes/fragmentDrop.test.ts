@@ -14,7 +14,7 @@ import type { HeroFragmentDropTotal } from './HeroFragmentDropTotal';
 import '../register';
 
 const SOUL = 70001;
-/** Cleared, challenge won, free visits left, other visits left. */
+/** State of a city: cleared, challenge won, free visits left, paid visits left. */
 type City = [passValid: boolean, passHeroValid: boolean, baifangFreeTimes: number, baifangTimes: number];
 
 let world: World;
@@ -64,7 +64,7 @@ function open(all: Record<number, City>): HeroFragmentDropTotal {
 const rowOf = (panel: HeroFragmentDropTotal, index: number) =>
   (panel.m_comBase.findChild('list_hero') as { rowAt(index: number): UiComponent }).rowAt(index);
 
-it('lists heroes of cleared cities, those with something to do first', () => {
+it('lists heroes of cleared cities, first those who can be challenged or visited for free', () => {
   const panel = open({ 1: [true, true, 0, 2], 2: [true, true, 0, 0], 3: [true, true, 1, 5], 4: [false, false, 2, 5] });
   expect(panel.HeorIDArr).toEqual([1002, 1001]);
   panel.m_comBase.getChild('btn_no').selected = false;
@@ -83,7 +83,7 @@ it('lists heroes of cleared cities, those with something to do first', () => {
   panel.m_comBase.getChild('btn_no').selected = true;
 });
 
-it('tells how far the next star is, and what each city offers', () => {
+it('shows the souls for the next star, and what each city offers', () => {
   held[SOUL] = 3;
   const row = rowOf(open({ 1: [true, true, 0, 2], 2: [true, false, 2, 5] }), 0);
   expect(row.getChild('bar_progress').value).toBe(3);
@@ -91,7 +91,7 @@ it('tells how far the next star is, and what each city offers', () => {
   expect([states, row.findController('c_state')!.selectedIndex]).toEqual([[0, 1], 1]);
 });
 
-it('offers the visits of a new day as soon as they have come', () => {
+it('offers the visits of a new day as soon as the server has sent them', () => {
   const state = () => rowOf(panel, 0).findController('c_state')!.selectedIndex;
   const panel = open({ 1: [true, true, 0, 0] });
   expect(state()).toBe(0);
@@ -107,7 +107,7 @@ it.each<[string, Record<number, City>, number | undefined]>([
   ['a cleared city', { 1: [true, true, 0, 0], 2: [true, true, 0, 0] }, 1],
   ['a city that is still fought for', { 1: [false, false, 0, 0] }, 1],
   ['nothing', {}, undefined],
-])('leads to %s', (_name, all, cityId) => {
+])('opens %s', (_name, all, cityId) => {
   const panel = open(all);
   panel.m_comBase.getChild('btn_no').selected = false;
   panel.UpData();

@@ -53,8 +53,8 @@ export function getFateHero(hero: HeroDataClass): boolean {
 }
 
 export function setHeroFateLvAdd(fateId: Id, shown: FateShown = {}): void {
-  const known = getHeroFateLv(fateId);
-  fateLevels[fateId] = known + 1;
+  const level = getHeroFateLv(fateId);
+  fateLevels[fateId] = level + 1;
   const { id, lv, name, star, maxLv, lastProp = '', newProp = '', newskillId, lastskillId } = shown;
   openPanel(PanelManageIdx.HERO_FATE_UPDATE, {
     id,
@@ -66,6 +66,6 @@ export function setHeroFateLvAdd(fateId: Id, shown: FateShown = {}): void {
     newProp,
     newskillId,
     lastskillId,
-    openType: known ? 1 : 0,
+    openType: level ? 1 : 0,
   });
 }

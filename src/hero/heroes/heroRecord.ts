@@ -9,7 +9,7 @@ import { CharData } from '../../player/CharData';
 import type { Messages } from '../../generated/proto/messages';
 import { refreshProps } from './attributeSums';
 import { HeroDataClass } from './HeroDataClass';
-import { formatHeroStatus, takeStatus } from './heroStatus';
+import { formatHeroStatus, storeStatus } from './heroStatus';
 import { troopPower } from '../troops/heroTroops';
 import { getHeroById, heroesById } from './ownHeroes';
 import { shownSkillLevel } from './rules';
@@ -22,7 +22,7 @@ type Id = number | string;
 
 const NO_POWER = 2333;
 const NO_RESONANCE = '0:0';
-const UNION_SEEN = 'local';
+const UNION_SEEN_KEY = 'local';
 
 /** Keys of the attributes, in the order of the value lists in the server's messages. */
 export const attributeKeys: { own: readonly string[]; inner: readonly string[] } = { own: [], inner: [] };
@@ -64,24 +64,24 @@ export function setHeroProp(info: HeroInfo, withSkills = true, rebirth = false):
   hero.strength = num(info.power) + troopPower(info.armyDefId);
   heroesById[info.defId] = hero;
   for (const { type, lv: level, num: step } of info.heroAttack) raiseUnion(hero, type, level, step);
-  takeStatus(hero, formatHeroStatus(info.heroStatus, info.defId));
+  storeStatus(hero, formatHeroStatus(info.heroStatus, info.defId));
   hero.costFood = foodOfLevel(lv);
   Object.assign(hero, fieldsOf(template));
   if (info.quality > 0) hero.potential = info.quality;
   refreshUnionMark(hero.uid);
   if (withSkills) setSkills(hero);
-  if (rebirth) tellStatistics(hero, '重生');
+  if (rebirth) sendStatistics(hero, '重生');
 }
 
 /** Creates the record of a hero whose attributes arrived first. Without a uid, he does not count as owned yet. */
-export function awaitedHero(id: number): HeroDataClass {
+export function createIncompleteHero(id: number): HeroDataClass {
   const hero = new HeroDataClass();
   Object.assign(hero, { id }, fieldsOf(TemplateReader.getTemplateById(TemplateReader.HERO, id)));
   return (heroesById[id] = hero);
 }
 
 /** Stores the order in which this server sends attribute values. Server versions can differ. */
-export function takeKeys(propkey: readonly string[], propskey: readonly string[] = []): void {
+export function storeAttributeKeys(propkey: readonly string[], propskey: readonly string[] = []): void {
   if (propkey.length) attributeKeys.own = propkey;
   if (propskey.length) attributeKeys.inner = propskey;
 }
@@ -104,14 +104,15 @@ export function foodOfLevel(level: number): number {
   return TemplateReader.getTemplateById(TemplateReader.HEROLV, level)?.needFood ?? 0;
 }
 
-export function tellStatistics(hero: HeroDataClass, reason: string): void {
+export function sendStatistics(hero: HeroDataClass, reason: string): void {
   ManageBasis.DataStatistics?.HeroUpload({ ...hero, skillLv: hero.FSkLv }, reason);
 }
 
 /** Resets the mark "union page opened" to "0" if it was set before this game day. */
 export function refreshUnionMark(uid: number): void {
-  const seen = ComFunConfig.LoadLocalUserData(UNION_SEEN + uid);
-  if (!seen || Number(seen) < CharData.getDayResetTime() - DAY) ComFunConfig.SaveLocalUserData(UNION_SEEN + uid, '0');
+  const seen = ComFunConfig.LoadLocalUserData(UNION_SEEN_KEY + uid);
+  if (!seen || Number(seen) < CharData.getDayResetTime() - DAY)
+    ComFunConfig.SaveLocalUserData(UNION_SEEN_KEY + uid, '0');
 }
 
 /** The columns of a hero's table row that are part of his record. */

@@ -53,7 +53,7 @@ beforeEach(() => {
   MessageBox.clearAllMessageBox();
 });
 
-it('shows a hero as new once, then what a second one gives back for the star shown', () => {
+it('shows a hero as new once, then the souls that a duplicate of this star returns', () => {
   HeroLogic.getHeroMap[HERO] = true;
   show({ heroID: HERO });
   expect(isNew()).toBe(true);
@@ -69,7 +69,7 @@ it('shows a hero as new once, then what a second one gives back for the star sho
   expect(childAt(card(), 'text_change').text).toContain(String(souls));
 });
 
-it('offers to share a new hero as soon as his record is there', () => {
+it('offers to share a new hero as soon as his record has arrived', () => {
   const isOffered = () => childAt(card(), 'btn_share').visible;
   show({ heroID: HERO });
   const before = isOffered();
@@ -80,7 +80,7 @@ it('offers to share a new hero as soon as his record is there', () => {
   expect([before, isOffered()]).toEqual([false, true]);
 });
 
-it('stays for a second, then goes and says so', () => {
+it('can be closed after a second, and then sends its event', () => {
   const gone = vi.fn();
   GameEventManager.on(GameEventType.COMMON_HERO_SHOW_HIDE, null, gone);
   show({ heroID: HERO });
@@ -94,7 +94,7 @@ it.each([
   ['new troops look for a hero while one has none', true, false, true],
   ['every hero of the team leads troops', true, true, false],
   ['they were there before', false, false, false],
-])('asks to give troops away: %s', (_what, fresh, everybodyLeads, asks) => {
+])('asks whether a hero should lead the new troops: %s', (_what, fresh, everybodyLeads, asks) => {
   vi.spyOn(HeroData, 'getZXIsEmptyArmy').mockReturnValue(everybodyLeads);
   CampLogic.getCampMap[TROOPS] = fresh;
   show({ armyID: TROOPS });

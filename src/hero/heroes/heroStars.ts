@@ -23,10 +23,10 @@ type Id = number | string;
 /**
  * Up to this level of the player, the red dot for stars also counts souls that can be used for all heroes of a quality.
  */
-const NEWCOMER = 60;
+const NEWCOMER_MAX_LEVEL = 60;
 
 export function getCanStarUP(hero: HeroDataClass): boolean {
-  if (CharData.lv <= NEWCOMER && isBestFive(hero.id)) return isStarUp(hero);
+  if (CharData.lv <= NEWCOMER_MAX_LEVEL && isBestFive(hero.id)) return isStarUp(hero);
   return isOpen(FunctionManageIdx.HERO_ASCEND_STAR) && canStarUp(hero, baseQuality(hero.id), ownSouls(hero.id));
 }
 

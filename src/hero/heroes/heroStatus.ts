@@ -8,12 +8,12 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import type { Reply } from '../../proto/Proto';
 import type { HeroDataClass } from './HeroDataClass';
-import { takeTroop } from '../troops/heroTroops';
+import { setTroopOfHero } from '../troops/heroTroops';
 import { getHeroByUid, heroesById } from './ownHeroes';
 
 type Id = number | string;
 
-const ALL_FALLEN = 1010;
+const ALL_DEFEATED_NOTICE = 1010;
 
 /** Fields of a hero's status text. The text may lack the last ones. */
 export type HeroStatus = Partial<Record<'heroState' | 'cityId' | 'cityStatus' | 'armyDefId' | 'armyUId', number>>;
@@ -26,7 +26,7 @@ export function formatHeroStatus(text: string, _heroId: Id = 0): HeroStatus {
   return { heroState, cityId, cityStatus, armyDefId, armyUId };
 }
 
-export function takeStatus({ heroStateParam }: HeroDataClass, { cityId, cityStatus }: HeroStatus): void {
+export function storeStatus({ heroStateParam }: HeroDataClass, { cityId, cityStatus }: HeroStatus): void {
   heroStateParam.nCityID = cityId ?? heroStateParam.nCityID;
   heroStateParam.nCityState = cityStatus ?? heroStateParam.nCityState;
 }
@@ -37,15 +37,19 @@ export function upDateHeroStatus({ heroStatus }: Pick<Reply<'ProtoHero_HeroUpdat
     const hero = getHeroByUid(uid);
     if (!hero) continue;
     const status = formatHeroStatus(text, hero.id);
-    takeStatus(hero, status);
-    if (status.armyDefId !== undefined) takeTroop(hero, status.armyDefId);
+    storeStatus(hero, status);
+    if (status.armyDefId !== undefined) setTroopOfHero(hero, status.armyDefId);
     const { nCityID, nCityState } = hero.heroStateParam;
     if (hero.heroState & HeroState.CITY_WAR && nCityState === HeroCityWarState.DEAD) cities.add(nCityID);
   }
   const lost = [...cities].find((city) => !CityHerosIsCombat(city));
   if (lost) {
     const name = cityName(lost);
-    openPanel(PanelManageIdx.COMMON_NOTICE, { noticeID: ALL_FALLEN, noticeParam: String(lost), aryTextParam: [name] });
+    openPanel(PanelManageIdx.COMMON_NOTICE, {
+      noticeID: ALL_DEFEATED_NOTICE,
+      noticeParam: String(lost),
+      aryTextParam: [name],
+    });
   }
   if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN))
     ManageBasis.classes.CityWarLogic.getPlayerDispatchGroup();

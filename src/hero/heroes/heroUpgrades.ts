@@ -5,7 +5,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { CharData } from '../../player/CharData';
 import type { HeroDataClass } from './HeroDataClass';
-import { setSkills, tellStatistics } from './heroRecord';
+import { setSkills, sendStatistics } from './heroRecord';
 import { getHeroByUid } from './ownHeroes';
 import { getGradeNum } from './skillOpenings';
 import { getHeroAllSkill, getSkillNumByStar } from './skillSets';
@@ -87,5 +87,5 @@ function showUpgrade(hero: HeroDataClass, openType: number, more: object, reason
     datatype: 0,
     ...more,
   });
-  tellStatistics(hero, reason);
+  sendStatistics(hero, reason);
 }

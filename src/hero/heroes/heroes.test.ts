@@ -278,8 +278,8 @@ function events(...types: string[]): string[] {
   return heard;
 }
 
-describe('the records', () => {
-  it('lends skills between heroes whatever their order, skips unknown ones, and takes the lists of each login', () => {
+describe('hero records', () => {
+  it('have exchanged skills in any order of the heroes, lack unknown heroes, and use the attribute keys of each login', () => {
     login(
       [
         { heroUid: 11, defId: 1001, resonanceSks: '1002:0,0:0,0:0,0:0', propvalue: [5, 6] },
@@ -306,14 +306,14 @@ describe('the records', () => {
     expect([HeroData.getHeroById(1001)!.attributes, HeroData.getHeroFateLv(31)]).toEqual([{ def: 5, atk: 6 }, 0]);
   });
 
-  it('forgets behind a mended line whom the player no longer has', () => {
+  it('are deleted after a reconnection if the player no longer owns the hero', () => {
     const hero = { heroUid: 11, defId: 1001 };
     login([hero, { heroUid: 12, defId: 1002 }]);
     login([hero]);
     expect(Object.keys(HeroData.getHero())).toEqual(['1001']);
   });
 
-  it('keeps the unions that the server does not name, and finds the troops that came before their hero', () => {
+  it('keep unions that the server does not send, and find troops that arrived before their hero', () => {
     soldiers({ soldierInfo: [{ soldierId: 102, soldierUid: 7, ithero: 11 }] });
     login([{ heroUid: 11, defId: 1001, armyDefId: 102, heroAttack: [{ type: 3, lv: 2, num: 1 }] }]);
     HeroData.HeroUnionUp(11, 1, 3, 2);
@@ -329,7 +329,7 @@ describe('the records', () => {
     expect(CampData.inst.getCamp(102)!.ithero).toBe(1001);
   });
 
-  it('counts a new hero, and one who begins anew, among the five strongest', () => {
+  it('update the power of the five strongest after a new hero and after a rebirth', () => {
     login([{ heroUid: 11, defId: 1001, power: 100 }]);
     const tell = (info: HeroFields) => {
       const name = 'ProtoHero.HeroUpdateInfoResp';
@@ -340,7 +340,7 @@ describe('the records', () => {
     expect(tell({ heroUid: 11, defId: 1001, power: 10 })).toBe(60);
   });
 
-  it('keeps attributes of a hero who is still to come, without calling him owned', () => {
+  it('keep attributes that arrive before their hero, without counting him as owned', () => {
     const name = 'ProtoHero.HeroUpdatePropResp';
     HeroData.setHeroUpProps(
       decode(
@@ -357,18 +357,18 @@ describe('the records', () => {
 });
 
 describe('attributes', () => {
-  it('adds up every source', () => {
+  it('are summed up from every source', () => {
     login([{ heroUid: 11, defId: 1001, lv: 3, rank: 2, star: 4, equ2Valid: 1, talentSite: 10 }], {
       heroYuanStr: '31_2,32_0',
     });
     const totals = HeroData.getHeroFightingDetaAttr(1001);
-    // Level 30, rank 7, its slots 3, one slot of this rank 2, fate 2000, star 4, passive skill 20.
+    // Parts of the sum: level 30, rank 7, its slots 3, one slot of this rank 2, fate 2000, star 4, passive skill 20.
     expect([totals.atk, totals.atkPer.toFixed(2), totals.def]).toEqual([2066, '1.17', 3 + 9]);
     expect(HeroData.getHeroFightingDetaAttr(1001, 1)).toMatchObject({ atk: 12, def: 3 });
     expect(HeroData.getHeroFightingDetaAttr(1002)).toMatchObject({ atk: 0, atkPer: 1 });
   });
 
-  it('tells gains before losses, shares as percentages', () => {
+  it('are listed with gains before losses, and shares as percentages', () => {
     expect(HeroData.getAttributeChange({ atk: 5, bdmg: 350 }, { atk: 9, bdmg: 100 })).toEqual([
       { des: 'Damage +2.5%', moveType: 0 },
       { des: 'Attack -4', moveType: 1 },
@@ -397,7 +397,7 @@ describe('skills', () => {
     expect([HeroData.isJXSkill(id), HeroData.isHaveJXSkill(id)]).toEqual([awakened, hasBoth]);
   });
 
-  it('tells which star opens the next one', () => {
+  it('names the star that unlocks the next skill', () => {
     login([{ heroUid: 11, defId: 1001, star: 5, sk1Lv: 1, sk2Lv: 1 }]);
     expect([
       HeroData.getHeroSkillByStar(1001, 5),
@@ -406,8 +406,8 @@ describe('skills', () => {
     ]).toEqual([['0:6:41001'], ['1:10:91001'], []]);
   });
 
-  it('asks for the counted levels that are missing', () => {
-    // From 1 to 6 counted levels lie 2 to 6; three of them are there already.
+  it('charges only for the server levels that are missing', () => {
+    // Shown level 2 begins at server level 6. The second skill already has server level 4.
     expect([HeroData.getCostAry(2, 0, 3, 1), HeroData.getCostAry(2, 0, 3, 4), HeroData.getCostAry(1, 0, 3, 0)]).toEqual(
       ['3:20024:10', '3:20024:4', '3:20024:0'],
     );
@@ -443,7 +443,7 @@ describe('red dots', () => {
     expect(HeroData.HeroGetRed(id, HeroData.getHeroById(1001)!)).toBe(shown);
   });
 
-  it('counts levels only for the best five, stars for everybody', () => {
+  it('show levels only for the five strongest heroes, stars for all heroes', () => {
     login(
       [1001, 1002, 1003, 1004, 1005, 1006].map((defId, i) => ({ heroUid: 11 + i, defId, power: 100 * (i + 1), lv: 6 })),
     );
@@ -453,7 +453,7 @@ describe('red dots', () => {
       false,
       true,
     ]);
-    // Who can gain a star comes before stronger ones.
+    // A hero who can gain a star comes before stronger heroes.
     expect(
       Object.values(HeroData.getHero())
         .sort(HeroData.sortHero)
@@ -463,7 +463,7 @@ describe('red dots', () => {
 });
 
 describe('requests', () => {
-  it('gives each of two quick advances to its own hero', () => {
+  it('assign the replies of two quick rank upgrades to the right heroes', () => {
     login([
       { heroUid: 11, defId: 1001 },
       { heroUid: 12, defId: 1002 },
@@ -476,7 +476,7 @@ describe('requests', () => {
     expect([1001, 1002].map((id) => HeroData.getHeroById(id)!.rank)).toEqual([2, 2]);
   });
 
-  it("tells of a new quality before the hero's record comes", () => {
+  it("show a new quality before the hero's new record arrives", () => {
     login([{ heroUid: 11, defId: 1001, quality: 4 }]);
     HeroLogic.sendHeroUpgradeQuality(11);
     Requests._received(API.ProtoHero_HeroUpgradeQualityReq, sent.length, 1, () =>
@@ -485,7 +485,7 @@ describe('requests', () => {
     expect(HeroData.getHeroById(1001)!.potential).toBe(5);
   });
 
-  it('forgets a refused star: the next update of troops is no success', () => {
+  it('do not take the next troop update as the success of a refused star', () => {
     soldiers({ soldierInfo: [{ soldierId: 101, soldierUid: 5 }] });
     const heard = events(GameEventType.CAMP_SOLDIER_STAR, GameEventType.CAMP_UPDATA);
     CampLogic.sendBarracksUpgradeSoldierStar(101);
@@ -497,7 +497,7 @@ describe('requests', () => {
     expect(heard).toEqual([GameEventType.CAMP_SOLDIER_STAR, GameEventType.CAMP_UPDATA]);
   });
 
-  it('opens the skill of a new star and marks it as new', () => {
+  it('unlock the skill of a new star and mark it as new', () => {
     login([{ heroUid: 11, defId: 1001 }]);
     HeroData.HeroStarUP(11, 2, 2, 0);
     expect(HeroData.getHeroById(1001)).toMatchObject({ star: 2, FSkLv: [1, 1, 0, 0] });
@@ -514,7 +514,7 @@ describe('phantom cards', () => {
     bindUidType: '',
   });
 
-  it('are known to their wearer', () => {
+  it("are listed in their hero's record", () => {
     CharData.takePhantoms([card(1, 301), card(2, 302, 11)]);
     login([{ heroUid: 11, defId: 1001, phantomBodyInfo: '1,true,2,302;2,false,0,0' }]);
     expect(HeroData.getHeroById(1001)!.aryPhantomCards).toEqual([card(2, 302, 11)]);
@@ -536,14 +536,14 @@ describe('phantom cards', () => {
   });
 });
 
-describe('what floats and opens after a step', () => {
+describe('messages after an upgrade', () => {
   it.each<[string, number, number, number, number[]]>([
     ['level that the books did not fill', 5, 5, -1, [400]],
     ['few levels', 5, 7, -1, [550]],
     ['few levels on the level page', 5, 7, 0, []],
     ['ten levels', 5, 15, -1, []],
     ['level of the player', 5, 20, -1, []],
-  ])('reminds of books after a %s', (_name, lv, reached, heroUpdataType, delays) => {
+  ])('show where to get books after a %s', (_name, lv, reached, heroUpdataType, delays) => {
     const once = vi.spyOn(timer, 'once').mockImplementation(() => {});
     login([{ heroUid: 11, defId: 1001, lv }]);
     CharData.m_aryBaseAttr[20199] = 20;
@@ -553,7 +553,7 @@ describe('what floats and opens after a step', () => {
     once.mockRestore();
   });
 
-  it('tells which training slots are new', () => {
+  it('send an event for each newly filled training slot', () => {
     login([{ heroUid: 11, defId: 1001, equ1Valid: 1 }]);
     const slots: number[] = [];
     GameEventManager.on(GameEventType.HERO_TRAIN_EFFECT, slots, (slot: number) => slots.push(slot));
@@ -563,7 +563,7 @@ describe('what floats and opens after a step', () => {
 });
 
 describe('events and seasons', () => {
-  it('knows whom recruitment features, also when it is over', () => {
+  it('remember the heroes whom recruitment has featured, also after its end', () => {
     const running = [ActivityDefineType.HERORECUIT, ActivityDefineType.LIMITRECUIT];
     vi.spyOn(ActivityLogic.inst, 'getDataByDefineType').mockImplementation(
       (type) => (running.includes(type) ? {} : null) as never,
@@ -590,7 +590,7 @@ describe('events and seasons', () => {
   });
 });
 
-describe('who leads which troops', () => {
+describe('messages after troops change their hero', () => {
   it.each<[string, Record<string, string>, string]>([
     ['takes free troops', { 11: '0,0,0,101,5' }, 'Shields follows H1001'],
     ['exchanges them with another hero', { 11: '0,0,0,101,5', 12: '0,0,0,102,6' }, 'Shields/H1001/Spears/H1002'],
@@ -615,7 +615,7 @@ describe('who leads which troops', () => {
   });
 });
 
-it('tells of the first city where all of the heroes have fallen, and leaves their troops to them', () => {
+it('reports the first city where all heroes are defeated, and does not take their troops away', () => {
   const states: Record<number, number> = {
     1001: HeroState.CITY_WAR,
     1002: HeroState.CITY_WAR,
@@ -634,7 +634,7 @@ it('tells of the first city where all of the heroes have fallen, and leaves thei
   expect(HeroData.getHeroById(1001)!.itArmy).toBe(101);
 });
 
-it('shows heroes of others, and any hero at the end of his tracks', () => {
+it("shows other players' heroes, and any hero with all upgrades at their maximum", () => {
   const shown = HeroData.inst.getHeroData(
     { defId: 1002, star: 7, lv: 9, sk1Lv: 7, jobStr: '101:1013', propvalue: [5n] },
     false,
@@ -659,7 +659,7 @@ it('shows heroes of others, and any hero at the end of his tracks', () => {
 });
 
 describe('troop types', () => {
-  it('starts from the table until the server knows more', () => {
+  it('have the values of the table until the server sends others', () => {
     expect(CampData.inst.getCamp(101)).toBe(CampData.inst.getCamp('101'));
     soldiers({
       soldierInfo: [
@@ -671,7 +671,7 @@ describe('troop types', () => {
     expect([CampData.inst.getArmyData().length, CampData.inst.getCamp(777)]).toEqual([1, null]);
   });
 
-  it('lists those that can be activated, and names what a shop has for the missing part', () => {
+  it('are listed if they can be activated, and the only missing item is recognised', () => {
     expect([
       CampData.inst.getCampByType(0, 2).length,
       CampData.inst.getCampByType(0, 0).map((troop) => troop.id),

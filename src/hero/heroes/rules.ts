@@ -10,7 +10,7 @@ export interface ItemStage {
   /** Number of the stage in its city, from 1. */
   instanceID: number;
   food: number;
-  /** How many of the item one sweep brings. */
+  /** Number of items that one sweep gives. */
   drops: number;
   isLocked: boolean;
   stars: number;

@@ -8,18 +8,18 @@ import type { ArmyClassData } from '../troops/ArmyClassData';
 import type { HeroDataClass } from './HeroDataClass';
 
 /** Kinds of links in the chat. */
-const HERO_LINE = 4;
-const TROOP_LINE = 5;
+const HERO_LINK = 4;
+const TROOP_LINK = 5;
 
 type Shared = { hero: HeroDataClass } | { troops: ArmyClassData };
 
 function share(unit: Shared, strChannel: ChatTypeInterface): void {
-  const own = 'hero' in unit ? unit.hero : unit.troops;
+  const record = 'hero' in unit ? unit.hero : unit.troops;
   const [first, last] =
     'hero' in unit ? [unit.hero.rank, unit.hero.potential] : [unit.troops.quality, unit.troops.quality];
-  const linkValue = [CharData.playerUid, own.uid, own.id, first, own.lv, own.star, last].join(':');
+  const linkValue = [CharData.playerUid, record.uid, record.id, first, record.lv, record.star, last].join(':');
   ChatLogic.sendChatLinkInfo({
-    chatLinkID: 'hero' in unit ? HERO_LINE : TROOP_LINE,
+    chatLinkID: 'hero' in unit ? HERO_LINK : TROOP_LINK,
     strChannel,
     linkValue,
     linkText: CharData.charName,
@@ -28,17 +28,17 @@ function share(unit: Shared, strChannel: ChatTypeInterface): void {
 
 /** Sets up a button that shares a hero or troops in the public chat or in the legion's chat. */
 export function shareButton(button: UiComponent, unit: () => Shared | null): ComSelectItem {
-  const to = (channel: () => ChatTypeInterface) => () => {
+  const shareIn = (channel: () => ChatTypeInterface) => () => {
     const shown = unit();
     if (shown) share(shown, channel());
   };
-  const everybody = () =>
+  const publicChannel = () =>
     ManageBasis.CrossServerLogic.isCrossService()
       ? ChatTypeInterface.CHAT_TYPE_FW_CROWW
       : ChatTypeInterface.CHAT_TYPE_WORLD;
   return ComSelectItem.setSelectItem(
     button,
-    to(everybody),
-    to(() => ChatTypeInterface.CHAT_TYPE_LEGION),
+    shareIn(publicChannel),
+    shareIn(() => ChatTypeInterface.CHAT_TYPE_LEGION),
   );
 }

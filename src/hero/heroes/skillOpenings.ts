@@ -14,11 +14,11 @@ const TALENT = 2;
 export function getGradeNum(heroId: Id, kind = NORMAL, reached?: number): number {
   const hero = getHeroById(heroId);
   const own = CharData.isTV() ? hero?.rank : hero?.star;
-  return openings(heroId, kind).filter((needed) => needed <= (reached ?? own ?? 0)).length;
+  return unlockingStars(heroId, kind).filter((needed) => needed <= (reached ?? own ?? 0)).length;
 }
 
 export function getLockRank(index: number, heroId: Id, kind: number): number {
-  return CharData.isTV() ? (openings(heroId, kind)[index] ?? -1) : -1;
+  return CharData.isTV() ? (unlockingStars(heroId, kind)[index] ?? -1) : -1;
 }
 
 /**
@@ -30,7 +30,7 @@ export function getHeroSkillByStar(heroId: Id, star: number): string[] {
   const hero = getHeroById(heroId);
   const lists = getHeroAllSkill(heroId);
   const next = [0, 1].flatMap((kind) => {
-    const stars = openings(heroId, kind);
+    const stars = unlockingStars(heroId, kind);
     const index = stars.findIndex((needed) => needed > star);
     return index < 0 ? [] : [{ kind, index, star: stars[index] }];
   });
@@ -47,17 +47,17 @@ export function getSkillMask(index: number, heroId: Id, kind: number): string {
   if (kind === TALENT) return TemplateReader.getLanguageById(Text.STAR, TALENT_STAR);
   return TemplateReader.getLanguageById(
     CharData.isTV() ? Text.TRAINING_RANK : Text.STAR,
-    openings(heroId, kind)[index] ?? '',
+    unlockingStars(heroId, kind)[index] ?? '',
   );
 }
 
 export function getSkillStarTip(index: number, heroId: Id, kind: number): string {
   if (CharData.isTV()) return TemplateReader.getLanguageById(Text.TRAIN_TO_LEARN);
-  return TemplateReader.getLanguageById(Text.SKILL_OPENS_AT_STAR, openings(heroId, kind)[index] ?? '');
+  return TemplateReader.getLanguageById(Text.SKILL_OPENS_AT_STAR, unlockingStars(heroId, kind)[index] ?? '');
 }
 
 /** Star at which each skill of a kind is unlocked (the training rank if `CharData.isTV()`). */
-function openings(heroId: Id, kind: number): number[] {
+function unlockingStars(heroId: Id, kind: number): number[] {
   const skill = TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.skill ?? '';
   return splitPlaces(skill.split(';')[kind]).map(Number);
 }

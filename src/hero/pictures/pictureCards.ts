@@ -11,14 +11,14 @@ export type PictureKind = 1 | 2;
 export type PictureRow = RowOf<typeof TemplateReader.HERO> | RowOf<typeof TemplateReader.ARMY>;
 
 export enum CardState {
-  RESTS,
+  NO_ACTION,
   /** The player owns the unit but has no picture of it. */
-  NEW,
-  GROWS,
+  CAN_CREATE,
+  CAN_UPGRADE,
 }
 
 /** Template id of the card that is sorted behind all others of its quality. */
-const LAST = 103;
+const LAST_CARD_ID = 103;
 
 /** All cards of a page, the highest quality first. */
 export function cardsOf(kind: PictureKind): PictureRow[] {
@@ -29,7 +29,7 @@ export function cardsOf(kind: PictureKind): PictureRow[] {
         )
       : TemplateReader.getTemplateArray(TemplateReader.ARMY).filter(({ id }) => CampData.inst.getIsShowCamp(id));
   const quality = (row: PictureRow) => Number(row.quality) || 0;
-  const place = ({ id }: PictureRow) => (id === LAST ? Infinity : id);
+  const place = ({ id }: PictureRow) => (id === LAST_CARD_ID ? Infinity : id);
   return [...rows].sort(
     (a, b) => b.potential - a.potential || quality(b) - quality(a) || (place(a) > place(b) ? 1 : -1),
   );
@@ -47,10 +47,10 @@ export function unitOf(kind: PictureKind, id: number): { uid: number; star: numb
 export function stateOf(kind: PictureKind, id: number): CardState {
   const unit = unitOf(kind, id);
   const level = levelOf(kind, id);
-  if (!unit || !canRaise(level, unit.star)) return CardState.RESTS;
-  return level === undefined ? CardState.NEW : CardState.GROWS;
+  if (!unit || !canRaise(level, unit.star)) return CardState.NO_ACTION;
+  return level === undefined ? CardState.CAN_CREATE : CardState.CAN_UPGRADE;
 }
 
 /** Whether a tap on the card can create or upgrade the picture. In the tutorial every hero of the player counts. */
-export const waits = (kind: PictureKind, id: number): boolean =>
-  stateOf(kind, id) !== CardState.RESTS || (SysGameConfig.GUIDE_ONGOING && kind === 1 && !!unitOf(kind, id));
+export const hasAction = (kind: PictureKind, id: number): boolean =>
+  stateOf(kind, id) !== CardState.NO_ACTION || (SysGameConfig.GUIDE_ONGOING && kind === 1 && !!unitOf(kind, id));

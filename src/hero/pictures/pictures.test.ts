@@ -21,7 +21,7 @@ beforeEach(() => {
   PictureBookLogic.clearData();
 });
 
-it('counts the stars of pictures as they are made and raised', () => {
+it('counts the stars of pictures when they are created and upgraded', () => {
   PictureBookLogic.init({ heroMap: {}, armyMap: { 201: 3 } });
   PictureBookLogic.recvUpgrade({ type: HERO, uid: 11n, star: 1 });
   expect([PictureBookLogic.HeroActive, PictureBookLogic.ArmyActive, PictureBookLogic.starTotalNum]).toEqual([
@@ -33,14 +33,14 @@ it('counts the stars of pictures as they are made and raised', () => {
   expect([PictureBookLogic.HeroActive, PictureBookLogic.starTotalNum]).toEqual([{ 1: 1 }, 5]);
 });
 
-it('counts no pictures of units that the player lacks, and none of the player before', () => {
+it('ignores pictures of units that the player does not own, and those of the previous player', () => {
   PictureBookLogic.init({ heroMap: { 11: 2, 99: 4 }, armyMap: {} });
   expect([PictureBookLogic.HeroActive, PictureBookLogic.starTotalNum]).toEqual([{ 1: 1 }, 2]);
   PictureBookLogic.clearData();
   expect(PictureBookLogic.starTotalNum).toBe(0);
 });
 
-it('tells of pictures that can be made or raised, once the book is open', () => {
+it('has a red dot if a picture can be created or upgraded, once the book is unlocked', () => {
   const tells = (heroLevel?: number, troopLevel?: number) => {
     PictureBookLogic.HeroActive = heroLevel === undefined ? {} : { 1: heroLevel };
     PictureBookLogic.ArmyActive = troopLevel === undefined ? {} : { 101: troopLevel };

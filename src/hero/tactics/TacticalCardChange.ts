@@ -16,13 +16,13 @@ import type { TacticalCardComParam } from './TacticalParams';
 import { showUnit, tacticName, uidAt } from './tacticParts';
 import { tacticOf } from './tacticRules';
 
-const CHOOSE = { [HEROES]: 212010, 2: 212057 } as Record<number, TextId>;
+const CHOOSE_TEXTS = { [HEROES]: 212010, 2: 212057 } as Record<number, TextId>;
 const CURRENT_BONUS_TEXT = 212024;
 const MORE_TEXT = 212034;
 const BONUS_TEXT = 212025;
 const ELSEWHERE_TEXT = 212023;
 const EMPTY = 0;
-const ON_DUTY = 1;
+const CURRENT = 1;
 const FREE = 2;
 const MOVES = 3;
 const REPLACES = 4;
@@ -90,11 +90,11 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
     TacticalCardChange.aryBan = bans;
     TacticalCardChange.aryBanAddition = additions;
     this.current = unitOf(type, uidAt(inst.MapTactical[tacticOf(site)], site));
-    view.getChild('title2').text = TemplateReader.getLanguageById(CHOOSE[type]);
+    view.getChild('title2').text = TemplateReader.getLanguageById(CHOOSE_TEXTS[type]);
     this.showConditions();
     const card = view.getChild('com_hero');
     card.setPage('c_tips', 0);
-    card.setPage('c_state', this.current ? ON_DUTY : EMPTY);
+    card.setPage('c_state', this.current ? CURRENT : EMPTY);
     const bonus = this.current ? showCandidate(card, site, this.current) : 0;
     if (this.current) this.setButton(card, () => this.send(0));
     view.getChild('text_up').text = this.current ? TemplateReader.getLanguageById2(CURRENT_BONUS_TEXT, bonus) : '';
@@ -136,20 +136,20 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
   private drawUnit(index: number, card: UnitCard): void {
     const unit = this.units[index];
     const { inst } = TacticalData;
-    const elsewhere = (this.type === HEROES ? inst.MapHero : inst.MapArmy)[unit.uid];
+    const otherSite = (this.type === HEROES ? inst.MapHero : inst.MapArmy)[unit.uid];
     const bonus = showCandidate(card, this.site, unit);
     card.setPage('c_tips', 0);
-    card.setPage('c_state', elsewhere ? MOVES : this.current ? REPLACES : FREE);
-    if (elsewhere) {
-      card.getChild('text_tips').text = TemplateReader.getLanguageById2(ELSEWHERE_TEXT, tacticName(elsewhere));
-      this.setButton(card, () => this.take(unit));
+    card.setPage('c_state', otherSite ? MOVES : this.current ? REPLACES : FREE);
+    if (otherSite) {
+      card.getChild('text_tips').text = TemplateReader.getLanguageById2(ELSEWHERE_TEXT, tacticName(otherSite));
+      this.setButton(card, () => this.chooseUnitOfOtherSite(unit));
       return;
     }
-    const now = this.current ? suits(this.site, this.current, this.type).basePercent : 0;
-    this.setButton(card, () => this.send(unit.uid), index === 0 && bonus > now);
+    const currentBonus = this.current ? suits(this.site, this.current, this.type).basePercent : 0;
+    this.setButton(card, () => this.send(unit.uid), index === 0 && bonus > currentBonus);
   }
 
-  private take(unit: Unit): void {
+  private chooseUnitOfOtherSite(unit: Unit): void {
     if (this.current)
       openPanel(PanelManageIdx.TACTICAL_CARDCHANGE_TIPS, {
         targetHero: unit,

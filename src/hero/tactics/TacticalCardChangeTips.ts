@@ -33,10 +33,10 @@ export class TacticalCardChangeTips extends QF_Window<'Bag/com_tips'> {
     const { view } = this;
     const { MapHero, MapArmy } = TacticalData.inst;
     const other = (Number(methodRow(curId)?.type) === HEROES ? MapHero : MapArmy)[targetHero.uid];
-    const here = this.show(view.getChild('com_hero1'), curId, curHeroData);
-    this.show(view.getChild('com_hero3'), curId, targetHero, here);
-    const there = this.show(view.getChild('com_hero2'), other, targetHero);
-    this.show(view.getChild('com_hero4'), other, curHeroData, there);
+    const currentBonus = this.show(view.getChild('com_hero1'), curId, curHeroData);
+    this.show(view.getChild('com_hero3'), curId, targetHero, currentBonus);
+    const otherBonus = this.show(view.getChild('com_hero2'), other, targetHero);
+    this.show(view.getChild('com_hero4'), other, curHeroData, otherBonus);
     for (const name of ['text_name1', 'text_name2'] as const) view.getChild(name).text = tacticName(curId);
     for (const name of ['text_name3', 'text_name4'] as const) view.getChild(name).text = tacticName(other);
     return true;

@@ -190,10 +190,10 @@ export class TacticalData {
       const condition = own?.data ? own : suits(site, occupant, row.type);
       for (const grant of TacticalData.getAryProp(row.prop, condition, record, site)) {
         const key = `${grant.name}_${grant.type ?? ''}`;
-        const known = sums.get(key);
-        if (known) {
-          known.Per += grant.Per;
-          known.base += grant.base;
+        const sum = sums.get(key);
+        if (sum) {
+          sum.Per += grant.Per;
+          sum.base += grant.base;
         } else sums.set(key, grant);
       }
     }
@@ -227,16 +227,16 @@ export class TacticalData {
   static isShowRedP(kind: number, tid = 0, site = 0): boolean {
     const { inst } = TacticalData;
     const record = inst.MapTactical[tid];
-    if (kind === 0) return inst.aryTactical.some((row) => inst.waits(row));
+    if (kind === 0) return inst.aryTactical.some((row) => inst.hasRedDot(row));
     if (!record) return false;
     return kind === 1 ? inst.isHaveRedByT(record) : inst.isHaveRedByPos(site);
   }
 
   getRedPByType(type: number): boolean {
-    return this.getAryTacticalByType(type).some((row) => this.waits(row));
+    return this.getAryTacticalByType(type).some((row) => this.hasRedDot(row));
   }
 
-  private waits(row: MethodRow): boolean {
+  private hasRedDot(row: MethodRow): boolean {
     const record = this.MapTactical[row.id];
     return isOpen(row) && (record ? this.isHaveRedByT(record) : canPay(row.cost));
   }

@@ -35,11 +35,11 @@ import { nextStep, stepKey } from './tacticRules';
 
 const { API } = Proto;
 const LEVEL_TEXT = 212021;
-const NO_EMPTY_SITE = { [HEROES]: 212044, 2: 212055 } as Record<number, TextId>;
-const ATTEMPT_EVERY = 600;
-const BAR_TIME = 400;
-const REDRAW_AFTER = 450;
-const HIT = 2;
+const NO_EMPTY_SITE_TEXTS = { [HEROES]: 212044, 2: 212055 } as Record<number, TextId>;
+const MS_BETWEEN_UPGRADES = 600;
+const BAR_ANIMATION_MS = 400;
+const REDRAW_DELAY_MS = 450;
+const HIT_RATIO = 2;
 
 const percent = (step: StepRow | undefined): string =>
   TemplateReader.getLanguageById2(Text.SLOT_EFFECT, Math.round((step?.addition ?? 0) / 100));
@@ -68,8 +68,8 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
   );
   private readonly auto = new AutoStep(
     API.ProtoTactical_TacticalUpgradeTacticalReq,
-    () => this.attempt(),
-    ATTEMPT_EVERY,
+    () => this.sendUpgrade(),
+    MS_BETWEEN_UPGRADES,
   );
   private rows: MethodRow[] = [];
   private index = 0;
@@ -183,7 +183,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     view.getChild('text_prop1').text = view.getChild('text_prop_max').text = percent(step);
     if (next) view.getChild('text_prop2').text = percent(next);
     else this.auto.stop();
-    this.showMeans();
+    this.showUpgradeCost();
     GameEventManager.event(GameEventType.TACTICAL_REDUPDATE);
   }
 
@@ -194,12 +194,12 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
       const id = row.id + SITES[i];
       if (record.siteInfos[id]) card.onDisplay({ id });
     });
-    this.showMeans();
+    this.showUpgradeCost();
     this.showArrows();
   }
 
   /** Shows what an upgrade costs, and red dots if the player can pay. */
-  private showMeans(): void {
+  private showUpgradeCost(): void {
     const { view, next } = this;
     if (next) showCost(view.getChild('com_cost1'), next.upCost);
     const possible = TacticalData.inst.isCanUpgreate(this.record);
@@ -217,7 +217,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
 
   // Upgrading
 
-  private pays(): boolean {
+  private checkUpgradeCost(): boolean {
     const cost = this.next?.upCost ?? '';
     if (this.next && (!costCount(cost) || canPay(cost))) return true;
     if (cost) showSource(cost, false);
@@ -226,19 +226,19 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
   }
 
   /** Sends one upgrade request. Returns false when the automatic repetition must stop. */
-  private attempt(): boolean {
-    if ((this.auto.running && this.isFull) || !this.pays()) return false;
+  private sendUpgrade(): boolean {
+    if ((this.auto.running && this.isFull) || !this.checkUpgradeCost()) return false;
     TacticalLogic.sendTacticalUpgradeTacticalReq(this.row.id);
     return true;
   }
 
   onClickStarUp(): void {
     this.auto.stop();
-    this.attempt();
+    this.sendUpgrade();
   }
 
   onClickShengJi(): void {
-    if (this.pays()) TacticalLogic.sendTacticalUpgradeTacticalLvReq(this.row.id);
+    if (this.checkUpgradeCost()) TacticalLogic.sendTacticalUpgradeTacticalLvReq(this.row.id);
   }
 
   private upgraded(ratio?: number): void {
@@ -253,14 +253,14 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
       this.setBar();
       openPanel(PanelManageIdx.TACTICAL_UPGRADE, { _tData: record });
     } else if (old.star !== record.star) {
-      bar.tweenValue(bar.max, BAR_TIME);
-      timer.once(REDRAW_AFTER, this, () => {
+      bar.tweenValue(bar.max, BAR_ANIMATION_MS);
+      timer.once(REDRAW_DELAY_MS, this, () => {
         this.update();
         this.setBar();
       });
-    } else if (this.next && bar.value < record.exp) bar.tweenValue(record.exp, BAR_TIME);
-    if (Number(ratio) >= HIT) this.view.playTransition('ani_hit');
-    this.showMeans();
+    } else if (this.next && bar.value < record.exp) bar.tweenValue(record.exp, BAR_ANIMATION_MS);
+    if (Number(ratio) >= HIT_RATIO) this.view.playTransition('ani_hit');
+    this.showUpgradeCost();
   }
 
   // Filling the sites
@@ -273,7 +273,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
       .filter((site) => !uidAt(record, site))
       .sort((a, b) => a - b);
     if (!empty.length) {
-      prompt(NO_EMPTY_SITE[type]);
+      prompt(NO_EMPTY_SITE_TEXTS[type]);
       return;
     }
     const [units, busy] =

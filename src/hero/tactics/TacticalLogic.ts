@@ -72,34 +72,38 @@ export class TacticalLogic {
     GameEventManager.eventMsg(API.ProtoTactical_TacticalGetInfoReq, reply);
   }
 
-  private static take(info: Messages['ProtoTactical.TacticalInfo'] | undefined, code: number, data?: unknown): void {
+  private static storeTactic(
+    info: Messages['ProtoTactical.TacticalInfo'] | undefined,
+    code: number,
+    data?: unknown,
+  ): void {
     if (info) TacticalData.inst.update(info);
     GameEventManager.eventMsg(code, data);
     GameEventManager.event(GameEventType.TACTICAL_REDUPDATE);
   }
 
   static recvTacticalUnlockTacticalResp({ info }: Reply<'ProtoTactical_TacticalUnlockTacticalReq'>): void {
-    TacticalLogic.take(info, API.ProtoTactical_TacticalUnlockTacticalReq);
+    TacticalLogic.storeTactic(info, API.ProtoTactical_TacticalUnlockTacticalReq);
   }
 
   static recvTacticalUnlockAssistedSiteResp({ info }: Reply<'ProtoTactical_TacticalUnlockAssistedSiteReq'>): void {
-    TacticalLogic.take(info, API.ProtoTactical_TacticalUnlockAssistedSiteReq);
+    TacticalLogic.storeTactic(info, API.ProtoTactical_TacticalUnlockAssistedSiteReq);
   }
 
   static recvTacticalUpgradeTacticalResp({ info, ratio }: Reply<'ProtoTactical_TacticalUpgradeTacticalReq'>): void {
-    TacticalLogic.take(info, API.ProtoTactical_TacticalUpgradeTacticalReq, ratio);
+    TacticalLogic.storeTactic(info, API.ProtoTactical_TacticalUpgradeTacticalReq, ratio);
   }
 
   /** Sends the event of a new star, because the pages handle a new level in the same way. */
   static recvTacticalUpgradeTacticalLvResp({ info }: Reply<'ProtoTactical_TacticalUpgradeTacticalLvReq'>): void {
-    TacticalLogic.take(info, API.ProtoTactical_TacticalUpgradeTacticalReq);
+    TacticalLogic.storeTactic(info, API.ProtoTactical_TacticalUpgradeTacticalReq);
   }
 
   /** The server sends all tactics anew with `TacticalGetInfoReq`, so this reply needs no handling. */
   static recvTacticalReplaceHeroResp(): void {}
 
   static recvTacticalReplaceAllHeroResp({ info }: Reply<'ProtoTactical_TacticalReplaceAllHeroReq'>): void {
-    TacticalLogic.take(info, API.ProtoTactical_TacticalReplaceAllHeroReq);
+    TacticalLogic.storeTactic(info, API.ProtoTactical_TacticalReplaceAllHeroReq);
     guideDone();
   }
 }

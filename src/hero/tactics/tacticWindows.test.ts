@@ -89,7 +89,7 @@ function openTactic(info: TacticalInfo): UiComponent {
   return viewOf(Idx.TACTICAL_DETAIL);
 }
 
-it('repeats drills until all stars are lit; the next level is a step of its own', () => {
+it('repeats upgrades until all stars are reached; the next level needs a tap of its own', () => {
   const detail = openTactic(tactic(1000, {}, 1, 1, 150));
   childAt(detail, 'btn_add').dispatch('click');
   world.advance(1250);
@@ -103,7 +103,7 @@ it('repeats drills until all stars are lit; the next level is a step of its own'
   expect([isShown(Idx.TACTICAL_UPGRADE), pageOf(detail, 'c_state')]).toEqual([true, 0]);
 });
 
-it('shows how far another tactic is when the player turns to it while the bar still runs', () => {
+it('shows the progress of another tactic that is opened while the bar still moves', () => {
   const detail = openTactic(tactic(1000, {}));
   TacticalData.inst.init({ infos: [tactic(1000, {}), tactic(3000, {}, 1, 0, 20)] });
   GameEventManager.eventMsg(API.ProtoTactical_TacticalGetInfoReq);
@@ -119,7 +119,7 @@ it.each([
   ['a tap elsewhere', (detail: UiComponent) => detail.dispatch('click'), false],
   ['missing items', () => (held[TREATISE] = 0), true],
   ['closing', () => PanelManage.inst.hidePanel(Idx.TACTICAL_DETAIL), false],
-])('ends repeating: %s', (_, end, asksForItems) => {
+])('stops the automatic upgrades: %s', (_, end, asksForItems) => {
   const detail = openTactic(tactic(1000, {}));
   childAt(detail, 'btn_add').dispatch('click');
   end(detail);
@@ -145,7 +145,7 @@ it('shows the conditions that a site has, each with its own bonus', () => {
   ]);
 });
 
-it('sends who is free at once, and asks before two heroes swap', () => {
+it('places a free hero at once, and asks before two heroes change places', () => {
   const record = tactic(1000, { 1001: 1001, 1002: 1002, 1003: 0 });
   let units = rows(openSite(1001, record), 'lst_hero', 2);
   expect(units.map((unit) => [childAt(unit, 'text_name').text, pageOf(unit, 'c_state')])).toEqual([
@@ -183,7 +183,7 @@ it('the link of the tactics for troops leads to their tab', () => {
   expect(types?.selectedIndex).toBe(1);
 });
 
-it('a link to a page of the lord that is still closed tells its level and its name', () => {
+it('a link to a locked page of the player window shows the name of the page and its level', () => {
   const level = vi.spyOn(CharData, 'lv', 'get').mockReturnValue(10);
   const shows = vi.spyOn(PanelManage.inst, 'showPanel');
   const WAR_DRUM = 1;
@@ -199,7 +199,7 @@ it('a link to a page of the lord that is still closed tells its level and its na
   level.mockReturnValue(50);
 });
 
-it.each([1000, 2000, 3000])('tactic %i promises before it is bought what it gives at first', (tid) => {
+it.each([1000, 2000, 3000])('the locked tactic %i shows the values that it has right after the purchase', (tid) => {
   expect(methodRow(tid)?.maxlv).toBe(findStep(stepKey({ tid, lv: 1, star: 0 }))?.skilllv);
 });
 

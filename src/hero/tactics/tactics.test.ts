@@ -90,7 +90,7 @@ beforeAll(() => {
   ManageBasis.CharData = CharData;
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[id] ?? 0);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => !closed.has(Number(id)));
-  // The first was raised to a higher quality.
+  // The first hero has a higher quality than his table row.
   for (const [id, star, potential] of [
     [1, 4, 4],
     [2, 1, 3],
@@ -99,22 +99,22 @@ beforeAll(() => {
     HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: 10 + id, star, potential });
 });
 
-it('gives attributes by who stands on a site, his stars and the level of the tactic', () => {
+it("gives attributes by the hero on a site, his stars and the tactic's level", () => {
   const record = tactic({ 1001: occupant(11, 1, 4), 1002: occupant(0) }, 1);
   inst.init({ infos: [record] });
-  // An empty condition between two others shifts no bonus.
+  // An empty condition between two others must not shift their bonuses.
   expect(inst.getBanCondition(1001)).toMatchObject({ basePercent: 156, countNum: 2 });
   expect(TacticalData.getAryPropByTactical(record)).toEqual([
     { name: 'atk', Per: 0, base: 1950 },
     { name: 'def', Per: 0.01, base: 13 },
   ]);
-  // Heroes of other lords may have the same number.
+  // Heroes of other players can have the same uid.
   const others = tactic({ 1001: occupant(11, 1, 1) }, 1);
   expect(TacticalData.getAryPropByTactical(others)[0].base).toBeLessThan(1950);
   expect([inst.getBanCondition(1002)!.basePercent, inst.getBanCondition(1003)]).toEqual([undefined, null]);
 });
 
-it('counts the stars that troops gain while they are on duty', () => {
+it('counts the stars that troops gain while they are on a site', () => {
   const troop = { id: 101, uid: 21, star: 1, quality: 3 };
   const troops = vi.spyOn(CampData.inst, 'getCampByUid').mockReturnValue(troop as never);
   TacticalLogic.receiveLogin();
@@ -126,7 +126,7 @@ it('counts the stars that troops gain while they are on duty', () => {
   troops.mockRestore();
 });
 
-it('lists what is open and the next one, unlocked ones first', () => {
+it('lists the open tactics and the next one, unlocked tactics first', () => {
   closed.add(6);
   inst.init({ infos: [] });
   expect([inst.getAryTacticalByType(2).map((row) => row.id), TacticalData.isShowRedP(0)]).toEqual([[2000], false]);
@@ -135,7 +135,7 @@ it('lists what is open and the next one, unlocked ones first', () => {
   closed.clear();
 });
 
-it('marks steps that can be paid and heroes who suit a site better', () => {
+it('has red dots for upgrades that can be paid and for heroes who suit a site better', () => {
   held[9] = 0;
   const marked = (record: ReturnType<typeof tactic>) => {
     inst.init({ infos: [record] });
@@ -147,12 +147,12 @@ it('marks steps that can be paid and heroes who suit a site better', () => {
   expect(marked(tactic({ 1001: occupant(0) }, 0, 2))).toEqual([false, true]);
 });
 
-it('offers the free first, then those who suit the site, then the noblest', () => {
+it('sorts heroes for a site: free ones first, then by their bonus, then by quality', () => {
   const offered = (MapHero: Record<string, number>) => {
     Object.assign(inst, { MapHero });
     return inst.candidates(1003, Object.values(HeroData.getHero())).map((hero) => hero.id);
   };
-  // A condition without a bonus leaves those of the others where they are.
+  // A condition without a bonus must not shift the bonuses of the others.
   expect(offered({})).toEqual([3, 2, 1]);
   expect(offered({ 13: 1001 })).toEqual([2, 1, 3]);
 });

@@ -1,10 +1,10 @@
 import { BanItem, KIND_HERO } from './BanItem';
-import { asks, compare, type Count, failedLimit, type Group, ONE } from './banRules';
+import { requiresUnits, compare, type Count, failedLimit, type Group, AT_LEAST_ONE } from './banRules';
 
 /** One group of conditions in a rule for teams, and how many units of a team meet it. */
 export class BanData {
   readonly aryBanItem: readonly BanItem[];
-  /** How many units must meet the group. If the rule does not say so, the first checked unit sets it to `ONE`. */
+  /** How many units must meet the group. If the rule does not say so, the first checked unit sets it to `AT_LEAST_ONE`. */
   banNumber: Count | null;
   /** Number of units that have met the group in the current check. */
   includeValue = 0;
@@ -17,14 +17,14 @@ export class BanData {
     this.banNumber = count;
   }
 
-  get asks(): boolean {
-    return asks(this.aryBanItem);
+  get requiresUnits(): boolean {
+    return requiresUnits(this.aryBanItem);
   }
 
   isCondition(id: number, potential = 0, kind = KIND_HERO): string {
-    if (this.asks) this.banNumber ??= ONE;
+    if (this.requiresUnits) this.banNumber ??= AT_LEAST_ONE;
     const failed = failedLimit(this.aryBanItem, (item) => item.isOK(id, potential, kind));
-    if (!failed && this.asks) this.includeValue++;
+    if (!failed && this.requiresUnits) this.includeValue++;
     return failed;
   }
 

@@ -57,7 +57,7 @@ export class BanLogic {
     const team: number[] = [];
     const done: BanData[] = [];
     // Groups that only forbid heroes allow all others, so they come last.
-    const groups = [...this.aryBanData].sort((a, b) => Number(b.asks) - Number(a.asks));
+    const groups = [...this.aryBanData].sort((a, b) => Number(b.requiresUnits) - Number(a.requiresUnits));
     for (const group of groups) {
       group.includeValue = 0;
       for (const id of group.aryHeroID) {
@@ -108,7 +108,7 @@ export class BanLogic {
     return (
       !!this.banNumber &&
       this.isNumber(size) &&
-      (!this.isNumber(size + 1) || groups.every((group) => group.isFlag || !group.asks))
+      (!this.isNumber(size + 1) || groups.every((group) => group.isFlag || !group.requiresUnits))
     );
   }
 

@@ -14,7 +14,7 @@ import { buyRevivals } from '../../ui/widgets/buyRevivals';
 import { HeroData } from '../heroes/HeroData';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
 
-const REVIVE = 5;
+const REVIVE_ACTION = 5;
 const CHOSEN_TEXT = 1106078;
 const AT_MOST_TEXT = 1106081;
 const ONLY_STRONGEST_TEXT = 1106076;
@@ -44,7 +44,7 @@ export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
     return true;
   }
 
-  private get left(): number {
+  private get revivalsLeft(): number {
     return ManageBasis.CityData.PlayerPosInfo.recoverTimes;
   }
 
@@ -53,9 +53,9 @@ export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
       (a, b) => b.strength - a.strength,
     );
     const fallen = new Set(this.heroes.map(({ id }) => id));
-    for (const id of this.chosen) if (!fallen.has(id) || this.chosen.size > this.left) this.chosen.delete(id);
+    for (const id of this.chosen) if (!fallen.has(id) || this.chosen.size > this.revivalsLeft) this.chosen.delete(id);
     const { view } = this;
-    view.getChild('text_desc2').text = TemplateReader.getLanguageById2(Text.REVIVALS_LEFT, this.left);
+    view.getChild('text_desc2').text = TemplateReader.getLanguageById2(Text.REVIVALS_LEFT, this.revivalsLeft);
     view.getChild('lst_hero').numItems = this.heroes.length;
     this.showChoice();
   }
@@ -77,38 +77,38 @@ export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
   }
 
   private choose(id: number): boolean {
-    if (this.chosen.size < this.left) this.chosen.add(id);
-    else if (this.left) prompt(AT_MOST_TEXT, this.left);
+    if (this.chosen.size < this.revivalsLeft) this.chosen.add(id);
+    else if (this.revivalsLeft) prompt(AT_MOST_TEXT, this.revivalsLeft);
     else prompt(Text.TOO_FEW_REVIVALS);
     return this.chosen.has(id);
   }
 
   private showChoice(): void {
     const { size } = this.chosen;
-    this.view.getChild('text_free2').text = TemplateReader.getLanguageById2(CHOSEN_TEXT, size, this.left);
+    this.view.getChild('text_free2').text = TemplateReader.getLanguageById2(CHOSEN_TEXT, size, this.revivalsLeft);
     this.view.getChild('btn_rebirth2').enabled = size > 0;
   }
 
   private reviveAll(): void {
-    if (!this.left) {
+    if (!this.revivalsLeft) {
       prompt(Text.TOO_FEW_REVIVALS);
       return;
     }
     const revive = () => {
-      this.revive(this.heroes.slice(0, this.left));
+      this.revive(this.heroes.slice(0, this.revivalsLeft));
       this.closeInterface();
     };
-    if (this.heroes.length <= this.left) revive();
+    if (this.heroes.length <= this.revivalsLeft) revive();
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
-        content: TemplateReader.getLanguageById2(ONLY_STRONGEST_TEXT, this.left),
+        content: TemplateReader.getLanguageById2(ONLY_STRONGEST_TEXT, this.revivalsLeft),
         okHandler: Callback.of(null, revive),
       });
   }
 
   private revive(heroes: readonly HeroDataClass[]): void {
     const ids = heroes.map(({ id }) => id).join();
-    if (ids) ManageBasis.classes.CityLogic.sendCityPosCommon(REVIVE, 0, null, ids);
+    if (ids) ManageBasis.classes.CityLogic.sendCityPosCommon(REVIVE_ACTION, 0, null, ids);
   }
 }

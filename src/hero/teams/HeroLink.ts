@@ -24,7 +24,7 @@ const ANGLES: Record<number, readonly number[]> = {
 const RADIUS = 155;
 const PARTNER_SCALE = 0.6;
 const TEXT_SIZE = 20;
-const LINES_BEHIND = 2;
+const LINES_CHILD_INDEX = 2;
 const TO_UNLOCK_TEXT = 105345;
 const HELP_TEXT = 9900210;
 
@@ -86,7 +86,7 @@ export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
       line.setXY(middle.x, middle.y);
       line.rotation = angle;
       line.setPage('c_tab', isActive(link) ? 0 : 1);
-      item.addChildAt(line, LINES_BEHIND);
+      item.addChildAt(line, LINES_CHILD_INDEX);
 
       const head = UiPackage.create('Common', 'ComSlot_ItemName') as Slot;
       head.setPivot(0.5, 0.5, true);

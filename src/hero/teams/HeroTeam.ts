@@ -58,7 +58,7 @@ const NO_ROOM_TEXT = 106021;
 const NOT_AVAILABLE_TEXT = 106023;
 const HEROES_OF_TEXT = 106129;
 const LAST_HINTED_LEVEL = 45;
-const REVIVING_EXPLAINED_BELOW = 50;
+const REVIVAL_HINT_BELOW_LEVEL = 50;
 /** Further events after which heroes or their troops may have changed. */
 const HERO_CHANGES = [
   GameEventType.HERO_STATUS_UPDATE,
@@ -145,7 +145,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
 
   private makeTabs(): void {
     const { view } = this;
-    const all = TemplateReader.getLanguageById(Text.ALL);
+    const allText = TemplateReader.getLanguageById(Text.ALL);
     const tabs = [
       [
         view.getChild('list_title'),
@@ -161,7 +161,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
       ],
     ] as const;
     for (const [list, count, nameOf, choose] of tabs) {
-      nameTabs(list, all, count, nameOf);
+      nameTabs(list, allText, count, nameOf);
       list.on('clickitem', this, () => {
         choose(list.selectedIndex);
         this.update();
@@ -286,7 +286,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     for (const type of HERO_CHANGES) GameEventManager.on(type, this, this.eventHeroStatusUpdate);
     for (const reply of HERO_REPLIES) GameEventManager.onMsg(reply, this, this.eventHeroStatusUpdate);
     GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.eventPanelHide);
-    if (this.type === BattleType.COMBAT_TYPE_GROUPS) saving.closeWithGroup(this);
+    if (this.type === BattleType.COMBAT_TYPE_GROUPS) saving.closeWhenGroupArrives(this);
   }
 
   protected override belongingsChanged(): void {
@@ -393,7 +393,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     view.getChild('list_county').selectedIndex = this.m_nListCountIdx;
     view.getChild('btn_lineup').visible = this.type !== BattleType.COMBAT_TYPE_ZSXY_ZS && !strBan;
     // Where only the strongest team is accepted, recommended heroes may not take part.
-    view.getChild('btn_recommendHero').visible = !choice.takesOnlyStrongest(this);
+    view.getChild('btn_recommendHero').visible = !choice.isStrongestTeamRequired(this);
     // Only troop groups can be sorted by other values than power.
     view.getChild('com_team_item').visible = this.type === BattleType.COMBAT_TYPE_GROUPS;
     view.getChild('btn_ok').getChild('title').text = TemplateReader.getLanguageById(
@@ -546,7 +546,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     cell.setPage('status', page);
     cell.getChild('text_teamid').text = text;
     cell.touchable = touchable;
-    if (page === FALLEN_PAGE && hasFallen(this, candidate) && CharData.lv < REVIVING_EXPLAINED_BELOW)
+    if (page === FALLEN_PAGE && hasFallen(this, candidate) && CharData.lv < REVIVAL_HINT_BELOW_LEVEL)
       this.m_nDieHeroID ||= hero.id;
     cell.getChild('text_dead_tip').visible = this.m_nDieHeroID === hero.id;
     if (candidate.nHeroHpPer >= 0) {

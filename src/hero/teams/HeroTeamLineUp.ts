@@ -19,10 +19,10 @@ type Row = RowOf<typeof TemplateReader.LINEUPRECOMMEND>;
 
 const FOR_WISHES = 1;
 /** `type` of the table rows: for the team window, and for wishes. */
-const ROWS = [1, 4];
-const USE: TextId[] = [105445, 702247];
-const MISSING = 12;
-const LOCKED_BY_CITY = 8;
+const ROW_TYPES = [1, 4];
+const USE_TEXTS: TextId[] = [105445, 702247];
+const MISSING_MARK = 12;
+const LOCKED_MARK = 8;
 
 const idsOf = (text: unknown): number[] => splitList(text).map(Number);
 
@@ -61,9 +61,9 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
     super.onDisplay(record);
     this.type = Number(record.type) === FOR_WISHES ? FOR_WISHES : 0;
     this.handler = record.handler ?? null;
-    this.rows = [...TemplateReader.getTemplateArray(TemplateReader.LINEUPRECOMMEND, { type: ROWS[this.type] })].sort(
-      (a, b) => a.id - b.id,
-    );
+    this.rows = [
+      ...TemplateReader.getTemplateArray(TemplateReader.LINEUPRECOMMEND, { type: ROW_TYPES[this.type] }),
+    ].sort((a, b) => a.id - b.id);
     this.view.getChild('lst_item').numItems = this.rows.length;
     return true;
   }
@@ -94,7 +94,7 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
     list.itemRenderer = (i: number, slot: UiOf<'Common/Com_Slot_Default'>) => this.drawHero(heroes[i], slot);
     list.numItems = heroes.length;
     const use = item.getChild('btn_fighting');
-    use.getChild('title').text = TemplateReader.getLanguageById(USE[this.type]);
+    use.getChild('title').text = TemplateReader.getLanguageById(USE_TEXTS[this.type]);
     use.enabled = this.type === FOR_WISHES || heroes.every((id) => HeroData.getHeroById(id));
     use.offAll(this);
     use.onClick(this, this.use, [row]);
@@ -109,7 +109,7 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
     if (!HeroData.getHeroById(id)) {
       const city = PubLogic.getHeroCityID(id);
       const locked = city > 0 && !ManageBasis.classes.WorldMapData.getCityIsClearance(city);
-      shown.showNotObtained(!locked).setAngleMark(locked ? LOCKED_BY_CITY : MISSING);
+      shown.showNotObtained(!locked).setAngleMark(locked ? LOCKED_MARK : MISSING_MARK);
       if (locked) shown.setCityXW(1).setCityTxt(TemplateReader.getLanguageById(Text.CLEAR_TO_UNLOCK, [cityName(city)]));
     }
     slot.offAll(this);

@@ -15,23 +15,24 @@ type Item = UiOf<'HeroTeam/com_skill_tips.lst_skilltips_item'>;
 
 /** Key in the local storage. "1" means that the player wants only a short text about new links, not this window. */
 export const BRIEF_TIPS = 'heroteamtips';
-const STEP = 250;
-const LAST_STEP = 1500;
-const EFFECT_AFTER = 1000;
+const MS_BETWEEN_HEROES = 250;
+const MS_AFTER_LAST_HERO = 1500;
+const EFFECT_DELAY_MS = 1000;
 /** Number of entries that are visible without scrolling. */
-const FITTING = 3;
+const VISIBLE_ENTRIES = 3;
 
-const note = (text: string) => SysGameConfig.GUIDE_ONGOING && ManageBasis.PlayerLogic?.sendPlayerLogPanel(text);
+const logTutorialStep = (text: string) =>
+  SysGameConfig.GUIDE_ONGOING && ManageBasis.PlayerLogic?.sendPlayerLogPanel(text);
 
 /** Shows the new links of a team, one hero after another. */
 export class HeroTeamLinkEffect extends QF_Window<'HeroTeam/com_skill_tips'> {
   private groups: HeroLinks[] = [];
-  private at = -1;
+  private shownIndex = -1;
 
   constructor() {
     super('HeroTeam/com_skill_tips');
     this.view.getChild('lst_skilltips').setRenderer(this, this.drawHero);
-    this.view.getChild('btn_choose').onClick(this, this.choose);
+    this.view.getChild('btn_choose').onClick(this, this.storeBriefTips);
     this.view.getChild('btn_none').onClick(this, () => {
       guideDone();
       this.closeInterface();
@@ -46,26 +47,26 @@ export class HeroTeamLinkEffect extends QF_Window<'HeroTeam/com_skill_tips'> {
       group.partners = [...new Map(group.partners.map((partner) => [partner.id, partner])).values()].sort(
         (a, b) => a.id - b.id,
       );
-    this.at = -1;
+    this.shownIndex = -1;
     this.view.getChild('btn_choose').selected = GameLocalStorage.getItem(BRIEF_TIPS) === '1';
     this.view.setPage('c_style', 0);
     const list = this.view.getChild('lst_skilltips');
     list.numItems = this.groups.length;
     // Entries slide in from outside the list.
     list.clipped = false;
-    timer.frameOnce(1, this, this.next);
-    note('sd-打开连携界面');
+    timer.frameOnce(1, this, this.showNextHero);
+    logTutorialStep('sd-打开连携界面');
     return true;
   }
 
   override onHide(): void {
     super.onHide();
-    note('sd-关闭连携界面');
+    logTutorialStep('sd-关闭连携界面');
   }
 
   private drawHero(index: number, item: Item): void {
     const { hero, partners, links } = this.groups[index];
-    item.visible = index <= this.at;
+    item.visible = index <= this.shownIndex;
     item.setPage('c_country', hero.country);
     item.getChild('text_dec').text = String(links);
     item.getChild('ani_effect').visible = item.getChild('ani_effect').playing = false;
@@ -75,9 +76,9 @@ export class HeroTeamLinkEffect extends QF_Window<'HeroTeam/com_skill_tips'> {
     list.numItems = partners.length;
   }
 
-  private next(): void {
+  private showNextHero(): void {
     const list = this.view.getChild('lst_skilltips');
-    const index = ++this.at;
+    const index = ++this.shownIndex;
     const item = list.rowAt(index) as Item | null;
     if (index >= this.groups.length || !item) {
       list.clipped = true;
@@ -88,11 +89,11 @@ export class HeroTeamLinkEffect extends QF_Window<'HeroTeam/com_skill_tips'> {
     }
     item.visible = true;
     item.playTransition('ani_in');
-    timer.once(EFFECT_AFTER, this, this.shine, [item, index], false);
-    timer.once(index === this.groups.length - 1 ? LAST_STEP : STEP, this, this.next);
+    timer.once(EFFECT_DELAY_MS, this, this.playEffect, [item, index], false);
+    timer.once(index === this.groups.length - 1 ? MS_AFTER_LAST_HERO : MS_BETWEEN_HEROES, this, this.showNextHero);
   }
 
-  private shine(item: Item, index: number): void {
+  private playEffect(item: Item, index: number): void {
     const clip = item.getChild('ani_effect');
     clip.visible = clip.playing = true;
     clip.timeScale = 0.5;
@@ -103,14 +104,14 @@ export class HeroTeamLinkEffect extends QF_Window<'HeroTeam/com_skill_tips'> {
       -1,
       Callback.of(null, () => (clip.visible = false)),
     );
-    if (index > FITTING) this.view.getChild('lst_skilltips').scrollToView(index, true);
+    if (index > VISIBLE_ENTRIES) this.view.getChild('lst_skilltips').scrollToView(index, true);
   }
 
-  private choose(): void {
+  private storeBriefTips(): void {
     const brief = this.view.getChild('btn_choose').selected ? '1' : '2';
     GameLocalStorage.setItem(BRIEF_TIPS, brief);
     CharData.HeroTeamTips = brief;
     guideDone();
-    note('sd-连携界面-开启简要提示');
+    logTutorialStep('sd-连携界面-开启简要提示');
   }
 }

@@ -11,7 +11,7 @@ type Item = UiOf<'HeroTeam/com_heroteam_layer.lst_hero2_item'>;
 /** Short form for new links: shows them one after another over the team window, then closes. */
 export class HeroTeamLinkEffectAni extends QF_Window<'HeroTeam/com_heroteam_layer'> {
   private groups: HeroLinks[] = [];
-  private at = -1;
+  private shownIndex = -1;
 
   constructor() {
     super('HeroTeam/com_heroteam_layer', { autoCenter: false, maskAlpha: 0 });
@@ -23,9 +23,9 @@ export class HeroTeamLinkEffectAni extends QF_Window<'HeroTeam/com_heroteam_laye
     super.onDisplay(record);
     this.view.setXY(record.x ?? 0, record.y ?? 0);
     this.groups = byHero(record.aryHero ?? []);
-    this.at = -1;
+    this.shownIndex = -1;
     this.view.getChild('lst_hero2').numItems = this.groups.length;
-    timer.frameOnce(1, this, this.next);
+    timer.frameOnce(1, this, this.showNextHero);
     return true;
   }
 
@@ -38,13 +38,13 @@ export class HeroTeamLinkEffectAni extends QF_Window<'HeroTeam/com_heroteam_laye
     list.numItems = partners.length;
   }
 
-  private next(): void {
-    const item = this.view.getChild('lst_hero2').rowAt(++this.at) as Item | null;
-    if (this.at >= this.groups.length || !item) {
+  private showNextHero(): void {
+    const item = this.view.getChild('lst_hero2').rowAt(++this.shownIndex) as Item | null;
+    if (this.shownIndex >= this.groups.length || !item) {
       this.closeInterface();
       return;
     }
     item.visible = true;
-    item.playTransition('ani_in', Callback.of(this, this.next));
+    item.playTransition('ani_in', Callback.of(this, this.showNextHero));
   }
 }

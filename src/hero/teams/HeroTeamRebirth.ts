@@ -21,11 +21,11 @@ import type { HeroTeamRebirth_TeamData, HeroTeamRebirthData } from './HeroTeamRe
 
 const TEAM_TEXT = 501112;
 const REVIVED_TEXT = 501051;
-const NOBODY_TEXT = 108079;
-const CAN_RISE = 3;
-const AT_LIMIT = 8;
+const NO_TEAMS_TEXT = 108079;
+const REVIVABLE_PAGE = 3;
+const AT_LIMIT_PAGE = 8;
 
-export const canRise = (team: HeroTeamRebirth_TeamData): boolean => team.nRebirthValue < team.nMaxRebirthValue;
+export const canBeRevived = (team: HeroTeamRebirth_TeamData): boolean => team.nRebirthValue < team.nMaxRebirthValue;
 
 function rebirthCost(team: HeroTeamRebirth_TeamData): number {
   return revivalCost(TemplateReader.getGameConfig(Setting.REVIVAL_PRICES), team.nRebirthValue, team.aryHeroID.length);
@@ -65,7 +65,7 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
   }
 
   private get costOfAll(): number {
-    return this.costOf(this.teams.filter(canRise));
+    return this.costOf(this.teams.filter(canBeRevived));
   }
 
   private refresh(): void {
@@ -92,7 +92,7 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
       const heroData = HeroData.getHeroById(team.aryHeroID[i]);
       if (!heroData) return;
       ComHero.create({ com: cell, heroData });
-      cell.setPage('status', canRise(team) ? CAN_RISE : AT_LIMIT);
+      cell.setPage('status', canBeRevived(team) ? REVIVABLE_PAGE : AT_LIMIT_PAGE);
       cell.getChild('text_teamid').text = TemplateReader.getLanguageById(REVIVED_TEXT, [team.nRebirthValue]);
     };
     list.numItems = team.aryHeroID.length;
@@ -101,7 +101,7 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
   }
 
   private choose(team: HeroTeamRebirth_TeamData): void {
-    if (!canRise(team)) prompt(Text.NO_REVIVALS_LEFT);
+    if (!canBeRevived(team)) prompt(Text.NO_REVIVALS_LEFT);
     else if (!this.chosen.delete(team)) this.chosen.add(team);
     this.refresh();
   }
@@ -109,7 +109,7 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
   private reviveAll(): void {
     const need = this.costOfAll;
     if (!need) {
-      prompt(NOBODY_TEXT);
+      prompt(NO_TEAMS_TEXT);
       return;
     }
     const item = itemName(this.costItem);
@@ -117,9 +117,9 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
       content: TemplateReader.getLanguageById(Text.REVIVE_ALL, [need, item]),
       PanelId: this.panelID,
       okHandler: Callback.of(null, () => {
-        const teams = this.teams.filter(canRise);
+        const teams = this.teams.filter(canBeRevived);
         if (teams.length) this.revive(teams);
-        else prompt(NOBODY_TEXT);
+        else prompt(NO_TEAMS_TEXT);
       }),
     });
   }

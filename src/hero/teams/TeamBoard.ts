@@ -13,7 +13,7 @@ const BACK_ROW = 3;
 const HERO_SCALE = [0.5, 0.47];
 const TROOP_SCALE = [0.3, 0.26];
 /** Pixels that the pointer must move before a drag begins. */
-const DRAG_FROM = 5;
+const DRAG_START_DISTANCE = 5;
 
 const IDLE = 0;
 const TARGET = 1;
@@ -86,8 +86,8 @@ export class TeamBoard {
     this.m_nPosIdx = -1;
     for (const place of this.m_aryPos) {
       place.ground.setPage('c_state', IDLE);
-      drop(place.hero);
-      drop(place.troop);
+      removeFigure(place.hero);
+      removeFigure(place.troop);
     }
   }
 
@@ -148,7 +148,7 @@ export class TeamBoard {
 
   private onMove(info: PointerInfo): void {
     const { press } = this;
-    if (this.m_nPosIdx < 0 || slipOf(press, info) < DRAG_FROM) return;
+    if (this.m_nPosIdx < 0 || slipOf(press, info) < DRAG_START_DISTANCE) return;
     press.x = info.stageX;
     press.y = info.stageY;
     press.moved = true;
@@ -171,7 +171,7 @@ export class TeamBoard {
   }
 }
 
-function drop(figure: Figure): void {
+function removeFigure(figure: Figure): void {
   figure.skeleton?.destroy();
   figure.skeleton = null;
   figure.id = 0;
@@ -179,7 +179,7 @@ function drop(figure: Figure): void {
 
 /** Draws a figure. If its file is still loading, the team window draws again when the file has arrived. */
 function showFigure(figure: Figure, id: number, at: UiObject, scale: number): void {
-  if (figure.id !== id) drop(figure);
+  if (figure.id !== id) removeFigure(figure);
   if (!id || figure.skeleton) return;
   figure.id = id;
   figure.skeleton = SkeletonTemplet.inst.createSkeleton(id);

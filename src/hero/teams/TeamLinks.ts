@@ -17,7 +17,7 @@ import { isActive, type Link } from './linkGroups';
 const GAINED_LINKS_TEXT = 110130;
 /** After this step of the tutorial, new links are shown only as a short text. */
 const LAST_STEP_WITH_LINKS = 200;
-const TIP_FLIES_FOR = 350;
+const TIP_FLIGHT_MS = 350;
 
 /** Shows how many links the edited team has, and announces new links. */
 export class TeamLinks {
@@ -60,7 +60,7 @@ export class TeamLinks {
       (SysGameConfig.GUIDE_ONGOING && SysGameConfig.GUIDE_CURSTEPID > LAST_STEP_WITH_LINKS)
     ) {
       this.m_nLineEffect = active.length;
-      this.float(
+      this.showShortText(
         [...now]
           .map(([country, count]) => [country, count - (before.get(country) ?? 0)] as const)
           .filter(([, more]) => more > 0),
@@ -82,7 +82,7 @@ export class TeamLinks {
   }
 
   /** Shows a short text with the number of new links by country. The text then flies to the total number. */
-  private float(gained: readonly (readonly [country: number, more: number])[], arrived: () => void): void {
+  private showShortText(gained: readonly (readonly [country: number, more: number])[], arrived: () => void): void {
     this.stopTip();
     if (!gained.length) {
       arrived();
@@ -110,7 +110,7 @@ export class TeamLinks {
         Tween.to(
           tip,
           { ...target, scaleX: 0.2, scaleY: 0.2, alpha: 0 },
-          TIP_FLIES_FOR,
+          TIP_FLIGHT_MS,
           Ease.sineIn,
           Callback.of(null, () => {
             tip.visible = false;

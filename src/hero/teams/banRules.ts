@@ -71,8 +71,9 @@ export function readRules(text: string): Rules {
 }
 
 /** Whether a group requires units and does not only forbid some. If it gives no number, one such unit is required. */
-export const asks = (conditions: readonly Condition[]): boolean => conditions.some(({ limit }) => limit !== 'exclude');
-export const ONE: Count = { limit: 'gte', value: 1 };
+export const requiresUnits = (conditions: readonly Condition[]): boolean =>
+  conditions.some(({ limit }) => limit !== 'exclude');
+export const AT_LEAST_ONE: Count = { limit: 'gte', value: 1 };
 
 /**
  * The limit of the first condition that a unit fails, "" if it meets all. Conditions with "include" are checked last.
@@ -135,7 +136,7 @@ export function admits(text: string, team: readonly Judged[]): boolean {
     }
     const failures = team.map((unit) => failedLimit(conditions, (one) => meets(unit, one)));
     if (failures.includes('exclude')) return false;
-    const wanted = count ?? (asks(conditions) ? ONE : null);
-    return !wanted || compare(asks(conditions) ? failures.filter((limit) => !limit).length : 0, wanted);
+    const wanted = count ?? (requiresUnits(conditions) ? AT_LEAST_ONE : null);
+    return !wanted || compare(requiresUnits(conditions) ? failures.filter((limit) => !limit).length : 0, wanted);
   });
 }

@@ -53,7 +53,7 @@ beforeEach(() => {
   sent.length = 0;
 });
 
-it('draws one diagram for each skill that sets others off, with the best skill of every partner', () => {
+it('draws one diagram for each skill that triggers others, with the best skill of every partner', () => {
   const links = [link(1002, 1001, 7), link(1001, 1002, 3, 0), link(1001, 1002, 3, 4), link(1001, 1003, 3)];
   expect(bySkill(links).map((group) => group.map(({ heroB, slvB }) => [heroB.id, slvB]))).toEqual([
     [
@@ -69,7 +69,7 @@ it('draws one diagram for each skill that sets others off, with the best skill o
   }
 });
 
-it('shows new links hero by hero, and tells when it closes', () => {
+it('shows new links hero by hero, and calls its handler when it closes', () => {
   const closed = vi.fn();
   openPanel(Idx.HERO_TEAM_LINK_EFFECT, {
     aryHero: [link(1002, 1001), link(1001, 1003), link(1001, 1003, 2)],
@@ -79,7 +79,7 @@ it('shows new links hero by hero, and tells when it closes', () => {
   world.advance(100);
   const items = [0, 1].map((index) => rowOf(window, 'lst_skilltips', index));
   expect(items.map((item) => item.visible)).toEqual([true, false]);
-  // Two skills of one partner are two links.
+  // Two skills of the same partner count as two links.
   expect(childAt(items[0], 'text_dec').text).toBe('2');
   expect(childAt<UiList>(items[0], 'com_hero2/lst_hero').numItems).toBe(1);
   world.advance(400);
@@ -91,7 +91,7 @@ it('shows new links hero by hero, and tells when it closes', () => {
   expect([GameLocalStorage.getItem(BRIEF_TIPS), closed.mock.calls.length]).toEqual(['1', 1]);
 });
 
-it('revives the chosen teams, or all that still can', () => {
+it('revives the chosen teams, or all that can still be revived', () => {
   const team = (nTeamID: number, aryHeroID: number[], nRebirthValue: number) => ({
     nTeamID,
     nCityID: 5,
@@ -108,7 +108,7 @@ it('revives the chosen teams, or all that still can', () => {
   };
   const enabled = (window: UiComponent) =>
     ['btn_rebirth', 'btn_rebirthall'].map((name) => childAt(window, name).enabled);
-  // 10 for each of two heroes, 40 for the one who rose twice.
+  // 10 for each of the two heroes, 40 for the hero who was revived twice before.
   held[SCROLL] = 59;
   let window = open();
   expect(enabled(window)).toEqual([false, false]);
@@ -129,7 +129,7 @@ it('revives the chosen teams, or all that still can', () => {
   ]);
 });
 
-it('fallen officers get up when they are ticked, also when the window has been open before', () => {
+it('revives the ticked officers, also when the window is opened a second time', () => {
   const sendCityPosCommon = vi.fn();
   Object.assign(ManageBasis.classes, { CityLogic: { sendCityPosCommon } });
   ManageBasis.CityData = {
@@ -149,7 +149,7 @@ it('fallen officers get up when they are ticked, also when the window has been o
     for (const id of taps) {
       const row = rows.find(({ name }) => name === `hero_${id}`)!;
       world.tap(row);
-      // News of offices come at any time.
+      // The server can send changes of the offices at any time.
       GameEventManager.eventMsg(Proto.API.ProtoCityPos_CityPosCommonReq, {} as never);
       world.advance(500);
     }
@@ -161,7 +161,7 @@ it('fallen officers get up when they are ticked, also when the window has been o
   }
 });
 
-it('neither a second press on the button of the fight nor the cross goes past a warning', () => {
+it('neither a second press on the fight button nor the close button confirms a warning', () => {
   const level = vi.spyOn(CharData, 'lv', 'get').mockReturnValue(20);
   const fight = vi.fn();
   expect(isShowPowerMB(1, 1000, 0, 0, Callback.of(null, fight))).toBe(true);
@@ -175,7 +175,7 @@ it('neither a second press on the button of the fight nor the cross goes past a 
   level.mockRestore();
 });
 
-it('the team tells at once of the links of heroes who have learned their skills meanwhile', () => {
+it('the team window counts the links of heroes who learn their skills while it is open', () => {
   const [first, second] = [1001, 1016].map((id) =>
     Object.assign(hero(id), { FSkId: HeroData.getHeroAllSkill(id, 3)[1], FSkLv: [0, 0, 0, 0] }),
   );

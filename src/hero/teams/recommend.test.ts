@@ -31,7 +31,7 @@ beforeAll(async () => {
   Object.assign(ManageBasis.classes, { BagData: { inst: { getItemNum: () => 0 } } });
 });
 
-it('counts the heroes that may be seen, and follows a hero who joins while it is open', () => {
+it('counts the visible heroes, also one whom the player gets while the window is open', () => {
   const aryHero = [OWNED, HIDDEN, SOLD, 1006].map((id) => ({ heroid: String(id), title: 'shield', tips: 'why' }));
   openPanel(Idx.RECOMMEND_WND, { type: Idx.HERO_TEAM_WND, aryHero: aryHero as never });
   world.advance(50);
@@ -46,7 +46,7 @@ it('counts the heroes that may be seen, and follows a hero who joins while it is
   expect(title.text).toBe(TemplateReader.getLanguageById(109100, [2, 3]));
 });
 
-it('leads to the shop for heroes who are only sold, else to the sources of their souls', () => {
+it('opens the shop for heroes who can only be bought, otherwise the sources of their souls', () => {
   const asked = vi.spyOn(PanelManage.inst, 'getPanelUIParam');
   for (const index of [1, 2]) item(index).getChild('btn_get').dispatch('click');
   const ids = asked.mock.calls.map(([id]) => id);

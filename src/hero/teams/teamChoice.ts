@@ -13,11 +13,11 @@ import { teamSize } from './teamRules';
 
 const CLOSE_FIGHTER = 1;
 const LAST_GUIDED_CITY = 14;
-const BEGINNER = 20;
+const BEGINNERS_BELOW_LEVEL = 20;
 const FRONT_FIRST = [0, 1, 2, 3, 4, 5];
 const BACK_FIRST = [3, 4, 5, 0, 1, 2];
 /** Battle types for which heroes can be unavailable because they are busy elsewhere. */
-const WITH_STATES: readonly number[] = [
+const BATTLES_WITH_BUSY_HEROES: readonly number[] = [
   BattleType.COMBAT_TYPE_GCZ,
   BattleType.COMBAT_TYPE_SCZ,
   BattleType.COMBAT_TYPE_LS,
@@ -29,7 +29,7 @@ const WITH_STATES: readonly number[] = [
 ];
 
 export function isUseState(team: TeamDraft): boolean {
-  return WITH_STATES.includes(battleOf(team));
+  return BATTLES_WITH_BUSY_HEROES.includes(battleOf(team));
 }
 
 export function isUsable(team: TeamDraft, candidate: HeroTeam_Hero): boolean {
@@ -82,8 +82,8 @@ export function addToTeam(team: TeamDraft, heroId: number, place = -1): boolean 
 
 /** Places a line-up and returns the heroes who are not available. If none is available, the team does not change. */
 export function takeLineUp(team: TeamDraft, heroIds: readonly number[]): number[] {
-  const mayCome = candidatesOf(team).filter((one) => heroIds.includes(one.heroData.id) && isUsable(team, one));
-  if (!mayCome.length) return [...heroIds];
+  const available = candidatesOf(team).filter((one) => heroIds.includes(one.heroData.id) && isUsable(team, one));
+  if (!available.length) return [...heroIds];
   team.board.fill(null);
   heroIds.forEach((id, place) => addToTeam(team, id, place));
   return heroIds.filter((id) => placeOf(team, id) < 0);
@@ -92,18 +92,19 @@ export function takeLineUp(team: TeamDraft, heroIds: readonly number[]): number[
 export function updateRecommendTeam(team: TeamDraft): void {
   const shown = [...team.board];
   team.board.fill(null);
-  choose(team, candidatesOf(team));
+  placeBestHeroes(team, candidatesOf(team));
   team.m_aryRecommendTeam = placed(team).map((hero) => hero.id);
   shown.forEach((hero, place) => (team.board[place] = hero));
 }
 
 /** In the first cities of the campaign, only the strongest team is accepted. */
-export const takesOnlyStrongest = (team: TeamDraft): boolean =>
+export const isStrongestTeamRequired = (team: TeamDraft): boolean =>
   battleOf(team) === BattleType.COMBAT_TYPE_ZX && ManageBasis.classes.WorldMapData.getMaxCityId() <= LAST_GUIDED_CITY;
 
 /** Beginners must use every place for which they have a hero. */
-export const marchesFull = (team: TeamDraft): boolean =>
-  CharData.lv < BEGINNER && [BattleType.COMBAT_TYPE_ZX, BattleType.COMBAT_TYPE_YXZ].includes(battleOf(team));
+export const isFullTeamRequired = (team: TeamDraft): boolean =>
+  CharData.lv < BEGINNERS_BELOW_LEVEL &&
+  [BattleType.COMBAT_TYPE_ZX, BattleType.COMBAT_TYPE_YXZ].includes(battleOf(team));
 
 /**
  * Heroes for an automatic team: those of the country chosen in the list. Other heroes are added only where an
@@ -112,9 +113,9 @@ export const marchesFull = (team: TeamDraft): boolean =>
 function candidatesForAuto(team: TeamDraft): HeroTeam_Hero[] {
   const all = candidatesOf(team);
   const country = team.m_nListCountIdx;
-  if (!country || takesOnlyStrongest(team)) return all;
+  if (!country || isStrongestTeamRequired(team)) return all;
   const ofCountry = all.filter(({ heroData }) => heroData.country === country);
-  return marchesFull(team) ? [...new Set([...ofCountry, ...all])] : ofCountry;
+  return isFullTeamRequired(team) ? [...new Set([...ofCountry, ...all])] : ofCountry;
 }
 
 /** Chooses a team automatically. If no hero is available, the team does not change and the result is false. */
@@ -126,7 +127,7 @@ export function fillTeam(team: TeamDraft): boolean {
     battleOf(team) === BattleType.COMBAT_TYPE_OFFICER
       ? (id: number) => ManageBasis.CityData.CityOfficer_ISDEAD(id)
       : undefined;
-  choose(team, chosen, fallen);
+  placeBestHeroes(team, chosen, fallen);
   if (team.m_banLogic && battleOf(team) === BattleType.COMBAT_TYPE_LEGION_TASK)
     for (const { heroData } of chosen)
       if (placed(team).length < team.m_param.nSpecifiedHeroValue) addToTeam(team, heroData.id);
@@ -137,7 +138,7 @@ export function fillTeam(team: TeamDraft): boolean {
 }
 
 /** Places the best heroes on the empty board, within the rules of the battle. */
-function choose(
+function placeBestHeroes(
   team: TeamDraft,
   candidates: readonly HeroTeam_Hero[],
   skip: (heroId: number) => boolean = () => false,

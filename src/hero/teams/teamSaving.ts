@@ -25,10 +25,10 @@ import { HeroData } from '../heroes/HeroData';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { HeroTeamLogic } from './HeroTeamLogic';
 import { placeOfGroup } from './HeroTeamParam';
-import { marchesFull, takesOnlyStrongest } from './teamChoice';
+import { isFullTeamRequired, isStrongestTeamRequired } from './teamChoice';
 import { battleOf, placed, type TeamDraft } from './teamDraft';
 
-const NOBODY_TEXT = 108214;
+const NO_HEROES_TEXT = 108214;
 const WRONG_NUMBER_TEXT = 105363;
 const NO_TROOPS_LED_TEXT = 201213;
 const MORE_FIT_IN_TEXT = 105635;
@@ -36,12 +36,12 @@ const STRONGER_TEAM_TEXT = 105640;
 const MUCH_WEAKER_TEXT = 105641;
 const GROUP_NAME_TEXT = 105291;
 const REFUSED_SOUND = 110;
-const WEAK_SHARE = 701019;
-const LONGEST_NAME = 5;
+const WEAK_SHARE_SETTING = 701019;
+const MAX_NAME_LENGTH = 5;
 const WARNED_LEVELS = [13, 40];
 
 const WITH_CHOICE = 1;
-const TOLD_ONLY = 2;
+const WITHOUT_CHOICE = 2;
 const CLOSE_COMBAT = 1;
 
 /** Battle types whose own features save the teams, so that this window does not. */
@@ -80,20 +80,20 @@ export interface TeamWindow extends TeamDraft {
 /** Handles the OK button: checks the team, shows warnings, saves the team and passes it on. */
 export function onClickSave(team: TeamWindow): void {
   if (battleOf(team) === BattleType.COMBAT_TYPE_LEGION_TASK) {
-    accept(team);
+    passTeamOn(team);
     return;
   }
   const ids = team.board.map((hero) => hero?.id ?? 0);
   if (SysGameConfig.GUIDE_ONGOING) {
     if (!LATER_STEPS.includes(SysGameConfig.GUIDE_ACTION))
       GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
-  } else if (!mayFight(team, ids) || warn(team)) return;
+  } else if (!mayFight(team, ids) || warnBeforeBattle(team)) return;
   if (battleOf(team) === BattleType.COMBAT_TYPE_ZX && !team.m_saveParam.isJumpPower) {
     const weakest = placed(team).reduce<HeroDataClass | null>(
       (low, hero) => (!low || hero.lv < low.lv ? hero : low),
       null,
     );
-    const goOn = Callback.of(null, goPast, [team, 'isJumpPower']);
+    const goOn = Callback.of(null, confirmWarning, [team, 'isJumpPower']);
     if (isShowPowerMB(powerOf(team), team.m_param.nEnemyPower, weakest?.id ?? 0, team.panelID, goOn)) return;
   }
   if (foodOf(team) && battleOf(team) !== BattleType.COMBAT_TYPE_LS && battleOf(team) !== BattleType.COMBAT_TYPE_JJCDEF)
@@ -101,7 +101,7 @@ export function onClickSave(team: TeamWindow): void {
   onComplete(team, ids);
 }
 
-function goPast(team: TeamWindow, warning: 'isJumpBindArmy' | 'isJumpPower'): void {
+function confirmWarning(team: TeamWindow, warning: 'isJumpBindArmy' | 'isJumpPower'): void {
   team.m_saveParam[warning] = true;
   onClickSave(team);
 }
@@ -111,7 +111,7 @@ function mayFight(team: TeamDraft, ids: readonly number[]): boolean {
   const count = placed(team).length;
   if (count < team.m_nMinHeroValue) {
     if (count) prompt(WRONG_NUMBER_TEXT, count, team.m_nMinHeroValue);
-    else prompt(NOBODY_TEXT);
+    else prompt(NO_HEROES_TEXT);
     return false;
   }
   const refuse = (text: TextId | string, ...values: unknown[]) => {
@@ -131,7 +131,7 @@ function mayFight(team: TeamDraft, ids: readonly number[]): boolean {
 }
 
 /** Warns the player before the battle if the team can be improved. Returns whether a warning was opened. */
-function warn(team: TeamWindow): boolean {
+function warnBeforeBattle(team: TeamWindow): boolean {
   const inCampaign = battleOf(team) === BattleType.COMBAT_TYPE_ZX;
   const free = { Job: 0 };
   if (
@@ -147,25 +147,25 @@ function warn(team: TeamWindow): boolean {
         isShowBindArmyAni: true,
         ...selector,
       });
-    ask(
+    openWarning(
       team,
       WITH_CHOICE,
       NO_TROOPS_LED_TEXT,
       Callback.of(null, toTroops),
-      Callback.of(null, goPast, [team, 'isJumpBindArmy']),
+      Callback.of(null, confirmWarning, [team, 'isJumpBindArmy']),
     );
     return true;
   }
   const best = team.m_aryRecommendTeam;
   const count = placed(team).length;
-  if (marchesFull(team) && count < team.m_nMaxHeroValue && count < best.length) {
-    ask(team, TOLD_ONLY, MORE_FIT_IN_TEXT);
+  if (isFullTeamRequired(team) && count < team.m_nMaxHeroValue && count < best.length) {
+    openWarning(team, WITHOUT_CHOICE, MORE_FIT_IN_TEXT);
     return true;
   }
-  if (!takesOnlyStrongest(team)) return false;
+  if (!isStrongestTeamRequired(team)) return false;
   const possible = HeroData.getTeamPower(best.map(HeroData.getHeroById));
   if (powerOf(team) >= possible) return false;
-  ask(team, TOLD_ONLY, STRONGER_TEAM_TEXT);
+  openWarning(team, WITHOUT_CHOICE, STRONGER_TEAM_TEXT);
   return true;
 }
 
@@ -173,7 +173,7 @@ function warn(team: TeamWindow): boolean {
  * Opens a warning that a tap beside it does not close. Otherwise a quick second tap on the OK button would close it
  * unread.
  */
-function ask(
+function openWarning(
   team: TeamWindow,
   state: number,
   content: TextId,
@@ -207,7 +207,7 @@ export function isShowPowerMB(
     level > WARNED_LEVELS[1]
   )
     return false;
-  if (!(enemyPower > 0) || power >= enemyPower * numberSetting(WEAK_SHARE)) return false;
+  if (!(enemyPower > 0) || power >= enemyPower * numberSetting(WEAK_SHARE_SETTING)) return false;
   return openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 0,
     popupID,
@@ -222,7 +222,7 @@ export function isShowPowerMB(
 
 export function onComplete(team: TeamWindow, ids: readonly number[]): void {
   if (!team.m_temFormation || KEEP_OWN_TEAMS.includes(battleOf(team))) {
-    accept(team);
+    passTeamOn(team);
     return;
   }
   const strHeroList = ids.map((id) => (id ? HeroData.HeroIdToUId(id) : -1)).join(',');
@@ -254,32 +254,33 @@ export function eventHeroTeamUpdate(team: TeamWindow, key: number): void {
   if (key !== battleOf(team) && !officerTeam) return;
   team.m_saveParam.sent = '';
   // The player has changed the team since the request: save it again.
-  if (chosenIn(team).join() !== sent) onClickSave(team);
-  else accept(team);
+  if (uidsByPlace(team).join() !== sent) onClickSave(team);
+  else passTeamOn(team);
 }
 
 /** Passes the team to the feature that opened the window. */
-function accept(team: TeamWindow): void {
+function passTeamOn(team: TeamWindow): void {
   const { hCallback, isSaveAutoClose, nGroupUID } = team.m_param;
   const name = team.view.getChild('text_name');
   if (hCallback) {
     if (battleOf(team) === BattleType.COMBAT_TYPE_GROUPS) {
-      const given = groupName(team);
+      const defaultName = groupName(team);
       // The length is limited only for names that the player types.
-      if (name.text !== given)
-        name.text = [...cleanName(TemplateReader.filterDirtyWords(name.text))].slice(0, LONGEST_NAME).join('') || given;
+      if (name.text !== defaultName)
+        name.text =
+          [...cleanName(TemplateReader.filterDirtyWords(name.text))].slice(0, MAX_NAME_LENGTH).join('') || defaultName;
     }
-    hCallback.runWith(chosenIn(team), name.text, nGroupUID);
+    hCallback.runWith(uidsByPlace(team), name.text, nGroupUID);
   }
   if (isSaveAutoClose) team.closeInterface();
 }
 
-const chosenIn = (team: TeamWindow): number[] => team.board.map((hero) => hero?.uid ?? -1);
+const uidsByPlace = (team: TeamWindow): number[] => team.board.map((hero) => hero?.uid ?? -1);
 
 /** Keeps the window open until the server has received the troop group. */
-export function closeWithGroup(team: TeamWindow): void {
+export function closeWhenGroupArrives(team: TeamWindow): void {
   const place = placeOfGroup(team.m_param.nGroupUID);
-  SentTexts.closeOnArrival(team, place, () => [team.view.getChild('text_name').text, ...chosenIn(team)]);
+  SentTexts.closeOnArrival(team, place, () => [team.view.getChild('text_name').text, ...uidsByPlace(team)]);
 }
 
 export const powerOf = (team: TeamDraft): number => HeroData.getTeamPower(placed(team));

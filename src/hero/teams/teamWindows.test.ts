@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { revivalCost } from '../../citywar/rules';
 import { wishesOf } from './HeroTeamLineUp';
-import { canRise } from './HeroTeamRebirth';
+import { canBeRevived } from './HeroTeamRebirth';
 import { HeroTeamRebirth_TeamData } from './HeroTeamRebirthData';
 import { fillSites } from '../tactics/TacticalDetail';
 import { skillSteps } from '../tactics/TacticalSkillPreview';
@@ -9,7 +9,7 @@ import { skillSteps } from '../tactics/TacticalSkillPreview';
 it.each([
   [0, 3, 30],
   [2, 3, 120],
-  // Every later revival costs the last price.
+  // All further revivals cost the last price of the list.
   [5, 3, 120],
   [1, 5, 100],
 ])('a team revived %i times with %i heroes costs %i', (nRebirthValue, heroes, cost) => {
@@ -19,10 +19,10 @@ it.each([
     aryHeroID: Array.from({ length: heroes }, (_, i) => 1001 + i),
   });
   expect(revivalCost('10,20,40', nRebirthValue, heroes)).toBe(cost);
-  expect(canRise(team)).toBe(nRebirthValue < 2);
+  expect(canBeRevived(team)).toBe(nRebirthValue < 2);
 });
 
-it('wishes for the heroes of a line-up: leaders, then own heroes, then by id', () => {
+it('sorts the heroes of a line-up for a wish: leaders, then own heroes, then by id', () => {
   const grades: Record<number, number> = { 1: 4, 2: 5, 3: 4, 4: 3, 5: 4, 6: 5 };
   expect(
     wishesOf(
@@ -48,7 +48,7 @@ it('fills every site with the best unit that is still free', () => {
   expect(fillSites([1001], [], bestFor)).toEqual({});
 });
 
-it('shows each level of a skill at the first step that brings it', () => {
+it('shows each level of a skill at the first step that reaches it', () => {
   expect(
     skillSteps([
       { lv: 1, skilllv: 1 },

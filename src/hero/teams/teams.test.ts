@@ -56,7 +56,7 @@ const FREE_TROOPS = 'free troops';
 const prompts: string[] = [];
 /** The last panel that was opened, with its record. */
 let opened: { id: number; cancelHandler?: Callback } = { id: 0 };
-/** Saved teams on their way to the server. */
+/** Teams in save requests. */
 const sent: [type: number, team: string][] = [];
 const player = { lv: 30, armyFood: 100, vipLv: 0 };
 let fallen: number[] = [];
@@ -170,7 +170,7 @@ beforeEach(() => {
   TowerData.inst.selfTeam = [];
 });
 
-describe('rules of who may fight', () => {
+describe('rules for teams', () => {
   it.each<[string, number[], boolean]>([
     ['country:include:1,2', [1, 2], false],
     ['country:include:1,2', [1, 3], true],
@@ -206,7 +206,7 @@ describe('rules of who may fight', () => {
     expect(admits(text, team.map(judge)), 'for the server').toBe(admitted);
   });
 
-  it('names the condition that fails, "include" last, and asks every group of a single unit', () => {
+  it('return the condition that fails, "include" last, and check a single unit against every group', () => {
     const [group] = new BanLogic('job:include:1|herostar:gte:5|country:exclude:3').aryBanData;
     expect([1, 4, 5, 2].map((id) => group.isCondition(id))).toEqual(['', 'gte', 'gte', 'gte']);
     expect([group.includeValue, group.banNumber]).toEqual([1, { limit: 'gte', value: 1 }]);
@@ -214,14 +214,14 @@ describe('rules of who may fight', () => {
     expect(new BanLogic('quality:include:4|job:exclude:1').banIsOk({ id: 101, potential: 0 }, 2)).toBe(true);
   });
 
-  it('counts how far a team is, without refusing anybody', () => {
+  it('count the units that meet a group, without refusing any unit', () => {
     const rules = new BanLogic('job:include:2|heronum:gte:4;country:exclude:1');
     expect(rules.checkTeam([2, 4, 1], null, false, true)).toBe(true);
     expect(rules.aryBanData[0].includeValue).toBe(2);
   });
 
   it.each<[string, number[]]>([
-    // Who meets most groups, then the strongest.
+    // Heroes who meet the most groups come first, then the strongest.
     ['country:include:1;job:include:2', [2]],
     ['country:exclude:3', [1, 2, 3, 4, 7]],
     ['country:exclude:3;job:include:2;job:include:3', [2, 7, 4, 1, 3]],
@@ -239,7 +239,7 @@ describe('rules of who may fight', () => {
     expect(rules.checkTeam(chosen)).toBe(true);
   });
 
-  it('weighs the wishes of a post', () => {
+  it('add up the bonuses for the conditions of a post', () => {
     const unit = { id: 1, potential: 3, star: 5 };
     expect(BanLogic.checkBanCondition(['', 'job:include:1', ''], [0, 3000, 0], unit)).toEqual({
       aryCondition: [1],
@@ -254,7 +254,7 @@ describe('rules of who may fight', () => {
   });
 });
 
-/** The team window without its screen. */
+/** The logic of the team window without its view. */
 class Team implements TeamWindow {
   readonly m_param: HeroTeamParam;
   readonly m_banLogic: BanLogic | null;
@@ -321,7 +321,7 @@ const group = (nUID: number, nState: HeroState, city = 0, nStateSecond = HeroCit
 });
 
 describe('candidates', () => {
-  it('are barred by the rules before they are excluded; marks stay off the heroes themselves', () => {
+  it('are forbidden by the rules before they are excluded, without changes to the heroes themselves', () => {
     const kinds = (keep: boolean) =>
       heroCandidates('country:exclude:3', ['15', '11'], keep).map((one) => [one.heroData.id, one.nForbiddenType]);
     expect(kinds(true)).toEqual([
@@ -353,7 +353,7 @@ describe('candidates', () => {
     expect(new Team(COMBAT_TYPE_GROUPS, { nGroupUID: 9 }).order).toEqual([5, 2, 3, 4, 6, 7, 1]);
   });
 
-  it('in a city war are ordered by what their groups do', () => {
+  it('in a city war are sorted by the state of their troop groups', () => {
     groups = {
       1: group(1, HeroState.RMAP),
       2: group(2, HeroState.CITY_WAR, 7, HeroCityWarState.DEAD),
@@ -370,7 +370,7 @@ describe('candidates', () => {
     ]);
   });
 
-  it('without hit points join only where groups can have been revived', () => {
+  it('without hit points can join only if their troop group may have been revived', () => {
     const wounded = (type: number) => {
       const aryHero = heroCandidates();
       aryHero[0].nHeroHpPer = 0;
@@ -385,7 +385,7 @@ describe('candidates', () => {
 });
 
 describe('the board', () => {
-  it('has close fighters in front, everybody once, and five heroes at most', () => {
+  it('has close fighters in front, no hero twice, and at most five heroes', () => {
     const team = new Team(COMBAT_TYPE_ZX);
     expect(team.put(2, 1, 4, 6, 1, 99, 3, 5)).toEqual([true, true, true, true, false, false, true, false]);
     expect(team.places).toEqual([1, 3, 0, 2, 4, 6]);
@@ -396,7 +396,7 @@ describe('the board', () => {
     [COMBAT_TYPE_TOWER, 2, 3, 5],
     [COMBAT_TYPE_ESCORT, 4, 4, 4],
     [COMBAT_TYPE_ESCORT, -1, 5, 5],
-  ])('of battle type %i with %i asked for takes %i to %i', (type, nSpecifiedHeroValue, min, max) => {
+  ])('of battle type %i with %i required heroes takes %i to %i heroes', (type, nSpecifiedHeroValue, min, max) => {
     expect(parseHeroNum(new Team(type, { nSpecifiedHeroValue }), type)).toEqual({ min, max });
   });
 
@@ -404,14 +404,17 @@ describe('the board', () => {
     ['all', [], [], [4, 3, 1, 0, 0, 0]],
     ['some', [3], [3], [4, 0, 1, 0, 0, 0]],
     ['none', [1, 3, 4], [4, 3, 1], [2, 0, 0, 0, 0, 0]],
-  ])('takes a line-up of whom %s can come, and knows who is missing', (_who, elsewhere, missing, places) => {
-    groups = Object.fromEntries(elsewhere.map((id) => [id, group(2, HeroState.NORMAL)]));
-    const team = new Team(COMBAT_TYPE_GROUPS, { nGroupUID: 1 });
-    addToTeam(team, 2, 0);
-    expect([takeLineUp(team, [4, 3, 1]), team.places]).toEqual([missing, places]);
-  });
+  ])(
+    'takes a line-up of which %s are available, and returns the missing heroes',
+    (_who, elsewhere, missing, places) => {
+      groups = Object.fromEntries(elsewhere.map((id) => [id, group(2, HeroState.NORMAL)]));
+      const team = new Team(COMBAT_TYPE_GROUPS, { nGroupUID: 1 });
+      addToTeam(team, 2, 0);
+      expect([takeLineUp(team, [4, 3, 1]), team.places]).toEqual([missing, places]);
+    },
+  );
 
-  it('is left as it was while the best team is found', () => {
+  it('does not change while the recommended team is chosen', () => {
     const team = new Team(COMBAT_TYPE_ZX, { strBan: 'job:include:3;country:exclude:3' });
     addToTeam(team, 4, 5);
     expect([team.recommended(), team.places]).toEqual([
@@ -420,37 +423,37 @@ describe('the board', () => {
     ]);
   });
 
-  it('chooses for a rule among those who are free', () => {
+  it('is filled only with free heroes when a rule applies', () => {
     CommonBattleTeamData.inst.tem_MapHero = { 1: { heros: [12] } };
     expect(new Team(COMBAT_TYPE_OFFICER, { strBan: 'job:include:2' }).recommended()).toEqual([5, 1, 3, 4, 6]);
   });
 
-  it('fills itself with its guards in front, also when stronger heroes fight there too', () => {
+  it('is filled with guards in front, even if stronger heroes fight in front too', () => {
     HeroData.getHeroById(7)!.strength = 1000;
     expect(new Team(COMBAT_TYPE_ZX).auto()).toEqual([3, 5, 1, 2, 7, 0]);
   });
 
-  it('fills itself with heroes of the chosen country, without those who fell as officers', () => {
+  it('is filled with heroes of the chosen country, without defeated officers', () => {
     fallen = [2];
     expect(new Team(COMBAT_TYPE_OFFICER).auto(1)).toEqual([1, 7, 0, 0, 0, 0]);
     expect(new Team(COMBAT_TYPE_OFFICER).recommended()).toContain(2);
   });
 
-  it('keeps who stands there when nobody of the chosen country can come', () => {
+  it('keeps its heroes if none of the chosen country is available', () => {
     groups = { 3: group(2, HeroState.NORMAL), 4: group(2, HeroState.NORMAL) };
     const team = new Team(COMBAT_TYPE_GROUPS, { nGroupUID: 1 });
     addToTeam(team, 1, 0);
     expect(team.auto(2)).toEqual([1, 0, 0, 0, 0, 0]);
   });
 
-  it('fills itself from all countries where the battle would refuse one', () => {
+  it('is filled from all countries if an incomplete team would be refused', () => {
     const team = new Team(COMBAT_TYPE_ZX);
     expect(team.auto(2)).toEqual(team.auto());
     player.lv = 10;
     expect(new Team(COMBAT_TYPE_YXZ).auto(2).filter(Boolean).sort()).toEqual([1, 2, 3, 4, 5]);
   });
 
-  it('of a legion task is filled beyond what the rules admit', () => {
+  it('of a legion task is filled up with heroes who do not meet the rules', () => {
     const param = {
       strBan: 'reverse;job:include:1|country:exclude:9',
       nSpecifiedHeroValue: 5,
@@ -465,13 +468,13 @@ describe('saved teams', () => {
     HeroTeamLogic.init({ [COMBAT_TYPE_ZX]: '11,-1,-1,12,-1,-1', [COMBAT_TYPE_GCZ]: '11,-1,-1,-1,-1,-1' }),
   );
 
-  it('name heroes by place, where the server keeps them', () => {
+  it('list the heroes by place, for battle types whose teams the server saves', () => {
     expect(HeroTeamLogic.getHeroTeam(COMBAT_TYPE_ZX)).toEqual([1, 0, 0, 2, 0, 0]);
     for (const type of [COMBAT_TYPE_GCZ, COMBAT_TYPE_TOWER, 12345])
       expect(HeroTeamLogic.getHeroTeam(type)).toEqual([0, 0, 0, 0, 0, 0]);
   });
 
-  it('against officers fight while all of their heroes stand', () => {
+  it('against officers can fight if none of their heroes is defeated', () => {
     const store = CommonBattleTeamData.inst;
     HeroTeamLogic.init({ 210001: '11,-1,-1,-1,-1,-1', 210002: '12,13,-1,-1,-1,-1', 210003: '14,99,-1,-1,-1,-1' });
     fallen = [3];
@@ -484,7 +487,7 @@ describe('saved teams', () => {
     expect(prompts).toEqual(['too many fell (H3)', 'more teams']);
   });
 
-  it('of a window with several are complete with five heroes each', () => {
+  it('of a window with several teams are complete with five heroes each', () => {
     const store = CommonBattleTeamData.inst;
     store.tem_MapHero = { 0: { heros: ['11', '12', '13', -1, '14', 15] } };
     expect([
@@ -516,7 +519,7 @@ describe('the OK button', () => {
     HeroTeamLogic.init({});
   });
 
-  it('names the first thing that keeps a team from fighting', () => {
+  it('names the first reason why a team may not fight', () => {
     const rules = { strBan: 'country:include:3' };
     expect(press(team(COMBAT_TYPE_ZX, []))).toBe('nobody');
     expect(press(team(COMBAT_TYPE_TOWER, [1, 2]))).toBe('2 of 3');
@@ -530,7 +533,7 @@ describe('the OK button', () => {
     expect(sent).toEqual([]);
   });
 
-  it('warns in turn, and goes on when the player wants to', () => {
+  it('shows one warning after another, and continues when the player confirms them', () => {
     troops.mockReturnValue(true);
     const window = team(COMBAT_TYPE_ZX, [1, 2, 3, 4, 6], { nEnemyPower: 8000 });
     expect(press(window)).toBe(FREE_TROOPS);
@@ -557,20 +560,20 @@ describe('the OK button', () => {
     expect(isShowPowerMB(power, 10_000)).toBe(warned);
   });
 
-  it('lets the tutorial pass with any team', () => {
+  it('accepts any team in the tutorial', () => {
     SysGameConfig.GUIDE_ONGOING = true;
     player.armyFood = 0;
     press(team(COMBAT_TYPE_ZX, [], { nEnemyPower: 10_000 }));
     expect(sent).toEqual([[COMBAT_TYPE_ZX, '-1,-1,-1,-1,-1,-1']]);
   });
 
-  it('saves, and hands the team over with the answer', () => {
+  it('saves the team, and passes it on when the reply arrives', () => {
     const hCallback = vi.fn();
     const window = team(COMBAT_TYPE_JJC, [1, 2], { hCallback: Callback.of(null, hCallback), nGroupUID: 4 });
     press(window);
     press(window);
     const text = '11,-1,-1,12,-1,-1';
-    // Who has no team for his defence gets this one.
+    // The player has no defence team yet, so this team is saved for it too.
     expect(sent).toEqual([
       [COMBAT_TYPE_JJC, text],
       [COMBAT_TYPE_JJCDEF, text],
@@ -582,10 +585,10 @@ describe('the OK button', () => {
     expect(window.closeInterface).toHaveBeenCalledOnce();
   });
 
-  it('sets out only after a press, and with the team that stands there when it is saved', () => {
+  it('starts only after a press, and with the team on the board when the reply arrives', () => {
     const hCallback = vi.fn();
     const window = team(COMBAT_TYPE_JJC, [1, 2], { hCallback: Callback.of(null, hCallback, [], false) });
-    // The answer to a press from before the window was opened anew.
+    // A reply to a request from before the window was reopened.
     eventHeroTeamUpdate(window, COMBAT_TYPE_JJC);
     press(window);
     window.board[0] = null;
@@ -597,7 +600,7 @@ describe('the OK button', () => {
     expect(hCallback).toHaveBeenCalledExactlyOnceWith([-1, -1, -1, 12, -1, -1], '', expect.anything());
   });
 
-  it('saves each team against officers by itself', () => {
+  it('saves each team against officers under a number of its own', () => {
     const window = team(COMBAT_TYPE_OFFICER, [1], { nGroupUID: 2, isSaveAutoClose: false });
     press(window);
     expect(sent).toEqual([[210_003, '11,-1,-1,-1,-1,-1']]);

@@ -203,27 +203,29 @@ export class CampLogic {
 
   static recvUpDataSoldier(reply: Reply<'ProtoBarracks_BarracksUpdateSoldierReq'>): void {
     // With a `type`, the troops were a duplicate that has become fragments.
-    if (!reply.type && reply.soldierInfo.length) CampLogic.takeSoldiers(reply);
+    if (!reply.type && reply.soldierInfo.length) CampLogic.updateSoldiers(reply);
     if (reply.showTime) CampLogic.recvNewArmy(reply);
   }
 
-  private static takeSoldiers(reply: Reply<'ProtoBarracks_BarracksUpdateSoldierReq'>): void {
+  private static updateSoldiers(reply: Reply<'ProtoBarracks_BarracksUpdateSoldierReq'>): void {
     const { inst } = CampData;
     const [first] = reply.soldierInfo;
     inst.updataActive(reply.soldierInfo);
     const isNew = !inst.getIsHadArmy(first.soldierId);
     // Troops also change without a request, for instance when another hero takes them over.
-    const asked = CampLogic.waiting.find(({ troop }) => reply.soldierInfo.some(({ soldierId }) => soldierId === troop));
-    CampLogic.waiting = CampLogic.waiting.filter((entry) => entry !== asked);
-    const change = asked?.change ?? (isNew ? Change.Activate : Change.None);
-    if (asked) inst.campOldProp = inst.getCamp(asked.troop)?.prop ?? {};
+    const request = CampLogic.waiting.find(({ troop }) =>
+      reply.soldierInfo.some(({ soldierId }) => soldierId === troop),
+    );
+    CampLogic.waiting = CampLogic.waiting.filter((entry) => entry !== request);
+    const change = request?.change ?? (isNew ? Change.Activate : Change.None);
+    if (request) inst.campOldProp = inst.getCamp(request.troop)?.prop ?? {};
     inst.init(reply.soldierInfo, reply.propkey, reply.propskey);
     switch (change) {
       case Change.Activate:
         GameEventManager.event(GameEventType.CAMP_ACTIVE);
         break;
       case Change.Star:
-        GameEventManager.event(GameEventType.CAMP_SOLDIER_STAR, [asked!.troop]);
+        GameEventManager.event(GameEventType.CAMP_SOLDIER_STAR, [request!.troop]);
         break;
       case Change.Level:
         GameEventManager.event(GameEventType.CAMP_SOLDIER_LEVEL);
@@ -236,7 +238,7 @@ export class CampLogic {
         break;
       case Change.Awaken:
         GameEventManager.eventMsg(API.ProtoBarracks_BarracksWakenBeforeStageReq);
-        if (first.wakenId % 10 === 9) GameEventManager.event(GameEventType.CAMP_SOLDIER_STAR, [asked!.troop]);
+        if (first.wakenId % 10 === 9) GameEventManager.event(GameEventType.CAMP_SOLDIER_STAR, [request!.troop]);
     }
     for (const { soldierId } of reply.soldierInfo) {
       const troop = inst.getCamp(soldierId);

@@ -229,7 +229,7 @@ describe('red dots', () => {
 describe('lists', () => {
   const visible = () => CampData.inst.getCampByType(0, 0).map((troop) => troop.id);
 
-  it('shows types by VIP level, by the heroes whom they follow, and whenever they can be activated', () => {
+  it('show troop types by VIP level, by their heroes, and whenever they can be activated', () => {
     expect(visible()).toEqual([105]);
     CharData.m_aryBaseAttr[20197] = 5;
     CampData.inst.campIDary.push(103);
@@ -242,7 +242,7 @@ describe('lists', () => {
     ]).toEqual([[101], true, false]);
   });
 
-  it('names whom the things of a gift help', () => {
+  it('name the troop types that can use the items of a gift', () => {
     own({ star: 6, power: 10 });
     own({ soldierId: 104, soldierUid: 6, star: 3, power: 50 });
     own({ soldierId: 102, soldierUid: 7, star: 3, power: 90 });
@@ -274,7 +274,7 @@ describe('lists', () => {
 });
 
 describe('requests and updates', () => {
-  it('names the values that may change and the skills that must not', () => {
+  it('send the values that may change and the skills that must not', () => {
     const on = true;
     const off = false;
     CampLogic.sendBarrackRefinementSoldier({ id: 101 }, [on, off, off, on, off], [off, on, off, off]);
@@ -288,14 +288,14 @@ describe('requests and updates', () => {
     expect(CampData.inst).toMatchObject({ cantRfresh: false, RefreshLv: 3, RefreshExp: 40 });
   });
 
-  it('takes an unasked new type for an activation, a change of a known one for nothing special', () => {
+  it('treat a new troop type without a request as an activation, and a change of an own one as a plain update', () => {
     const heard = events(GameEventType.CAMP_ACTIVE, GameEventType.CAMP_UPDATA);
     update({});
     update({});
     expect(heard).toEqual([GameEventType.CAMP_ACTIVE, GameEventType.CAMP_UPDATA, GameEventType.CAMP_UPDATA]);
   });
 
-  it('waits for the troop type that was asked about', () => {
+  it('match an update to its request by the troop type', () => {
     own();
     own({ soldierId: 102, soldierUid: 6 });
     const heard = events(GameEventType.CAMP_SOLDIER_LEVEL);
@@ -306,7 +306,7 @@ describe('requests and updates', () => {
     expect([heard.length, CampLogic.typeNum]).toEqual([1, 0]);
   });
 
-  it('shows what was done also when its answer comes only after a cut line', () => {
+  it('show the result also if the update arrives only after a reconnection', () => {
     own();
     const heard = events(GameEventType.CAMP_SOLDIER_LEVEL);
     CampLogic.receiveLogin();
@@ -338,7 +338,7 @@ describe('requests and updates', () => {
     expect(heard.length).toBe(count);
   });
 
-  it('shows what was gained, but not in a battle, in the tavern or over an earlier gain', () => {
+  it('show new troops, but not in a battle, in the tavern or over an earlier card', () => {
     update({}, { showTime: true });
     update({ star: 9 }, { showTime: true, type: true });
     expect(opened).toEqual([

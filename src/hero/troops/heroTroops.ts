@@ -47,13 +47,13 @@ export function updateHeroBindInfo(heroId: number, troop: number): boolean {
   return (troop > 0 && bind(heroOfTroop, troop, heroId) === 'new') || hero;
 }
 
-export function takeTroop(hero: HeroDataClass, troop: number): void {
+export function setTroopOfHero(hero: HeroDataClass, troop: number): void {
   const { inst } = ManageBasis.classes.CampData;
   // The records of the troops may not have arrived yet.
-  const left = inst.getCamp(hero.itArmy);
-  if (left?.ithero === hero.id) left.ithero = 0;
-  const taken = inst.getCamp(troop);
-  if (taken) taken.ithero = hero.id;
+  const previousTroop = inst.getCamp(hero.itArmy);
+  if (previousTroop?.ithero === hero.id) previousTroop.ithero = 0;
+  const newTroop = inst.getCamp(troop);
+  if (newTroop) newTroop.ithero = hero.id;
   hero.itArmy = troop;
   hero.strength = hero.power + troopPower(troop);
   updateHeroBindInfo(hero.id, troop);

@@ -7,24 +7,24 @@ const LOCKS = CAPS.length + SKILL_SLOTS;
  * The server stores the locks of a troop type as one number: one bit for each lock, and above these bits how often the
  * locks have changed.
  */
-const CHANGE = 2 ** LOCKS;
+const CHANGE_UNIT = 2 ** LOCKS;
 
 /** The locks of the values, followed by those of the skills. */
 export const locksOf = (kept: number): boolean[] =>
   Array.from({ length: LOCKS }, (_lock, i) => Math.floor(kept / 2 ** i) % 2 === 1);
 
-export const changesOf = (kept: number): number => Math.floor(kept / CHANGE);
+export const changesOf = (kept: number): number => Math.floor(kept / CHANGE_UNIT);
 
 export const changeLocks = (kept: number, locks: readonly boolean[]): number =>
-  CHANGE * (changesOf(kept) + 1) + locks.reduce((sum, lock, i) => sum + (lock ? 2 ** i : 0), 0);
+  CHANGE_UNIT * (changesOf(kept) + 1) + locks.reduce((sum, lock, i) => sum + (lock ? 2 ** i : 0), 0);
 
 /**
- * Merges the locks that the server has stored (`kept`) with those of a device (`told`). A device without a newer change
+ * Merges the locks that the server has stored (`kept`) with those of a device (`received`). A device without a newer change
  * did not know the stored locks: then a lock that is set in one of them stays set.
  */
-export function newestLocks(kept: number, told: number): number {
-  if (told === kept || changesOf(told) > changesOf(kept)) return told;
-  const others = locksOf(told);
+export function newestLocks(kept: number, received: number): number {
+  if (received === kept || changesOf(received) > changesOf(kept)) return received;
+  const others = locksOf(received);
   return changeLocks(
     kept,
     locksOf(kept).map((lock, i) => lock || others[i]),

@@ -4,7 +4,7 @@ import { ArmyClassData, type ArmyRow } from './ArmyClassData';
 type Id = number | string;
 
 /** Before any refinement, a value is the highest refined value divided by this number. */
-const FIRST_SHARE = 10;
+const INITIAL_DIVISOR = 10;
 
 /** Troop types by id: the player's own from the server, others from the table as soon as they are needed. */
 export const troopsById = new Map<number, ArmyClassData>();
@@ -12,8 +12,8 @@ export const troopsById = new Map<number, ArmyClassData>();
 /** Record of a troop type. It is made from the table if the player does not own the troop type. */
 export function getCamp(armyId: Id): ArmyClassData | null {
   const id = Number(armyId);
-  const known = troopsById.get(id);
-  if (known) return known;
+  const storedTroop = troopsById.get(id);
+  if (storedTroop) return storedTroop;
   const row = TemplateReader.getTemplateById(TemplateReader.ARMY, id);
   if (!row) return null;
   const troop = fromRow(row);
@@ -26,7 +26,7 @@ export function getCamp(armyId: Id): ArmyClassData | null {
 export function getPropbyActive(armyId: Id): Record<string, number> {
   const row = TemplateReader.getTemplateById(TemplateReader.ARMY, armyId);
   const level = TemplateReader.getTemplateById(TemplateReader.ARMYLV, 1);
-  const value = (own: unknown, base: unknown) => first(own) + Number(base ?? 0);
+  const value = (own: unknown, base: unknown) => initialValue(own) + Number(base ?? 0);
   return row
     ? { atk: value(row.patk, level?.atk), def: value(row.pdef, level?.def), maxhp: value(row.pmaxhp, level?.maxhp) }
     : {};
@@ -87,11 +87,11 @@ export function fromRow(row: ArmyRow): ArmyClassData {
     quality: row.quality,
     job: row.job,
     armyData: row,
-    patk: first(row.patk),
-    pdef: first(row.pdef),
-    pmaxhp: first(row.pmaxhp),
-    mcrit: first(row.pcrit),
-    mhit: first(row.phit),
+    patk: initialValue(row.patk),
+    pdef: initialValue(row.pdef),
+    pmaxhp: initialValue(row.pmaxhp),
+    mcrit: initialValue(row.pcrit),
+    mhit: initialValue(row.phit),
   });
 }
 
@@ -102,6 +102,6 @@ export function suits(troop: ArmyClassData, job: Id, country: Id): boolean {
   );
 }
 
-function first(most: unknown): number {
-  return Math.ceil(Number(most) / FIRST_SHARE);
+function initialValue(most: unknown): number {
+  return Math.ceil(Number(most) / INITIAL_DIVISOR);
 }

@@ -9,7 +9,7 @@ import { compareLocks, shareLocks, takeNewerLocks } from './sharedLocks';
 
 const SHIELDS = 101;
 
-it('whoever goes on at another device finds his newest locks there, also what the server has missed or never heard of', () => {
+it('shares the newest locks between the devices of a player, also those that the server has missed or never received', () => {
   const server: Record<number, number> = {};
   let isCut = false;
   vi.spyOn(PlayerHeadLogic, 'setSystemConfiguationReq').mockImplementation((type, value) => {
@@ -44,7 +44,7 @@ it('whoever goes on at another device finds his newest locks there, also what th
   login(phone);
   expect(login(computer)).toEqual(['0,0,0,0,0', '1,0,0,1']);
 
-  // Both have changed them, and neither knew of the other.
+  // Both devices have changed the locks without knowing the change of the other one.
   isCut = true;
   lock(0, 5, 8);
   isCut = false;
@@ -53,7 +53,7 @@ it('whoever goes on at another device finds his newest locks there, also what th
   expect(login(computer)).toEqual(['1,0,0,0,0', '1,1,0,1']);
   expect(login(phone)).toEqual(['1,0,0,0,0', '1,1,0,1']);
 
-  // It is from before the server kept any.
+  // This device has locks from before the server stored any.
   const tablet = new HeadlessPlatform();
   usePlatform(tablet);
   GameLocalStorage.setItem(`army${SHIELDS}`, '0,0,0,0,1');

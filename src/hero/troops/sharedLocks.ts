@@ -9,10 +9,10 @@ import { CAPS } from './troopRules';
 
 const keyOf = (troop: number) => `armylocks${troop}`;
 /** The locks as stored on this device, and as last received from the server. `lockRules` explains the numbers. */
-const known = (troop: number) => Number(GameLocalStorage.getItem(keyOf(troop)) ?? 0);
-const told = (troop: number) => PlayerHeadLogic.settingArray[troop] ?? 0;
+const deviceLocks = (troop: number) => Number(GameLocalStorage.getItem(keyOf(troop)) ?? 0);
+const serverLocks = (troop: number) => PlayerHeadLogic.settingArray[troop] ?? 0;
 const isUnconfirmed = (troop: number) =>
-  known(troop) !== told(troop) && changesOf(known(troop)) >= changesOf(told(troop));
+  deviceLocks(troop) !== serverLocks(troop) && changesOf(deviceLocks(troop)) >= changesOf(serverLocks(troop));
 const troopTypes = () => TemplateReader.getTemplateArray(TemplateReader.ARMY).map(({ id }) => id);
 
 /**
@@ -28,7 +28,7 @@ export function readLocks(troop: number): boolean[] {
 
 /** Stores the locks and sends them to the server if they have changed. */
 export function shareLocks(troop: number, locks: readonly boolean[]): void {
-  const before = known(troop);
+  const before = deviceLocks(troop);
   if (String(locks) === String(locksOf(before))) return;
   GameLocalStorage.setItem(keyOf(troop), changeLocks(before, locks));
   repeatLocks(troop);
@@ -36,24 +36,24 @@ export function shareLocks(troop: number, locks: readonly boolean[]): void {
 
 /** Sends locks again that the server has not confirmed, because a lost connection may have lost the message. */
 export function repeatLocks(troop: number): void {
-  if (isUnconfirmed(troop)) PlayerHeadLogic.setSystemConfiguationReq(troop, known(troop));
+  if (isUnconfirmed(troop)) PlayerHeadLogic.setSystemConfiguationReq(troop, deviceLocks(troop));
 }
 
 /** Takes over newer locks from the server: the player has changed them on another device. */
 export function takeNewerLocks(): void {
   let isNew = false;
   for (const troop of troopTypes()) {
-    const own = readLocks(troop);
-    const newest = told(troop);
-    if (isUnconfirmed(troop) || (!newest && !own.includes(true))) continue;
+    const pageLocks = readLocks(troop);
+    const newest = serverLocks(troop);
+    if (isUnconfirmed(troop) || (!newest && !pageLocks.includes(true))) continue;
     // A device that has never sent locks may have some from before the server stored them. They stay locked.
-    const isFirst = !known(troop);
-    const locks = locksOf(newest).map((lock, i) => lock || (isFirst && own[i]));
+    const isFirst = !deviceLocks(troop);
+    const locks = locksOf(newest).map((lock, i) => lock || (isFirst && pageLocks[i]));
     GameLocalStorage.setItem(keyOf(troop), newest);
     GameLocalStorage.setItem(`army${troop}`, setlockSkill(locks.slice(0, CAPS.length)));
     GameLocalStorage.setItem(`armyskill${troop}`, setlockSkill(locks.slice(CAPS.length)));
     shareLocks(troop, locks);
-    isNew ||= String(locks) !== String(own);
+    isNew ||= String(locks) !== String(pageLocks);
   }
   if (isNew) GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
 }

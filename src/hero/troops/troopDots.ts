@@ -11,30 +11,17 @@ import { isCanUpStar } from './troopStars';
 import { isCanSup } from './troopSupport';
 import { hasFreeCard, hasFreePlace } from '../wornCards';
 
-/** Tabs of the troop page: the id of the title, and the function that unlocks the tab. */
-const TABS: readonly [title: number, gate: FunctionManageIdx][] = [
-  [Text.UPGRADE, FunctionManageIdx.HOME_CAMP_LEVEL],
-  [Text.STARS, FunctionManageIdx.HOME_CAMP_UPSTAR],
-  [212218, FunctionManageIdx.HOME_CAMP_REFREMENT],
-  [212219, FunctionManageIdx.HOME_CAMP_SUP],
-  [Text.PHANTOMS, FunctionManageIdx.ARMY_PHANTOM],
+/** Tabs of the troop page: the id of the title, the function that unlocks the tab, and whether it has a red dot. */
+const TABS: readonly [title: number, gate: FunctionManageIdx, hasRedDot: (troop: ArmyClassData) => boolean][] = [
+  [Text.UPGRADE, FunctionManageIdx.HOME_CAMP_LEVEL, (troop) => isUpLevel(troop)],
+  [Text.STARS, FunctionManageIdx.HOME_CAMP_UPSTAR, (troop) => isCanUpStar(troop)],
+  [212218, FunctionManageIdx.HOME_CAMP_REFREMENT, (troop) => isCanUpRfresh(troop)],
+  [212219, FunctionManageIdx.HOME_CAMP_SUP, (troop) => getIsFive(troop.id) && isCanSup(troop)],
+  [Text.PHANTOMS, FunctionManageIdx.ARMY_PHANTOM, (troop) => isPhantomRedp(troop)],
 ];
 
 export function getTapbool(tab: number, troop: ArmyClassData): boolean {
-  switch (tab) {
-    case 0:
-      return isUpLevel(troop);
-    case 1:
-      return isCanUpStar(troop);
-    case 2:
-      return isCanUpRfresh(troop);
-    case 3:
-      return getIsFive(troop.id) && isCanSup(troop);
-    case 4:
-      return isPhantomRedp(troop);
-    default:
-      return false;
-  }
+  return TABS[tab]?.[2](troop) ?? false;
 }
 
 export function showRedorNot(troop: ArmyClassData): boolean {

@@ -1,4 +1,5 @@
 import { ActivityLogic } from '../../activity/ActivityLogic';
+import { ListingRule } from '../ListingRule';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { numberSetting } from '../../core/numberSetting';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -53,14 +54,16 @@ export function getIsShowAct(armyId: Id, mode = 0): boolean {
     mode === 0 ? PanelManageIdx.ACTIVITY_RECRUIT : PanelManageIdx.ACTIVITY_HERO_RECRUIT,
   );
   if (activity)
-    show(mode === 0 ? ActivityLogic.getActivityTimelimitRecruitArmyID() : ActivityLogic.getActivityGodRecruitArmyID());
+    addFeatured(
+      mode === 0 ? ActivityLogic.getActivityTimelimitRecruitArmyID() : ActivityLogic.getActivityGodRecruitArmyID(),
+    );
   return featured.includes(Number(armyId));
 }
 
 /** Whether a troop type is featured. The historical troops (`army2`) of the player's heroes are featured too. */
 export function isShow_HistoricalAct(armyId: Id): boolean {
   for (const id of Object.keys(heroesById))
-    show(Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.army2));
+    addFeatured(Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.army2));
   return featured.includes(Number(armyId));
 }
 
@@ -104,17 +107,17 @@ function OwnHero(troops: readonly ArmyClassData[]): void {
 function isVisible(troop: ArmyClassData): boolean {
   if (troop.islock) return true;
   switch (Number(troop.armyData.isShow)) {
-    case 1:
+    case ListingRule.ALWAYS:
       return true;
-    case 2:
+    case ListingRule.VIP:
       return CharData.vipLv >= numberSetting(105028);
-    case 3:
+    case ListingRule.FEATURED:
       return getIsShowAct(troop.id) || getIsShowAct(troop.id, 1) || isShow_HistoricalAct(troop.id);
     default:
       return false;
   }
 }
 
-function show(armyId: number): void {
+function addFeatured(armyId: number): void {
   if (armyId && !featured.includes(armyId)) featured.push(armyId);
 }

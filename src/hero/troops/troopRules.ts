@@ -26,7 +26,7 @@ interface SupportSums {
 }
 
 /** The data of a hero that the conditions of troop types check. */
-interface Led {
+interface MatchedHero {
   id: number;
   job: number;
   country: number;
@@ -76,10 +76,10 @@ export function supportSums(
  * How well a hero suits a troop type, in percent. `conditions` has entries "kind:value:percent"; the percentages of
  * those that he meets are added up.
  */
-export function matchOf(conditions: string, hero: Led): number {
+export function matchOf(conditions: string, hero: MatchedHero): number {
   return conditions.split(',').reduce((sum, entry) => {
     const [kind, value, percent] = entry.split(':');
-    return sum + (kind === 'all' || hero[kind as keyof Led] === Number(value) ? Number(percent) || 0 : 0);
+    return sum + (kind === 'all' || hero[kind as keyof MatchedHero] === Number(value) ? Number(percent) || 0 : 0);
   }, 0);
 }
 

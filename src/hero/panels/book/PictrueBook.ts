@@ -21,7 +21,7 @@ import {
   type PictureKind,
   type PictureRow,
   stateOf,
-  waits,
+  hasAction,
 } from '../../pictures/pictureCards';
 
 const CARDS_IN_VIEW = 5;
@@ -79,7 +79,7 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   }
 
   private firstWaiting(kind: PictureKind): number {
-    return this.cards[kind].findIndex(({ id }) => waits(kind, id));
+    return this.cards[kind].findIndex(({ id }) => hasAction(kind, id));
   }
 
   private showKind(kind: PictureKind): void {
@@ -107,7 +107,7 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     const picture = card.getChild('com_ani').getChild('lod_army');
     picture.url = kind === HEROES ? ResConfig.getHeroPicUrl(id, 'a') : ResConfig.getArmyPicUrl(id, 'b');
     picture.grayed = level === undefined;
-    picture.alpha = level === undefined && stateOf(kind, id) === CardState.RESTS ? PALE_ALPHA : 1;
+    picture.alpha = level === undefined && stateOf(kind, id) === CardState.NO_ACTION ? PALE_ALPHA : 1;
     card.getChild('text_name').text = name;
     card.getChild('com_star').visible = level !== undefined;
     card.getChild('com_star').setPage('c_star', level ?? 0);
@@ -117,7 +117,7 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   }
 
   private openCard(kind: PictureKind, id: number): void {
-    this.openedId = waits(kind, id) ? id : 0;
+    this.openedId = hasAction(kind, id) ? id : 0;
     openPanel(PanelManageIdx.PICTRUESINGLEPROP, { type: kind, id }, thenGuideDone());
   }
 
@@ -148,10 +148,10 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   }
 
   private scrollToNext(): void {
-    if (!this.openedId || waits(this.kind, this.openedId)) return;
+    if (!this.openedId || hasAction(this.kind, this.openedId)) return;
     // Don't scroll while a visible card can be activated or upgraded: the player may be about to tap that card.
     const inView = this.cards[this.kind].slice(this.firstInView, this.firstInView + CARDS_IN_VIEW);
-    if (inView.some(({ id }) => waits(this.kind, id))) return;
+    if (inView.some(({ id }) => hasAction(this.kind, id))) return;
     const other: PictureKind = this.kind === HEROES ? TROOPS : HEROES;
     const next = this.firstWaiting(this.kind);
     if (next >= 0) this.lists[this.kind].scrollToView(Math.max(next - CARDS_BEFORE, 0), true, true);
@@ -171,7 +171,7 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
 
   private showArrows(): void {
     const { kind, firstInView } = this;
-    const some = (cards: PictureRow[]) => cards.some(({ id }) => waits(kind, id));
+    const some = (cards: PictureRow[]) => cards.some(({ id }) => hasAction(kind, id));
     this.view.getChild('btn_left').showRedPoint(some(this.cards[kind].slice(0, firstInView)));
     this.view.getChild('btn_right').showRedPoint(some(this.cards[kind].slice(firstInView + CARDS_IN_VIEW)));
   }

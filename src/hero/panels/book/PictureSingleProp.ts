@@ -71,7 +71,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
   private upgrade(): void {
     const { type, id } = this.record;
     const unit = unitOf(type, id);
-    if (unit && stateOf(type, id) !== CardState.RESTS) PictureBookLogic.sendUpgrade(type, unit.uid);
+    if (unit && stateOf(type, id) !== CardState.NO_ACTION) PictureBookLogic.sendUpgrade(type, unit.uid);
   }
 
   private get next(): number {
@@ -82,7 +82,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
     const { view, row } = this;
     const { type, id } = this.record;
     this.level = levelOf(type, id);
-    const canAct = stateOf(type, id) !== CardState.RESTS;
+    const canAct = stateOf(type, id) !== CardState.NO_ACTION;
     view.setPage('c_btnc', this.level === undefined ? 0 : 1);
     view.setPage('c_btns', canAct ? 0 : 1);
     view.getChild('btn_jh').setPage('c_ani', canAct ? 1 : 0);
@@ -110,7 +110,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
     const words = [TemplateReader.getLanguageById(type === HEROES ? Text.HEROES : Text.TROOPS), this.row.name];
     if (this.level === undefined) return TemplateReader.getLanguageById2(RECORD_TEXT, ...words);
     if (this.level >= GameDataConfig.HERO_STAR) return TemplateReader.getLanguageById(HIGHEST_TEXT);
-    const star = stateOf(type, id) === CardState.RESTS ? (unitOf(type, id)?.star ?? 0) + 1 : this.next;
+    const star = stateOf(type, id) === CardState.NO_ACTION ? (unitOf(type, id)?.star ?? 0) + 1 : this.next;
     return star < FIRST_RED_STAR
       ? TemplateReader.getLanguageById2(STAR_NEEDED_TEXT, ...words, star)
       : TemplateReader.getLanguageById2(RED_STAR_NEEDED_TEXT, ...words, star - FIRST_RED_STAR + 1);
@@ -137,7 +137,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
         })),
       },
     });
-    if (stateOf(type, id) === CardState.RESTS) this.closeInterface();
+    if (stateOf(type, id) === CardState.NO_ACTION) this.closeInterface();
     else this.show();
   }
 }

@@ -39,10 +39,10 @@ function own(star: number, level?: number): void {
 }
 
 it.each([
-  [1, undefined, CardState.NEW],
-  [6, 5, CardState.GROWS],
-  [6, 6, CardState.RESTS],
-  [12, 10, CardState.RESTS],
+  [1, undefined, CardState.CAN_CREATE],
+  [6, 5, CardState.CAN_UPGRADE],
+  [6, 6, CardState.NO_ACTION],
+  [12, 10, CardState.NO_ACTION],
 ])('a hero with %i stars and a picture of level %s', (star, level, state) => {
   own(star, level);
   expect(stateOf(1, HERO)).toBe(state);
@@ -71,7 +71,7 @@ it('the book opens at the first hero whose card can be activated', () => {
   openPanel(Idx.PICTRUEBOOK);
   world.advance(50);
   const card = PanelManage.inst.getPanelById(Idx.PICTRUEBOOK)!.getGuideGetActItem()!;
-  expect([childAt(card, 'text_name').text, pageOf(card, 'c_jh')]).toEqual(['Leandros', CardState.NEW]);
+  expect([childAt(card, 'text_name').text, pageOf(card, 'c_jh')]).toEqual(['Leandros', CardState.CAN_CREATE]);
 
   const list = childAt(viewOf(Idx.PICTRUEBOOK), 'list_Herospine') as UiList;
   list.scrollToView(list.numItems - 1);

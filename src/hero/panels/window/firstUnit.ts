@@ -22,7 +22,7 @@ const isSet = (value: unknown) => Number(value) === 1;
 const isCloseCombat = (job: number) => job <= GameDataConfig.CLOSE_HERO_MAX;
 const byPower = (a: { power: number; id: number }, b: { power: number; id: number }) =>
   b.power - a.power || a.id - b.id;
-const ownHeroes = () => HeroData.inOrder();
+const ownHeroes = () => HeroData.sortedHeroes();
 const heroesOf = (ids: readonly number[]) => ids.flatMap((id) => HeroData.getHeroById(id) ?? []);
 
 /** The heroes to choose from: those of `getHeroArray`, or the campaign team if it is empty. */

@@ -36,7 +36,7 @@ export function getNeedData(mode: Mode, job: number, country: number): Groups {
       .filter((row) => suits(row, job, country));
   return {
     CanActive: lacking(1),
-    ActiveData: HeroData.getHeroByJob(job, HeroData.inOrder(), country),
+    ActiveData: HeroData.getHeroByJob(job, HeroData.sortedHeroes(), country),
     NotActiveData: lacking(0),
   };
 }
