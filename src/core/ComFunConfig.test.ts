@@ -72,7 +72,7 @@ it('reads attribute texts and shows exact shares', () => {
   expect([ComFunConfig.StringToAttributes(''), ComFunConfig.StringToAttributes(null)]).toEqual([{}, undefined]);
 });
 
-it('takes lists apart', () => {
+it('splits lists of rewards into their fields', () => {
   expect([
     ComFunConfig.StringToArray2('3:1001:5'),
     ComFunConfig.StringToArray2('3:1:5,3:2:1'),
@@ -95,23 +95,23 @@ it.each([
   [59, '0min 59s', '1 min ago'],
   [3600, '1h 0min', '1 h ago'],
   [90061, '1d 1h', '1 d ago'],
-])('says how long %d seconds are', (seconds, long, ago) => {
+])('writes %d seconds as a duration and as a time ago', (seconds, long, ago) => {
   expect([ComFunConfig.getTimesText(seconds), ComFunConfig.frameTimeOffline(seconds)]).toEqual([long, ago]);
 });
 
-it('titles missions with what is done', () => {
+it('adds the progress to the title of a mission', () => {
   expect(
     ComFunConfig.formateTitleByMissionType({ missiontype: 8, lan: '7', target: '1001,5', proc: 5, totalproc: 5 }),
   ).toBe('Get 5 of Jade(5/5)');
 });
 
-it("takes a beast's extra skill from the list that has one at its place", () => {
+it('takes each extra skill of a god beast from the column that has one in this position', () => {
   const skills = ComFunConfig.getHorseExtraskill(1);
   expect(skills?.map((skill) => skill.skId)).toEqual([11, 22, 23, 13]);
   expect([0, 2, 9].map((star) => ComFunConfig.getSkillByStar(star, skills)?.skId)).toEqual([undefined, 22, 13]);
 });
 
-it('knows whether a line meets a rectangle', () => {
+it('detects whether a line crosses a rectangle', () => {
   const rect = { x: 0, y: 0, width: 10, height: 10 };
   const meets = (...p: [number, number, number, number]) =>
     ComFunConfig.isLineIntersectRectangle({ x: p[0], y: p[1] }, { x: p[2], y: p[3] }, rect);

@@ -33,6 +33,16 @@ const ZERO_MARK = 'sp1';
 /** Grades of heroes and troops, from the lowest. */
 const GRADES = ['B', 'A', 'S', 'SS', 'SSS'];
 
+// Values of `missiontype` whose title needs more than the numbers of `target`.
+const CITY_MISSIONS = [2, 10];
+const STAGE_MISSION = 3;
+const BUILDING_MISSION = 5;
+const FIELD_ELEMENT_MISSION = 7;
+const ITEM_MISSION = 8;
+const DURATION_MISSIONS = [31, 32, 33];
+const HERO_GRADE_MISSIONS = [38, 39];
+const PAYMENT_MISSION = 41;
+
 /** Turns numbers, table texts and server texts into what the player reads, and takes such texts apart. */
 export class ComFunConfig {
   // Texts with places for values
@@ -419,16 +429,16 @@ export class ComFunConfig {
     const target = String(row.target ?? '');
     const fields = target.split(',');
     const text = (...values: unknown[]) => ComFunConfig.getLanguageById(row.lan, ...values);
-    const minutes = type >= 31 && type <= 33;
+    const minutes = DURATION_MISSIONS.includes(type);
     let title: string;
-    if (type === 2 || type === 10) title = text(cityName(target));
-    else if (type === 3) title = text(fields[0], Number(fields[1]) - 1);
-    else if (type === 5) title = text(buildingName(fields[0]), fields[1]);
-    else if (type === 7) title = text(fields[1], elementName(fields[0]));
-    else if (type === 8) title = text(fields[1], itemName(fields[0]));
+    if (CITY_MISSIONS.includes(type)) title = text(cityName(target));
+    else if (type === STAGE_MISSION) title = text(fields[0], Number(fields[1]) - 1);
+    else if (type === BUILDING_MISSION) title = text(buildingName(fields[0]), fields[1]);
+    else if (type === FIELD_ELEMENT_MISSION) title = text(fields[1], elementName(fields[0]));
+    else if (type === ITEM_MISSION) title = text(fields[1], itemName(fields[0]));
     else if (minutes) title = text(Math.ceil(Number(fields[0]) / 60));
-    else if (type === 38 || type === 39) title = text(fields[0], ComFunConfig.zZTranslate(fields[1]));
-    else if (type === 41 && row.lanczbuy && ManageBasis.CharData?.isColorGoldSwitch()) {
+    else if (HERO_GRADE_MISSIONS.includes(type)) title = text(fields[0], ComFunConfig.zZTranslate(fields[1]));
+    else if (type === PAYMENT_MISSION && row.lanczbuy && ManageBasis.CharData?.isColorGoldSwitch()) {
       title = ComFunConfig.getLanguageById(row.lanczbuy, ManageBasis.CharData.getRMBExchangeColorGold(Number(target)));
     } else title = text(fields);
     if (row.proc === undefined || row.totalproc === undefined) return title;

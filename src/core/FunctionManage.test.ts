@@ -39,7 +39,7 @@ beforeEach(() => {
   GameConfig.iosVerify = false;
 });
 
-it('opens by level, and says how to get there', () => {
+it('opens functions by level, and shows a hint for a closed one', () => {
   expect([gate.IsOpen(Idx.SHOP), gate.IsOpen(Idx.GEM), gate.IsOpen(1), gate.IsOpen(-1), prompts]).toEqual([
     true,
     false,
@@ -56,7 +56,7 @@ it('opens by level, and says how to get there', () => {
   expect(prompts).toEqual(['gems', '', '']);
 });
 
-it('takes the first of several to open, and what the player has already', () => {
+it('of several functions, the first to open counts; a function whose feature the player owns is open', () => {
   expect([
     gate.getOpenLV([Idx.MAIL, Idx.GEM]),
     gate.getOpenLV([Idx.MAIL, 1]),
@@ -66,7 +66,7 @@ it('takes the first of several to open, and what the player has already', () => 
   expect([gate.getOpenLV(Idx.TEMPLE_GODBEAST), gate.getOpenLVByTem(Idx.TEMPLE_GODBEAST)]).toEqual([0, 40]);
 });
 
-it('reads conditions', () => {
+it('reads the conditions "fun:id" and "lv:level"', () => {
   const texts = [`fun:${Idx.SHOP}`, `fun:${Idx.GEM}`, 'lv:20', 'lv:21', '', 'any'];
   expect(texts.map((text) => gate.IsOpenEx(text))).toEqual([true, false, true, false, true, true]);
   gate.IsOpenEx(`fun:${Idx.GEM}`, true);
@@ -74,7 +74,7 @@ it('reads conditions', () => {
   expect(prompts).toEqual(['gems']);
 });
 
-it('closes payment and opens the harmless while a store looks', () => {
+it('closes payments and opens the sign-in while an app store reviews the client', () => {
   GameConfig.iosVerify = true;
   expect([
     gate.IsOpen(Idx.ACTIVITY_SIGN),

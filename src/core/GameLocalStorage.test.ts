@@ -11,7 +11,7 @@ beforeAll(() => {
   ManageBasis.CharData = player as never;
 });
 
-it('keeps values apart by player and removes those of one', () => {
+it('stores values for each player separately, and can remove those of one player', () => {
   GameLocalStorage.setItem('music', '1');
   player.m_playerUid = 7;
   expect(GameLocalStorage.getItem('music')).toBeNull();

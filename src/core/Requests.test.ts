@@ -26,7 +26,7 @@ beforeEach(() => {
   failed = [];
 });
 
-it('sends what changes a thing once, and knows whose answer comes', () => {
+it('sends a `once` request only once, and gives each reply the context of its request', () => {
   expect([
     Requests.send(USE, null, { once: 5, context: 'first' }),
     Requests.send(USE, null, { once: 5 }),
@@ -39,7 +39,7 @@ it('sends what changes a thing once, and knows whose answer comes', () => {
   expect([seen, Requests.isOpen(USE)]).toEqual([['second', undefined, 'first'], false]);
 });
 
-it('takes the answers to a kind of request in their order where the server does not say which one it answers', () => {
+it('assigns replies in order if the server does not name the request that it answers', () => {
   const seen: unknown[] = [];
   Requests.send(USE, null, { once: 5, context: 'first' });
   Requests.send(USE, null, { once: 6, context: 'second' });
@@ -47,7 +47,7 @@ it('takes the answers to a kind of request in their order where the server does 
   expect([seen, Requests.isOpen(USE)]).toEqual([['first', 'second', undefined], false]);
 });
 
-it('what the new day changes is asked for within a while, and soon for whoever looks at a window', () => {
+it('delays the requests of a new day by a random time, but sends them soon while a window is open', () => {
   let isLooking = false;
   ManageBasis.PanelManage = { IsNoMainUIShow: () => isLooking } as never;
   vi.spyOn(Math, 'random').mockReturnValue(0.9);
@@ -65,18 +65,18 @@ it('what the new day changes is asked for within a while, and soon for whoever l
   expect([askedAfter(1000), askedAfter(20_000)]).toEqual([1, 0]);
   connection.connected = false;
   ask();
-  expect(askedAfter(30_000), 'the line died while his device slept').toBe(0);
+  expect(askedAfter(30_000), 'nothing is sent while disconnected').toBe(0);
   connection.connected = true;
   expect(askedAfter(1000)).toBe(1);
   vi.restoreAllMocks();
 });
 
 it.each([
-  ['by a fast finger, though the first answer has come', false, 150, 1],
-  ['by a finger that presses again and again', false, 250, 2],
-  ['by that finger, where only the first one was free', true, 250, 1],
-  ['later', true, 350, 2],
-])('is asked again %s (%s): after %i ms, %i in all', (_, freeAtFirst, wait, times) => {
+  ['a fast double tap, though the first reply has arrived', false, 150, 1],
+  ['a quick repeated tap', false, 250, 2],
+  ['a quick repeated tap, if only the first request is free', true, 250, 1],
+  ['a later tap', true, 350, 2],
+])('%s (only the first is free: %s) after %i ms: %i requests are sent', (_, freeAtFirst, wait, times) => {
   const button = makeComponent({ width: 100, height: 50 });
   root.addChild(button);
   button.onClick(null, () => Requests.send(USE, null, { once: true, freeAtFirst }));
@@ -91,7 +91,7 @@ it.each([
   expect(sent.length - asked).toBe(times);
 });
 
-it('tells of refused and lost requests', () => {
+it('reports refused and unanswered requests with their context', () => {
   Requests.send(USE, null, { once: true, context: 'refused' });
   Requests._received(USE, sent.length, 700, () => {});
   Requests.send(USE, null, { context: 'late' });
@@ -106,7 +106,7 @@ it('tells of refused and lost requests', () => {
   ]);
 });
 
-it('takes an answer that was lost with the line once, and knows then what has never arrived', () => {
+it('handles a reply that was missed while disconnected once, and then runs `afterMissed`', () => {
   Requests.send(USE, null, { context: 'a purchase' });
   const purchase = sent.length;
   Requests._lost();
@@ -116,7 +116,7 @@ it('takes an answer that was lost with the line once, and knows then what has ne
   const again = () =>
     Requests._isMissed(purchase) && Requests._received(USE, purchase, 1, () => told.push(Requests.answered));
   again();
-  // The new line dies before anything else has come.
+  // The new connection is lost before other messages arrive.
   Requests._lost();
   again();
   Requests._caughtUp();
@@ -125,12 +125,12 @@ it('takes an answer that was lost with the line once, and knows then what has ne
   expect(told).toEqual(['a purchase', 'all', 'nothing more']);
 });
 
-it('puts a question again when a window opens later, until it is answered or there is nothing to tell', () => {
+it('repeats a failed question when a window opens, until it is answered or the server has no data', () => {
   let asked = 0;
   const answers = [700, 700, 1];
   Requests.ask(() => (asked++, Requests.send(OTHER)));
   for (const errno of answers) {
-    // The refusal is told in a window of its own.
+    // The refusal itself opens a window, which must not repeat the question.
     Requests._received(OTHER, sent.length, errno, () => Requests.askAgain());
     Requests.askAgain();
     world.advance(1100);
@@ -144,7 +144,7 @@ it('puts a question again when a window opens later, until it is answered or the
   expect(asked).toBe(4);
 });
 
-it('asks no more often than every ten seconds, and never while it waits or is not in', () => {
+it('`askWhenDue` sends at most every ten seconds, and never while a request is open or the client is disconnected', () => {
   let ticks = 0;
   const tick = () => askWhenDue(OTHER, () => (ticks++, Requests.send(OTHER)));
   connection.connected = false;

@@ -224,7 +224,7 @@ export class Requests {
         act();
       } catch (error) {
         // An error here must not stop the handling of the current message.
-        report('what waited for the line fails', error);
+        report('a function passed to Requests.afterMissed failed', error);
       }
     }
   }

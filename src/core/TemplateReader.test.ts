@@ -46,7 +46,7 @@ beforeEach(() => {
   GameDataConfig.guideType = 0;
 });
 
-it('gives cells the type of their column, however a file writes them, in further tables of a kind too', () => {
+it('converts cells to the type of their column, also in numbered tables', () => {
   TemplateReader.useTables({
     Item: table('id name type', ['7', 7, '12']),
     OpenRank_4: table('id tips name', ['1', '105012', 20]),
@@ -59,7 +59,7 @@ it('gives cells the type of their column, however a file writes them, in further
 });
 
 describe('rows', () => {
-  it('come by whole-number keys first, a later one in the place of an earlier', () => {
+  it('have whole-number keys first, and the last row with a key replaces earlier ones', () => {
     expect(TemplateReader.getTemplateArray('Item').map((row) => row.name)).toEqual(['last', 'a', 'x\ny', 'y']);
     expect(TemplateReader.getTemplateById('Item', '3')?._temSort_).toBe(4);
     expect([
@@ -69,7 +69,7 @@ describe('rows', () => {
     ]).toEqual([undefined, undefined, []]);
   });
 
-  it('are found by numbers and texts alike, as one shared list for each question and season', () => {
+  it('are found by numbers and texts alike; the same filter and season give the same list', () => {
     const found = TemplateReader.getTemplateArray('Item', { type: 1 });
     expect(found.map((row) => row.id)).toEqual([3, 20]);
     expect(TemplateReader.getTemplateArray('Item', { type: 1 })).toBe(found);
@@ -83,7 +83,7 @@ describe('rows', () => {
     TemplateReader.scopeRules.clear();
   });
 
-  it('follow the variant of the player', () => {
+  it('come from the table variant of the player', () => {
     const rows = () => TemplateReader.getTemplateArray(TemplateReader.USERLV).length;
     expect(rows()).toBe(2);
     GameDataConfig.guideType = 2;
@@ -91,14 +91,14 @@ describe('rows', () => {
   });
 });
 
-it('fills places in order, whatever the values hold', () => {
+it('fills the places of a text in order, also if a value looks like a place', () => {
   expect(TemplateReader.formate2('{s2} of {s1}{s3}', ['$&', '{s1}'])).toBe('{s1} of $&');
 });
 
 it.each([
   ['my abd 😀xy', 'my **d 😀**'],
   ['a rogue, a KNAVE', 'a *****, a *****'],
-  // Short words only as they are listed, and not what others cover.
+  // Short words are masked only in the listed spelling.
   ['text to have: AV, a b', 'text to have: **, a b'],
   ['', ''],
 ])('masks the listed words of "%s"', (text, masked) => {
@@ -106,7 +106,7 @@ it.each([
 });
 
 describe('archives', () => {
-  it('give their tables at the start; a damaged one is an empty table', async () => {
+  it('are read at the start; a damaged table is empty', async () => {
     TemplateReader.value = null;
     loader.set(
       TemplateReader.ZIP_template,
@@ -124,7 +124,7 @@ describe('archives', () => {
     expect(done).toBe(1);
   });
 
-  it('replace just what they hold while the game runs; lists and limits are fresh, a damaged table stays as it was', async () => {
+  it('replace only the tables that they contain; cached lists are renewed, and a damaged table changes nothing', async () => {
     expect([
       SysGameConfig.PLAYER_MAX_LV,
       TemplateReader.getTemplateArray('Item').length,
@@ -157,7 +157,7 @@ describe('archives', () => {
   });
 });
 
-it('keeps texts and settings apart, also where both tables have the number', () => {
+it('does not accept a setting as a text or a text as a setting, even if both have the same number', () => {
   expect(Text.FIGHT).toBe(Number(Setting.MOST_REFRESHES));
   // @ts-expect-error a setting is no text
   TemplateReader.getLanguageById(Setting.MOST_REFRESHES);

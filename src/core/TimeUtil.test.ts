@@ -9,7 +9,7 @@ afterEach(() => {
   GameConfig.serverZone = 0;
 });
 
-it('writes dates and durations by key', () => {
+it('writes dates and durations in the format of a key', () => {
   const time = at('2026-03-01 08:05:09');
   expect([
     shown(time),
@@ -28,7 +28,7 @@ it('writes dates and durations by key', () => {
   expect(TimeUtil.getTimeStr(125, 'hms', false)).toBe('00:02:05');
 });
 
-it.each([0, 8, -5])("keeps days, weeks and weekly points in the server's zone (%d h)", (zone) => {
+it.each([0, 8, -5])("computes days, weeks and weekly times in the server's time zone (%d h from UTC)", (zone) => {
   GameConfig.serverZone = zone;
   const sunday = at('2026-03-01 23:59:00');
   const monday = at('2026-03-02 00:01:00');

@@ -6,7 +6,7 @@ import { UiObject } from '../engine/ui/UiObject';
 import { ComFunConfig } from './ComFunConfig';
 import { clearHeroPortrait } from './heroPortrait';
 
-it('shows the last hero asked for, each place its own, and the placeholder until then', async () => {
+it('each holder shows the last requested hero, and the placeholder until that hero is loaded', async () => {
   const world = startHeadless();
   setReporter(() => {});
   const still = { duration: 100, tracks: [] };
@@ -40,14 +40,14 @@ it('shows the last hero asked for, each place its own, and the placeholder until
     true,
     false,
   ]);
-  // Drawn again, he stands there as before.
+  // A redraw with the same hero changes nothing.
   ComFunConfig.createHeroSpineAni(first, placeholder, 1002);
   expect([first.visible, placeholder.visible]).toEqual([true, false]);
   ComFunConfig.createHeroSpineAni(first, placeholder, 0);
   await world.settle();
   expect([first.visible, placeholder.visible]).toEqual([false, true]);
 
-  // Whoever leaves while another is on his way leaves nobody behind, and the next one comes all the same.
+  // A portrait that is removed while loading does not appear later, and the next one loads as usual.
   ComFunConfig.createHeroSpineAni(second, null, 1004);
   clearHeroPortrait(second);
   await world.settle();

@@ -3,14 +3,14 @@
  * entry is gone. New rows come last.
  */
 export function keepRows<T>(shown: readonly T[], now: readonly T[], idOf: (row: T) => unknown): T[] {
-  const newRows = new Map(now.map((row) => [idOf(row), row]));
+  const unplacedRows = new Map(now.map((row) => [idOf(row), row]));
   const kept = shown.map((row) => {
     const id = idOf(row);
-    const renewed = newRows.get(id) ?? row;
-    newRows.delete(id);
+    const renewed = unplacedRows.get(id) ?? row;
+    unplacedRows.delete(id);
     return renewed;
   });
-  return [...kept, ...newRows.values()];
+  return [...kept, ...unplacedRows.values()];
 }
 
 /**

@@ -6,7 +6,7 @@ it.each([
   ['rider spear rider guard guard -', 'rider guard guard rider spear -'],
   ['guard guard guard guard bow -', 'guard guard guard guard bow -'],
   ['rider - - bow bow bow', 'rider - - bow bow bow'],
-])('brings the guards of "%s" to the front, and nobody else', (before, after) => {
+])('moves only the guards of "%s" to the front', (before, after) => {
   const places = before.split(' ');
   guardsToFront(places, (who) => who === 'guard');
   expect(places.join(' ')).toBe(after);

@@ -3,7 +3,7 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { timer } from '../engine/Timers';
 
-const EVERY = 500;
+const MS_BETWEEN_STEPS = 500;
 
 /**
  * Repeats a step at an interval, until `step` returns false, the server refuses a request, or a window opens over the
@@ -11,21 +11,21 @@ const EVERY = 500;
  */
 export class AutoStep {
   running = false;
-  private newest = 0;
+  private lastPanelAtStart = 0;
 
   /** `step` returns false when nothing more can be done. */
   constructor(
     private readonly code: number,
     private readonly step: () => boolean,
-    private readonly every = EVERY,
+    private readonly every = MS_BETWEEN_STEPS,
   ) {}
 
   start(): void {
     if (this.running) return;
     this.running = true;
-    this.newest = ManageBasis.PanelManage.lastOpened;
+    this.lastPanelAtStart = ManageBasis.PanelManage.lastOpened;
     timer.loop(this.every, this, this.tick);
-    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.refused);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.stopIfRefused);
     this.tick();
   }
 
@@ -36,10 +36,10 @@ export class AutoStep {
   }
 
   private tick(): void {
-    if (ManageBasis.PanelManage.hasWindowSince(this.newest) || !this.step()) this.stop();
+    if (ManageBasis.PanelManage.hasWindowSince(this.lastPanelAtStart) || !this.step()) this.stop();
   }
 
-  private refused(code: number): void {
+  private stopIfRefused(code: number): void {
     if (code === this.code) this.stop();
   }
 }

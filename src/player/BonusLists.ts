@@ -14,6 +14,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { CharData } from './CharData';
 import { HBuffLogic } from './HBuffLogic';
+import { ExpBonus } from './rules';
 
 type Item = UiOf<'PlayerHead/bonus'>;
 
@@ -74,7 +75,7 @@ export class BonusLists {
     let values: unknown[] = [];
     if (kind === FACTION) {
       value.text = factionBonus();
-    } else if (kind === 1 || kind === 2) {
+    } else if (kind === ExpBonus.WORLD_LEVEL || kind === ExpBonus.SERVER_LEVEL) {
       value.color = GREEN;
       value.text = `+${CharData.getAddPer(kind) / 100}%`;
       const least = CharData.getWorldExpEffectMinLv(CharData.lv)?.minLv;

@@ -32,17 +32,17 @@ import type { UiLabel } from '../engine/ui/UiLabel';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
 import type { Reply } from '../proto/Proto';
 import { ColorGoldSwitchType } from './ColorGoldSwitchType';
-import { expRateOf, grownStamina } from './rules';
+import { ExpBonus, expRateOf, grownStamina } from './rules';
 
 type LoginReply = Reply<'ProtoPlayer_PlayerLoginReq'>;
 type PhantomCard = LoginReply['phantomBodyInfo'][number];
 type ExpRateRow = ReturnType<typeof TemplateReader.getTemplateArray<'WorldExpRate'>>[number];
 
-const KING = 1;
+const KING_POST = 1;
 const HERO_SKIN = 4;
 const TROOP_SKIN = 13;
 /** Milliseconds between two reports to the statistics that the player is still online. */
-const STILL_HERE_EVERY = 300_000;
+const HEARTBEAT_MS = 300_000;
 
 /** Resources that are shown only when their function is open. */
 const RESOURCE_GATES: Record<number, FunctionManageIdx> = {
@@ -139,7 +139,7 @@ export class CharData {
   /** The player's part of the dynasty's bonus: 1 while his legion holds the throne, otherwise 0. */
   static get selffactionadd(): number {
     const { LegionData, MinisterLogic } = ManageBasis.classes;
-    const king = MinisterLogic.inst.getMinisterDataByMinisterID(KING);
+    const king = MinisterLogic.inst.getMinisterDataByMinisterID(KING_POST);
     return king?.playerUID && king.legionUID === LegionData.inst.legionID ? 1 : 0;
   }
 
@@ -364,17 +364,17 @@ export class CharData {
 
   // Bonuses on experience
 
-  /** The row of the experience bonus. `kind` 1 depends on the world level, 2 on the server's level. */
+  /** The row with the player's present bonus of this kind (`ExpBonus`), or null. */
   static getWorldExpRate(kind: number): ExpRateRow | null {
     const { lv } = CharData;
-    if (kind === 1 && lv < numberSetting(Setting.BONUSES_FROM_LEVEL)) return null;
-    const by = kind === 1 ? CharData.worldLv - lv : CharData.severLv;
+    if (kind === ExpBonus.WORLD_LEVEL && lv < numberSetting(Setting.BONUSES_FROM_LEVEL)) return null;
+    const by = kind === ExpBonus.WORLD_LEVEL ? CharData.worldLv - lv : CharData.severLv;
     return expRateOf(TemplateReader.getTemplateArray('WorldExpRate'), kind, by, lv) ?? null;
   }
 
   /** The experience bonus in ten-thousandths. Without `kind`, the sum of all bonuses. */
   static getAddPer(kind?: number): number {
-    const kinds = kind === undefined ? [1, 2] : [kind];
+    const kinds = kind === undefined ? [ExpBonus.WORLD_LEVEL, ExpBonus.SERVER_LEVEL] : [kind];
     return kinds.reduce((sum, one) => sum + (CharData.getWorldExpRate(one)?.rate ?? 0), 0);
   }
 
@@ -385,14 +385,14 @@ export class CharData {
         name: 106067,
         lv: CharData.worldLv,
         des: 106068,
-        addper: CharData.getAddPer(1),
+        addper: CharData.getAddPer(ExpBonus.WORLD_LEVEL),
       },
       {
         icon: ResConfig.getWorldAddIcon(2),
         name: 106069,
         lv: CharData.severLv,
         des: 106070,
-        addper: CharData.getAddPer(2),
+        addper: CharData.getAddPer(ExpBonus.SERVER_LEVEL),
       },
     ];
   }
@@ -400,7 +400,9 @@ export class CharData {
   /** The row with the smallest level gap that gives a player of this level a bonus. */
   static getWorldExpEffectMinLv(level: number): ExpRateRow | null {
     return (
-      TemplateReader.getTemplateArray('WorldExpRate').find((row) => row.type === 1 && row.effectLv >= level) ?? null
+      TemplateReader.getTemplateArray('WorldExpRate').find(
+        (row) => row.type === ExpBonus.WORLD_LEVEL && row.effectLv >= level,
+      ) ?? null
     );
   }
 
@@ -719,7 +721,7 @@ export class CharData {
   private static startTimers(): void {
     timer.clearAll(CharData);
     timer.loop(1000, CharData, CharData.timeUpdate);
-    timer.loop(STILL_HERE_EVERY, CharData, CharData.Login5M);
+    timer.loop(HEARTBEAT_MS, CharData, CharData.Login5M);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, CharData, CharData.timeUpdateTili);
   }
 

@@ -34,21 +34,21 @@ export class HBuffLogic {
 
   /** Stores buffs that the server has sent. A new buff replaces buffs of its group with a lower or equal grade. */
   static getNewData(buffs: Record<string, bigint | number>): void {
-    const held = HBuffLogic.m_pData;
+    const activeBuffs = HBuffLogic.m_pData;
     for (const [id, value] of Object.entries(buffs)) {
       // The field is unsigned, so that -1 arrives as the largest number of 64 bits.
       const end = typeof value === 'bigint' ? num(BigInt.asIntN(64, value)) : value;
       if (end > 0) {
         const grade = gradeOf(id);
-        for (const other of Object.keys(held)) {
+        for (const other of Object.keys(activeBuffs)) {
           const old = gradeOf(other);
-          if (sameGroup(old, grade) && old <= grade) delete held[other];
+          if (sameGroup(old, grade) && old <= grade) delete activeBuffs[other];
         }
-        held[id] = rowOf(id)?.time === ENDLESS ? ENDLESS : end;
+        activeBuffs[id] = rowOf(id)?.time === ENDLESS ? ENDLESS : end;
       } else if (end === ENDLESS) {
-        held[id] = ENDLESS;
+        activeBuffs[id] = ENDLESS;
       } else {
-        delete held[id];
+        delete activeBuffs[id];
       }
     }
   }

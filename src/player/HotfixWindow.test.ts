@@ -55,7 +55,7 @@ const state = () => [
   PanelManage.inst.IsPanelShow(Idx.COMMON_HOTFIX),
 ];
 
-it('applies every newer version once and in order, also one that is announced meanwhile', async () => {
+it('loads every newer version once and in order, also one that is announced during the update', async () => {
   announce('12,14,13,x,11,');
   expect(boxes.length).toBe(1);
   boxes[0].okHandler.run();
@@ -67,7 +67,7 @@ it('applies every newer version once and in order, also one that is announced me
   expect(TemplateReader.getTemplateArray<string>('Tips').map((row) => row.id)).toEqual([15]);
 });
 
-it('ends when an archive cannot be had, and offers it again', async () => {
+it('closes if an archive cannot be loaded, and offers the version again', async () => {
   archives.delete('12');
   announce('12,13');
   boxes[0].okHandler.run();
@@ -77,7 +77,7 @@ it('ends when an archive cannot be had, and offers it again', async () => {
   expect(boxes.length).toBe(2);
 });
 
-it('asks for the restart again and again once it was announced', () => {
+it('after a required restart was announced, every announcement asks for it again', () => {
   announce('12');
   PlayerHeadLogic.versionUpgrade({ reLogin: true });
   announce('13');

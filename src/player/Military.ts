@@ -25,8 +25,8 @@ import { floatLines, propChanges } from './props';
 const RANK_TEXT = 206001;
 const SKILL_TEXT = 206003;
 const CLAIM_ONE_OF_TEXT = 212003;
-const BAR_TIME = 400;
-const REDRAW_AFTER = 450;
+const BAR_ANIMATION_MS = 400;
+const REDRAW_AFTER_MS = 450;
 
 /**
  * The page of the player's military rank. Each payment adds experience for the next star; after the last star follows
@@ -117,13 +117,13 @@ export class Military extends Page<'Bag/Military'> {
     flash.playing = true;
     if (change.crit === 1) view.getTransition('ani_critical').play();
     const bar = view.getChild('com_expProgress');
-    const risen = change.lastTemID !== change.curTemID;
-    const goal = risen ? bar.max : change.curExp;
-    bar.tweenValue(goal, BAR_TIME);
+    const showNewStar = change.lastTemID !== change.curTemID;
+    const goal = showNewStar ? bar.max : change.curExp;
+    bar.tweenValue(goal, BAR_ANIMATION_MS);
     this.writeBar(goal);
-    if (!risen) return false;
+    if (!showNewStar) return false;
     this.stopAutoLevelup();
-    timer.once(REDRAW_AFTER, this, this.risen, [change]);
+    timer.once(REDRAW_AFTER_MS, this, this.risen, [change]);
     return true;
   }
 

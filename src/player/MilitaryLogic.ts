@@ -13,7 +13,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
-import { type AttributeChange, openedBy } from './openedBy';
+import { type AttributeChange, hasJustOpened } from './hasJustOpened';
 
 export interface MilitaryChange {
   lastTemID: number;
@@ -24,7 +24,7 @@ export interface MilitaryChange {
   crit: number;
 }
 
-const FIRST = 101;
+const FIRST_ROW_ID = 101;
 
 export const rankOf = (rowId: number): number => Math.floor(rowId / 100);
 
@@ -33,7 +33,7 @@ export class MilitaryLogic {
   private static _inst: MilitaryLogic | null = null;
 
   /** Id of the table row: 100 × rank + star. */
-  m_nTemID = FIRST;
+  m_nTemID = FIRST_ROW_ID;
   m_nExp = 0;
   /** Daily rewards by rank: 1 can be claimed, 0 is claimed. */
   m_mapRewardState = new Map<number, number>();
@@ -50,14 +50,14 @@ export class MilitaryLogic {
 
   static clearData(): void {
     const { inst } = MilitaryLogic;
-    inst.m_nTemID = FIRST;
+    inst.m_nTemID = FIRST_ROW_ID;
     inst.m_nExp = 0;
     inst.m_mapRewardState = new Map();
     GameEventManager.offAllCaller(inst);
   }
 
   private eventPlayerAttrUpdate(change: AttributeChange): void {
-    if (openedBy(change, FunctionManageIdx.MILITARY)) MilitaryLogic.sendGetInfo();
+    if (hasJustOpened(change, FunctionManageIdx.MILITARY)) MilitaryLogic.sendGetInfo();
   }
 
   static sendGetInfo(): void {

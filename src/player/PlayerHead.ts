@@ -40,12 +40,12 @@ const NO_VIP_TEXT = 1011003;
 const ACCOUNT_TEXTS_TEXT = 110306;
 const RECHARGES = 4;
 const RECHARGE_COUNT = 'PLAYER_RECHARGE_NUM';
-const OWN_CHANNELS: unknown[] = [
+const BRELIN_CHANNELS: unknown[] = [
   PlatformType.Brelin_Android,
   PlatformType.Brelin_MV_Android1,
   PlatformType.Brelin_MV_Android2,
 ];
-const DELETABLE: unknown[] = [Platform.BRELIN, Platform.BRELIN_MV1, Platform.BRELIN_MV2];
+const ACCOUNT_DELETION_PLATFORMS: unknown[] = [Platform.BRELIN, Platform.BRELIN_MV1, Platform.BRELIN_MV2];
 /** Buttons of the legal documents. The position of a button is the page that it opens. */
 const DOCUMENTS = ['btn_privacy', 'btn_register', 'btn_child', 'btn_3sharelist'] as const;
 
@@ -118,7 +118,7 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     this.bonuses.show();
     this.refreshSet();
     view.getChild('btn_service').visible = !!hostPage.vipkefu;
-    view.setPage('c_delete', DELETABLE.includes(SysGameConfig.Platform) ? 1 : 0);
+    view.setPage('c_delete', ACCOUNT_DELETION_PLATFORMS.includes(SysGameConfig.Platform) ? 1 : 0);
     if (hostPage.showIpAdd) {
       view.setPage('c_ipShow', 1);
       view.getChild('text_ip').text = TemplateReader.getLanguageById2(
@@ -126,7 +126,10 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
         hostPage.lastDayLoginAdd || TemplateReader.getLanguageById(Text.UNKNOWN_PLACE),
       );
     }
-    view.setPage('c_channel', OWN_CHANNELS.includes(String(hostPage.testchannel)) ? (GameConfig.andVerify ? 2 : 1) : 0);
+    view.setPage(
+      'c_channel',
+      BRELIN_CHANNELS.includes(String(hostPage.testchannel)) ? (GameConfig.andVerify ? 2 : 1) : 0,
+    );
   }
 
   refreshSet(): void {

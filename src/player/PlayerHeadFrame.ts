@@ -9,7 +9,7 @@ import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { CharData } from './CharData';
-import type { PlayerHeadFrameItem } from './PlayerHeadFrameItem';
+import { FrameState, type PlayerHeadFrameItem } from './PlayerHeadFrameItem';
 import { furtherProps } from './furtherProps';
 import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
 import { floatLines, propChanges } from './props';
@@ -21,8 +21,8 @@ const WEAR_TEXT = 105746;
 const TAKE_OFF_TEXT = 105747;
 const VALID_DAYS_TEXT = 1011008;
 /** Sort weights by the state of a frame: locked, can be activated, owned. */
-const ORDER = [3000, 1000, 2000];
-const LOOK = [1, 2, 0];
+const SORT_WEIGHTS = [3000, 1000, 2000];
+const PAGE_BY_STATE = [1, 2, 0];
 
 /** The window of all head frames. The player activates frames that he has won, and wears one of them. */
 export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
@@ -54,7 +54,7 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
     const list = view.getChild('lst_headFrame');
     const chosen = first ? 0 : this.frames[list.selectedIndex]?.nID;
     const weight = ({ nID, nState }: PlayerHeadFrameItem) =>
-      (nID === inst.m_nCurID ? 0 : ORDER[nState]) + Number(rowOf(nID)?.sort);
+      (nID === inst.m_nCurID ? 0 : SORT_WEIGHTS[nState]) + Number(rowOf(nID)?.sort);
     this.frames = inst.m_aryHeadFrame
       .filter(({ nID }) => Number(rowOf(nID)?.show) !== 0)
       .sort((a, b) => weight(a) - weight(b) || a.nID - b.nID);
@@ -85,16 +85,20 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
     preview.getChild('lod_frame').url = ResConfig.getHeroFrame(nID);
     view.getChild('text_desc').text = row.desc;
     const button = view.getChild('btn_confirm');
-    button.enabled = nState !== 0;
+    button.enabled = nState !== FrameState.LOCKED;
     button.title = TemplateReader.getLanguageById(
-      nState === 1 ? Text.ACTIVATE : nState === 2 && nID === inst.m_nCurID ? TAKE_OFF_TEXT : WEAR_TEXT,
+      nState === FrameState.CAN_ACTIVATE
+        ? Text.ACTIVATE
+        : nState === FrameState.OWNED && nID === inst.m_nCurID
+          ? TAKE_OFF_TEXT
+          : WEAR_TEXT,
     );
   }
 
   onClickOK(): void {
     const frame = this.frames[this.view.getChild('lst_headFrame').selectedIndex];
-    if (frame?.nState === 1) PlayerHeadFrameLogic.sendActivation(frame.nID);
-    else if (frame?.nState === 2) PlayerHeadFrameLogic.sendUse(frame.nID);
+    if (frame?.nState === FrameState.CAN_ACTIVATE) PlayerHeadFrameLogic.sendActivation(frame.nID);
+    else if (frame?.nState === FrameState.OWNED) PlayerHeadFrameLogic.sendUse(frame.nID);
   }
 
   private eventPlayerHeadFrameUpdate(change?: { type: string; id?: number }): void {
@@ -110,7 +114,7 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
     const { nID, nState, nTime } = this.frames[index];
     const row = rowOf(nID)!;
     const left = nState && nTime ? Math.max(nTime - CharData.time, 1) : 0;
-    item.setPage('c_active', LOOK[nState]);
+    item.setPage('c_active', PAGE_BY_STATE[nState]);
     item.setPage('c_now', nID === PlayerHeadFrameLogic.inst.m_nCurID ? 1 : 0);
     item.setPage('c_type', row.time > 0 ? 2 : 0);
     item.getChild('title').text = row.name;

@@ -1,9 +1,14 @@
 import { num } from '../core/num';
 import type { Messages } from '../generated/proto/messages';
 
+export enum FrameState {
+  LOCKED = 0,
+  CAN_ACTIVATE = 1,
+  OWNED = 2,
+}
+
 export class PlayerHeadFrameItem {
-  /** 0 locked, 1 can be activated, 2 owned. */
-  nState = 0;
+  nState = FrameState.LOCKED;
   /** The server time at which the frame expires, or 0 if it never expires. */
   nTime = 0;
 

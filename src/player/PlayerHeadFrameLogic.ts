@@ -13,11 +13,11 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
 import { Proto, type Reply } from '../proto/Proto';
 import { CharData } from './CharData';
-import { type AttributeChange, openedBy } from './openedBy';
-import { PlayerHeadFrameItem } from './PlayerHeadFrameItem';
+import { type AttributeChange, hasJustOpened } from './hasJustOpened';
+import { FrameState, PlayerHeadFrameItem } from './PlayerHeadFrameItem';
 import { showFrameTitle } from './showFrameTitle';
 
-const CHECK_EVERY = 60_000;
+const EXPIRY_CHECK_MS = 60_000;
 const FIRST_HEAD = 1001;
 const { API } = Proto;
 
@@ -40,7 +40,7 @@ export class PlayerHeadFrameLogic {
   }
 
   receiveLogin(): void {
-    timer.loop(CHECK_EVERY, this, this.updateTime);
+    timer.loop(EXPIRY_CHECK_MS, this, this.updateTime);
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.eventPlayerAttrUpdate);
   }
 
@@ -52,12 +52,16 @@ export class PlayerHeadFrameLogic {
   }
 
   private updateTime(): void {
-    if (this.m_aryHeadFrame.some(({ nState, nTime }) => nState !== 0 && nTime > 0 && nTime <= CharData.time))
+    if (
+      this.m_aryHeadFrame.some(
+        ({ nState, nTime }) => nState !== FrameState.LOCKED && nTime > 0 && nTime <= CharData.time,
+      )
+    )
       PlayerHeadFrameLogic.sendGetInfo();
   }
 
   private eventPlayerAttrUpdate(change: AttributeChange): void {
-    if (openedBy(change, FunctionManageIdx.HEAD_FRAME)) PlayerHeadFrameLogic.sendGetInfo();
+    if (hasJustOpened(change, FunctionManageIdx.HEAD_FRAME)) PlayerHeadFrameLogic.sendGetInfo();
   }
 
   getHeadFrame(id: number): PlayerHeadFrameItem | null {
@@ -67,7 +71,7 @@ export class PlayerHeadFrameLogic {
   isShowRedDot(): boolean {
     return (
       FunctionManage.inst.IsOpen(FunctionManageIdx.HEAD_FRAME) &&
-      this.m_aryHeadFrame.some((frame) => frame.nState === 1)
+      this.m_aryHeadFrame.some((frame) => frame.nState === FrameState.CAN_ACTIVATE)
     );
   }
 

@@ -16,6 +16,7 @@ import { UserUploadDataType } from '../platform/UserUploadDataType';
 import { Proto, type Reply } from '../proto/Proto';
 import { CharData } from './CharData';
 import { HotfixWindowData } from './HotfixWindowData';
+import { SWITCHED_OFF, SWITCHED_ON } from './SystemConfigurationDefineType';
 
 type Upgrade = Partial<Reply<'ProtoServer_VersionUpgradeReq'>>;
 
@@ -99,7 +100,7 @@ export class PlayerHeadLogic {
   }
 
   static setSystemConfiguationReq(defineType: number, status: boolean | number): void {
-    const checkStatus = typeof status === 'boolean' ? (status ? 2 : 1) : status;
+    const checkStatus = typeof status === 'boolean' ? (status ? SWITCHED_ON : SWITCHED_OFF) : status;
     Requests.send(Proto.API.ProtoServer_SetSystemConfigurationReq, { defineType, checkStatus });
   }
 

@@ -39,11 +39,18 @@ const OFFICER_MISSIONS = 'CityOfficerLevel';
 const KING_MISSIONS = 'KingMission';
 const NOT_MADE_TEXT = 212147;
 /** Reasons of play-time notices that are shown at once. */
-const URGENT = [1, 3];
+const URGENT_REASONS = [1, 3];
 const LOG_OUT_TEXT = 105435;
 const OK_TEXT = 105436;
 /** Value of `cover`: the message contains all signs, not only changed ones. */
 const ALL_SIGNS = 3;
+
+/** What the player's last request about the war god was for. */
+enum WarGodRequest {
+  OPEN_WINDOW = 1,
+  UPGRADE = 2,
+  REFRESH_PAGE = 4,
+}
 
 const scene = (): SceneType | 0 => ManageBasis.SceneManage?.CurrSceneID ?? 0;
 const onMap = () => ([SceneType.WMAP, SceneType.HOME, SceneType.RMAP] as (SceneType | 0)[]).includes(scene());
@@ -56,7 +63,7 @@ export class PlayerLogic {
   static accumulateMulDt: Record<string, number> = {};
   static funcMissDt: Record<string, FuncMiss> = {};
   static isInitAccumulate = true;
-  static wushengResType = 2;
+  static wushengResType: number = WarGodRequest.UPGRADE;
   static aryRewards: string[] = [];
 
   static receiveLogin(): void {
@@ -201,7 +208,7 @@ export class PlayerLogic {
   // Notices
 
   static getAntiAddiction(notice: AntiAddiction): void {
-    if (URGENT.includes(notice.reason)) PlayerLogic.showAntiAddiction(notice);
+    if (URGENT_REASONS.includes(notice.reason)) PlayerLogic.showAntiAddiction(notice);
     else PlayerLogic.getTipsNew(notice);
   }
 
@@ -222,7 +229,7 @@ export class PlayerLogic {
   }
 
   private static showAntiAddiction({ reason, remaining, message }: AntiAddiction): void {
-    const urgent = URGENT.includes(reason);
+    const urgent = URGENT_REASONS.includes(reason);
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 2,
       title: '',
@@ -397,9 +404,10 @@ export class PlayerLogic {
     CharData.totalwushengPower = num(reply.totalPower);
     CharData.m_openPower = reply.openPower;
     GameEventManager.event(GameEventType.HERO_WUSHENG_UPDATE);
-    if (PlayerLogic.wushengResType === 1) openPanel(PanelManageIdx.HERO_WUSHENG);
-    else if (PlayerLogic.wushengResType === 4) GameEventManager.eventMsg(API.ProtoPlayer_PlayerWushengUpgradeReq);
-    PlayerLogic.wushengResType = 2;
+    if (PlayerLogic.wushengResType === WarGodRequest.OPEN_WINDOW) openPanel(PanelManageIdx.HERO_WUSHENG);
+    else if (PlayerLogic.wushengResType === WarGodRequest.REFRESH_PAGE)
+      GameEventManager.eventMsg(API.ProtoPlayer_PlayerWushengUpgradeReq);
+    PlayerLogic.wushengResType = WarGodRequest.UPGRADE;
   }
 
   static recvChangeMount(reply: Get<'ProtoPlayer_PlayerChangeMountReq'>): void {
@@ -473,7 +481,7 @@ export class PlayerLogic {
 
   /** Type 3 requests the state, type 1 also opens the window. Without a type, this is an upgrade. */
   static sendWuShengUpgrade(type?: number): void {
-    PlayerLogic.wushengResType = type ?? 2;
+    PlayerLogic.wushengResType = type ?? WarGodRequest.UPGRADE;
     Requests.send(API.ProtoPlayer_PlayerWushengUpgradeReq, { type }, { once: type === undefined });
   }
 

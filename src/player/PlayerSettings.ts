@@ -14,7 +14,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { CharData } from './CharData';
 import { PlayerHeadLogic } from './PlayerHeadLogic';
-import { SystemConfigurationDefineType as Kept } from './SystemConfigurationDefineType';
+import { SWITCHED_ON, SystemConfigurationDefineType as Kept } from './SystemConfigurationDefineType';
 
 type Row = RowOf<'PlayerSetting'>;
 type Item = UiOf<'PlayerHead/setting'>;
@@ -22,11 +22,11 @@ type Operation = 'changeMusicStatus' | 'changeSoundStatus' | 'changeHideVip' | '
 
 const ON = '1';
 const OFF = '2';
-const CHANGED: Partial<Record<string, GameEventType>> = {
+const EVENT_BY_KEY: Partial<Record<string, GameEventType>> = {
   showHeadFrame: GameEventType.PLAYER_CHANGE_HIDE_FRAME,
   easymodel: GameEventType.CHANGE_EASY_MODEL,
 };
-const OCCUPIED = [12, 13];
+const PLOT_SETTINGS = [12, 13];
 const POTIONS = 13;
 const VERSION_TEXT = 106147;
 const POTIONS_OFF_TEXT = 110276;
@@ -80,8 +80,8 @@ export class PlayerSettings {
     const key = saveData ?? '';
     const stored = key ? GameLocalStorage.getItem(key) : null;
     if (key === 'music' || key === 'sound') return stored !== OFF;
-    if (data === 'changeHideVip') return PlayerHeadLogic.settingArray[Kept.hideVip] === 2;
-    if (data === 'changeOccupied') return PlayerHeadLogic.settingArray[Kept.defaultQHType] === 2;
+    if (data === 'changeHideVip') return PlayerHeadLogic.settingArray[Kept.hideVip] === SWITCHED_ON;
+    if (data === 'changeOccupied') return PlayerHeadLogic.settingArray[Kept.defaultQHType] === SWITCHED_ON;
     return stored === ON;
   }
 
@@ -110,7 +110,7 @@ export class PlayerSettings {
   changeStatus(on: boolean, key: string): void {
     GameLocalStorage.setItem(key, on ? ON : OFF);
     CharData.readSwitches();
-    GameEventManager.event(CHANGED[key] ?? GameEventType.COM_WARN_EFFECT);
+    GameEventManager.event(EVENT_BY_KEY[key] ?? GameEventType.COM_WARN_EFFECT);
   }
 
   // Potions that teams drink automatically
@@ -125,7 +125,7 @@ export class PlayerSettings {
       .split(':')
       .map((limit) => Number(limit) / 100);
     threshold.selected = rate !== 1;
-    afterDefeat.selected = settingArray[Kept.useBloodBottleType] === 2;
+    afterDefeat.selected = settingArray[Kept.useBloodBottleType] === SWITCHED_ON;
     slider.wholeNumbers = true;
     slider.min = least;
     slider.max = most;
@@ -166,7 +166,8 @@ export class PlayerSettings {
 
 function isOpen(row: Row): boolean {
   return (
-    CharData.lv >= row.lv && (!OCCUPIED.includes(row.id) || FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED))
+    CharData.lv >= row.lv &&
+    (!PLOT_SETTINGS.includes(row.id) || FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED))
   );
 }
 

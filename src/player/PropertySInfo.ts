@@ -17,7 +17,7 @@ const INTERIOR = 2;
 const LEARNED = 0;
 const { PROPERTY_VALUE_TYPE_PERCENTAGE: PER } = GameDataConfig;
 
-interface Helper {
+interface BonusHero {
   id: number;
   owned: boolean;
   value: number;
@@ -31,7 +31,7 @@ function bonusOf(skill: number, keys: readonly string[]): number {
   return keys.includes(kind + PER) ? Number(value) || 0 : 0;
 }
 
-function perLevel(skill: number): number {
+function bonusPerLevel(skill: number): number {
   const entry = (TemplateReader.getTemplateById(TemplateReader.SKILLS, skill)?.lvparam ?? '')
     .split(',')
     .find((one) => Number(one.split(':')[0]) === INTERIOR);
@@ -39,8 +39,8 @@ function perLevel(skill: number): number {
 }
 
 /** Heroes whose interior skills raise these attributes. The player's own heroes come first, then the highest bonus. */
-export function helpers(keys: readonly string[]): Helper[] {
-  const found: Helper[] = [];
+export function bonusHeroes(keys: readonly string[]): BonusHero[] {
+  const found: BonusHero[] = [];
   for (const { id } of TemplateReader.getTemplateArray(TemplateReader.HERO)) {
     if (!HeroLogic.getIsShowHero(id)) continue;
     const hero = HeroData.getHeroById(id);
@@ -48,7 +48,7 @@ export function helpers(keys: readonly string[]): Helper[] {
     if (!skills.length) continue;
     const value = hero
       ? keys.reduce((sum, key) => sum + (hero.attributes[key] || 0), 0)
-      : skills.reduce((sum, skill) => sum + bonusOf(skill, keys) + perLevel(skill), 0);
+      : skills.reduce((sum, skill) => sum + bonusOf(skill, keys) + bonusPerLevel(skill), 0);
     found.push({ id, owned: !!hero, value, skill: hero ? skills[0] : skills[skills.length - 1] });
   }
   return found.sort((a, b) => Number(b.owned) - Number(a.owned) || b.value - a.value);
@@ -57,7 +57,7 @@ export function helpers(keys: readonly string[]): Helper[] {
 /** The window that lists the sources of a bonus. */
 export class PropertySInfo extends QF_Window<'Common/Win2_Heroadd'> {
   private bonus: readonly [type: string, object: string] = ['', ''];
-  private heroes: Helper[] = [];
+  private heroes: BonusHero[] = [];
 
   constructor() {
     super('Common/Win2_Heroadd');
@@ -78,7 +78,7 @@ export class PropertySInfo extends QF_Window<'Common/Win2_Heroadd'> {
   }
 
   protected override belongingsChanged(): void {
-    this.heroes = helpers(this.keys);
+    this.heroes = bonusHeroes(this.keys);
     const heroes = this.heroes.reduce((sum, { owned, value }) => sum + (owned ? value : 0), 0);
     const sources = bonusSources(...this.bonus, heroes);
     const list = this.view.getChild('lis_default');

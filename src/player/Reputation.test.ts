@@ -10,7 +10,7 @@ import { Reputation } from './Reputation';
 import { ReputationLogic } from './ReputationLogic';
 import './testing/player';
 
-it('the bar rises to its new value, also when the price of the step leaves the bag in the same moment', () => {
+it('the experience bar moves to its new value, even if the bag changes at the same time', () => {
   const world = startPanels();
   ReputationLogic.recvGetInfo({ nowLv: 1, nowExp: 0 });
   const page = new Reputation();

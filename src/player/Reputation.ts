@@ -27,9 +27,9 @@ type Stage = RowOf<'Reputation'>;
 const LEVEL_TEXT = 310001;
 const NEXT_FRAME_TEXT = 310002;
 const OWN_FRAME_TEXT = 310004;
-const BAR_TIME = 400;
-const REDRAW_AFTER = 450;
-const UNLOCK_AFTER = 700;
+const BAR_ANIMATION_MS = 400;
+const REDRAW_AFTER_MS = 450;
+const UNLOCK_WINDOW_AFTER_MS = 700;
 
 const stageAt = (id: number): Stage | undefined => TemplateReader.getTemplateById('Reputation', id);
 
@@ -44,7 +44,7 @@ export class Reputation extends Page<'Temple/Reputation'> {
   private readonly auto = new AutoStep(Proto.API.ProtoPlayer_PlayerUpgradePrestigeReq, () => this.sendLevelup());
   private stageId = 0;
   private props: Prop[] = [];
-  private later: Prop[] | null = null;
+  private nextLevelProps: Prop[] | null = null;
 
   constructor() {
     super('Temple/Reputation');
@@ -93,7 +93,7 @@ export class Reputation extends Page<'Temple/Reputation'> {
     const above =
       TemplateReader.getTemplateArray('Reputation').find((row) => row.lv > m_nLv) ??
       TemplateReader.getTemplateArray('Reputation').at(-1)!;
-    this.later = above.id > this.stageId ? readProps(above.prop) : null;
+    this.nextLevelProps = above.id > this.stageId ? readProps(above.prop) : null;
     view.getChild('lst_prop').numItems = this.props.length;
     view.getChild('text_probability').text = TemplateReader.getLanguageById2(
       Text.CHANCE_OF,
@@ -124,8 +124,8 @@ export class Reputation extends Page<'Temple/Reputation'> {
       bar.value = change.lastExp;
       const risen = change.curLV > change.lastLV;
       goal = risen ? bar.max : change.curExp;
-      bar.tweenValue(goal, BAR_TIME);
-      if (risen) timer.once(REDRAW_AFTER, this, this.redraw);
+      bar.tweenValue(goal, BAR_ANIMATION_MS);
+      if (risen) timer.once(REDRAW_AFTER_MS, this, this.redraw);
     } else {
       Tween.clearAll(bar);
       bar.max = this.getMaxExp();
@@ -164,11 +164,11 @@ export class Reputation extends Page<'Temple/Reputation'> {
   private onRenderAttrItem(index: number, item: UiOf<'Temple/Reputation.lst_prop_item'>): void {
     const prop = this.props[index];
     item.setPage('c_icon', 0);
-    item.setPage('c_max', this.later ? 0 : 1);
+    item.setPage('c_max', this.nextLevelProps ? 0 : 1);
     item.setPage('c_bg', index % 2);
     item.getChild('text_name').text = propName(prop.key, prop.kind);
     item.getChild('text_prop').text = item.getChild('text_prop_max').text = propValue(prop);
-    item.getChild('text_prop_after').text = this.later?.[index] ? propValue(this.later[index]) : '';
+    item.getChild('text_prop_after').text = this.nextLevelProps?.[index] ? propValue(this.nextLevelProps[index]) : '';
   }
 
   // Steps
@@ -216,7 +216,9 @@ export class Reputation extends Page<'Temple/Reputation'> {
     if (curTemID <= lastTemID) return;
     if (change.curLV > change.lastLV) this.stopAutoLevelup();
     if (stageAt(curTemID)?.rewards)
-      timer.once(UNLOCK_AFTER, this, () => openPanel(PanelManageIdx.REPUTATION_UNLOCK, { lastTemID, curTemID }));
+      timer.once(UNLOCK_WINDOW_AFTER_MS, this, () =>
+        openPanel(PanelManageIdx.REPUTATION_UNLOCK, { lastTemID, curTemID }),
+      );
     else this.showAttrUpdate(curTemID, lastTemID);
   }
 

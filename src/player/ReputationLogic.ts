@@ -7,7 +7,7 @@ import { guideDone } from '../core/guide';
 import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import { Proto, type Reply } from '../proto/Proto';
-import { type AttributeChange, openedBy } from './openedBy';
+import { type AttributeChange, hasJustOpened } from './hasJustOpened';
 import { reputationStage } from './rules';
 
 export interface ReputationChange {
@@ -41,7 +41,7 @@ export class ReputationLogic {
   }
 
   private eventPlayerAttrUpdate(change: AttributeChange): void {
-    if (openedBy(change, FunctionManageIdx.REPUTATION)) ReputationLogic.sendGetInfo();
+    if (hasJustOpened(change, FunctionManageIdx.REPUTATION)) ReputationLogic.sendGetInfo();
   }
 
   static sendGetInfo(): void {

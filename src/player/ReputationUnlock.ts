@@ -10,7 +10,7 @@ import { frameOf } from './Reputation';
 import type { ReputationUnlockParam } from './ReputationUnlockParam';
 
 /** Milliseconds after which the window can be closed. By then its animation is over. */
-const CLOSABLE_AFTER = 1000;
+const CLOSABLE_AFTER_MS = 1000;
 const RAISED = '#54ffa0';
 
 /** The window that presents a new head frame. */
@@ -23,7 +23,7 @@ export class ReputationUnlock extends QF_Window<'Temple/com_frameActive'> {
   override onDisplay(record: ReputationUnlockParam): boolean {
     super.onDisplay(record);
     this.setMaskClick(false);
-    timer.once(CLOSABLE_AFTER, this, this.setMaskClick, [true]);
+    timer.once(CLOSABLE_AFTER_MS, this, this.setMaskClick, [true]);
     this.update(record);
     return true;
   }

@@ -13,3 +13,7 @@ export enum SystemConfigurationDefineType {
   /** Whether a team also drinks a potion after a defeat. */
   useBloodBottleType = 8,
 }
+
+/** Values of the settings that are switches. */
+export const SWITCHED_OFF = 1;
+export const SWITCHED_ON = 2;

@@ -27,7 +27,7 @@ function confirm(): string {
   return title;
 }
 
-it('a notice of play time logs out when it cannot wait', () => {
+it('an urgent notice about play time logs the player out, others do not', () => {
   PlayerLogic.getAntiAddiction({ reason: 2, remaining: 0, message: 'Take a rest' });
   expect([confirm(), scenes.changeScene.mock.calls]).toEqual([TemplateReader.getLanguageById(105436), []]);
   PlayerLogic.getAntiAddiction({ reason: 1, remaining: 0, message: 'Enough for today' });
@@ -37,7 +37,7 @@ it('a notice of play time logs out when it cannot wait', () => {
   ]);
 });
 
-it('leaves the field map when that closes', () => {
+it('leaves the field map when its maintenance begins', () => {
   scenes.CurrSceneID = SceneType.RMAP;
   PlayerLogic.recvReturnQinHuangTreasureStatus({ treasureStatus: 1 });
   confirm();

@@ -72,7 +72,7 @@ beforeEach(() => {
   PlayerHeadFrameLogic.inst.clearData();
 });
 
-it('replaces item buffs of the same group up to their grade', () => {
+it('a new item buff replaces buffs of its group with a lower or equal grade', () => {
   HBuffLogic.getNewData({ 1: 500n, 4: 500n, 5: 500n });
   HBuffLogic.getNewData({ 2: 900n });
   expect(HBuffLogic.m_pData).toEqual({ 2: 900, 4: 500, 5: 500 });
@@ -89,11 +89,11 @@ it.each([
   [250, 33],
   [449, 33],
   [450, 34],
-])('reaches with %i experience stage %i', (exp, stage) => {
+])('%i experience reaches reputation stage %i', (exp, stage) => {
   expect(ReputationLogic.getTemplateID(3, exp)).toBe(stage);
 });
 
-it('marks reputation only while the next stage can be paid', () => {
+it('shows the red dot of reputation only while the next stage can be paid', () => {
   ReputationLogic.recvGetInfo({ nowLv: 3, nowExp: 250 });
   expect(ReputationLogic.isShowRedDot()).toBe(false);
   CharData.m_aryBaseAttr[COIN] = 5;
@@ -102,7 +102,7 @@ it('marks reputation only while the next stage can be paid', () => {
   expect(ReputationLogic.isShowRedDot()).toBe(false);
 });
 
-it('pays the lowest waiting rank first, and a promotion brings its own reward', () => {
+it('claims the reward of the lowest rank first, and a promotion adds the reward of the new rank', () => {
   const sent = vi.spyOn(Requests, 'send').mockReturnValue(true);
   MilitaryLogic.recvGetInfo({ nowId: 101, nowExp: 10n, reward: '0,0' });
   MilitaryLogic.sendGetReward();
@@ -112,12 +112,12 @@ it('pays the lowest waiting rank first, and a promotion brings its own reward', 
   expect(sent).toHaveBeenCalledWith(Proto.API.ProtoPlayer_PlayerMilitaryDayRewardReq, { id: 200 }, { once: true });
 });
 
-it('grows attributes with the experience of a star', () => {
+it('experience within a star raises the attributes', () => {
   const add = (exp: number, kind: number, row = 101, key = 'atk') => MilitaryLogic.inst.getAddAttr(key, row, exp, kind);
   expect([add(10, 1), add(10, 2), add(0, 1), add(10, 1, 200), add(10, 1, 101, 'def')]).toEqual([100, 5, 0, 0, 0]);
 });
 
-it('lists the frames of the platform, and asks again only for those that can run out', () => {
+it('lists the head frames of the platform, and requests them again only when one has expired', () => {
   const frames = PlayerHeadFrameLogic.inst;
   expect(frames.m_aryHeadFrame.map((frame) => frame.nID)).toEqual([1, 4]);
   PlayerHeadFrameLogic.recvGetInfo({
@@ -137,7 +137,7 @@ it('lists the frames of the platform, and asks again only for those that can run
   expect(sent).toHaveBeenCalledOnce();
 });
 
-it('reads costs from the server and falls back to the table', () => {
+it('uses the costs that the server has sent, otherwise those of the table', () => {
   const none = { techAttr: [], factionAttr: [], buildAttr: [], createBuildAttr: [], fourWarAttr: [] };
   PropertySLogic.recvGetInfo({
     propertySInfo: {
@@ -162,7 +162,7 @@ it('reads costs from the server and falls back to the table', () => {
 it.each([
   [80, 80, []],
   [81, 80, [1]],
-])('tells how much gold is missing for %i with %i', (price, gold, missing) => {
+])('a price of %i with %i gold: says how much is missing', (price, gold, missing) => {
   const told: unknown[] = [];
   CharData.m_aryBaseAttr[SysGameConfig.PLAYER_ATTR_GOLD] = gold;
   vi.spyOn(TemplateReader, 'getLanguageById2').mockImplementation((_text, ...values) => String(told.push(...values)));
@@ -170,7 +170,7 @@ it.each([
   expect([CharData.isShortOfGold(price), told]).toEqual([missing.length > 0, missing]);
 });
 
-it('counts new stamina from the moment at which the store was no longer full', () => {
+it('stamina grows again from the moment at which it was no longer full', () => {
   const { PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH: stamina, PLAYER_ATTR_LAST_REFRESH_TILI_TIME: since } = SysGameConfig;
   TemplateReader.useTables({ Vip: { key: ['id', 'mxPt'], data: [[0, 100]] } });
   vi.spyOn(TemplateReader, 'getGameConfig').mockReturnValue('300');

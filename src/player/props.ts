@@ -7,8 +7,8 @@ import type { FloatLine } from '../ui/widgets/CommonLabelControllerParam';
 
 /** Writes "5%" or "20". An attribute without a value gives an empty text. */
 export function propValue({ share, flat }: Pick<Prop, 'share' | 'flat'>): string {
-  if (share > 0) return `${short(share / 100)}%`;
-  return flat > 0 ? short(flat) : '';
+  if (share > 0) return `${roundedText(share / 100)}%`;
+  return flat > 0 ? roundedText(flat) : '';
 }
 
 /** The text for a gain or loss: "Attack +5". */
@@ -29,7 +29,10 @@ export function propChanges(before: readonly Prop[], after: readonly Prop[]): Fl
             },
           ]
         : [];
-    return [...line(old.share, now.share, (size) => `${short(size / 100)}%`), ...line(old.flat, now.flat, short)];
+    return [
+      ...line(old.share, now.share, (size) => `${roundedText(size / 100)}%`),
+      ...line(old.flat, now.flat, roundedText),
+    ];
   });
 }
 
@@ -46,6 +49,6 @@ export function floatLines(aryItem: FloatLine[]): void {
 }
 
 /** Writes a number with at most two decimals. */
-function short(value: number): string {
+function roundedText(value: number): string {
   return String(Math.round(value * 100) / 100);
 }

@@ -29,6 +29,12 @@ export function reputationSpan(rows: readonly ReputationStage[], level: number):
   return sum;
 }
 
+/** Kinds of bonuses on experience: the column `type` of the table WorldExpRate. */
+export enum ExpBonus {
+  WORLD_LEVEL = 1,
+  SERVER_LEVEL = 2,
+}
+
 interface ExpRate {
   type: number;
   minLv: number;
@@ -37,8 +43,8 @@ interface ExpRate {
 }
 
 /**
- * The row with a player's experience bonus. With `kind` 1, `by` is the number of levels that he is behind the world
- * level. With `kind` 2, `by` is the server's level.
+ * The row with a player's experience bonus. For `WORLD_LEVEL`, `by` is the number of levels that he is behind the world
+ * level. For `SERVER_LEVEL`, `by` is the server's level.
  */
 export function expRateOf<Row extends ExpRate>(
   rows: readonly Row[],

@@ -5,7 +5,7 @@ import { FrameAnimation } from '../engine/FrameAnimation';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiLoader } from '../engine/ui/UiLoader';
 
-const NAME = 'name_frame_ani';
+const ANIMATION_LABEL = 'name_frame_ani';
 const ANIMATED = 1;
 
 /** Shows the title of a head frame, as a picture or as an animation in the same place. */
@@ -13,7 +13,7 @@ export function showFrameTitle(component: UiComponent, row: RowOf<'HeadFrame'> |
   component.visible = !!row;
   const loader = component.findChild('lod_frame') as UiLoader | null;
   if (!loader) return;
-  let animation = (loader.node.getChildByLabel(NAME) as FrameAnimation | null) ?? null;
+  let animation = (loader.node.getChildByLabel(ANIMATION_LABEL) as FrameAnimation | null) ?? null;
   const moves = Number(row?.icon) === ANIMATED;
   if (animation) animation.visible = moves;
   if (!row) return;
@@ -21,7 +21,7 @@ export function showFrameTitle(component: UiComponent, row: RowOf<'HeadFrame'> |
   if (!moves) return;
   if (!animation) {
     animation = new FrameAnimation();
-    animation.label = NAME;
+    animation.label = ANIMATION_LABEL;
     loader.node.addChild(animation);
   }
   const shown = animation;

@@ -1,10 +1,10 @@
 import { vi } from 'vitest';
 import { Requests } from '../Requests';
 
-/** The requests that were caught, until the test empties the list. */
+/** Requests that the code under test has sent. Tests may empty the list. */
 export const sent: [code: number, body: Record<string, unknown>][] = [];
 
-/** In place of the session: requests are filed as open, and the number of each is its place in the list, from 1 on. */
+/** Replaces the session. Requests count as open; the number of a request is its position in `sent`, from 1 on. */
 export const connection = {
   connected: true,
   isConnected: () => connection.connected,
@@ -18,7 +18,7 @@ export const connection = {
   sendHeartbeat: () => {},
 };
 
-/** Keeps requests from the network. With `oneOpen` a second one of a kind is refused while the first stands in the list. */
+/** Records requests instead of sending them. With `oneOpen`, a code that is already in `sent` is refused. */
 export function catchRequests({ oneOpen = false } = {}): void {
   vi.spyOn(Requests, 'send').mockImplementation(
     (code, body) => !(oneOpen && Requests.isOpen(code)) && sent.push([code, body as Record<string, unknown>]) > 0,

@@ -10,7 +10,7 @@ export interface AttributeChange {
 }
 
 /** Whether this change of the player's level has just opened a function. */
-export function openedBy(change: AttributeChange, id: FunctionManageIdx): boolean {
+export function hasJustOpened(change: AttributeChange, id: FunctionManageIdx): boolean {
   if (change.resID !== SysGameConfig.PLAYER_ATTR_LV || change.lastValue === undefined) return false;
   const level = FunctionManage.inst.getOpenLV(id);
   return level > change.lastValue && level <= change.value;
