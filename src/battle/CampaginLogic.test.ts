@@ -15,6 +15,7 @@ import { BattleConfig } from './sim/BattleConfig';
 import { BattleData } from './sim/BattleData';
 import { BattleTemplate } from './sim/BattleTemplate';
 import { runBattle, useTables } from './sim/runBattle';
+import { BattleState } from './sim/states';
 import type { BattleSetup } from './sim/types';
 import { battleTables, sampleSetup } from './testing/sampleBattle';
 
@@ -27,7 +28,7 @@ let platform: HeadlessPlatform;
 
 const screen: BattleScreen = {
   starWait: (code) => happened.push(`wait ${requestName(code)}`),
-  stopWait: (code) => happened.push(`go on ${requestName(code)}`),
+  stopWait: (code) => happened.push(`stop waiting ${requestName(code)}`),
   options: () => ({ figures: 3 }),
   showScene(_battle, shown) {
     inBattle = true;
@@ -40,7 +41,7 @@ const screen: BattleScreen = {
           battleinit: (battle) => happened.push(`battle of kind ${battle.playType}`),
           battleEndServerResp: (decoded) => happened.push(`end ${decoded}`),
           closeBattle: () => {
-            happened.push('left');
+            happened.push('closed');
             inBattle = false;
           },
         }
@@ -78,7 +79,7 @@ beforeEach(() => {
 });
 afterEach(() => GameEventManager.offAllCaller(CampaginLogic));
 
-it('asks once in a while, but always when the battle is not to be played', () => {
+it('limits how often battles can be requested, except for battles that are not shown', () => {
   CampaginLogic.reqBattleInfo(100, 1);
   CampaginLogic.reqBattleInfo(100, 2);
   CampaginLogic.reqBattleInfo(108, 3, '', true);
@@ -100,7 +101,7 @@ it.each<[string, Partial<BattleSetup>, boolean, string[]]>([
   expect(CampaginLogic.guide).toBe(false);
 });
 
-it('reports a fight, hands its rewards to the mode and ends it', () => {
+it('reports a battle, passes its rewards to the game mode and ends it', () => {
   CampaginLogic.recvBattleInfo(message({ type: 100 }));
   CampaginLogic.reqBattleRewards(100, 1, 3, 'result');
   CampaginLogic.recvBattleRewards(rewards(100));
@@ -109,7 +110,7 @@ it('reports a fight, hands its rewards to the mode and ends it', () => {
   expect(CampaginLogic.battleData!.rewardGet).toBe(true);
 });
 
-it('drops the rewards of a battle that was left, and only those, also when a mended line tells them again', () => {
+it('ignores only the rewards of the battle that was left, even if they arrive after reconnecting', () => {
   CampaginLogic.reqBattleRewards(100, 1, 0, '', true);
   GameEventManager.event(GameEventType.REQUEST_FAILED, [REPORT, -1]);
   CampaginLogic.recvBattleRewards(rewards(BattleType.COMBAT_TYPE_JJC));
@@ -121,7 +122,7 @@ it('drops the rewards of a battle that was left, and only those, also when a men
 it.each([
   ['before', true],
   ['after', false],
-])('shows an arena result that comes %s the end of the battle, and never an old one', (_when, early) => {
+])('shows an arena result that arrives %s the end of the battle, and never an older one', (_when, early) => {
   const type = BattleType.COMBAT_TYPE_JJC;
   CampaginLogic.resultResp = rewards(type);
   CampaginLogic.reqBattleInfo(type, 5);
@@ -138,8 +139,8 @@ it.each([
 it.each([
   ['its own', '', 'sample-3'],
   ["the server's", '2|9|||||||0||', 'sample-3'],
-  ["the server's unnamed", '2|9|||||||0||', ''],
-])('resolves a battle without playing it and reports %s result', (_whose, battleStr, mask) => {
+  ["the server's unidentified", '2|9|||||||0||', ''],
+])('computes a battle without showing it and reports %s result', (_whose, battleStr, mask) => {
   const setup = sampleSetup({ seed: 3, heroes: 2, troops: false, type: 108 });
   CampaginLogic.reqBattleInfo(108, 1, '', true);
   CampaginLogic.recvBattleInfo(message(setup));
@@ -149,12 +150,12 @@ it.each([
   expect(sent[1].body).toEqual({ type: 108, instId: 1, star: Number(validStr[0]), validStr });
   happened = [];
   CampaginLogic.recvBattleRewards(rewards(108));
-  expect(happened).toEqual(['go on ProtoCampaign_CampaignBattleCallBackReq', 'end true']);
+  expect(happened).toEqual(['stop waiting ProtoCampaign_CampaignBattleCallBackReq', 'end true']);
   CampaginLogic.instBattleReq(1, 2, true);
   expect(CampaginLogic.jump).toBe(false);
 });
 
-it('fights by the tables that a server has sent since the last battle', () => {
+it('uses tables that the server has sent since the last battle', () => {
   const tables = BattleTemplate.TemplateReader;
   const morale = BattleConfig.MoralePerAtk;
   BattleTemplate.TemplateReader = {
@@ -168,33 +169,34 @@ it('fights by the tables that a server has sent since the last battle', () => {
   expect(BattleConfig.MoralePerAtk).toBe(morale + 5);
 });
 
-it('lets the player out when the report is refused', () => {
+it('closes the battle when the server refuses the report', () => {
   CampaginLogic.recvBattleInfo(message({ type: 100 }));
   CampaginLogic.reqBattleRewards(100, 1, 3, 'result');
   GameEventManager.event(GameEventType.REQUEST_FAILED, [REPORT, 3, undefined]);
-  expect(happened.at(-1)).toBe('left');
+  expect(happened.at(-1)).toBe('closed');
   expect(CampaginLogic.battleData).toBeInstanceOf(BattleData);
 });
 
 const result = () => CampaginLogic.recvBattleRewards(rewards(100));
-it.each<[string, { cutBefore?: boolean; missed?: () => void }, number]>([
-  ['whose answer comes again', { missed: result }, 1],
+it.each<[string, { disconnectedBefore?: boolean; missed?: () => void }, number]>([
+  ['whose reply is repeated', { missed: result }, 1],
   ['whose report never arrived', {}, 2],
-  ['that ended while the line was down', { cutBefore: true }, 1],
-])('a cut line loses nothing of a battle %s', (_name, { cutBefore, missed }, reports) => {
+  ['that ended while disconnected', { disconnectedBefore: true }, 1],
+])('a lost connection loses no result of a battle %s', (_name, { disconnectedBefore, missed }, reports) => {
   CampaginLogic.recvBattleInfo(message({ type: 100 }));
   const { battleData } = CampaginLogic;
   happened = [];
-  battleData!.state = -1;
+  battleData!.state = BattleState.ENDED;
   const { GameSocket } = ManageBasis;
-  const line = (isIn: boolean) => Object.assign(GameSocket, { canSend: () => isIn, isCaughtUp: false });
-  if (cutBefore) line(false);
+  const setConnected = (isConnected: boolean) =>
+    Object.assign(GameSocket, { canSend: () => isConnected, isCaughtUp: false });
+  if (disconnectedBefore) setConnected(false);
   CampaginLogic.reqBattleRewards(100, 1, 3, 'result');
-  line(false);
+  setConnected(false);
   Requests._lost();
   GameEventManager.event(GameEventType.REQUEST_FAILED, [REPORT, -1]);
-  line(true);
-  expect(CampaginLogic.leaveCutBattle()).toBe(false);
+  setConnected(true);
+  expect(CampaginLogic.leaveAfterReconnect()).toBe(false);
   missed?.();
   Requests._caughtUp();
   if (!missed) result();
@@ -206,15 +208,12 @@ it.each([
   ['a fight', 100, undefined, [Idx.COMMON_MESSAGEBOX]],
   ['one that the server has decided', BattleType.COMBAT_TYPE_JJC, '3:1:1', [Idx.COMMON_OBTAIN_DIALOG]],
   ['one that the server is still to decide', BattleType.COMBAT_TYPE_JJC, undefined, []],
-])(
-  'leads out of %s that the cut line has broken off, and shows there what has become of it',
-  (_name, type, dropStr, panels) => {
-    const shown: number[] = [];
-    ManageBasis.PanelManage = { getPanelUIParam: () => ({}), showPanel: (id: number) => shown.push(id) } as never;
-    CampaginLogic.recvBattleInfo(message({ type }));
-    if (dropStr) CampaginLogic.recvBattleRewards({ ...rewards(type), dropStr });
-    expect(CampaginLogic.leaveCutBattle()).toBe(true);
-    GameEventManager.event(GameEventType.SCENE_CHANGE_COMPLETE);
-    expect(shown).toEqual(panels);
-  },
-);
+])('leaves %s after a lost connection and shows its result outside', (_name, type, dropStr, panels) => {
+  const shown: number[] = [];
+  ManageBasis.PanelManage = { getPanelUIParam: () => ({}), showPanel: (id: number) => shown.push(id) } as never;
+  CampaginLogic.recvBattleInfo(message({ type }));
+  if (dropStr) CampaginLogic.recvBattleRewards({ ...rewards(type), dropStr });
+  expect(CampaginLogic.leaveAfterReconnect()).toBe(true);
+  GameEventManager.event(GameEventType.SCENE_CHANGE_COMPLETE);
+  expect(shown).toEqual(panels);
+});

@@ -31,7 +31,7 @@ interface Report {
   validStr: string;
 }
 
-/** What the exchange calls of the battle scene while that is on screen. */
+/** The part of the battle scene that `CampaginLogic` calls while the scene is shown. */
 interface ShownBattle {
   battleData: BattleData;
   battleinit(battle: BattleData): void;
@@ -39,25 +39,29 @@ interface ShownBattle {
   closeBattle(): void;
 }
 
-/** The screen around a battle; handed over at start-up, since it knows the exchange and not the other way round. */
+/**
+ * The screens around a battle. Passed in at start-up, because they import `CampaginLogic` and not the other way round.
+ */
 export interface BattleScreen {
-  /** The mask that keeps the player waiting, by request code. */
+  /** Shows the mask that blocks input until the reply to a request (`code`) arrives. */
   starWait(code: number): void;
   stopWait(code: number): void;
-  /** Settings of the device that a battle takes over when it begins. */
+  /** Device settings, which a battle copies when it begins. */
   options(): BattleOptions;
-  /** Loads what a battle shows, changes to the battle scene and closes the panels over it. */
+  /** Loads the battle's files, changes to the battle scene and closes the panels over it. */
   showScene(battle: BattleData, shown: () => void): void;
   /** The battle scene while it is the current one. */
   scene(): ShownBattle | undefined;
-  /** A setup for the battle editor, if that is open. */
+  /** Receives a setup for the battle editor. */
   editBattle(setup: BattleSetup): void;
-  /** A line-up or a sparring match begins. */
+  /** Called when a line-up battle or a sparring match begins. */
   watchBattle(setup: BattleSetup): void;
 }
 
 const { API } = Proto;
-/** The server settles these itself and sends their rewards before the battle is over. */
+/**
+ * In these battle types the server computes the result itself and sends the rewards before the battle has been shown.
+ */
 const SETTLED_BY_SERVER = new Set([
   BattleType.COMBAT_TYPE_JJC,
   BattleType.COMBAT_TYPE_TOWER,
@@ -67,35 +71,34 @@ const SETTLED_BY_SERVER = new Set([
 const CUT_OFF_TEXT = 1106150;
 
 /**
- * The one way into and out of every battle: asks for a setup, starts the battle, reports its end and hands the rewards to the mode
- * that asked. All of the client's battles use one `BattleData`.
+ * Starts and ends every battle: requests the setup, starts the battle, reports its result and passes the rewards to the
+ * game mode. All battles of the client use the same `BattleData`.
  */
 export class CampaginLogic {
   static readonly BattleIntervalTime = 2;
   static screen: BattleScreen;
 
   static battleData: BattleData | undefined;
-  /** The current battle is resolved without being played. */
+  /** Whether the current battle is computed without being shown. */
   static jump = false;
-  /** The next setup without a type is the tutorial's battle, not one of the editor. */
+  /** Whether the next setup without a type is the tutorial's battle. Otherwise it is for the battle editor. */
   static guide = false;
-  /** The type of the battle that the player left early: its rewards are dropped. */
+  /** Type of the battle that the player left early. Its rewards are not shown. */
   static escape: number | undefined;
   static resultResp: RewardsReply | undefined;
   static lastReqBattleTime = 0;
   static maxAssist = 0;
-  /** A battle has ended before the server's rewards for it have come. */
+  /** Whether a battle has ended before its rewards arrived from the server. */
   private static waitsForResult = false;
-  /** Of the battle on the screen, until the server's answer has come. */
+  /** Report of the shown battle, until the server's reply arrives. */
   private static report: Report | undefined;
   private static readonly resultHooks = new Map<number, (reply: RewardsReply) => void>();
 
-  /** Each mode says who takes the rewards of its battles. */
+  /** Each game mode registers a hook that receives the rewards of its battle types. */
   static onResult(types: number | number[], hook: (reply: RewardsReply) => void): void {
     for (const type of [types].flat()) CampaginLogic.resultHooks.set(type, hook);
   }
 
-  /** At start-up. */
   static init(screen: BattleScreen): void {
     CampaginLogic.screen = screen;
     BattleLog.clock = () => TimeUtil.curTimeStamp;
@@ -110,18 +113,18 @@ export class CampaginLogic {
     CampaginLogic.resultResp = undefined;
     CampaginLogic.waitsForResult = false;
     CampaginLogic.report = undefined;
-    for (const shown of [showRewards, tellCutOff])
+    for (const shown of [showRewards, showCutOffMessage])
       GameEventManager.off(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, shown);
     CampaginLogic.lastReqBattleTime = 0;
     CampaginLogic.maxAssist = 0;
   }
 
-  // Asking for a battle.
+  // Requesting a battle
 
-  /** False when the last request has only just gone out. */
+  /** Returns false if the last request was sent less than `BattleIntervalTime` seconds ago. */
   static reqBattleInfo(type: number, instId: number, params?: string, jump = false): boolean {
     if (GameConfig.debugMsg === 3 && hostPage.testBat10) {
-      // A developer's page fights these itself.
+      // The page around the client runs these battles itself; only developers use it.
       ManageBasis.PlayerLogic.sendPlayerComRwdSign('testBat10', JSON.stringify({ type, bfid: instId, params }));
       return true;
     }
@@ -137,14 +140,14 @@ export class CampaginLogic {
     return true;
   }
 
-  /** The tutorial's battle, or one of the battle editor. */
+  /** Requests the tutorial's battle or one for the battle editor. */
   static instBattleReq(instAtkId: number, instDefId: number, guide: boolean): void {
     CampaginLogic.jump = false;
     CampaginLogic.guide = guide;
     Requests.send(API.ProtoCampaign_CampaignInstBattleReq, { instAtkId, instDefId });
   }
 
-  /** The setup comes by itself. */
+  /** Nothing to do: the setup arrives in a separate message. */
   static recvInstBattle(): void {}
 
   static viewCommendReq(type: number, instId: number): void {
@@ -157,7 +160,7 @@ export class CampaginLogic {
     Requests.send(API.ProtoCampaign_CampaignViewReportReq, { reportId: String(reportId) });
   }
 
-  // Starting it.
+  // Starting a battle
 
   static recvBattleInfo(message: SetupMessage): void {
     CampaginLogic.screen.stopWait(API.ProtoCampaign_CampaignBatValidReq);
@@ -170,7 +173,7 @@ export class CampaginLogic {
     CampaginLogic.guide = false;
   }
 
-  /** A recorded battle is always watched, whatever its type. */
+  /** Recorded battles are only watched, whatever their type: no result is reported. */
   static recvViewReport(message: SetupMessage): void {
     CampaginLogic.beginBattle(battleSetup(message), PlayType.WATCH);
   }
@@ -200,12 +203,13 @@ export class CampaginLogic {
     CampaginLogic.screen.scene()?.battleinit(battle);
   }
 
-  // Its end.
+  // Ending a battle
 
-  /** The server's own result of the battle that is being played or resolved. */
+  /** Receives the server's result of the current battle. */
   static recvBattleResult(result: BattleResult): void {
     const battle = CampaginLogic.battleData;
-    // Nobody plays another battle beside one that is resolved at once, so its result needs no name.
+    // While a battle is computed without being shown, no other battle runs. Its result may therefore lack the `mask`
+    // that identifies it.
     if (!battle || (battle.mask !== result.mask && (result.mask || !CampaginLogic.jump))) return;
     if (!CampaginLogic.jump) {
       battle.quickResult = result.battleStr;
@@ -233,15 +237,15 @@ export class CampaginLogic {
     CampaginLogic.forgetResult(type);
     if (reply) {
       CampaginLogic.recvBattleRewards(reply, true);
-      // The scene goes before it can show them.
+      // The scene is left before it can show the rewards.
       if (escape) CampaginLogic.showOutside(reply);
     } else {
-      // Whoever has left the battle does not wait for its end.
+      // A player who has left the battle does not wait for its rewards.
       CampaginLogic.waitsForResult = !escape;
     }
   }
 
-  /** A line that is cut tells it as soon as it is mended. */
+  /** Sends nothing while disconnected; `askForResult` retries after reconnecting. */
   private static sendReport(report: Report): void {
     if (!ManageBasis.GameSocket.canSend()) return;
     const guide = currentGuideStep();
@@ -249,42 +253,45 @@ export class CampaginLogic {
   }
 
   /**
-   * The line was cut and is mended. Whoever has fought to the end stays for his result and its cards: false. Else the battle has broken
-   * off, and he finds outside what the server had decided already.
+   * Called after reconnecting; returns whether the player must leave the battle scene. If the battle has ended, the
+   * player stays to see the result. Otherwise the battle is broken off, and rewards that the server has already sent
+   * are shown outside the scene.
    */
-  static leaveCutBattle(): boolean {
+  static leaveAfterReconnect(): boolean {
     const { resultResp: unseen, battleData } = CampaginLogic;
     if (battleData?.state === BattleState.ENDED) {
       Requests.afterMissed(CampaginLogic.askForResult);
       return false;
     }
     CampaginLogic.resultResp = undefined;
-    if (unseen) CampaginLogic.takeOutside(unseen);
+    if (unseen) CampaginLogic.receiveOutside(unseen);
     else if (battleData && CampaginLogic.losesByLeaving(battleData))
-      GameEventManager.once(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, tellCutOff);
+      GameEventManager.once(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, showCutOffMessage);
     return true;
   }
 
-  /** What has not come by now was never sent. */
+  /**
+   * Called after all missed messages have arrived. If the result is not among them, the server did not get the report.
+   */
   private static askForResult(this: void): void {
     const { report, waitsForResult, screen } = CampaginLogic;
     if (report) CampaginLogic.sendReport(report);
     else if (waitsForResult) screen.scene()?.closeBattle();
   }
 
-  private static takeOutside(reply: RewardsReply): void {
+  private static receiveOutside(reply: RewardsReply): void {
     CampaginLogic.resultHooks.get(reply.type)?.(reply);
     CampaginLogic.showOutside(reply);
   }
 
-  /** At once, or where the player comes to from the battle. */
+  /** Shows rewards at once or, if the battle scene is still open, after the change to the next scene. */
   private static showOutside({ dropStr }: RewardsReply): void {
     if (CampaginLogic.screen.scene())
       GameEventManager.once(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, showRewards, [dropStr]);
     else showRewards(dropStr);
   }
 
-  /** Others are settled already, or nothing depends on them. */
+  /** Whether leaving the battle counts as a defeat. Other battles are decided by the server or have no consequences. */
   static losesByLeaving({ playType, type }: BattleData): boolean {
     return playType === PlayType.FIGHT && !SETTLED_BY_SERVER.has(type);
   }
@@ -295,7 +302,7 @@ export class CampaginLogic {
     CampaginLogic.waitsForResult = false;
   }
 
-  /** `replayed`: the rewards came earlier and the battle is over now. */
+  /** `replayed` means that the rewards arrived earlier and were kept until the end of the battle. */
   static recvBattleRewards(reply: RewardsReply, replayed = false): void {
     if (CampaginLogic.escape === reply.type) {
       CampaginLogic.escape = undefined;
@@ -325,7 +332,7 @@ export class CampaginLogic {
 
   private static requestFailed(code: number, errno: number): void {
     if (code === API.ProtoCampaign_CampaignBattleCallBackReq) {
-      // A lost one is told again when the line is mended, or its answer is.
+      // After a lost connection the report is sent again, or its reply arrives late.
       if (errno !== NO_ANSWER) CampaginLogic.reportRefused();
     } else if (code === API.ProtoCampaign_CampaignBatValidReq) {
       CampaginLogic.lastReqBattleTime = 0;
@@ -333,7 +340,7 @@ export class CampaginLogic {
     }
   }
 
-  /** Without an answer there is no result to show, so the player is let out. */
+  /** Without a reply there is no result to show, so the battle is closed. */
   private static reportRefused(): void {
     CampaginLogic.report = undefined;
     if (CampaginLogic.escape !== undefined) {
@@ -345,6 +352,6 @@ export class CampaginLogic {
   }
 }
 
-function tellCutOff(): void {
+function showCutOffMessage(): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 2, content: TemplateReader.getLanguageById(CUT_OFF_TEXT) });
 }

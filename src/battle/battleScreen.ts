@@ -13,7 +13,7 @@ import { BattleScene } from './view/BattleScene';
 import { BattleViewConfig } from './view/BattleViewConfig';
 import { BattleViewLogic } from './view/BattleViewLogic';
 
-/** What the exchange with the server finds around a battle: the wait mask, the scene and the device's settings. */
+/** Connects `CampaginLogic` to the screen: the waiting mask, the battle scene and the device settings. */
 class SceneScreen implements BattleScreen {
   starWait(code: number): void {
     CommonWait.starWait(String(code));
@@ -35,7 +35,7 @@ class SceneScreen implements BattleScreen {
     GameEventManager.off(GameEventType.SCENE_CHANGE_COMPLETE, this, this.showScene);
     const scenes = ManageBasis.SceneManage;
     if (scenes.IsChangeScene) {
-      // Another scene is still coming: the battle follows it, and only the latest one does.
+      // Another scene is still loading. The battle follows it; if several battles wait, only the latest one starts.
       GameEventManager.once(GameEventType.SCENE_CHANGE_COMPLETE, this, this.showScene, [battle, shown]);
       return;
     }
@@ -47,7 +47,7 @@ class SceneScreen implements BattleScreen {
     return ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE ? BattleScene.inst : undefined;
   }
 
-  /** Without the battle editor such a setup has no use. */
+  /** This client has no battle editor, so the setup is ignored. */
   editBattle(): void {}
 
   watchBattle({ type, instId = 0 }: BattleSetup): void {

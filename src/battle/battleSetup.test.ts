@@ -4,7 +4,7 @@ import { battleSetup } from './battleSetup';
 import { runBattle } from './sim/runBattle';
 import { battleTables, sampleSetup } from './testing/sampleBattle';
 
-it('fights a battle that came over the wire like the one that was sent', () => {
+it('gives the same result for a setup that was encoded and decoded', () => {
   const setup = sampleSetup({ seed: 8, heroes: 3, waves: 2, special: true });
   delete setup.defBaseArr[1].dmgRate;
   const received = battleSetup(

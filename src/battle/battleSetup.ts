@@ -52,13 +52,13 @@ function baseInfo(base: Messages['ProtoCampaign.CampaignBatBaseInfo']): Campaign
     armyNum,
     homeLv,
     playerUid: String(base.playerUid),
-    // A rate that was not sent means full damage; one of 0 means none.
+    // A missing rate means full damage; a rate of 0 means no damage.
     dmgRate: Object.hasOwn(base, 'dmgRate') ? base.dmgRate : undefined,
     baseMap: Object.fromEntries(baseMap),
   };
 }
 
-/** The server's message as the battle engine takes it: ids as texts, everything else as numbers. */
+/** Converts the server's message for the battle engine: ids become texts, all other values numbers. */
 export function battleSetup(message: SetupMessage): BattleSetup {
   const { groupInfo } = message;
   return {

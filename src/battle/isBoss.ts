@@ -1,5 +1,5 @@
 import { BattleConfig } from './sim/BattleConfig';
 
-/** Bosses stand among the heroes, but nobody can have them. */
+/** Bosses are rows of the hero table, but players cannot own them. */
 export const isBoss = ({ profession }: { profession?: unknown }): boolean =>
   Number(profession) === BattleConfig.PRO_BOSS;

@@ -1,6 +1,6 @@
 import type { BattleData } from './sim/BattleData';
 
-/** What a mode offers after a victory. */
+/** The next battle that a game mode offers after a victory. */
 interface NextBattle {
   possible(battle: BattleData): boolean;
   start(battle: BattleData, automatic: boolean): void;
@@ -8,7 +8,7 @@ interface NextBattle {
 
 const offers = new Map<number, NextBattle>();
 
-/** Each mode says by battle type whether there is a next battle, and how to begin it. */
+/** Game modes register here whether a next battle of a type is possible, and how to start it. */
 export function offerNextBattle(types: number | number[], offer: NextBattle): void {
   for (const type of [types].flat()) offers.set(type, offer);
 }

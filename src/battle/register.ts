@@ -73,7 +73,7 @@ const panels = addPanels(
   },
 );
 
-/** The next stage of a mode whose next stage `find` knows; 0 when there is none. */
+/** Offers the next stage after a victory. `find` returns its id, or 0 if there is none. */
 function offerNextStage(type: BattleType, find: (instId: number) => number): void {
   offerNextBattle(type, {
     possible: (battle: BattleData) => {

@@ -6,7 +6,7 @@ import { battleTables } from './testing/sampleBattle';
 
 const team = (stage: string, power: number) => npcTeam({ stage, power, level: 10, chief: 1012 });
 
-it('meets a stage with the same team each time, as strong as the stage says', () => {
+it('creates the same team for a stage each time, with the given combat power', () => {
   useTables(battleTables());
   const units = team('city 3', 50_000);
   expect(units).toEqual(team('city 3', 50_000));
@@ -16,7 +16,7 @@ it('meets a stage with the same team each time, as strong as the stage says', ()
   expect(Math.abs(power - 50_000)).toBeLessThan(10);
 });
 
-it('accepts the result of the engine and no other', () => {
+it('accepts only the result that the battle engine computes', () => {
   useTables(battleTables());
   const setup: BattleSetup = {
     type: 100,

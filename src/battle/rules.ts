@@ -6,46 +6,46 @@ import { BattleTemplate } from './sim/BattleTemplate';
 import { runBattle, type BattleOutcome } from './sim/runBattle';
 import type { BattleSetup, BattleTables, CampaignHeroAndArmyInfo, HeroBattleInfo, Row } from './sim/types';
 
-// What a server needs around a battle: chance, opponents, and the check of a reported result.
+// Used by the server: random numbers, computer opponents and the check of reported results.
 
-/** Chance that a text decides: one text always gives the same numbers. */
-function chanceOf(text: string): () => number {
+/** Returns a random number generator. The same text always gives the same numbers. */
+function randomOf(text: string): () => number {
   let hash = 0x811c9dc5;
   for (let i = 0; i < text.length; i++) hash = Math.imul(hash ^ text.charCodeAt(i), 0x01000193);
   return seeded(hash);
 }
 
-/** A battle's random numbers, from the token that names it: any battle can be fought again. */
+/** The random numbers of a battle, computed from its token (`mask`), so that the battle can be repeated. */
 export function battleRands(mask: string): number[] {
-  const chance = chanceOf(mask);
+  const chance = randomOf(mask);
   return Array.from({ length: 100 }, () => Math.floor(chance() * 10000));
 }
 
 export interface NpcTeam {
-  /** What the team is for, as text: the same stage always meets the same team. */
+  /** Name of the stage that the team defends. The same name always gives the same team. */
   stage: string;
   level: number;
   /** Combat power of the whole team. */
   power: number;
-  /** Template id of the hero who leads it. */
+  /** Template id of the leading hero. */
   chief?: number;
-  /** How many, or who they are. */
+  /** The number of heroes, or their template ids. */
   heroes?: number | readonly number[];
   troops?: boolean;
 }
 
-/** What a stage's power doesn't raise. */
-const TEMPO = new Set(['spd', 'atkspd', 'pt', ...Object.keys(INBORN)]);
+/** Attributes that do not grow with the power of the stage. */
+const UNSCALED_ATTRIBUTES = new Set(['spd', 'atkspd', 'pt', ...Object.keys(INBORN)]);
 
-/** A team that no player has: who is named and others by chance, as strong as the stage says. */
+/** Creates a computer opponent from the named heroes and random others, scaled to the given combat power. */
 export function npcTeam({ stage, level, power, chief, heroes = 5, troops = true }: NpcTeam): CampaignHeroAndArmyInfo[] {
   const { HERO, ARMY } = BattleTemplate.TABLES;
-  const chance = chanceOf(stage);
+  const chance = randomOf(stage);
   const [named, size] = typeof heroes === 'number' ? [[chief ?? 0], heroes] : [heroes, heroes.length];
   const team = named.flatMap((id) => BattleTemplate.getTemplateById(HERO, id) ?? []);
   const others = BattleTemplate.getTemplateArray(HERO).filter((row) => !named.includes(Number(row.id)) && !isBoss(row));
   while (team.length < size && others.length > 0) team.push(...others.splice(Math.floor(chance() * others.length), 1));
-  // Close fighters take the front places.
+  // Close-combat heroes get the front places.
   const front = team.filter((row) => Number(row.type) === 1);
   const back = team.filter((row) => Number(row.type) !== 1);
   const places = [...front, ...back];
@@ -60,17 +60,17 @@ export function npcTeam({ stage, level, power, chief, heroes = 5, troops = true 
     power /
     Math.max(
       1,
-      all.reduce((sum, { power: own = 0 }) => sum + own, 0),
+      all.reduce((sum, { power: unitPower = 0 }) => sum + unitPower, 0),
     );
   for (const info of all) {
     for (const name of Object.keys(info.props!))
-      if (!TEMPO.has(name)) info.props![name] = Math.max(1, Math.round(info.props![name] * factor));
+      if (!UNSCALED_ATTRIBUTES.has(name)) info.props![name] = Math.max(1, Math.round(info.props![name] * factor));
     info.power = Math.round(info.power! * factor);
   }
   return units;
 }
 
-/** Soldiers have no attributes of their own in the tables: they take a share of their hero's. */
+/** The tables have no attributes for soldiers: they get a share of their hero's attributes. */
 function unitInfo(row: Row, level: number, hero?: Record<string, number>): HeroBattleInfo {
   const props: Record<string, number> = { ...INBORN };
   if (hero) {
@@ -100,7 +100,7 @@ function unitInfo(row: Row, level: number, hero?: Record<string, number>): HeroB
   };
 }
 
-/** Fights a reported battle again. A result text that is not this engine's own is refused. */
+/** Repeats a reported battle. The report is only accepted if its result text and stars are the same. */
 export function checkReport(
   setup: BattleSetup,
   tables: BattleTables,

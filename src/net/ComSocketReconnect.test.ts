@@ -7,14 +7,14 @@ import { ComSocketReconnect } from './ComSocketReconnect';
 it('a restored connection ends a battle unless its result is expected or shown', () => {
   startPanels();
   const ComeBackScene = vi.fn();
-  const leaveCutBattle = vi.fn(() => false);
+  const leaveAfterReconnect = vi.fn(() => false);
   ManageBasis.SceneManage = { CurrSceneID: SceneType.BATTLE, ComeBackScene } as never;
   ManageBasis.ResouMapLogic = { socketReconnect: () => {} } as never;
-  Object.assign(ManageBasis.classes, { CampaginLogic: { leaveCutBattle } });
+  Object.assign(ManageBasis.classes, { CampaginLogic: { leaveAfterReconnect } });
   const window = new ComSocketReconnect();
   window.ReconnectSuccess();
   expect(ComeBackScene).not.toHaveBeenCalled();
-  leaveCutBattle.mockReturnValue(true);
+  leaveAfterReconnect.mockReturnValue(true);
   window.ReconnectSuccess();
   expect(ComeBackScene).toHaveBeenCalledOnce();
 });

@@ -93,7 +93,7 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
     for (const panel of PanelManage.getShowPanelArr()) panel.socketReconnect();
     ManageBasis.ResouMapLogic.socketReconnect();
     if (SceneManage.CurrSceneID !== SceneType.BATTLE) SceneManage.getCurrSceneInst()?.socketReconnect();
-    else if (ManageBasis.classes.CampaginLogic.leaveCutBattle()) SceneManage.ComeBackScene();
+    else if (ManageBasis.classes.CampaginLogic.leaveAfterReconnect()) SceneManage.ComeBackScene();
   }
 
   ShowBackLoginMessage(): void {

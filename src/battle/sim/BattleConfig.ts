@@ -127,10 +127,13 @@ export class BattleConfig {
   static readonly EFF_PLAY_FRAME_TIME = 60;
   // Ids of effects that code plays, not a skill
   static readonly EFF_DIZZY = 31;
-  /** Reserves arrive before a city, or a legion takes heart. */
+  /** Reserves arrive in a city war, or a skill strengthens a legion there. */
   static readonly EFF_CHEER = 80;
   static readonly EFF_CITY_SINKS = 183;
-  /** Groups before a city have rested, by the skill of a member or of whoever leads the legion. */
+  /**
+   * A skill has reduced the fatigue of groups in a city war: the skill of a legion member, or that of the legion's
+   * leader.
+   */
   static readonly EFF_RESTED_BY_MEMBER = 207;
   static readonly EFF_RESTED = 208;
   static readonly EFF_BOSS_STRIKES = 305;
@@ -168,7 +171,7 @@ export class BattleConfig {
   static readonly WIN_SK_RES = 'res/spine/win.sk';
   static readonly ZHANGU_SK_RES = 'res/spine/zhangu.sk';
 
-  // Switches of the developers' panel.
+  // Switches in the developers' panel
   static BATTLE_MUST_WIN = false;
   static BUFF_DISPLAY = false;
   static EFF_DISPLAY = true;

@@ -58,7 +58,7 @@ export class BattleSkillData {
   postParamArr: Param[] = [];
   skActionData: BattleSkActionData | undefined = undefined;
   summonTemp: Row | undefined = undefined;
-  /** False for the minor skills of a chain, which only run inside a cast of its head. */
+  /** False for minor skills, which only run as part of a cast of their main skill. */
   main = true;
   mainSkill: BattleSkillData = this;
   nextSkill: BattleSkillData | undefined = undefined;

@@ -68,7 +68,7 @@ export class BattleTemplate {
 
   /** Whether a table cell counts as empty. */
   static isNull(value: unknown): boolean {
-    // The loose comparison is meant: it also finds "" and "0".
+    // The loose comparison is intended: it also finds "" and "0".
     return (
       value === undefined || value === null || value == 0 || value === -1 || value === '-1' || value === 'undefined'
     );

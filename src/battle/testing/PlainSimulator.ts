@@ -26,7 +26,7 @@ interface Node {
   right: number;
 }
 
-/** The avoidance without any haste: one object for each thing. The fast simulator must move everybody to exactly the same places. */
+/** A simple, slow version of `Simulator` for comparison: both must move all agents to exactly the same positions. */
 export class PlainSimulator {
   readonly agents: PlainAgent[] = [];
   private readonly tree: PlainAgent[] = [];

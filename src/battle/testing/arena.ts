@@ -15,11 +15,11 @@ import type {
 } from '../sim/types';
 import { battleTables } from './sampleBattle';
 
-/** A skill row by the columns that matter for a test. */
+/** Columns of a skill row that a test sets; the others have default values. */
 export type SkillSpec = Partial<Record<string, string | number>>;
 
 export interface Fighter {
-  /** 1001 is a guard of the west (close combat), 1003 an archer. */
+  /** Template id: 1001 is a close-combat hero, 1003 an archer. */
   hero?: number;
   pos?: number;
   props?: Record<string, number>;
@@ -31,7 +31,7 @@ export interface Fighter {
 
 export interface ArenaOptions extends BattleOptions {
   attackers?: Fighter[];
-  /** Defenders of each wave. */
+  /** The defenders. `waves` replaces them by several waves. */
   defenders?: Fighter[];
   waves?: Fighter[][];
   rands?: number[];
@@ -39,7 +39,7 @@ export interface ArenaOptions extends BattleOptions {
   atkBase?: Partial<CampaignBatBaseInfo>;
   defBase?: Partial<CampaignBatBaseInfo>;
   setup?: Partial<BattleSetup>;
-  /** Columns of buff rows that differ from the game's, by key. */
+  /** Changed columns of rows in the buff table, by the buff's key. */
   buffs?: Record<string, Row>;
   formation?: Row;
 }
@@ -47,7 +47,7 @@ export interface ArenaOptions extends BattleOptions {
 export interface Arena {
   battle: BattleData;
   controller: BattleProcessControler;
-  /** By place, heroes only. */
+  /** The heroes of both sides, in the order of their places. */
   atk: BattleUnitData[];
   def: BattleUnitData[];
   setup: BattleSetup;
@@ -83,7 +83,7 @@ function withRow(tables: BattleTables, table: string, id: string | number, colum
   };
 }
 
-/** A small battle whose units have just the skills that a test gives them. */
+/** Creates a small battle whose units only have the skills that the test gives them. */
 export function arena(options: ArenaOptions = {}): Arena {
   let tables = battleTables();
   let nextSkill = 9000;
@@ -160,7 +160,7 @@ export function arena(options: ArenaOptions = {}): Arena {
   };
 }
 
-/** The events that the rules raise, in their order, with the unit or the side that they reach. */
+/** Records the events that the rules raise, in order, each with its unit or side. */
 export function recordEvents(controller: BattleProcessControler): string[] {
   const events: string[] = [];
   const { skillTrigger, skillTriggerMore } = controller;

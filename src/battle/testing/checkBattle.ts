@@ -6,7 +6,7 @@ import { fingerprint } from './fingerprint';
 import { playBattle } from './playBattle';
 import { battleTables, sampleSetup, type SampleOptions } from './sampleBattle';
 
-/** What must hold in every battle at every moment; gives the first thing that does not. */
+/** Checks conditions that are true at any time of any battle. Returns a description of the first violation. */
 function findNonsense(battle: BattleData): string | undefined {
   for (const unit of battle.mainUnits) {
     const name = `${unit.name} (${unit.isAtt ? 'attacker' : 'defender'} ${unit.place})`;
@@ -28,7 +28,7 @@ function findNonsense(battle: BattleData): string | undefined {
     }
     if (unit.hp < 0 || unit.hp > unit.maxhp + 1e-6) return `${name}: ${unit.hp} of ${unit.maxhp} hit points`;
     if (unit.mp < 0 || unit.mp > unit.maxmp) return `${name}: ${unit.mp} of ${unit.maxmp} morale`;
-    // The result text gives the last hero of a mutual defeat one hit point without raising it.
+    // If both sides are defeated, `getResultValidStr` gives one dead hero 1 hit point.
     if (unit.alive !== unit.hp > 0 && !(battle.state === BattleState.ENDED && unit.hp === 1))
       return `${name}: ${unit.hp} hit points, but ${unit.alive ? 'alive' : 'dead'}`;
     if (!Number.isInteger(unit.x) || !Number.isInteger(unit.y)) return `${name}: stands at ${unit.x}, ${unit.y}`;
@@ -36,7 +36,7 @@ function findNonsense(battle: BattleData): string | undefined {
   return undefined;
 }
 
-/** A random kind of battle for a seed. */
+/** Returns random options that depend only on the seed. */
 function randomOptions(seed: number): SampleOptions {
   const random = seeded(seed * 7919);
   return {
@@ -51,7 +51,7 @@ function randomOptions(seed: number): SampleOptions {
   };
 }
 
-/** Fights one random battle in several ways; gives what differs or makes no sense. */
+/** Runs a random battle in several ways. Returns a description of the first difference or invalid value. */
 export function checkRandomBattle(seed: number): string | undefined {
   const options = randomOptions(seed);
   const setup = sampleSetup(options);

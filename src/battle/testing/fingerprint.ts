@@ -10,7 +10,7 @@ function mix(hash: number, value: number): number {
   return (hash ^ (hash >>> 15)) >>> 0;
 }
 
-/** One number for the battle's clock and chance, and one for each main unit: a difference names its unit. */
+/** Returns hashes of a battle's state: one for its time and random numbers, and one for each main unit. */
 export function fingerprint(battle: BattleData): number[] {
   const prints = [mix(mix(mix(0x811c9dc5, battle.loopcount), battle.randkey), battle.state)];
   for (const unit of battle.mainUnits) {

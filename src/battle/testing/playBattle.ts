@@ -4,14 +4,14 @@ import { openBattle } from '../sim/runBattle';
 import { BattleLogic } from '../sim/BattleLogic';
 import type { BattleOptions, BattlePlayControl, BattleSetup, BattleTables } from '../sim/types';
 
-/** A presentation that shows nothing, takes its time, and answers when its time is up. */
+/** A play control that shows nothing and calls back after some frames, as a real presentation does. */
 class SlowView implements BattlePlayControl {
   readonly calls: string[] = [];
   private waiting: { left: number; answer: () => void; isTeamSkill: boolean }[] = [];
 
   constructor(private readonly delay = 7) {}
 
-  /** Called once a frame. */
+  /** Called once per frame. */
   pass(): void {
     for (const wait of this.waiting) wait.left -= 1;
     const due = this.waiting.filter((wait) => wait.left <= 0);
@@ -52,18 +52,18 @@ class SlowView implements BattlePlayControl {
   }
   jumpBattleToEnd(): void {
     this.calls.push('jump');
-    // A skip cuts a team skill short; the ends of waves and battles are shown all the same.
+    // Skipping ends the display of a connect skill, but not that of the end of a wave or a battle.
     this.waiting = this.waiting.filter((wait) => !wait.isTeamSkill);
   }
 }
 
 interface PlayOptions extends BattleOptions {
-  /** Frames after which the rest is skipped. */
+  /** Number of frames after which the rest of the battle is skipped. */
   skipAfter?: number;
   onFrame?: (battle: BattleData, frame: number) => void;
 }
 
-/** Plays a battle step by step with a slow view, and skips the rest when asked to. */
+/** Plays a battle step by step with a `SlowView`. With `skipAfter`, the rest is skipped. */
 export function playBattle(
   setup: BattleSetup,
   tables: BattleTables,

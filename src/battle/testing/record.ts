@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { record } from './recording';
 
-// Run this after a wanted change of the rules: npx tsx src/battle/testing/record.ts
+// Run this after an intended change of the battle rules: npx tsx src/battle/testing/record.ts
 const { tables, battles } = record();
 const lines = (entries: string[]) => `{\n${entries.join(',\n')}\n}`;
 const tableTexts = Object.entries(tables).map(

@@ -6,23 +6,23 @@ import type { BattleSetup, BattleTables } from '../sim/types';
 import { fingerprint } from './fingerprint';
 import { battleTables, sampleSetup } from './sampleBattle';
 
-const EVERY = 100;
+const STEPS_BETWEEN_PRINTS = 100;
 
 interface RecordedBattle {
   name: string;
   setup: BattleSetup;
   result: string;
-  /** One line every 100 steps: the battle's print, then one for each unit. */
+  /** The battle's `fingerprint` after every 100 steps, one line each. */
   prints: string[];
 }
 
-/** Battles together with the table rows that they read: changes of the game's data do not touch them. */
+/** Recorded battles with the table rows that they use, so that changes of the game's tables do not affect them. */
 export interface Recording {
   tables: BattleTables;
   battles: RecordedBattle[];
 }
 
-/** Fights a battle step by step; gives the result and the prints on the way. */
+/** Runs a battle step by step. Returns its result and its fingerprints. */
 export function trace(
   setup: BattleSetup,
   tables: BattleTables,
@@ -33,7 +33,7 @@ export function trace(
   const units: string[][] = [];
   controller.skillOnStart();
   for (let step = 0; battleData.state !== BattleState.ENDED; step++) {
-    if (step % EVERY === 0) {
+    if (step % STEPS_BETWEEN_PRINTS === 0) {
       prints.push(
         fingerprint(battleData)
           .map((print) => print.toString(36))
@@ -51,18 +51,18 @@ export function trace(
   return { result: BattleLogic.getResultValidStr(battleData), prints, units };
 }
 
-/** The first step and unit in which a battle leaves its recording. */
+/** Describes the first step and unit in which a battle differs from its recording. */
 export function firstDifference(recorded: RecordedBattle, tables: BattleTables): string | undefined {
   const { result, prints, units } = trace(recorded.setup, tables);
   for (let i = 0; i < Math.max(prints.length, recorded.prints.length); i++) {
     if (prints[i] === recorded.prints[i]) continue;
     if (prints[i] === undefined || recorded.prints[i] === undefined)
-      return `${recorded.name}: ends ${prints[i] === undefined ? 'earlier' : 'later'}, near step ${i * EVERY}`;
+      return `${recorded.name}: ends ${prints[i] === undefined ? 'earlier' : 'later'}, near step ${i * STEPS_BETWEEN_PRINTS}`;
     const now = prints[i].split(' ');
     const then = recorded.prints[i].split(' ');
-    // The clock's print also holds the place in the random numbers: a unit tells more.
+    // The first hash (time and random numbers) nearly always differs too: report the first different unit.
     const unit = now.findIndex((print, at) => at > 0 && print !== then[at]);
-    return `${recorded.name}: first seen after ${i * EVERY} steps, ${units[i][Math.max(0, unit)]}`;
+    return `${recorded.name}: first seen after ${i * STEPS_BETWEEN_PRINTS} steps, ${units[i][Math.max(0, unit)]}`;
   }
   return result === recorded.result
     ? undefined

@@ -19,7 +19,7 @@ import type {
 const FOLDER = join(import.meta.dirname, '../../../content/tables');
 let read: BattleTables | undefined;
 
-/** The game's own tables. */
+/** Returns the tables of the game. */
 export function battleTables(): BattleTables {
   read ??= Object.fromEntries(
     Object.values(BattleTemplate.TABLES).map((name) => [
@@ -40,19 +40,19 @@ export interface SampleOptions {
   type?: number;
   heroes?: number;
   troops?: boolean;
-  /** Waves of the defender. */
+  /** Number of the defender's waves. */
   waves?: number;
   level?: number;
-  /** How many skills each hero brings beside its plain attack. */
+  /** Number of skills of each hero besides the normal attack. */
   skills?: number;
   special?: boolean;
-  /** Further skills for every hero, by id. */
+  /** Ids of additional skills for every hero. */
   extraSkills?: number[];
-  /** Both teams have heroes of the same grades, place by place. */
+  /** Whether heroes at the same place in both teams have the same quality. */
   even?: boolean;
-  /** Those who fight, by id, attackers first; else chance chooses them. */
+  /** Template ids of the attackers and of the defenders. Without them the heroes are random. */
   lineups?: readonly (readonly number[])[];
-  /** The troop type that a hero leads; else the one of his template. */
+  /** Returns the troop type of a hero. Without it, the one in the hero's template is used. */
   troopOf?: (hero: Row) => number;
 }
 
@@ -101,7 +101,7 @@ function armyInfo(row: Row, uid: string, level: number): HeroBattleInfo {
   };
 }
 
-/** A battle of random teams from the game's heroes. */
+/** Creates the setup of a battle between random teams of the game's heroes. */
 export function sampleSetup(options: SampleOptions): BattleSetup {
   const {
     seed,

@@ -17,7 +17,7 @@ import { BattleTween } from './BattleTween';
 import { BattleViewLogic } from './BattleViewLogic';
 import { FALL_SOUND, playBattleSound } from './battleSounds';
 
-/** Effects over and under the units. */
+/** The layers for effects: first the one above the units, then the one below them. */
 export type EffectLayers = readonly Container[];
 
 const {
@@ -27,15 +27,15 @@ const {
   UNIT_BEHAVIOR_DEAD: DEAD,
   UNIT_BEHAVIOR_WIN: WIN,
 } = BattleConfig;
-const SOLDIER_EFFECT = 0.4;
-const SUMMON_MS = 360;
-const SHIELD_MS = 500;
-/** A struck unit turns red for a moment; a tint costs less than a colour matrix. */
+const SOLDIER_EFFECT_SCALE = 0.4;
+const SUMMON_DELAY_MS = 360;
+const SHIELD_EFFECT_MS = 500;
+/** A unit that is hit turns red for a moment. A tint is faster than a colour matrix. */
 const HIT_TINT = 0xff6f5c;
-const KNOCKED_BACK = 5;
-/** A rotating effect gives way to the next after forty of its frames. */
-const ROTATE_MS = 8 * BattleConfig.EFF_PLAY_FRAME_TIME * 5;
-const NO_EFFECT: readonly string[] = [
+const KNOCK_BACK_PIXELS = 5;
+/** Time in ms after which a unit with several buff effects shows the next one: 40 frames. */
+const MS_PER_BUFF_EFFECT = 8 * BattleConfig.EFF_PLAY_FRAME_TIME * 5;
+const BUFFS_WITHOUT_EFFECT: readonly string[] = [
   BattleBuffConfig.BUFF_SHIELD_BOMB,
   BattleBuffConfig.BUFF_SHIELD_PROTECT,
   BattleBuffConfig.BUFF_REHURT,
@@ -43,24 +43,24 @@ const NO_EFFECT: readonly string[] = [
 
 const clock = BattleTimer._instance;
 
-/** Shows one unit of a battle. It reads the unit's record and never changes it. */
+/** The figure of one battle unit. It reads the unit's data and never changes them. */
 export class BattleAniBase extends GameAniBase {
   data: BattleUnitData | null = null;
   baseScale = 1;
-  /** What is shown, which the record runs ahead of. */
+  /** Whether the figure is shown alive. The unit's data may be ahead: the unit may have died already. */
   alive = true;
-  /** 1 falls, 2 fades, 3 is gone. */
+  /** 0: not dead. 1: falling. 2: fading. 3: hidden. */
   dieState = 0;
-  /** From its place on the map, so that nobody hides others. */
+  /** Distance from the unit's position on the map, so that figures do not hide each other. */
   readonly aside = { x: 0, y: 0 };
   isAtking = false;
-  /** 1 plain, 2 power skill, 3 team skill. */
+  /** 1: normal attack. 2: power skill. 3: connect skill. */
   atkType = 1;
   isWining = false;
   winPlayNum = 0;
   powerPreState = 0;
   isTeamPlay = false;
-  /** Whether the team skill that runs now stopped this one. */
+  /** Whether the connect skill that is being shown has paused this figure. */
   pausedByTeam = false;
 
   shadow: BattleShadow | null = null;
@@ -128,7 +128,7 @@ export class BattleAniBase extends GameAniBase {
     if (wanted !== this.ani.interval) this.ani.interval = wanted;
   }
 
-  /** `full`: also take the record's place and direction. */
+  /** With `full`, the figure also takes the position and direction in the unit's data. */
   syncPoint(full = true): void {
     const { data } = this;
     if (!data?.alive) return;
@@ -242,7 +242,7 @@ export class BattleAniBase extends GameAniBase {
 
   hurt(): void {
     this.ani.tint = HIT_TINT;
-    this.ani.x = -KNOCKED_BACK * Math.sign(this.ani.scale.x);
+    this.ani.x = -KNOCK_BACK_PIXELS * Math.sign(this.ani.scale.x);
     timer.once(Math.ceil(BattleConfig.HURT_RED_TIME / BattleConfig.PLAY_SPEED_NOW), this, this.hurtEnd);
   }
 
@@ -251,7 +251,7 @@ export class BattleAniBase extends GameAniBase {
     this.ani.x = 0;
   }
 
-  // Death and return
+  // Death and revival
 
   dodie(callback: Callback | null = null): void {
     if (this.dieState !== 0) return;
@@ -311,7 +311,7 @@ export class BattleAniBase extends GameAniBase {
     this.visible = false;
     if (this.shadow) this.shadow.disobject.visible = false;
     this.hideHpBar();
-    clock.once(SUMMON_MS, this, this.summonCOm);
+    clock.once(SUMMON_DELAY_MS, this, this.summonCOm);
   }
 
   summonCOm(): void {
@@ -348,7 +348,7 @@ export class BattleAniBase extends GameAniBase {
     else this.behavior = STAND;
   }
 
-  // What it does between events
+  // Animation between events
 
   refreshBehavior(): void {
     const { data } = this;
@@ -405,7 +405,7 @@ export class BattleAniBase extends GameAniBase {
   }
 
   changeBuffNew(layers: EffectLayers, position: number): void {
-    this.buffEffTime = ROTATE_MS;
+    this.buffEffTime = MS_PER_BUFF_EFFECT;
     const names = this.buffEffArr;
     const at = names.length ? position % names.length : position;
     const name = names[at];
@@ -434,7 +434,9 @@ export class BattleAniBase extends GameAniBase {
     const { data } = this;
     if (!data) return;
     const isSoldier = data.type === BattleConfig.UNIT_TYPE_SOLDIER;
-    const height = Math.ceil((isSoldier ? Math.ceil(data.height / SOLDIER_EFFECT) : data.height) * this.baseScale);
+    const height = Math.ceil(
+      (isSoldier ? Math.ceil(data.height / SOLDIER_EFFECT_SCALE) : data.height) * this.baseScale,
+    );
     const shown = BattleEffectPlay.playEffect(effect, layers, this.x, this.y, height, false, this.dir ?? 0);
     if (!shown) return;
     if (isSoldier) shrink(shown);
@@ -442,7 +444,7 @@ export class BattleAniBase extends GameAniBase {
     else this.buffEffAni = shown;
   }
 
-  /** A transformation changes the figure. */
+  /** The `turnso` buff shows the unit as another hero. Returns whether the buff is such a transformation. */
   private transform(buff: BattleBuffData, on: boolean): boolean {
     if (buff.key !== BattleBuffConfig.BUFF_TURNSO) return false;
     const into = buff.ext as { defId?: number } | undefined;
@@ -452,7 +454,7 @@ export class BattleAniBase extends GameAniBase {
 
   private effectOf(buff: BattleBuffData): string {
     const effect = String(buff.eff ?? '');
-    return effect && this.alive && this.data && !NO_EFFECT.includes(buff.key) ? effect : '';
+    return effect && this.alive && this.data && !BUFFS_WITHOUT_EFFECT.includes(buff.key) ? effect : '';
   }
 
   shiledHit(layers: EffectLayers): void {
@@ -474,7 +476,7 @@ export class BattleAniBase extends GameAniBase {
       if (data.type === BattleConfig.UNIT_TYPE_SOLDIER) shrink(effect);
       this.buffShieldHit = effect;
     }
-    timer.once(SHIELD_MS, this, this.shieldHide);
+    timer.once(SHIELD_EFFECT_MS, this, this.shieldHide);
   }
 
   shieldHide(): void {
@@ -482,7 +484,7 @@ export class BattleAniBase extends GameAniBase {
     this.buffShieldHit = null;
   }
 
-  /** Gives back what shows its buffs. */
+  /** Removes all effects of buffs. */
   dropEffects(): void {
     this.buffEffAni?.recover();
     this.buffEffAni = null;
@@ -493,7 +495,7 @@ export class BattleAniBase extends GameAniBase {
     this.buffEffRes = '';
   }
 
-  /** For the next wave it stands in its first place; the record has lost its buffs. */
+  /** Prepares the figure for the next wave, for which its data have been reset: first position, no buffs. */
   beginWave(): void {
     const { data } = this;
     if (!data?.alive) return;
@@ -541,6 +543,6 @@ export class BattleAniBase extends GameAniBase {
 const isPersistent = (buff: BattleBuffData): boolean => String(buff.effshow) === '-1';
 
 function shrink(effect: BattleEffectPlay): void {
-  effect.scale.set(effect.scale.x * SOLDIER_EFFECT, effect.scale.y * SOLDIER_EFFECT);
-  effect.alpha = SOLDIER_EFFECT;
+  effect.scale.set(effect.scale.x * SOLDIER_EFFECT_SCALE, effect.scale.y * SOLDIER_EFFECT_SCALE);
+  effect.alpha = SOLDIER_EFFECT_SCALE;
 }

@@ -11,7 +11,7 @@ import { BattleDis } from './BattleDis';
 const SIGN = 'BattleBuffText';
 const TIMES_TEXT = 104019;
 
-/** The word that names a buff; a unit shows its words one after the other. */
+/** The name of a buff over a unit. Several names over one unit are shown one after another. */
 export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
   private static readonly playingMap = new Map<number, BattleBuffText>();
   private static readonly waitingMap = new Map<number, BattleBuffText[]>();
@@ -34,7 +34,7 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
     ani: BattleAniBase,
   ): void {
     const word = Pool.take(SIGN, () => new BattleBuffText());
-    word.taken();
+    word.markInUse();
     word.disobject.getController('c_type').selectedIndex = row.isarrow !== 1 ? 2 : Number(isHarm) === 1 ? 1 : 0;
     word.disobject.getChild('text_word1').text =
       `${row.showwords}${row.iscount === 1 ? TemplateReader.getLanguageById2(TIMES_TEXT, count) : ''}`;
@@ -58,7 +58,7 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
   }
 
   clean(): void {
-    if (!this.givenBack()) return;
+    if (!this.markUnused()) return;
     timer.clearAll(this);
     Tween.clearAll(this.disobject);
     this.parent = null;

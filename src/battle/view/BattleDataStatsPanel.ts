@@ -20,7 +20,7 @@ import { BattleViewLogic } from './BattleViewLogic';
 type Row = UiOf<'Battle/BattleDataStats.lst_L_item' | 'Battle/BattleDataStats.lst_R_item'>;
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, UNIT_TYPE_WEAPON } = BattleConfig;
-const SEEN: readonly number[] = [UNIT_TYPE_MOUNT, UNIT_TYPE_WEAPON];
+const SHOWN_SPECIAL_UNITS: readonly number[] = [UNIT_TYPE_MOUNT, UNIT_TYPE_WEAPON];
 const HEROES = 0;
 const SOLDIERS = 1;
 const OTHERS = 2;
@@ -30,9 +30,9 @@ const BEASTS_CLOSED_TEXT = 104011;
 const MOUNT_LEVEL_TEXT = 104013;
 const WEAPON_NAME_TEXT = 301013;
 const WEAPON_GROUND = 5;
-const LEAST_ROWS = 5;
+const MIN_ROWS = 5;
 
-/** What every unit of both sides has dealt, healed and taken. */
+/** Window with the damage, healing and suffered damage of all units. */
 export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
   private battle!: BattleData;
   private tab = HEROES;
@@ -84,8 +84,8 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
     const { battle, tab } = this;
     const units = (isAtt: boolean): BattleUnitData[] => {
       if (tab !== OTHERS) return [...battle.getUnitsByType(isAtt, tab === HEROES ? UNIT_TYPE_HERO : UNIT_TYPE_SOLDIER)];
-      // The others have neither name nor picture.
-      return battle.getBaseData(isAtt).specialUnitDataArr.filter(({ type }) => SEEN.includes(type));
+      // Other special units have neither a name nor a picture.
+      return battle.getBaseData(isAtt).specialUnitDataArr.filter(({ type }) => SHOWN_SPECIAL_UNITS.includes(type));
     };
     const left = units(!BattleViewConfig.REVERSE);
     const right = units(BattleViewConfig.REVERSE);
@@ -93,7 +93,7 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
     this.sides = [left, right];
     (['lst_L', 'lst_R'] as const).forEach((name, side) => {
       const list = this.view.getChild(name);
-      list.numItems = Math.max(LEAST_ROWS, this.sides[side].length);
+      list.numItems = Math.max(MIN_ROWS, this.sides[side].length);
       list.scrollPane?.scrollTop();
     });
   }

@@ -1,7 +1,7 @@
 import type { BattleUnitData } from '../sim/BattleUnitData';
 import type { BattleAniBase } from './BattleAniBase';
 
-/** What a unit carries along over its head or under its feet; used again and again. */
+/** A reusable display object that belongs to a unit's figure, such as its bar, label or shadow. */
 export abstract class BattleDis<D = unknown> {
   private static readonly inUse = new Map<unknown, Set<BattleDis>>();
 
@@ -9,21 +9,21 @@ export abstract class BattleDis<D = unknown> {
   ani: BattleAniBase | null = null;
   data: BattleUnitData | null = null;
 
-  /** Takes back whatever of this class is still out. */
+  /** Cleans all instances of this class that are in use. */
   static cleanAll(): void {
     for (const one of [...(BattleDis.inUse.get(this) ?? [])]) one.clean();
   }
 
   abstract clean(): void;
 
-  protected taken(): void {
+  protected markInUse(): void {
     const all = BattleDis.inUse.get(this.constructor);
     if (all) all.add(this);
     else BattleDis.inUse.set(this.constructor, new Set([this]));
   }
 
-  /** False when it had been given back before. */
-  protected givenBack(): boolean {
+  /** Removes the instance from those in use. Returns false if it was not among them. */
+  protected markUnused(): boolean {
     return BattleDis.inUse.get(this.constructor)?.delete(this) ?? false;
   }
 }

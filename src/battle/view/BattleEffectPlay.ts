@@ -19,11 +19,11 @@ interface Point {
   y: number;
 }
 
-/** What an effect needs to know of the unit that it belongs to. */
+/** The part of a unit's figure that effects use. */
 export interface EffectUnit extends Point {
   dir: number | null;
   data?: { width_half: number; height: number; skPtArr: ArrayLike<ArrayLike<number>> } | null;
-  /** The hit of a projectile that shows now: one at a time. */
+  /** The projectile hit that is being shown. Only one is shown at a time. */
   bullethitEffAni?: BattleEffectPlay | null;
 }
 
@@ -35,21 +35,21 @@ const BLENDS: Record<string, BLEND_MODES> = {
   multiply: 'multiply',
 };
 const RECOVER_AT_ONCE = 100;
-/** Hits are drawn for heroes; smaller ones show smaller hits. */
+/** Height of a hero. Hit effects are drawn for it; smaller units show them smaller. */
 const HERO_HEIGHT = 92;
 
 /**
- * A short effect of an atlas, described by a row of the effect table. Ended ones wait in a pool by resource and are handed out again;
- * whoever keeps one sees by `inrecover` that it has ended.
+ * A short animation described by a row of the effect table. Ended effects are kept in a pool and reused. Code that
+ * keeps a reference must check `inrecover`: true means that the effect has ended.
  */
 export class BattleEffectPlay extends FrameAnimation {
-  /** Drawn as it is, lifted by its height factor. */
+  /** Not turned. Raised by a share of the unit's height. */
   static readonly ETYPE_NO_DIR = 0;
-  /** Turned to the angle of its flight or strike; starts at the weapon. */
+  /** Turned to the angle of the flight or attack; begins at the weapon. */
   static readonly ETYPE_360_DIR = 1;
-  /** One drawing for each direction. */
+  /** Has its own pictures for each direction. */
   static readonly ETYPE_8_DIR = 2;
-  /** Over the whole field; the defender's side mirrors it on both axes. */
+  /** Covers the whole field. For defenders it is mirrored on both axes. */
   static readonly ETYPE_FULL_XY = 3;
 
   static readonly WHERE_USE_BATTLE = 0;
@@ -80,7 +80,7 @@ export class BattleEffectPlay extends FrameAnimation {
     this.events.on('complete', this, this.oncePlayEnd);
   }
 
-  // Taking one.
+  // Creating effects
 
   static create(
     effectId: Id,
@@ -182,7 +182,7 @@ export class BattleEffectPlay extends FrameAnimation {
     return effect?.playIn(BattleEffectPlay.WHERE_USE_RMAP).playEffectNew(x, y, 0, height, parents, dir, 0) ?? null;
   }
 
-  /** A strike of a unit towards a point. */
+  /** Shows the attack of a unit towards a point. */
   static playAtkEffect(
     effectId: Id,
     parents: readonly Container[],
@@ -209,7 +209,7 @@ export class BattleEffectPlay extends FrameAnimation {
     );
   }
 
-  /** `single`: nothing while the last one still shows. */
+  /** With `single`, shows nothing while the unit's previous hit effect is still visible. */
   static playHitEff(
     effectId: Id,
     parents: readonly Container[],
@@ -283,7 +283,7 @@ export class BattleEffectPlay extends FrameAnimation {
     return effect;
   }
 
-  // For the battle editor, which has no units.
+  // For the battle editor, which has no units
 
   static playAtkEffectTest(
     effectId: Id,
@@ -352,7 +352,7 @@ export class BattleEffectPlay extends FrameAnimation {
     }
   }
 
-  // Showing it.
+  // Playing
 
   setTo(effectId: Id): this {
     this._id = ++BattleEffectPlay._gid;
@@ -382,7 +382,7 @@ export class BattleEffectPlay extends FrameAnimation {
     return this;
   }
 
-  /** The atlas is there. */
+  /** Called when the atlas has been loaded. */
   loadUnitEffectCom(): void {
     this.interval = this.frameTime();
     this.play(0, true, this.resurl);
@@ -428,7 +428,7 @@ export class BattleEffectPlay extends FrameAnimation {
     return 0;
   }
 
-  /** The place on a curved flight, from 0 to 1. */
+  /** Position on a curved flight, from 0 to 1. */
   set factor(t: number) {
     const { bezierFrom: from, bezierP1: control, bezierTo: to } = this;
     if (!from || !control || !to) return;
@@ -461,7 +461,7 @@ export class BattleEffectPlay extends FrameAnimation {
   }
 }
 
-/** The start of a strike: the unit's place, or the tip of its weapon. */
+/** Start point of an attack: the unit's position or the tip of its weapon. */
 function skillPoint(row: EffectRow, unit: EffectUnit): Point {
   const dir = unit.dir ?? 0;
   const point = row.etype === BattleEffectPlay.ETYPE_360_DIR ? unit.data?.skPtArr[Number(ANI_RES_DIR[dir])] : undefined;

@@ -7,9 +7,9 @@ import { BattleDis } from './BattleDis';
 import { showPicture } from './pictures';
 
 const SIGN = 'BattleHpBar';
-const FOLLOW_MS = 300;
-/** Who has less left than this stands out by his bar. */
-const LOW = 0.3;
+const SECOND_BAR_DELAY_MS = 300;
+/** Heroes with a smaller share of hit points get a different bar. */
+const LOW_HP_SHARE = 0.3;
 
 const HERO_BAR = {
   bgWidth: BattleConfig.HP_BAR_BG_W,
@@ -32,12 +32,12 @@ const SOLDIER_BAR = {
   defender: 'bg_armyblood3',
 };
 
-/** Hit points with a part that follows changes a moment later, the shield beside them, and a hero's morale below. */
+/** A unit's bar: hit points, a second bar that follows changes with a delay, the shield, and a hero's morale below. */
 export class BattleHpBar extends BattleDis<Container> {
   readonly hpPreTexture = 'bg_blood5';
   readonly hpPreHorseTexture = 'bg_blood6';
   hpWTotal = 0;
-  /** What the bar shows now. */
+  /** Current width of the bar. */
   hpWidth = 0;
   shiled_protect: Sprite | null = null;
 
@@ -55,7 +55,7 @@ export class BattleHpBar extends BattleDis<Container> {
     const bar = Pool.take(SIGN, () => new BattleHpBar());
     bar.init(ani);
     parent.addChild(bar.disobject);
-    bar.taken();
+    bar.markInUse();
     return bar;
   }
 
@@ -107,15 +107,15 @@ export class BattleHpBar extends BattleDis<Container> {
       timer.clear(this, this.grow);
       this.hpbar1.width = before;
       this.resize(this.hpbar, width);
-      timer.once(FOLLOW_MS, this, this.shrink, [width]);
+      timer.once(SECOND_BAR_DELAY_MS, this, this.shrink, [width]);
     } else if (before < width) {
       showPicture(this.hpbar1, this.hpPreTexture);
       timer.clear(this, this.shrink);
       this.hpbar1.width = width;
-      timer.once(FOLLOW_MS, this, this.grow, [width]);
+      timer.once(SECOND_BAR_DELAY_MS, this, this.grow, [width]);
     }
     const isSoldier = data.type === BattleConfig.UNIT_TYPE_SOLDIER;
-    if (!isSoldier) showPicture(this.hpbarBg, hp < maxhp * LOW ? 'bg_blood_low' : HERO_BAR.bg);
+    if (!isSoldier) showPicture(this.hpbarBg, hp < maxhp * LOW_HP_SHARE ? 'bg_blood_low' : HERO_BAR.bg);
     if (shieldhp) {
       const shield = this.addShieldBar();
       shield.x = this.hpbar.x + width;
@@ -145,7 +145,7 @@ export class BattleHpBar extends BattleDis<Container> {
   }
 
   clean(): void {
-    if (!this.givenBack()) return;
+    if (!this.markUnused()) return;
     this.ani = null;
     this.data = null;
     this.disobject.removeFromParent();
@@ -161,7 +161,7 @@ export class BattleHpBar extends BattleDis<Container> {
     this.resize(this.hpbar, width);
   }
 
-  /** An empty bar shows neither part. A loss to nothing leaves the following part in sight for its moment. */
+  /** Hides an empty bar. The delayed bar stays visible until its delay has passed. */
   private resize(bar: Sprite, width: number): void {
     bar.width = width;
     if (width > 0) return;

@@ -4,7 +4,7 @@ import { BattleConfig } from '../sim/BattleConfig';
 import { FrameAnimation } from '../../engine/FrameAnimation';
 import { ResConfig } from '../../core/ResConfig';
 
-/** Fetches what a battle will need a little later, while its units run in. */
+/** Prepares animations that the battle needs soon, while the units run in. */
 export class BattleLoadManage {
   private static instance: BattleLoadManage | null = null;
 
@@ -12,7 +12,10 @@ export class BattleLoadManage {
     return (BattleLoadManage.instance ??= new BattleLoadManage());
   }
 
-  /** The units' other movements lie in files that are there already; this cuts their frames before the first blow. */
+  /**
+   * Prepares the frames for attacks and deaths. Their files are loaded already, but cutting the frames during the first
+   * attack would delay it.
+   */
   load(battle: BattleData, _stage = 0): void {
     const kinds = new Map(battle.mainUnits.map((unit) => [`${unit.type}_${unit.defId}_${unit.isAtt}`, unit]));
     for (const unit of kinds.values()) {

@@ -21,7 +21,7 @@ import type { BattleLosePanelData } from './BattleLosePanelData';
 import { BattleViewLogic, type FailEntry } from './BattleViewLogic';
 import { loseHints, ownValues, type LoseHint } from './loseHints';
 
-const NAMES: Record<string, TextId> = {
+const HINT_NAME_TEXTS: Record<string, TextId> = {
   lvlimit: 108271,
   herolv: 107001,
   herostar: 107002,
@@ -36,14 +36,14 @@ const NAMES: Record<string, TextId> = {
   godweapen: 301014,
   equipment: 107010,
 };
-/** What more of them comes from. */
-const SOURCES: Record<string, number> = { heronum: 70000, armynum: 121000 };
-const SHOWN = 4;
-const FILL_MS = 1000;
+/** Items whose sources are shown for these weak points. */
+const ITEMS_OF_HINTS: Record<string, number> = { heronum: 70000, armynum: 121000 };
+const MAX_HINTS = 4;
+const BAR_ANIMATION_MS = 1000;
 
 type HintRow = UiOf<'Battle/BattleFail.list_faildata_item'>;
 
-/** After a defeat: the four weakest points, each with the way to mend it. */
+/** Window after a defeat: the four weakest points, each with a button to improve it. */
 export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
   private battle!: BattleData;
   private hints: LoseHint[] = [];
@@ -66,14 +66,14 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     this.setMaskAlpha(0.6);
     const { view } = this;
     view.setPage('c_state', battle.type === BattleType.COMBAT_TYPE_OFFICER ? 1 : 0);
-    // Of a battle for a post only the server knows more.
+    // The client has no statistics of battles for an office: the server computes them.
     view.getChild('btn_data').visible = !SysGameConfig.GUIDE_ONGOING && battle.type !== BattleType.COMBAT_TYPE_OFFICER;
     const activity = ManageBasis.ActivityLogic.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER);
     view.getChild('btn_lineup').visible =
       !!activity &&
       battle.type !== BattleType.COMBAT_TYPE_LINEUP &&
       ManageBasis.ActivityLogic.isStart(activity.activityId);
-    // Watched battles bear this type too once they are over.
+    // Watched battles also get this type when they end.
     if (battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType === PlayType.FIGHT) {
       CharData.m_nZXBattleLosePower = CharData.getTotalPower();
     }
@@ -85,10 +85,10 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     return true;
   }
 
-  /** Who gets a hero through one of these ways comes back to them. */
+  /** The player may have got a new hero through one of the hints: compute them again. */
   protected override belongingsChanged(): void {
     const { values, heroes } = ownValues(this.battle);
-    this.hints = loseHints(values, heroes, CharData.lv).slice(0, SHOWN);
+    this.hints = loseHints(values, heroes, CharData.lv).slice(0, MAX_HINTS);
     this.view.getChild('list_faildata').numItems = this.hints.length;
   }
 
@@ -111,11 +111,11 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
 
   private drawHint(index: number, row: HintRow): void {
     const hint = this.hints[index];
-    row.getChild('txt_name0').text = TemplateReader.getLanguageById(NAMES[hint.key] ?? 0);
+    row.getChild('txt_name0').text = TemplateReader.getLanguageById(HINT_NAME_TEXTS[hint.key] ?? 0);
     const bar = row.getChild('lod_0');
     bar.max = 100;
     Tween.clearAll(bar);
-    Tween.to(bar, { value: hint.per }, FILL_MS);
+    Tween.to(bar, { value: hint.per }, BAR_ANIMATION_MS);
     bar.setPage('c_change', hint.per < 25 ? 0 : hint.per < 50 ? 1 : hint.per < 75 ? 2 : 3);
     const button = row.getChild('btn_0');
     button.setPage('c_color', hint.per >= 90 ? 1 : 0);
@@ -124,7 +124,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
   }
 
   private choose(key: string): void {
-    const source = SOURCES[key];
+    const source = ITEMS_OF_HINTS[key];
     if (source) {
       const { atk: owned, def: demandNum } = this.hints.find((hint) => hint.key === key)!;
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: source, owned, demandNum, memo: '  ' });
@@ -149,7 +149,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     super.closeInterface();
     let { chosen } = this;
     this.chosen = null;
-    // Its own window is still there and closes itself.
+    // The window of the battle for an office is still open and closes the battle itself.
     if (this.battle.type === BattleType.COMBAT_TYPE_OFFICER && !chosen) return;
     if (chosen?.key === 'lvlimit' && ManageBasis.TaskLogic.getDailyCurAvailableExp() > 0) chosen = { key: 'daily' };
     BattleViewLogic.closeBattle(this.battle, chosen);

@@ -6,7 +6,7 @@ import type { BattleMountData } from '../sim/BattleMountData';
 import { BattleAniBase } from './BattleAniBase';
 import { BattleViewLogic } from './BattleViewLogic';
 
-/** A beast that charges over the field, drawn from frames. */
+/** The figure of a charging mount that is drawn from single frames. */
 export class BattleMountUnit extends BattleAniBase {
   static _gid = 0;
   static _pool: BattleMountUnit[] | null = null;

@@ -11,7 +11,7 @@ import { BattleDis } from './BattleDis';
 const SIGN = 'BattleNameField';
 const SECONDS_LEFT_TEXT = 104014;
 
-/** Name, stars and a line about what is going on, over a unit's head. */
+/** The label over a unit: name, stars and current status. */
 export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
   private status = '';
 
@@ -26,7 +26,7 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
     field.disobject.visible = true;
     field.init(ani);
     parent.addChild(field.disobject);
-    field.taken();
+    field.markInUse();
     return field;
   }
 
@@ -35,7 +35,7 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
     this.ani = ani;
     this.data = data;
     const { disobject: view } = this;
-    // Heroes are named until the armies meet, and whenever the player taps on the field.
+    // Heroes' names are shown until the battle begins. Later a tap on the field switches them on and off.
     this.changeState(data.type === BattleConfig.UNIT_TYPE_HERO ? 1 : 0);
     view.getController('c_color').selectedIndex = data.isAtt ? 0 : 1;
     const name = view.getChild('text_name');
@@ -81,7 +81,7 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
   }
 
   clean(): void {
-    if (!this.givenBack()) return;
+    if (!this.markUnused()) return;
     this.ani = null;
     this.data = null;
     this.disobject.removeFromParent();
@@ -90,7 +90,7 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
     Pool.recover(SIGN, this);
   }
 
-  /** Drawing a text costs time, and this one is asked for ten times a second. */
+  /** Called ten times per second: sets the text only if it has changed, because drawing text is slow. */
   private setStatus(text: string): void {
     if (text === this.status) return;
     this.status = text;

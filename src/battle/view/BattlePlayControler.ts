@@ -52,16 +52,19 @@ import { TeamSkillPlay } from './TeamSkillPlay';
 type TalkLine = RowOf<typeof TemplateReader.CONVERSATION>;
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT } = BattleConfig;
-const TUTORIAL_TALK = 11;
+const TUTORIAL_TALK_GROUP = 11;
 const HERO_SHOW_SECONDS = Setting.HERO_SHOW_SECONDS;
-/** So long after the card has closed by itself, somebody may still tap to close it. */
-const LATE_TAP = 1500;
+/**
+ * For this time in ms after the enemy leader's card has closed by itself, a tap may still be meant for the card. It
+ * must not skip the battle.
+ */
+const LATE_TAP_MS = 1500;
 const LOSE_GUIDE = 105018;
-const BEFORE = 1;
-const AFTER = 2;
-const NOTHING_SHOWN = ['skillatk', 'move', 'moveround', 'posexchange'];
+const TALK_BEFORE_BATTLE = 1;
+const TALK_AFTER_BATTLE = 2;
+const ACTIONS_WITHOUT_DISPLAY = ['skillatk', 'move', 'moveround', 'posexchange'];
 
-/** Puts on the screen what the battle reports, and leads through its beginning, its waves and its end. */
+/** Shows the events that the battle reports, and controls the display of its beginning, its waves and its end. */
 export class BattlePlayControler implements BattlePlayControl {
   private static instance: BattlePlayControler | null = null;
 
@@ -69,7 +72,7 @@ export class BattlePlayControler implements BattlePlayControl {
   ui!: BattleUI;
   scene!: BattleScene;
   data: BattleData | null = null;
-  /** What goes on when the present opening, or the end of a battle, has been shown. */
+  /** Continues the battle after its opening, or the end of a wave or of the battle, has been shown. */
   preEndHandler: (() => void) | null = null;
   zhanguPlay: BattleZhangu | null = null;
   private playActionArr: SkillPlayEffAction[] = [];
@@ -119,7 +122,7 @@ export class BattlePlayControler implements BattlePlayControl {
       [first],
     );
     const attackers = first || side ? battle.atkBaseNow : battle.defBaseNow;
-    this.loadTalk(battle.playType === PlayType.TUTORIAL ? TUTORIAL_TALK : attackers.lanId);
+    this.loadTalk(battle.playType === PlayType.TUTORIAL ? TUTORIAL_TALK_GROUP : attackers.lanId);
   }
 
   private loadTalk(group: number): void {
@@ -129,7 +132,7 @@ export class BattlePlayControler implements BattlePlayControl {
   private runInEnd(first: boolean): void {
     this.stage.runInEnd();
     this.switching = false;
-    this.talkBegin(BEFORE, first);
+    this.talkBegin(TALK_BEFORE_BATTLE, first);
   }
 
   private talkBegin(phase: number, first: boolean): void {
@@ -139,7 +142,7 @@ export class BattlePlayControler implements BattlePlayControl {
     if (!record) {
       this.conversationIndex = 0;
       PanelManage.hidePanel(PanelManageIdx.GUIDE_DIALOG_TALK);
-      if (phase === AFTER) this.openResultPanel();
+      if (phase === TALK_AFTER_BATTLE) this.openResultPanel();
       else {
         ManageBasis.PlayerLogic.sendPlayerLogPanel('sd-战斗场景-喊话结束播放开场动画');
         if (first) this.playHeroShow();
@@ -173,10 +176,10 @@ export class BattlePlayControler implements BattlePlayControl {
     timer.once(seconds * 1000, this, this.endHeroShow);
   }
 
-  /** The card may be busy showing itself; then it closes a moment later. */
+  /** The card cannot close while it is still opening. Then this method tries again 200 ms later. */
   private endHeroShow(): void {
     const { PanelManage } = ManageBasis;
-    this.ui.skipFrom = timer.now + LATE_TAP;
+    this.ui.skipFrom = timer.now + LATE_TAP_MS;
     PanelManage.getPanelById(PanelManageIdx.BATTLE_HERO_SHOW, false)?.closeInterfaceAndRestore();
     if (PanelManage.IsPanelShow(PanelManageIdx.BATTLE_HERO_SHOW)) timer.once(200, this, this.endHeroShow);
   }
@@ -192,17 +195,17 @@ export class BattlePlayControler implements BattlePlayControl {
   }
 
   private playZhanguAniEnd(): void {
-    this.goOn();
+    this.continueBattle();
     this.ui.playZhanguEnd();
   }
 
-  private goOn(): void {
+  private continueBattle(): void {
     const handler = this.preEndHandler;
     this.preEndHandler = null;
     handler?.();
   }
 
-  // What the battle reports
+  // Events of the battle
 
   rush(): void {
     this.stage.rush();
@@ -224,7 +227,7 @@ export class BattlePlayControler implements BattlePlayControl {
   playDieByIndex(index: string): void {
     this.ui.refresh();
     const ani = this.stage.getUnitByIndex(index);
-    // Asked for at every step for everybody who has fallen.
+    // The battle calls this in every step for each dead unit.
     if (!ani || ani.dieState > 0) return;
     ani.hpbarUpdate();
     this.playDie(ani);
@@ -251,7 +254,7 @@ export class BattlePlayControler implements BattlePlayControl {
       if (BattleViewConfig.DISPLAY_HORSE) MountSkillPlay.play(this, stage, unit as BattleMountData, cast.actionArr);
       return;
     }
-    if (NOTHING_SHOWN.includes(skill.action)) return;
+    if (ACTIONS_WITHOUT_DISPLAY.includes(skill.action)) return;
     if (skill.action === BattleSkillConfig.ACTION_FLASHMOVE) {
       for (const hit of cast.actionArr) stage.getUnitByData(hit.target)?.syncPoint();
       return;
@@ -337,7 +340,7 @@ export class BattlePlayControler implements BattlePlayControl {
     else stage.delBuff(ani, buff);
   }
 
-  /** A troop mostly gets what its hero gets: one word is enough for both. */
+  /** Soldiers usually get the same buffs as their hero: the name of the buff is then shown only over the hero. */
   private isOfHeroToo({ type, isAtt, place }: BattleUnitData, key: string): boolean {
     return type === UNIT_TYPE_SOLDIER && !!this.data?.getUnitByPlace(isAtt, place, UNIT_TYPE_HERO)?.isHadBuffByKey(key);
   }
@@ -373,23 +376,23 @@ export class BattlePlayControler implements BattlePlayControl {
     if (row) BattleBuffText.play(this.stage.midLayer, row, isHarm, count, ani);
   }
 
-  /** Makes what is shown agree with who lives; harmless when it does. */
+  /** Shows the death or revival of figures whose displayed state differs from the battle's state. */
   playDie(ani: BattleAniBase): void {
     const unit = ani.data;
     if (!unit) return;
     if (unit.type !== UNIT_TYPE_SOLDIER) {
       const main = this.stage.getUnitByIndex(ani.index);
-      if (main?.alive && !main.data?.alive) this.fall(main);
+      if (main?.alive && !main.data?.alive) this.showDeath(main);
       return;
     }
     for (const figure of this.stage.getSolidersUnitByIndex(ani.index)) {
       if (!figure?.data || figure.alive === figure.data.alive) continue;
-      if (figure.alive) this.fall(figure);
+      if (figure.alive) this.showDeath(figure);
       else figure.dorevive();
     }
   }
 
-  private fall(ani: BattleAniBase): void {
+  private showDeath(ani: BattleAniBase): void {
     const unit = ani.data!;
     const { EFF_SUMMON_DIE, EFF_FALL } = BattleConfig;
     BattleEffectPlay.playEffect(
@@ -424,7 +427,7 @@ export class BattlePlayControler implements BattlePlayControl {
     this.battleEndPreDeal1();
     this.preEndHandler = done;
     if (!quickEnd) timer.once(scaledMs(BattleConfig.END_DATA_TO_PLAY_TIME), this, this.playBattleRoundEnd, [newWave]);
-    else if (newWave) this.goOn();
+    else if (newWave) this.continueBattle();
     else this.playWin();
   }
 
@@ -459,7 +462,7 @@ export class BattlePlayControler implements BattlePlayControl {
     this.scene.switchMaskShow(true);
   }
 
-  /** Under the mask. */
+  /** Called while the mask covers the screen between two waves. */
   nextRoundInit(): void {
     if (!this.data) return;
     this.zhanguPlay?.init(this.stage.unitLayer, this.data, this.stage);
@@ -470,7 +473,7 @@ export class BattlePlayControler implements BattlePlayControl {
 
   private playWin(): void {
     timer.clear(this, this.playBattleRoundEnd);
-    this.goOn();
+    this.continueBattle();
     this.ui.battleEnd();
     this.stage.playWin();
     timer.once(scaledMs(BattleConfig.WIN_SHOW_TIME), this, this.playWinEnd);
@@ -483,7 +486,7 @@ export class BattlePlayControler implements BattlePlayControl {
     MountSkillPlay.clearAll();
   }
 
-  /** The result may be shown: now, or when the victory has been. */
+  /** Called when the server's reply has arrived: shows the result now, or after the victory animation. */
   battleEndServer(decode = false): void {
     if (!this.playWinEndFlag && !decode) timer.once(BattleConfig.END_PANEL_FORCE_TIME, this, this.talkEnd);
     else this.talkEnd();
@@ -503,7 +506,7 @@ export class BattlePlayControler implements BattlePlayControl {
       if (group) {
         this.conversationIndex = 0;
         this.loadTalk(group);
-        this.talkBegin(AFTER, false);
+        this.talkBegin(TALK_AFTER_BATTLE, false);
         return;
       }
     }
@@ -522,7 +525,7 @@ export class BattlePlayControler implements BattlePlayControl {
     else openPanel(PanelManageIdx.BATTLE_WIN, { data: battle });
   }
 
-  /** Who loses his first battles early is shown how to become stronger. */
+  /** After a new player's first defeat in the campaign, the tutorial shows how to become stronger. */
   private loseGuide(battle: BattleData): void {
     const map = ManageBasis.classes.WorldMapData;
     if (!map) return;

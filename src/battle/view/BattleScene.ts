@@ -37,10 +37,13 @@ import { BattleViewLogic } from './BattleViewLogic';
 import { TeamSkillPlay } from './TeamSkillPlay';
 
 const SPEED_KEY = 'BATTLE_SPEED_INDEX';
-/** A frame that takes longer holds the battle up: nobody could follow what he has not seen. */
-const MOST_PERIODS = 4;
+/**
+ * Most periods of battle time that pass in one drawn frame. After a longer frame the battle is delayed, so that the
+ * player misses nothing.
+ */
+const MAX_PERIODS_PER_FRAME = 4;
 
-/** The battle on the screen: one scene for all battles, cleaned between them. */
+/** The scene that shows battles. All battles use the same instance, which is cleaned between them. */
 export class BattleScene extends SceneBasis {
   private static instance: BattleScene | null = null;
 
@@ -51,7 +54,7 @@ export class BattleScene extends SceneBasis {
   battleData!: BattleData;
   switchMask: UiOf<'SceneSwitch/Com_SceneSwitch2'> | null = null;
   override isShowLowPerformanceTips = true;
-  /** The battle has had its steps up to this time. */
+  /** Time (`timer.now`) up to which the battle's steps have run. */
   private steppedTo = 0;
 
   constructor() {
@@ -139,12 +142,13 @@ export class BattleScene extends SceneBasis {
     timer.frameLoop(1, this, this.frameLoopNew);
   }
 
-  /** Slow devices draw fewer frames, but the battle takes as long as elsewhere: each period that has passed has its steps. */
+  /** Runs the steps for all battle periods that have passed, so that battles take equally long on slow devices. */
   private frameLoop(): void {
     const battle = this.battleData;
     const periods = Math.max(1, Math.floor((timer.now - this.steppedTo) / BattleConfig.BATTLE_FRAME_LOOP_TIME));
     this.steppedTo += periods * BattleConfig.BATTLE_FRAME_LOOP_TIME;
-    const steps = (battle.speedup === 1 ? BattleConfig.PLAY_SPEED_PLAYER : 1) * Math.min(periods, MOST_PERIODS);
+    const steps =
+      (battle.speedup === 1 ? BattleConfig.PLAY_SPEED_PLAYER : 1) * Math.min(periods, MAX_PERIODS_PER_FRAME);
     for (let i = 0; i < steps && battle.state !== BattleState.ENDED; i++) this.procControl!.frameLoop();
   }
 
@@ -157,7 +161,7 @@ export class BattleScene extends SceneBasis {
     const battle = this.battleData;
     if (retreat) {
       this.playControl.jumpBattleToEnd();
-      // Nobody waits for the end of a battle that was only watched.
+      // The result of a watched battle is not reported.
       if (battle.playType === PlayType.FIGHT) CampaginLogic.reqBattleRewards(battle.type, battle.instId, 0, '', true);
       BattleViewLogic.closeBattle(battle);
       return;

@@ -8,7 +8,7 @@ import { sideColor } from './sideColor';
 
 const SIGN = 'BattleShadow';
 
-/** The ring under a unit, in the colour of its side. */
+/** The ring under a unit, in the colour of the unit's side. */
 export class BattleShadow extends BattleDis<Sprite> {
   constructor() {
     super();
@@ -20,7 +20,7 @@ export class BattleShadow extends BattleDis<Sprite> {
     shadow.disobject.visible = true;
     shadow.init(ani);
     parent.addChild(shadow.disobject);
-    shadow.taken();
+    shadow.markInUse();
     return shadow;
   }
 
@@ -35,7 +35,7 @@ export class BattleShadow extends BattleDis<Sprite> {
   }
 
   clean(): void {
-    if (!this.givenBack()) return;
+    if (!this.markUnused()) return;
     this.disobject.removeFromParent();
     this.ani = null;
     this.data = null;

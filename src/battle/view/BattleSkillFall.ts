@@ -4,7 +4,7 @@ import { SkillBanner } from './SkillBanner';
 
 const LOWER = 35;
 
-/** The banner of a connect skill over one of those who join in it. */
+/** The banner with the name of a connect skill, over a unit that casts it. */
 export class BattleSkillFall extends SkillBanner<'Battle/Com_LxSkill'> {
   constructor() {
     super('Com_LxSkill', 'ani_skill');

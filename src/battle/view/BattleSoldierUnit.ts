@@ -3,9 +3,9 @@ import { timer } from '../../engine/Timers';
 import { BattleAniBase, type EffectLayers } from './BattleAniBase';
 
 const SIGN = 'BattleSoldierUnit';
-const BAR_MS = 1000;
+const BAR_VISIBLE_MS = 1000;
 
-/** One figure of a group of soldiers. The main one speaks for all of them. */
+/** One figure of a soldier group. The main figure passes effects and pauses on to the others. */
 export class BattleSoldierUnit extends BattleAniBase {
   /** On the main figure: all figures of the group, itself first. */
   groupArr: BattleSoldierUnit[] = [];
@@ -20,11 +20,11 @@ export class BattleSoldierUnit extends BattleAniBase {
     Pool.recover(SIGN, this);
   }
 
-  /** The bar only shows for a moment. */
+  /** Soldiers' bars are only visible for a moment after a change. */
   override hpbarUpdate(): void {
     this.showHpBar();
     super.hpbarUpdate();
-    timer.once(BAR_MS, this, this.hideHpBar);
+    timer.once(BAR_VISIBLE_MS, this, this.hideHpBar);
   }
 
   override buffDis(layers: EffectLayers, effect: string, persistent: boolean, show: boolean): void {

@@ -22,7 +22,7 @@ import { BattleSoldierUnit } from './BattleSoldierUnit';
 import { BattleTextPlay } from './BattleTextPlay';
 import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
-import { makeRoom, follow } from './makeRoom';
+import { makeRoom, fillField } from './makeRoom';
 import { ShakeCamera } from './ShakeCamera';
 
 const {
@@ -33,10 +33,10 @@ const {
   ATK_RANGE_SHORT,
 } = BattleConfig;
 const RUN_IN_MS = 3000;
-const ORDER_MS = 1000;
+const MS_BETWEEN_SORTS = 1000;
 const RUSH_FADE_MS = 1000;
 
-/** The battlefield: its ground, the units in their depth, and the effects over and under them. Made once for all battles. */
+/** The battlefield with its ground, units and effects. All battles use the same instance. */
 export class BattleStage extends Container {
   private static instance: BattleStage | null = null;
 
@@ -46,10 +46,10 @@ export class BattleStage extends Container {
   readonly unitLayer = new Container();
   readonly mountLayer = new Container();
   readonly effLayer = new Container();
-  /** Where effects of units go: over them and under them. */
+  /** Layers for effects of units: above and below them. */
   readonly effPair: EffectLayers = [this.effLayer, this.downEffLayer];
 
-  // Over the field; the scene brings them along.
+  // Layers above the field; the scene creates them.
   textLayer!: UiComponent;
   midLayer!: UiComponent;
   mountSkLayer!: UiComponent;
@@ -116,7 +116,7 @@ export class BattleStage extends Container {
 
   drawBg(): void {
     const { mapId, mapWidth, mapHeight, displayHd } = this.battleData!;
-    // On half a map the same pictures lie half as large.
+    // Without `displayHd` the map is half as large, and so are its pictures.
     const size = displayHd ? 1 : 0.5;
     const width = BattleConfig.BG_IMG_UNIT_WIDTH * size;
     const height = BattleConfig.BG_IMG_UNIT_HEIGHT * size;
@@ -141,7 +141,7 @@ export class BattleStage extends Container {
   initUnits(): void {
     this.addUnits(this.battleData!.totalUnitsArr, this.battleData!.addIsAtk);
     this.refreshUintsZorders();
-    timer.loop(ORDER_MS, this, this.refreshUintsZorders);
+    timer.loop(MS_BETWEEN_SORTS, this, this.refreshUintsZorders);
   }
 
   addUnits(units: readonly BattleUnitData[], runInSide: boolean): void {
@@ -180,7 +180,7 @@ export class BattleStage extends Container {
     else this.soldierObject.set(data.index, [ani]);
   }
 
-  /** The next wave: the beaten side and the summoned make room for it. */
+  /** Replaces the figures of the defeated side by the next wave and removes summoned units. */
   initAddUnits(): void {
     const { addIsAtk, totalUnitsArr } = this.battleData!;
     Object.assign(BattleViewConfig.CAMERA, { x: 0, y: 0, wide: 1, high: 1 });
@@ -223,7 +223,7 @@ export class BattleStage extends Container {
     return this.soldierObject.get(index) ?? [];
   }
 
-  /** Whoever stands lower on the screen stands in front. */
+  /** Draws units that are lower on the screen in front of the others. */
   refreshUintsZorders(): void {
     [...this.totalDisArr].sort((a, b) => a.y - b.y).forEach((ani, i) => (ani.zIndex = i));
   }
@@ -233,7 +233,7 @@ export class BattleStage extends Container {
     if (!battle || battle.state === BattleState.ENDED) return;
     const fighters = this.totalDisArr.filter((ani) => ani.alive && ani.data!.armyMain);
     makeRoom(fighters.filter((ani) => ani.data!.type === UNIT_TYPE_HERO));
-    follow(fighters);
+    fillField(fighters);
     for (const ani of this.totalDisArr) {
       ani.syncPoint();
       ani.refreshBehavior();
@@ -257,7 +257,7 @@ export class BattleStage extends Container {
 
   // Running in
 
-  /** Gives the length of the run in ms. */
+  /** Lets the units of a side run in. Returns the duration in ms at normal speed. */
   startRun(side: boolean): number {
     timer.frameLoop(1, this, this.sysRun);
     const time = Math.floor(RUN_IN_MS / BattleConfig.PLAY_SPEED_NOW);
@@ -280,14 +280,14 @@ export class BattleStage extends Container {
 
   runInEnd(): void {
     timer.clear(this, this.sysRun);
-    // Rings and bars follow the last step too.
+    // Moves shadows and bars to the final positions as well.
     timer.callLater(this, this.sysRun);
     for (const ani of this.totalDisArr) {
       if (ani.dustAni) ani.dustAni.visible = false;
       if (ani.tailingAni) ani.tailingAni.visible = false;
       ani.behavior = STAND;
     }
-    timer.loop(ORDER_MS, this, this.refreshUintsZorders);
+    timer.loop(MS_BETWEEN_SORTS, this, this.refreshUintsZorders);
     this.nameDisState = 0;
     this.midLayer.setSize(this.battleData!.mapWidth, this.battleData!.mapHeight);
     this.midLayer.opaque = true;
@@ -295,7 +295,7 @@ export class BattleStage extends Container {
     this.disStar();
   }
 
-  /** All labels together change between their two forms. */
+  /** Switches all name labels between their two forms. */
   disStar(): void {
     for (const ani of this.totalDisArr) ani.nameBar?.changeState(this.nameDisState);
     this.nameDisState = 1 - this.nameDisState;
@@ -362,7 +362,7 @@ export class BattleStage extends Container {
     Tween.to(effect, { alpha: 1 }, RUSH_FADE_MS);
   }
 
-  // Buffs: followers show what their main figure has.
+  // Effects of buffs. The main figure of a group also shows them on its followers.
 
   addBuff(ani: BattleAniBase, buff: BattleBuffData): void {
     this.mainOf(ani).addBuffNew(this.effPair, buff);

@@ -8,7 +8,7 @@ import { showPicture } from './pictures';
 const SIGN = 'battleText';
 const PACKAGE = 'BattleStage';
 
-/** A number or a word made of pictures: no text is laid out while a battle runs. */
+/** A number or a word made of pictures. Laying out real text would be too slow during a battle. */
 export class BattleText extends Container {
   static readonly TEXT_NUM_DODGE = 1;
   static readonly TEXT_NUM_RECOVER = 2;
@@ -58,7 +58,7 @@ export class BattleText extends Container {
     Pool.recover(SIGN, this);
   }
 
-  /** Numbers and signs from a running battle come by the dozen: only they are drawn as one. */
+  /** Both scale factors as one property, so that one tween can change them. */
   get scaleBoth(): number {
     return this.scale.x;
   }

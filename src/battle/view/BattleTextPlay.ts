@@ -12,12 +12,12 @@ import { BattleViewConfig as View } from './BattleViewConfig';
 
 type TextItem = [kind: number, text: string | number, scale: number];
 
-const NEXT_MS = 200;
+const MS_BETWEEN_TEXTS = 200;
 const GAP = -6;
 
-/** Lets numbers and words float over units: one after the other for each unit. */
+/** Shows floating numbers and words over units. Those of one unit follow each other. */
 export class BattleTextPlay {
-  /** Where they float when nobody says otherwise. */
+  /** The layer for texts that are played without a layer. */
   static parent: Container | null = null;
   private static readonly unitTxtWaitPlay = new Map<string, TextItem[]>();
 
@@ -86,7 +86,7 @@ export class BattleTextPlay {
     text.clear();
   }
 
-  /** What an attack shows: its change of hit points, or just the sign of the kind. */
+  /** Returns the texts for a hit: the change of hit points, or only the icon of the kind. */
   static getSkillText(
     kind: number,
     _crit: boolean,
@@ -128,7 +128,8 @@ export class BattleTextPlay {
         ani.data.type === BattleConfig.UNIT_TYPE_HERO ? View.TEXT_PLAY_OFFSET_H_Y : View.TEXT_PLAY_OFFSET_S_Y;
       BattleTextPlay.addTxt(parent ?? BattleTextPlay.parent, kind, text, scale, ani.x, ani.y + lift, GAP);
     }
-    if (waiting.length) timer.once(NEXT_MS, BattleTextPlay, BattleTextPlay.playOneText, [parent, stage, index], false);
+    if (waiting.length)
+      timer.once(MS_BETWEEN_TEXTS, BattleTextPlay, BattleTextPlay.playOneText, [parent, stage, index], false);
     else BattleTextPlay.unitTxtWaitPlay.delete(index);
   }
 }

@@ -1,7 +1,7 @@
 import { stage } from '../../engine/Stage';
 import { Timers } from '../../engine/Timers';
 
-/** The clock of what units do on the screen. Only the battle scene moves it on; a team skill makes it stand still. */
+/** Timer for the animation of units. The battle scene updates it, and connect skills pause it. */
 export class BattleTimer extends Timers {
   static readonly _instance = new BattleTimer();
 

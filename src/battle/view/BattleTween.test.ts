@@ -18,7 +18,7 @@ beforeEach(() => {
   clock.resume();
 });
 
-it('runs to its values and from given ones, and then its completion', () => {
+it('changes properties to or from the given values and then calls `complete`', () => {
   let ends = 0;
   BattleTween.to(
     target,
@@ -36,7 +36,7 @@ it('runs to its values and from given ones, and then its completion', () => {
   expect([target.x, ends]).toEqual([100, 1]);
 });
 
-it('stands still with the battle clock and catches up with the wall clock', () => {
+it('pauses with the battle timer and then continues at the position of the real time', () => {
   BattleTween.to(target, { x: 100 }, 100);
   pass(20);
   clock.pause();
@@ -47,7 +47,7 @@ it('stands still with the battle clock and catches up with the wall clock', () =
   expect(target.x).toBe(70);
 });
 
-it('keeps what is left of a delay through a pause, repeats until it is cleared, and replaces others when told to', () => {
+it('keeps the remaining delay during a pause, repeats until cleared, and replaces other tweens on request', () => {
   const tween = BattleTween.to(target, { x: 100 }, 100, null, null, 50);
   pass(30);
   tween.pause();

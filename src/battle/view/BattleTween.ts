@@ -3,7 +3,7 @@ import { platform } from '../../engine/Platform';
 import { Pool } from '../../engine/Pool';
 import { BattleTimer } from './BattleTimer';
 
-/** Elapsed ms, start, change, duration. */
+/** `t` elapsed ms, `b` start value, `c` change, `d` duration in ms. */
 type BattleEase = (t: number, b: number, c: number, d: number) => number;
 
 type Target = any;
@@ -20,12 +20,14 @@ const clock = BattleTimer._instance;
 const ids = new WeakMap<object, number>();
 let nextId = 1;
 
-/** Moves numeric properties over wall-clock time, in frames of the battle clock: it stands still during team skills. */
+/**
+ * Changes numeric properties over time. It is updated by the battle's timer and therefore pauses during connect skills.
+ */
 export class BattleTween {
   private static readonly battleTweenMap = new Map<number, BattleTween[]>();
 
   update: Callback | null = null;
-  /** 0 repeats for ever. */
+  /** Number of repetitions; 0 repeats forever. */
   repeat = 1;
 
   private _target: Target = null;
@@ -137,8 +139,8 @@ export class BattleTween {
   clear(): void {
     if (!this._target) return;
     const id = ids.get(this._target)!;
-    const rest = (BattleTween.battleTweenMap.get(id) ?? []).filter((other) => other !== this);
-    if (rest.length) BattleTween.battleTweenMap.set(id, rest);
+    const otherTweens = (BattleTween.battleTweenMap.get(id) ?? []).filter((other) => other !== this);
+    if (otherTweens.length) BattleTween.battleTweenMap.set(id, otherTweens);
     else BattleTween.battleTweenMap.delete(id);
     this.reset();
   }

@@ -50,11 +50,11 @@ const ASK_TO_LEAVE_TEXT = 108588;
 const NO_SPEED_TEXT = 105481;
 const NO_MORE_SPEED_TEXT = 108442;
 const SPEED_KEY = 'BATTLE_SPEED_INDEX';
-const SLIDE_MS = 180;
+const OPENING_SLIDE_MS = 180;
 const BANNER_TOP = 133;
 const BEGIN_PIVOT = { x: 319, y: 243 };
 
-/** Heads, clock, skill banners and buttons over a battle. */
+/** The interface over a battle: portraits, clock, skill banners and buttons. */
 export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   private static instance: BattleUI | null = null;
 
@@ -63,7 +63,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   inited = false;
   m_btnAutoClose!: UiOf<'Common/DialogMask'>;
   spdMaxIndex = 0;
-  /** 1 waits for its pictures, 2 slides in, 3 plays, 4 is over. */
+  /** State of the opening animation. 0: not started. 1: loading. 2: sliding in. 3: playing. 4: ended. */
   beginAniPlaying = 0;
 
   private ani_begin: FrameAnimation | null = null;
@@ -72,7 +72,9 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   private readonly skillPlayPool: Banner[] = [];
   private readonly skillMc: [UiMovieClip | null, UiMovieClip | null] = [null, null];
   private skipState = SKIP_HIDDEN;
-  /** By the clock of the timers: until then a tap may have been meant for something else. */
+  /**
+   * Time (`timer.now`) from which the battle can be skipped. An earlier tap may be meant for the enemy leader's card.
+   */
   skipFrom = 0;
   private shownSecond = -1;
 
@@ -124,7 +126,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     this.hideBtn();
     const { REVERSE } = BattleViewConfig;
     const top = view.getChild('com_top');
-    // Attackers are blue and defenders red, on whichever side they stand.
+    // Attackers are always blue and defenders red, even if the player defends and the sides are swapped.
     for (const part of [
       top.getChild('com_head_left'),
       top.getChild('com_head_right'),
@@ -311,10 +313,10 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     ani.pivot.copyFrom(BEGIN_PIVOT);
     ani.blendMode = 'add';
     ani.events.on('complete', this, this.playBeginEnd, [false]);
-    // Its flash shall not hide the words.
+    // The animation is placed below the text, so that its flash does not hide it.
     const words = this.view.getChild('img_ani_text').node;
     words.parent!.addChildAt(ani, words.parent!.getChildIndex(words));
-    // Without its pictures the battle begins all the same.
+    // The callback also runs if loading fails: then the battle begins without the animation.
     FrameAnimation.load(ResConfig.getEffectUrl('battlestart'), Callback.of(this, this.loadBeginAniCom));
   }
 
@@ -332,8 +334,8 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const words = this.view.getChild('img_ani_text');
     back.x = -width / 2;
     words.x = 244 + width;
-    Tween.to(back, { x: width / 2 }, SLIDE_MS, undefined, Callback.of(this, this.playBeginAni1));
-    Tween.to(words, { x: width / 2 }, SLIDE_MS);
+    Tween.to(back, { x: width / 2 }, OPENING_SLIDE_MS, undefined, Callback.of(this, this.playBeginAni1));
+    Tween.to(words, { x: width / 2 }, OPENING_SLIDE_MS);
   }
 
   private playBeginAni1(): void {
@@ -401,7 +403,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     if (isMount) picture.getChild('load_common').url = ResConfig.getIconHorseHeadUrl(unit.defId, 'bt');
     else if (common) {
       const temple = BattleViewConfig.GodWeaponSkillKeyMap[ComFunConfig.getNumByPos(skill.id, 4)];
-      // Another one's picture may still stand there.
+      // Banners are reused: remove the previous picture.
       picture.getChild('load_common').url = temple ? ResConfig.getTempleUrl(temple, 'a') : '';
     } else picture.getChild('n2').url = ResConfig.getHeroHalfUrl(unit.defId);
   }
@@ -409,10 +411,10 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   private bannerEnd(side: 0 | 1, slot: number, banner: Banner): void {
     if (this.slots[side][slot] !== banner) return;
     this.slots[side][slot] = null;
-    this.putAway(banner);
+    this.recycleBanner(banner);
   }
 
-  private putAway(banner: Banner): void {
+  private recycleBanner(banner: Banner): void {
     banner.getTransition('ani_skillname').stop(false, false);
     Tween.clearAll(banner);
     banner.visible = false;
@@ -421,7 +423,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
 
   cleanSkillName(): void {
     for (const slots of this.slots) {
-      for (const banner of slots) if (banner) this.putAway(banner);
+      for (const banner of slots) if (banner) this.recycleBanner(banner);
       slots.length = 0;
     }
   }
@@ -440,7 +442,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     playOnce(movie);
   }
 
-  // The counter of a team skill
+  // Damage counter of a connect skill
 
   showHarm(text: string): void {
     const harm = this.view.getChild('com_involved_harm');
@@ -483,16 +485,16 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   }
 }
 
-/** What is left of a side, in whole percent. */
+/** Remaining hit points of a side in percent. */
 function health(side: readonly BattleUnitData[]): number {
-  let left = 0;
+  let remaining = 0;
   let full = 0;
   for (const { hp, maxhp, isSummon } of side) {
     if (isSummon) continue;
-    left += Math.max(0, hp);
+    remaining += Math.max(0, hp);
     full += maxhp;
   }
-  return Math.ceil((100 * left) / (full || 1));
+  return Math.ceil((100 * remaining) / (full || 1));
 }
 
 function playOnce(movie: UiMovieClip): void {

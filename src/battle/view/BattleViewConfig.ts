@@ -1,15 +1,24 @@
-/** Settings of the battle's presentation, shared by all of it. Texts that float: offsets in stage units, times in ms. */
+/** Settings of the battle's presentation. `TEXT_PLAY_…` are for floating texts: offsets in stage units, times in ms. */
 export class BattleViewConfig {
-  /** The player defends: positions and directions are turned by half a turn, so that his side stands on the left. */
+  /**
+   * Whether the player defends. Positions and directions are then turned by 180 degrees, so that his side is on the
+   * left.
+   */
   static REVERSE = false;
   static WIDTH = 1334;
   static HEIGHT = 750;
-  /** Where units go on the map, and where they are shown: middle and half length, as shares of its size. */
+  /**
+   * Area in which units move on the map, and area in which they are shown. Each is given by its middle and half its
+   * length, as shares of the map's size.
+   */
   static readonly SPREAD_X = [0.5, 0.45, 0.5, 0.455];
   static readonly SPREAD_Y = [0.5, 0.33, 0.615, 0.31];
-  /** How a battle is shown now: moved as a whole, and its places further apart, so that it fills the field. */
+  /**
+   * Current adjustment of the display, so that the battle fills the field: offset (`x`, `y`) and stretching (`wide`,
+   * `high`).
+   */
   static readonly CAMERA = { x: 0, y: 0, wide: 1, high: 1 };
-  /** The stage's scale on the screen. */
+  /** Scale of the battlefield on the screen. */
   static SCALE = 1;
   static UNIT_SCALE_UNIT = 1;
   static UNIT_SHOW_SCALE = 1.2;
@@ -19,13 +28,13 @@ export class BattleViewConfig {
   static DISPLAY_NAME = true;
   static DISPLAY_TXT = true;
   static DISPLAY_HD = true;
-  /** Off wherever the server must come to the same outcome. */
+  /** Units stop behind allies in their way. Must be off if the server has to get the same outcome. */
   static DISPLAY_BLOCK = false;
   static JUMP = false;
 
   static readonly DIR_RESERVER: Readonly<Record<number, number>> = { 0: 4, 1: 5, 2: 6, 3: 7, 4: 0, 5: 1, 6: 2, 7: 3 };
   static readonly BATTLE_MAP_ANGLE = 8;
-  /** From the fourth digit of an artifact skill's id to the picture of the artifact. */
+  /** Pictures of artifacts by the fourth digit of their skills' ids. */
   static readonly GodWeaponSkillKeyMap: Readonly<Record<string, string>> = { 3: '300', 6: '600', 8: '800' };
 
   static readonly TEXT_PLAY_OFFSET_H_Y = -142;

@@ -23,7 +23,7 @@ import { BattleViewConfig } from './BattleViewConfig';
 
 type SkillRow = RowOf<typeof TemplateReader.SKILL>;
 
-/** What a defeat showed to be weak, and the player wants to mend. */
+/** The weak point that the player chose to improve after a defeat. */
 export interface FailEntry {
   key: string;
 }
@@ -33,7 +33,7 @@ interface SkilledHero {
   FSkLv: ArrayLike<number | string>;
 }
 
-/** A hero's skill that gives the enemy a status, and one that answers to it. */
+/** A skill that gives enemies a buff, and the connect skill of another hero that reacts to it. */
 export interface ConnectCombo<Hero = SkilledHero> {
   heroA: Hero;
   heroB: Hero;
@@ -49,13 +49,13 @@ interface LoadEntry {
 }
 
 const { UNIT_BEHAVIOR_RUN: RUN, UNIT_BEHAVIOR_STAND: STAND, DIR_UP_RIGHT, DIR_BOTTOM_LEFT } = BattleConfig;
-/** The stage whose end offers the first purchase. */
+/** After a battle in this stage the offer for the first purchase opens. */
 const FIRST_RECHARGE_STAGE = 401;
-const LONGEST_CHAIN = 10;
-/** How much wider the middle of a battle is shown than its edges. */
-const WIDENED = 0.35;
+const MAX_CHAIN_LENGTH = 10;
+/** Share by which the middle of the field is shown wider than its edges. */
+const MIDDLE_STRETCH = 0.35;
 
-/** Panels that mend a weak point, with what they open at. */
+/** For each weak point of heroes and troops: the tab of the heroes' window in which it can be improved. */
 const HERO_TABS: Record<string, Record<string, number>> = {
   herolv: { tab: 1, selectLowlevel: 1 },
   heroskill: { tab: 2, selectLowSkLevel: 1 },
@@ -65,7 +65,7 @@ const HERO_TABS: Record<string, Record<string, number>> = {
   armylv: { type: 1, tab: 1, selectLowlevel: 1 },
 };
 
-/** What the battle's screens, the way into a battle and other features share. */
+/** Functions that the battle's screens share with other features. */
 export class BattleViewLogic {
   static readonly battleDataStatisticsSingle = battleDataStatisticsSingle;
 
@@ -92,7 +92,7 @@ export class BattleViewLogic {
     ];
   }
 
-  /** Rows of the field's tiles. */
+  /** Returns the addresses of the background pictures, row by row. */
   static getBgResArr(mapId: number, width: number, height: number): string[][] {
     const columns = Math.ceil(width / BattleConfig.BG_IMG_UNIT_WIDTH);
     const rows = Math.ceil(height / BattleConfig.BG_IMG_UNIT_HEIGHT);
@@ -101,7 +101,7 @@ export class BattleViewLogic {
     );
   }
 
-  /** Soldiers wear the colours of their side. */
+  /** Returns the kind of a unit's animation. Soldiers have one for each side. */
   static getAniType(type: number, isAtt: boolean | number = true): string {
     if (type === BattleConfig.UNIT_TYPE_SOLDIER) return isAtt ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY;
     return type === BattleConfig.UNIT_TYPE_MOUNT ? ResConfig.ANI_HORSE : ResConfig.ANI_HERO;
@@ -134,7 +134,7 @@ export class BattleViewLogic {
     const { SceneManage } = ManageBasis;
     const shown = Callback.of(null, BattleViewLogic.failJump, [battle, fail]);
     const war = ManageBasis.classes.CityWarLogic.cityWarData;
-    /** Fought in a window, not in a scene of its own. */
+    /** Battles for an office are shown in a window, so there is no scene to leave. */
     const isForPost = battle.type === BattleType.COMBAT_TYPE_OFFICER;
     if (battle.type === BattleType.COMBAT_TYPE_GCZ || (battle.type === BattleType.COMBAT_TYPE_SCZ && war?.end)) {
       SceneManage.changeScene(SceneType.WMAP, false, shown);
@@ -151,11 +151,11 @@ export class BattleViewLogic {
     }
   }
 
-  /** What opens once the player is back. */
+  /** Opens the panel for the chosen weak point after the player has left the battle. */
   static failJump(battle: BattleData, fail: FailEntry | null): void {
-    timer.once(100, BattleViewLogic, BattleViewLogic.guideGoesOn);
+    timer.once(100, BattleViewLogic, BattleViewLogic.continueGuide);
     const { ActivityLogic, classes } = ManageBasis;
-    // Only a battle of the player's own counts: watched ones bear the same type once they are over.
+    // Watched battles get the type `COMBAT_TYPE_ZX` when they end, so the type alone does not suffice.
     if (
       !fail &&
       battle.playType === PlayType.FIGHT &&
@@ -201,7 +201,7 @@ export class BattleViewLogic {
     }
   }
 
-  private static guideGoesOn(): void {
+  private static continueGuide(): void {
     guideDone();
   }
 
@@ -228,12 +228,12 @@ export class BattleViewLogic {
     return combos;
   }
 
-  /** The skill's row and the status that it gives, if others can answer to that. */
+  /** Returns the skill's row and the buff that it gives, if connect skills can react to this buff. */
   static judgeIsFallBuffSkill(skillId: number | string): { temp: SkillRow; buff: string } | null {
     const { BUFF_YUN, BUFF_ICE, BUFF_FIRE, BUFF_PREICE } = BattleBuffConfig;
     const temp = TemplateReader.getTemplateById(TemplateReader.SKILL, skillId);
     let row = temp;
-    for (let i = 0; temp && row && i < LONGEST_CHAIN; i++) {
+    for (let i = 0; temp && row && i < MAX_CHAIN_LENGTH; i++) {
       const [buff] = row.actParam.split(',');
       if (
         row.action === BattleSkillConfig.ACTION_ADDBUFF &&
@@ -289,7 +289,7 @@ export class BattleViewLogic {
     return vip >= Number(battle.skipF);
   }
 
-  // The player's own side stands on the left.
+  // Positions on the screen. The player's own side is always on the left.
 
   static getX(x: number): number {
     const { REVERSE, WIDTH, SPREAD_X, CAMERA } = BattleViewConfig;
@@ -306,7 +306,7 @@ export class BattleViewLogic {
   }
 }
 
-/** Battles gather in the middle of their map; on the screen they get all of the field. */
+/** Units gather in the middle of the map. On the screen they are spread over the whole field. */
 function spread(
   at: number,
   size: number,
@@ -314,6 +314,6 @@ function spread(
   apart: number,
 ): number {
   const from = (at / size - middle) / half;
-  const to = Math.abs(from) < 1 ? from * (1 + WIDENED * (1 - from * from)) : from;
+  const to = Math.abs(from) < 1 ? from * (1 + MIDDLE_STRETCH * (1 - from * from)) : from;
   return size * (shownMiddle + shownHalf * to * apart);
 }

@@ -34,7 +34,7 @@ it.each([
   ['a better place', '1:2:9:5', false],
   ['the first place of his own', '1:2:0:5', false],
   ['the place that he had', '1:2:5:5', true],
-])('a victory in the arena tells of %s', async (_what, params, stays) => {
+])('a victory in the arena shows %s', async (_what, params, stays) => {
   await loadPanelCode();
   const world = startPanels();
   openPanel(BATTLE_WIN, { data: victory(BattleType.COMBAT_TYPE_JJC, params) });
@@ -43,7 +43,7 @@ it.each([
   expect(pageOf(viewOf(BATTLE_WIN), 'c_reward') === STAYS).toBe(stays);
 });
 
-it('the next battle begins by itself, but neither unseen nor under a question', async () => {
+it('the next battle starts automatically, but not while the game is hidden or a message box is open', async () => {
   await loadPanelCode();
   const world = startPanels();
   Object.assign(ManageBasis.classes, { WorldMapData });

@@ -41,23 +41,23 @@ import type { BattleWinPanelData } from './BattleWinPanelData';
 type DropRow = UiOf<'Battle/CampaignOver.lst_drop_item'>;
 type Drop = ReturnType<typeof BagData.ItemTemplateDataToArray>[number] & { first3Star?: boolean };
 
-const COUNT_DOWN = 10007;
-const WIN_SOUND_DELAY = 100146;
+const COUNT_DOWN_SETTING = 10007;
+const WIN_SOUND_DELAY_SETTING = 100146;
 const COUNT_TEXT = 104017;
 const RESERVE_TEXT = 705009;
 const LEGION_EXP = 10025;
-const SAFETY_MS = 4000;
-const SHOW_MS = 1500;
-const CLOSE_MS = 500;
-const DROP_MS = 50;
-const POP_MS = 250;
-const EXP_MS = 500;
+const MAX_ANIMATION_WAIT_MS = 4000;
+const VICTORY_MS = 1500;
+const CLOSE_HINT_DELAY_MS = 500;
+const MS_BETWEEN_DROPS = 50;
+const DROP_ANIMATION_MS = 250;
+const EXP_BAR_MS = 500;
 const COUNTER_STEPS = 60;
 const FIRST_STARS_MARK = 14;
-const INVALID = 'invalid';
+const NO_REWARD = 'invalid';
 const WITH_STARS = [BattleType.COMBAT_TYPE_ZX, BattleType.COMBAT_TYPE_FB_YXSL, BattleType.COMBAT_TYPE_FB_JDZY];
-/** Panels that the player reads or answers before he goes on. */
-const READING = [
+/** While one of these panels is open, the countdown to the next battle stops. */
+const PANELS_THAT_PAUSE = [
   PanelManageIdx.COMMON_MESSAGEBOX,
   PanelManageIdx.COMMON_SOCKET_RECONNECT,
   PanelManageIdx.PLAYER_HEAD,
@@ -68,7 +68,7 @@ const READING = [
   PanelManageIdx.BAG_EQUIP_DETAIL,
 ];
 
-/** After a victory: stars, spoils, what the mode gives, and the way to the next battle. */
+/** Window after a victory: stars, rewards, results of the game mode, and the button for the next battle. */
 export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   private btData!: BattleData;
   private rewardShow = false;
@@ -89,7 +89,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     view.getChild('btn_data').onClick(this, this.openStatistics);
     view.getChild('btn_next').onClick(this, this.nextBattle);
     view.getChild('btn_back').onClick(this, this.closeInterface);
-    view.onClick(this, this.hurry);
+    view.onClick(this, this.finishOrClose);
     view.getChild('lst_drop').itemRenderer = (index: number, row: DropRow) => this.drawDrop(index, row);
   }
 
@@ -109,7 +109,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     timer.clearAll(this);
     if (battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType === PlayType.FIGHT)
       CharData.m_nZXBattleLosePower = 0;
-    [this.timeDisContinueText, this.timeDoContinue] = config(COUNT_DOWN, '2,5').split(',').map(Number);
+    [this.timeDisContinueText, this.timeDoContinue] = config(COUNT_DOWN_SETTING, '2,5').split(',').map(Number);
     this.setMaskAlpha(0.6);
     this.setMaskClick(false);
     for (const name of ['text_continue', 'gp_exp', 'n76', 'text_djs', 'text_title', 'lst_hero', 'btn_close'] as const)
@@ -127,9 +127,9 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     this.rewardShowing = false;
     battle.nextJudge = false;
     this.m_arrDrop = battle.playType === PlayType.FIGHT ? BagData.ItemTemplateDataToArray(this.reply?.dropStr) : [];
-    view.setPage('c_exp', this.gained(GameDataConfig.RESOURCE_ID_EXP) ? 1 : 0);
-    const left = this.chooseLayout();
-    this.playVictory(left);
+    view.setPage('c_exp', this.amountOf(GameDataConfig.RESOURCE_ID_EXP) ? 1 : 0);
+    const onLeft = this.chooseLayout();
+    this.playVictory(onLeft);
     this.showMvp();
     this.showAssist();
     const step = SysGameConfig.GUIDE_ONGOING
@@ -138,9 +138,9 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     if (step?.action === 'getFreeGloryPrivilege') ManageBasis.classes.ActivityPrivilegeLogic.sendFreeGloryPrivilege();
   }
 
-  // What the mode shows
+  // Result of the game mode
 
-  /** Fills the result; true when the victory stands on the left of it. */
+  /** Fills in the result. Returns true if the victory animation is placed on the left of it. */
   private chooseLayout(): boolean {
     const { btData: battle, view, reply } = this;
     const params = reply?.params ?? '';
@@ -182,7 +182,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
       default:
         view.setPage('c_reward', drops ? 1 : 0);
         this.rewardShowing = drops;
-        if (battle.type === BattleType.COMBAT_TYPE_LEGION_BOSS && params === INVALID) view.setPage('c_reward', 6);
+        if (battle.type === BattleType.COMBAT_TYPE_LEGION_BOSS && params === NO_REWARD) view.setPage('c_reward', 6);
         return drops;
     }
   }
@@ -204,7 +204,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   private jobResult(params: string): void {
     const { view } = this;
-    if (params === INVALID) {
+    if (params === NO_REWARD) {
       view.setPage('c_reward', 6);
       return;
     }
@@ -217,9 +217,9 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   // The victory
 
-  private playVictory(left: boolean): void {
+  private playVictory(onLeft: boolean): void {
     const { view } = this;
-    const place = view.getChild(left ? 'lod_ani_left' : 'lod_ani_mid');
+    const place = view.getChild(onLeft ? 'lod_ani_left' : 'lod_ani_mid');
     const play = () => {
       const win = this.mc_win;
       if (!win || win.destroyed || !this.parent) return;
@@ -229,17 +229,17 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
         report('the victory animation has no template');
         return;
       }
-      timer.once(Number(config(WIN_SOUND_DELAY, '0')), this, this.winSound);
+      timer.once(Number(config(WIN_SOUND_DELAY_SETTING, '0')), this, this.winSound);
       win.play('win', false);
-      timer.once(SHOW_MS, this, this.victoryShown);
+      timer.once(VICTORY_MS, this, this.victoryShown);
     };
-    // What is loaded already answers before the window stands on the screen.
+    // A file that is loaded already calls back before the window is shown.
     const playSoon = () => timer.frameOnce(1, this, play);
     if (this.mc_win?.ready) {
       playSoon();
       return;
     }
-    timer.once(SAFETY_MS, this, this.victoryShown);
+    timer.once(MAX_ANIMATION_WAIT_MS, this, this.victoryShown);
     if (!this.mc_win) {
       this.mc_win = new Skeleton();
       this.mc_win.visible = false;
@@ -257,7 +257,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     this.rewardShow = true;
     this.showReward();
     this.showStar();
-    timer.once(CLOSE_MS, this, this.showClose);
+    timer.once(CLOSE_HINT_DELAY_MS, this, this.showClose);
   }
 
   private showMvp(): void {
@@ -288,12 +288,12 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     stars.findTransition(`ani_star${battle.star}`)?.play();
   }
 
-  // A new record of joint strikes
+  // New record of damage by connect skills
 
   private showAssist(): void {
     const { btData: battle, view } = this;
-    const own = battle.playType === PlayType.FIGHT && battle.atkBaseNow.playerUid === String(CharData.playerUid);
-    const isNew = own && battle.fallskillhurt > CampaginLogic.maxAssist;
+    const isOwnFight = battle.playType === PlayType.FIGHT && battle.atkBaseNow.playerUid === String(CharData.playerUid);
+    const isNew = isOwnFight && battle.fallskillhurt > CampaginLogic.maxAssist;
     view.setPage('c_involved', isNew ? 1 : 0);
     this.assistPlay = isNew;
     if (!isNew) return;
@@ -320,7 +320,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     this.view.getTransition('ani_new').play();
   }
 
-  // Spoils
+  // Rewards
 
   private showReward(): void {
     const { view, reply } = this;
@@ -330,22 +330,23 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     }
     this.markFirstStars(reply);
     view.getChild('n76').visible = true;
-    const legionExp = this.gained(LEGION_EXP, ComSlot.ITEM);
-    // The server has told what is left before it says what was gained.
-    const rest = ManageBasis.classes.LegionData.inst.m_nDaySurplusExp;
-    if (legionExp > 0 && rest <= 0) view.setPage('Legion_boss', 1);
+    const legionExp = this.amountOf(LEGION_EXP, ComSlot.ITEM);
+    // `m_nDaySurplusExp` already has the value after this battle: the server sends it before the reward.
+    const expLeftToday = ManageBasis.classes.LegionData.inst.m_nDaySurplusExp;
+    if (legionExp > 0 && expLeftToday <= 0) view.setPage('Legion_boss', 1);
     view.getChild('lst_drop').numItems = this.m_arrDrop.length;
-    if (this.rewardShowing) timer.once(this.m_arrDrop.length * DROP_MS + POP_MS, this, this.dropsShown);
-    if (this.gained(GameDataConfig.RESOURCE_ID_EXP)) this.showExp(reply);
+    if (this.rewardShowing)
+      timer.once(this.m_arrDrop.length * MS_BETWEEN_DROPS + DROP_ANIMATION_MS, this, this.dropsShown);
+    if (this.amountOf(GameDataConfig.RESOURCE_ID_EXP)) this.showExp(reply);
   }
 
-  private gained(id: number, type?: number): number {
+  private amountOf(id: number, type?: number): number {
     return this.m_arrDrop
       .filter((drop) => Number(drop.itemID) === id && (type === undefined || Number(drop.itemType) === type))
       .reduce((sum, drop) => sum + drop.itemNum, 0);
   }
 
-  /** What the first three stars of a stage bring stands in front. */
+  /** Marks the rewards for the first victory with three stars, and moves them to the front. */
   private markFirstStars(reply: RewardsReply): void {
     if (reply.type !== BattleType.COMBAT_TYPE_FB_YXSL || reply.star !== 3) return;
     const row = TemplateReader.getTemplateById(TemplateReader.FB_HEROCINST, reply.instId);
@@ -379,14 +380,20 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     icon.setScale(1, 1);
     row.visible = !this.rewardShowing;
     if (!this.rewardShowing) return;
-    timer.once(DROP_MS * index, this, this.popDrop, [row], false);
+    timer.once(MS_BETWEEN_DROPS * index, this, this.popDrop, [row], false);
   }
 
   private popDrop(row: DropRow): void {
     const icon = row.getChild('com_icon');
     row.visible = true;
     icon.setScale(0.8, 0.8);
-    Tween.to(icon, { scaleX: 1.05, scaleY: 1.05 }, POP_MS, undefined, Callback.of(icon, icon.setScale, [1, 1]));
+    Tween.to(
+      icon,
+      { scaleX: 1.05, scaleY: 1.05 },
+      DROP_ANIMATION_MS,
+      undefined,
+      Callback.of(icon, icon.setScale, [1, 1]),
+    );
   }
 
   private dropsShown(): void {
@@ -413,37 +420,37 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
       bar.value = 100;
       return;
     }
-    const rose = reply.level > lv;
-    const after = rose ? needed(reply.level + 1) : next;
+    const hasNewLevel = reply.level > lv;
+    const after = hasNewLevel ? needed(reply.level + 1) : next;
     const target = after ? Math.floor((reply.exp / after) * 100) : 100;
-    const risen = () => {
+    const showNewLevel = () => {
       view.getChild('text_lv').text = `lv.${reply.level}`;
       bar.value = 0;
     };
     if (!this.rewardShowing) {
-      if (rose) risen();
+      if (hasNewLevel) showNewLevel();
       bar.value = target;
       return;
     }
     bar.value = Math.floor((exp / next) * 100);
     Tween.clearAll(bar);
-    if (!rose) Tween.to(bar, { value: target }, EXP_MS);
+    if (!hasNewLevel) Tween.to(bar, { value: target }, EXP_BAR_MS);
     else {
       Tween.to(
         bar,
         { value: 100 },
-        EXP_MS,
+        EXP_BAR_MS,
         undefined,
         Callback.of(this, () => {
-          risen();
-          Tween.to(bar, { value: target }, EXP_MS);
+          showNewLevel();
+          Tween.to(bar, { value: target }, EXP_BAR_MS);
         }),
       );
     }
   }
 
-  /** A tap shows at once what still counts or appears; after that, one anywhere leaves. */
-  private hurry(): void {
+  /** The first tap finishes all running animations; the next one closes the window. */
+  private finishOrClose(): void {
     if (this.view.getChild('text_continue').visible && !this.rewardShowing && !this.assistPlay) {
       this.closeInterface();
       return;
@@ -452,7 +459,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     this.assistCounted();
   }
 
-  // Going on
+  // Next battle
 
   private showClose(): void {
     const { btData: battle, view } = this;
@@ -496,17 +503,17 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     const { PanelManage } = ManageBasis;
     this.stopCountDown();
     if (!this.btData.nextJudge || this.btData.next !== 2) return;
-    if (!stage.shown || READING.some((id) => PanelManage.IsPanelShow(id))) return;
+    if (!stage.shown || PANELS_THAT_PAUSE.some((id) => PanelManage.IsPanelShow(id))) return;
     this.timeDoContinueNow = this.timeDoContinue;
-    timer.once(this.timeDisContinueText * 1000, this, this.beginCount);
+    timer.once(this.timeDisContinueText * 1000, this, this.beginCountDown);
   }
 
-  private beginCount(): void {
-    this.count();
-    timer.loop(1000, this, this.count);
+  private beginCountDown(): void {
+    this.countDown();
+    timer.loop(1000, this, this.countDown);
   }
 
-  private count(): void {
+  private countDown(): void {
     if (this.timeDoContinueNow <= 0) {
       this.nextBattle();
       return;
@@ -518,17 +525,17 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   }
 
   private stopCountDown(): void {
-    timer.clear(this, this.beginCount);
-    timer.clear(this, this.count);
+    timer.clear(this, this.beginCountDown);
+    timer.clear(this, this.countDown);
     this.view.getChild('text_djs').visible = false;
   }
 
   private panelShown(panel: { panelID: number }): void {
-    if (READING.includes(panel.panelID)) this.stopCountDown();
+    if (PANELS_THAT_PAUSE.includes(panel.panelID)) this.stopCountDown();
   }
 
   private panelHidden(panel: { panelID: number }): void {
-    if (READING.includes(panel.panelID)) this.startCountDown();
+    if (PANELS_THAT_PAUSE.includes(panel.panelID)) this.startCountDown();
   }
 
   private nextBattle(): void {

@@ -18,7 +18,7 @@ const BEAT_MS = 6000;
 const TEXT_MS = 300;
 const FLY_MS = 800;
 
-/** The war drums of both sides: they beat when a wave begins, and what they give rises over the units. */
+/** Shows the war drums of both sides at the beginning of a wave, and the attributes that they raise over the units. */
 export class BattleZhangu {
   sprite: Container | null = null;
   data: BattleData | null = null;

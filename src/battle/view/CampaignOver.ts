@@ -10,7 +10,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 const SPOILS_TEXT = 105010;
 const HEROES = 5;
 
-/** Just the spoils of a campaign battle. */
+/** Window that only shows the rewards of a campaign battle. */
 export class CampaignOver extends QF_Window<'Battle/CampaignOver'> {
   private drops: ReturnType<typeof BagData.ItemTemplateDataToArray> = [];
 

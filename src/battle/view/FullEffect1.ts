@@ -6,12 +6,12 @@ import { SpecialEffPlay } from './SpecialEffPlay';
 const FAR = 2000;
 const RING_MS = 3100;
 
-/** Rings of pieces that fly out from the caster. Entries: first angle, delay, speed. */
+/** Rings of projectiles that fly away from the caster. One entry per ring: first angle, delay, speed. */
 export class FullEffect1 extends SpecialEffPlay {
-  private left_ = 0;
+  private ringsLeft = 0;
 
   protected begin(): void {
-    this.left_ = this.paramsPlay.length;
+    this.ringsLeft = this.paramsPlay.length;
     this.paramsPlay.forEach((_, i) => {
       const [angle, delay, speed] = this.fields(i);
       timer.once(delay, this, this.fire, [angle, speed], false);
@@ -33,6 +33,6 @@ export class FullEffect1 extends SpecialEffPlay {
 
   private clearRing(ring: BattleEffectPlay[]): void {
     for (const piece of ring) this.release(piece);
-    if (--this.left_ === 0) this.complete();
+    if (--this.ringsLeft === 0) this.complete();
   }
 }

@@ -4,7 +4,7 @@ import { BattleEffectPlay } from './BattleEffectPlay';
 import { scaledMs } from './scaledMs';
 import { SpecialEffPlay } from './SpecialEffPlay';
 
-/** Volleys from the caster at every target. First entry: number of volleys, ms between them, speed. */
+/** The caster shoots at all targets several times. First entry: number of volleys, ms between them, speed. */
 export class FullEffect3 extends SpecialEffPlay {
   private volleys = 0;
 

@@ -8,7 +8,10 @@ import { SpecialEffPlay } from './SpecialEffPlay';
 const FAR = 2500;
 const TRAILS = 3;
 
-/** Pieces that charge over the field and leave trails. Entries: start points "x_y"; -, trail delay, trail interval; angle, -, speed. */
+/**
+ * Figures that charge over the field and leave trails. Entry 1: start points "x_y". Entry 2: unused, delay and interval
+ * of the trails. Entry 3: angle, unused, speed.
+ */
 export class FullEffect4 extends SpecialEffPlay {
   private trails = 0;
 

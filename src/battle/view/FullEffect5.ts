@@ -6,7 +6,10 @@ import { SpecialEffPlay } from './SpecialEffPlay';
 
 const AFTER_MS = 300;
 
-/** One projectile to a point of the field. First entry: ms, x, y. Effects: from the left, from the right, where it lands. */
+/**
+ * A projectile that flies to a point of the field. First entry: duration in ms, x, y. Effects: projectile from the
+ * left, projectile from the right, impact.
+ */
 export class FullEffect5 extends SpecialEffPlay {
   protected begin(): void {
     const [time, px, py] = this.fields(0);

@@ -27,8 +27,9 @@ const ATTACKS = 1;
 const NONE = '0';
 
 /**
- * A formation of soldiers that runs in, poses, and shoots or calls further effects.
- * Entries: place x, y; -; soldiers in each row; way of the run; angle. Effects: soldier, pose, projectile, effects by "_".
+ * A formation of soldiers that runs in, poses, and then shoots or triggers further effects.
+ * Entries: x and y of the position; unused; number of soldiers in each row; distance of the run; angle.
+ * Effects: soldier, pose, projectile, further effects separated by "_".
  */
 export class FullEffect6 extends SpecialEffPlay {
   private soldiers: GameAniBase[] = [];

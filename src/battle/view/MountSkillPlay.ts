@@ -17,12 +17,12 @@ import { BattleViewConfig } from './BattleViewConfig';
 import { ShakeCamera } from './ShakeCamera';
 
 const SIGN = 'mountSkillPlay';
-const FRAMES = 1;
+const MODEL_FROM_FRAMES = 1;
 const ENDLESS = 0;
 
 type Way = [x: number, y: number, toX: number, toY: number, speed: number];
 
-/** A god beast charges over the field when its power skill is cast. */
+/** Shows how a mount charges over the field when it casts its power skill. */
 export class MountSkillPlay {
   static playArr: MountSkillPlay[] = [];
   private static readonly templets = new Map<string, SkeletonTemplate>();
@@ -37,8 +37,10 @@ export class MountSkillPlay {
   loadCom = false;
   templetUrl = '';
   recoverFlag = true;
-  /** A skeleton that comes for an earlier charge is not for this one. */
-  private use = 0;
+  /**
+   * Number of the current charge. Players are reused: a skeleton that was loaded for an earlier charge must be ignored.
+   */
+  private chargeNumber = 0;
 
   static play(
     playCtrl: BattlePlayControler | null,
@@ -58,7 +60,7 @@ export class MountSkillPlay {
     for (const player of players) player.recover(true);
   }
 
-  /** Whether the mount's side stands on the left as the player sees it. */
+  /** Whether the mount's side is on the left of the screen. */
   private get onLeft(): boolean {
     return this.mountData.isAtt !== BattleViewConfig.REVERSE;
   }
@@ -77,7 +79,7 @@ export class MountSkillPlay {
     this._complete = complete;
     this.recoverFlag = false;
     this.loadCom = false;
-    this.use++;
+    this.chargeNumber++;
     this.addHorses();
     QF_SoundManager.playOtherSound(mount.audio, '', ENDLESS);
     this.beginRun();
@@ -98,7 +100,7 @@ export class MountSkillPlay {
         about(y + side * mountOffset[1], 2),
         about(mount.mountSpd, 20),
       ];
-      if (mount.model === FRAMES) this.addFrames(way);
+      if (mount.model === MODEL_FROM_FRAMES) this.addFrames(way);
       else {
         this.dataArr.push(way);
         this.addSkeleton();
@@ -121,22 +123,22 @@ export class MountSkillPlay {
   private addSkeleton(): void {
     const url = ResConfig.getHorseSkUrl(this.mountData.defId);
     this.templetUrl = url;
-    const known = MountSkillPlay.templets.get(url);
-    const template = known ?? new SkeletonTemplate();
-    const { use } = this;
+    const loading = MountSkillPlay.templets.get(url);
+    const template = loading ?? new SkeletonTemplate();
+    const { chargeNumber: use } = this;
     if (template.file) {
       this.templetCom(template, use);
       return;
     }
     template.once('complete', this, () => this.templetCom(template, use));
-    if (known) return;
+    if (loading) return;
     MountSkillPlay.templets.set(url, template);
     template.once('error', null, () => MountSkillPlay.templets.delete(url));
     template.load(url);
   }
 
-  templetCom(template: SkeletonTemplate, use = this.use): void {
-    if (this.recoverFlag || use !== this.use) return;
+  templetCom(template: SkeletonTemplate, use = this.chargeNumber): void {
+    if (this.recoverFlag || use !== this.chargeNumber) return;
     const horse = new Skeleton(template);
     this.stage.mountSkLayer.node.addChild(horse);
     horse.position.set(BattleViewConfig.WIDTH / 2, BattleViewConfig.HEIGHT / 2);

@@ -6,7 +6,7 @@ interface Shaken {
   y: number;
 }
 
-/** Shakes something up and down for a moment. */
+/** Shakes a display object up and down for a moment. */
 export class ShakeCamera {
   private static instance: ShakeCamera | null = null;
 
@@ -22,9 +22,9 @@ export class ShakeCamera {
   }
 
   init(camera: Shaken, time = 200, extent = 10): void {
-    // What shakes already is not where it belongs.
+    // Keep the stored position if this object is already shaking: its current position is displaced.
     if (!this._enableShake || this._camera !== camera) {
-      if (this._enableShake) this.rest();
+      if (this._enableShake) this.restorePosition();
       this._init_camera_x = camera.x;
       this._init_camera_y = camera.y;
     }
@@ -40,7 +40,7 @@ export class ShakeCamera {
     else timer.clear(this, this.step);
   }
 
-  /** It was put somewhere else meanwhile, and belongs there now. */
+  /** Call this after moving a display object: if it is shaking, it returns to the new position. */
   moved(camera: Shaken): void {
     if (!this._enableShake || this._camera !== camera) return;
     this._init_camera_x = camera.x;
@@ -52,7 +52,7 @@ export class ShakeCamera {
     if (!camera || this._shakeTime <= 0) return;
     this._shakeTime -= stage.lastFrameMs;
     if (this._shakeTime <= 0) {
-      this.rest();
+      this.restorePosition();
       this.enableShake(false);
       return;
     }
@@ -60,7 +60,7 @@ export class ShakeCamera {
     camera.y = Math.floor(this._init_camera_y - this._extent / 2 + this._extent * Math.random());
   }
 
-  private rest(): void {
+  private restorePosition(): void {
     if (!this._camera) return;
     this._camera.x = this._init_camera_x;
     this._camera.y = this._init_camera_y;

@@ -24,10 +24,10 @@ import { FullEffect6 } from './FullEffect6';
 import { scaledMs } from './scaledMs';
 import type { EffectCaster, SpecialEffPlay } from './SpecialEffPlay';
 
-const NO_ATTACK = 4;
-const AHEAD = 100;
-/** By the hundreds of the timing row's id. */
-const PLAYERS: Record<number, (new () => SpecialEffPlay) & Pick<typeof SpecialEffPlay, 'play'>> = {
+const SKILL_TYPE_WITHOUT_ATTACK = 4;
+const PIXELS_AHEAD = 100;
+/** Classes of full-screen effects by the id of the skill's timing row divided by 100. */
+const FULL_SCREEN_EFFECTS: Record<number, (new () => SpecialEffPlay) & Pick<typeof SpecialEffPlay, 'play'>> = {
   8: FullEffect1,
   9: FullEffect3,
   10: FullEffect2,
@@ -36,7 +36,9 @@ const PLAYERS: Record<number, (new () => SpecialEffPlay) & Pick<typeof SpecialEf
   13: FullEffect6,
 };
 
-/** The attack of one cast: where the caster looks, his movement, what leaves his hands, and what covers the whole field. */
+/**
+ * Shows the attack of one cast: the caster's direction and movement, the effect at his weapon and full-screen effects.
+ */
 export class SkillPlayAction {
   playCtrl: BattlePlayControler | null = null;
   stage!: BattleStage;
@@ -78,7 +80,7 @@ export class SkillPlayAction {
 
   doAtkAction(): void {
     const { skActionData } = this;
-    if (!skActionData || this.skill.type === NO_ATTACK) return;
+    if (!skActionData || this.skill.type === SKILL_TYPE_WITHOUT_ATTACK) return;
     for (const entry of skActionData.atkCfgArr) {
       const [delay, second] = Array.isArray(entry) ? entry : [entry, 0];
       this.atk(this.atkUnit, Number(delay), Number(second));
@@ -142,7 +144,7 @@ export class SkillPlayAction {
     const { skill, skActionData, stage } = this;
     const places = skActionData?.screenCfg2Arr;
     if (BattleTemplate.isNull(skill.confulleff) || !places) return;
-    const player = PLAYERS[Math.floor(skActionData.id / 100)];
+    const player = FULL_SCREEN_EFFECTS[Math.floor(skActionData.id / 100)];
     const unit: EffectCaster = caster ?? { x: 0, y: 0, dir: 0, data: this.atkData };
     if (player)
       this._fullEff = player.play(
@@ -162,7 +164,7 @@ export class SkillPlayAction {
     }
     const [x, y] = target
       ? [target.x, target.y]
-      : BattleFormula.getPointByAngleDis([caster.x, caster.y], BattleFormula.calAngleByDir(dir), AHEAD);
+      : BattleFormula.getPointByAngleDis([caster.x, caster.y], BattleFormula.calAngleByDir(dir), PIXELS_AHEAD);
     BattleEffectPlay.playAtkEffect(effectId, this.stage.effPair, caster, x, y);
   }
 

@@ -14,7 +14,7 @@ import { scaledMs } from './scaledMs';
 
 const SOLDIER_BULLET = 0.6;
 
-/** One hit that is due: a projectile that leaves, or numbers, buffs and flashes on the target. */
+/** Shows one hit: a projectile that is fired, or the numbers, buffs and effects on the target. */
 export class SkillPlayEffAction {
   playCtrl: BattlePlayControler | null = null;
   stage!: BattleStage;
@@ -92,7 +92,7 @@ export class SkillPlayEffAction {
     const from = this.stage.getUnitByUnic(this.skillPlayData.organizer.uni_c);
     for (const id of ids.split(',')) {
       const effect = BattleEffectPlay.playHitEff(id, this.effContainer, view, single);
-      // Drawn for a blow from the left.
+      // The effect is drawn for an attack from the left.
       if (effect && from && from.x > view.x) effect.scale.x *= -1;
     }
   }

@@ -9,15 +9,15 @@ import { BattleEffectPlay, type EffectUnit } from './BattleEffectPlay';
 import type { BattlePlayControler } from './BattlePlayControler';
 import { BattleViewConfig } from './BattleViewConfig';
 
-/** Timing and placement entries, and effect ids by ",". */
+/** Entries for timing and position, whose meaning depends on the class, and the effect ids, separated by ",". */
 type SpecialParams = [places: (string | string[])[], effects: string];
 
-/** The caster's view, or just his record at no place. */
+/** The caster's figure, or only its data if it has no figure on the field. */
 export type EffectCaster = EffectUnit & { data?: BattleUnitData | null };
 
 type Layers = readonly [Container, Container];
 
-/** A staged effect over the whole field. Players are used again; each ends by itself, or is put back early. */
+/** A full-screen effect of a skill. Instances are reused; each ends by itself or by `recover`. */
 export abstract class SpecialEffPlay {
   playCtrl: BattlePlayControler | null = null;
   effContainer!: Layers;
@@ -31,7 +31,7 @@ export abstract class SpecialEffPlay {
   left = true;
   recoverFlag = true;
 
-  /** Nothing where the player wants his battles plain. */
+  /** Shows nothing if the player has switched on the simple display. */
   static play<T extends SpecialEffPlay>(
     this: new () => T,
     playCtrl: BattlePlayControler | null,
@@ -74,7 +74,7 @@ export abstract class SpecialEffPlay {
     handler?.run();
   }
 
-  /** Once for each use; nothing of it goes on afterwards. */
+  /** Stops the effect and returns the instance to the pool. Further calls have no effect. */
   recover(_clearTimers = false): void {
     if (this.recoverFlag) return;
     this.recoverFlag = true;
@@ -93,12 +93,12 @@ export abstract class SpecialEffPlay {
     return [this.paramsPlay[entry] ?? []].flat().map(Number);
   }
 
-  /** Whether the caster's side stands on the right as the player sees it. */
+  /** Whether the caster's side is on the right of the screen. */
   protected get onRight(): boolean {
     return this.left === BattleViewConfig.REVERSE;
   }
 
-  /** An effect that moves in a straight line; it stays until it is released. */
+  /** Adds an effect that moves in a straight line and stays visible until `release`. */
   protected piece(
     id: string,
     x: number,

@@ -29,16 +29,16 @@ const KING_MS = 2500;
 const STRIKE_MS = 1000;
 const NUMBERS_MS = 500;
 const COUNTER_STEPS = 40;
-/** What strikes the targets, and how long it shows. */
-const HITS: Record<string, [effects: number[], ms: number]> = {
+/** Effects on the targets by the key of the buff, and their duration in ms. */
+const TARGET_EFFECTS: Record<string, [effects: number[], ms: number]> = {
   [BattleBuffConfig.BUFF_ICE]: [[1004, 1005], 900],
   [BattleBuffConfig.BUFF_FIRE]: [[1002, 1003], 2000],
   [BattleBuffConfig.BUFF_YUN]: [[1006, 1007], 900],
 };
 
 /**
- * Several units strike together while the battle stands still: the field darkens, they and their targets step forward.
- * It runs on the engine's clock, since it stops the battle's own.
+ * Shows connect skills and the skills of weapons and kings while the battle is paused: the field is darkened, and
+ * casters and targets are drawn above it. Uses the engine's timer, because the battle's own timer is paused.
  */
 export class TeamSkillPlay {
   static _instance: TeamSkillPlay | null = null;
@@ -102,7 +102,7 @@ export class TeamSkillPlay {
       if (cast.unit) this.addCaster(cast.unit);
       else report('TeamSkillPlay _create skillProc.unit null');
       for (const hit of cast.actionArr) {
-        // What goes with the blow may help the casters' own side.
+        // Other parts of the skill may affect allies, who must not be shown as targets.
         if (hit.skill.action !== BattleSkillConfig.ACTION_ATK) continue;
         const target = this.stage.getUnitByIndex(hit.target.index);
         if (target && !this.unitTargetArr.includes(target)) this.unitTargetArr.push(target);
@@ -114,7 +114,7 @@ export class TeamSkillPlay {
   private addCaster(unit: BattleUnitData): void {
     const ani = this.stage.getUnitByIndex(unit.index);
     if (!ani) {
-      // Weapons and kings stand outside the field.
+      // Weapons and kings have no figure on the field.
       if (this.isJoint) report('TeamSkillPlay _create errr unitDis null');
       return;
     }
@@ -122,7 +122,7 @@ export class TeamSkillPlay {
     this.unitHejiIndexMap[ani.index] = true;
   }
 
-  /** A connect skill of a buff, not that of a weapon or a king. */
+  /** Whether this is a connect skill, not the skill of a weapon or a king. */
   private get isJoint(): boolean {
     return this.buffkey !== WEAPON && this.buffkey !== KING;
   }
@@ -142,13 +142,13 @@ export class TeamSkillPlay {
       ani.pause();
       ani.pausedByTeam = true;
     }
-    for (const ani of this.unitHejiArr) this.lift(ani, true);
-    for (const ani of this.unitTargetArr) this.lift(ani, false);
+    for (const ani of this.unitHejiArr) this.moveAboveDarkLayer(ani, true);
+    for (const ani of this.unitTargetArr) this.moveAboveDarkLayer(ani, false);
     Tween.to(shadow, { alpha: this.blackAlpha }, DARKEN_MS, undefined, Callback.of(this, this.playBig));
   }
 
-  /** Out of the dark. */
-  private lift(ani: BattleAniBase, isCaster: boolean): void {
+  /** Moves a figure above the dark layer. */
+  private moveAboveDarkLayer(ani: BattleAniBase, isCaster: boolean): void {
     const { mountSkLayer, specialEffLayer } = this.stage;
     const isTroop = ani instanceof BattleSoldierUnit;
     for (const figure of figuresOf(ani)) {
@@ -163,13 +163,13 @@ export class TeamSkillPlay {
     const [first, second] = this.skillProcArr;
     if (this.buffkey === WEAPON) {
       this.ui.playSkillName(first.unit, first.skill, first.unit.isAtt);
-      this.strike(first);
+      this.playCast(first);
       timer.once(grow, this, this.atkEnd);
       return;
     }
     if (this.buffkey === KING) {
-      this.strike(first);
-      if (second) this.strike(second);
+      this.playCast(first);
+      if (second) this.playCast(second);
       timer.once(KING_MS, this, this.atkEnd);
       return;
     }
@@ -178,7 +178,7 @@ export class TeamSkillPlay {
       const size = ani.baseScale * BattleConfig.SCALE_HEJI_SKILL;
       for (const figure of figuresOf(ani)) Tween.to(figure, { scaleX: size, scaleY: size }, grow);
     }
-    // Not the end of a growth: nobody may be left to grow.
+    // Not a callback of the tweens above: if all casters are dead, there are none.
     timer.once(grow, this, this.playBigEnd);
     for (const { unit, skill } of this.skillProcArr) {
       const ani = unit && this.stage.getUnitByIndex(unit.index);
@@ -188,7 +188,7 @@ export class TeamSkillPlay {
     }
   }
 
-  private strike(cast: SkillProcData): void {
+  private playCast(cast: SkillProcData): void {
     const action = new SkillPlayAction();
     this.skPlayAction.push(action);
     action.init(this.playCtrl, this.stage, this.ui, cast.skill, cast.unit, cast);
@@ -222,7 +222,7 @@ export class TeamSkillPlay {
       timer.once(scaledMs(STRIKE_MS), this, this.effectEnd);
       return;
     }
-    const [effects, wait] = HITS[this.buffkey] ?? [[], STRIKE_MS];
+    const [effects, wait] = TARGET_EFFECTS[this.buffkey] ?? [[], STRIKE_MS];
     for (const ani of this.unitTargetArr) {
       ani.scale.set(ani.baseScale);
       for (const id of effects) BattleEffectPlay.playHitEff(id, layers, ani, false);
@@ -250,7 +250,7 @@ export class TeamSkillPlay {
     process?.doCskillContinue();
   }
 
-  /** Ends it early; whoever does that takes care of the battle. */
+  /** Ends the display early. The caller must continue or end the battle. */
   stop(): void {
     this.restore();
     this.playing = false;
@@ -269,19 +269,19 @@ export class TeamSkillPlay {
     BattleTimer._instance.resume();
     for (const ani of this.stage.totalDisArr) {
       ani.isTeamPlay = false;
-      // Whom a buff had frozen before stays frozen.
+      // Figures that were already frozen by a buff stay frozen.
       if (ani.pausedByTeam) ani.resume();
       ani.pausedByTeam = false;
     }
-    for (const ani of [...this.unitHejiArr, ...this.unitTargetArr]) this.lower(ani);
+    for (const ani of [...this.unitHejiArr, ...this.unitTargetArr]) this.moveBack(ani);
     this.unitHejiArr = [];
     this.unitTargetArr = [];
     this.ui.hideHarm();
   }
 
-  private lower(ani: BattleAniBase): void {
+  private moveBack(ani: BattleAniBase): void {
     const { unitLayer, midLayer } = this.stage;
-    // Whoever has fallen meanwhile may stand up again.
+    // Also resets dead figures, because they may be revived.
     for (const figure of ani instanceof BattleSoldierUnit ? ani.groupArr : [ani]) {
       if (!figure?.data) continue;
       Tween.clearAll(figure);
@@ -292,7 +292,7 @@ export class TeamSkillPlay {
   }
 }
 
-/** The view itself, or every living figure of a group. */
+/** Returns the figure itself, or all living figures of a soldier group. */
 function figuresOf(ani: BattleAniBase): BattleAniBase[] {
   return ani instanceof BattleSoldierUnit ? ani.groupArr.filter((figure) => figure?.alive) : [ani];
 }

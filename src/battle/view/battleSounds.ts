@@ -5,8 +5,8 @@ import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 
 export const FALL_SOUND = 206;
 
-/** Sounds by the names of the effects that go with them. */
-const OF_EFFECTS: Record<string, number> = {
+/** Ids of sounds by the name of the effect with which they are played. */
+const SOUNDS_OF_EFFECTS: Record<string, number> = {
   slash: 201,
   thrust: 202,
   rush_strike: 202,
@@ -41,14 +41,14 @@ const OF_EFFECTS: Record<string, number> = {
   power_release: 211,
 };
 
-/** Voices need room: so many milliseconds from one to the next. */
-const CRIES_EVERY = 2500;
+/** Least time in ms between two battle cries, so that the voices do not overlap. */
+const MS_BETWEEN_CRIES = 2500;
 let lastCry = -Infinity;
 
-/** A hero of the player speaks up when he does his best. */
+/** Plays the battle cry of a hero who prepares his power skill. */
 export function playCry(heroId: number): void {
   const now = platform.now();
-  if (now - lastCry < CRIES_EVERY) return;
+  if (now - lastCry < MS_BETWEEN_CRIES) return;
   lastCry = now;
   QF_SoundManager.playHeroShowSound(heroId);
 }
@@ -57,6 +57,6 @@ export const playBattleSound = (id: number): unknown => QF_SoundManager.playSoun
 
 export function playSoundOfEffect(effectId: number | string): void {
   const name = TemplateReader.getTemplateById(TemplateReader.EFFECT, effectId)?.name;
-  const sound = OF_EFFECTS[String(name)];
+  const sound = SOUNDS_OF_EFFECTS[String(name)];
   if (sound) playBattleSound(sound);
 }

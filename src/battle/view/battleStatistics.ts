@@ -2,17 +2,20 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleUnitData } from '../sim/BattleUnitData';
 
-const WEIGHTS = 105041;
+const WEIGHTS_SETTING = 105041;
 const SHARES = [
   ['totaldmg', 'totalHurtPer'],
   ['totalAddHpNum', 'totalAddHpPer'],
   ['totalSufferHurtNum', 'totalSufferHurtPer'],
 ] as const;
 
-/** Writes each unit's shares and the mark of the most valuable one, which comes to the front. Gives its template id, or 0. */
+/**
+ * Sets each unit's percentages, marks the most valuable unit (`isMvp`) and moves it to the front of `units`. Returns
+ * its template id, or 0.
+ */
 export function battleDataStatisticsSingle(units: BattleUnitData[] | null | undefined): number {
   if (!units?.length) return 0;
-  const weights = (TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, WEIGHTS)?.data ?? '1,1,1')
+  const weights = (TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, WEIGHTS_SETTING)?.data ?? '1,1,1')
     .split(',')
     .map(Number);
   let best: BattleUnitData | null = null;
@@ -24,7 +27,7 @@ export function battleDataStatisticsSingle(units: BattleUnitData[] | null | unde
     if (score > bestScore) [best, bestScore] = [unit, score];
     if (unit.type === BattleConfig.UNIT_TYPE_HERO && unit.power > (strongest?.power ?? 0)) strongest = unit;
   }
-  for (const [value, share] of SHARES) shareOut(units, value, share);
+  for (const [value, share] of SHARES) setPercentages(units, value, share);
   if (best) {
     const front = units[0].type === BattleConfig.UNIT_TYPE_MOUNT && units[0] !== best ? 1 : 0;
     const at = units.indexOf(best);
@@ -36,8 +39,12 @@ export function battleDataStatisticsSingle(units: BattleUnitData[] | null | unde
   return chosen.defId;
 }
 
-/** Whole percentages that add up to 100: the largest takes what rounding left over. */
-function shareOut(units: BattleUnitData[], value: (typeof SHARES)[number][0], share: (typeof SHARES)[number][1]): void {
+/** Computes whole percentages with a sum of 100: the largest one absorbs the rounding error. */
+function setPercentages(
+  units: BattleUnitData[],
+  value: (typeof SHARES)[number][0],
+  share: (typeof SHARES)[number][1],
+): void {
   const total = units.reduce((sum, unit) => sum + unit[value], 0);
   let largest = units[0];
   let sum = 0;

@@ -14,7 +14,7 @@ import { BattleViewConfig } from './BattleViewConfig';
 
 export interface LoseHint {
   key: string;
-  /** How much of the standard is reached, in percent. */
+  /** Share of the recommended value that the player has reached, in percent. */
   per: number;
   atk: number;
   def: number;
@@ -22,9 +22,9 @@ export interface LoseHint {
   rank: number;
 }
 
-const WEIGHTS = 999;
-const TIE_ORDER = 1000;
-const COUNTED_SKILL = 14;
+const WEIGHTS_ROW = 999;
+const TIE_ORDER_ROW = 1000;
+const COUNTED_SKILL_SIGN = 14;
 const { UNIT_TYPE_HERO } = BattleConfig;
 
 type Standards = Record<string, unknown>;
@@ -33,11 +33,11 @@ const standardsOf = (level: number): Standards | undefined =>
 const average = (values: number[]): number =>
   values.length ? values.reduce((sum, value) => sum + value, 0) / values.length : 0;
 const total = (values: number[]): number => values.reduce((sum, value) => sum + value, 0);
-/** Standards of skills hold for five levels; one platform has one for each. */
-const band = (level: number): number =>
+/** Recommended skill levels are given for every fifth level; on one platform for each level. */
+const skillStandardLevel = (level: number): number =>
   SysGameConfig.Platform === Platform.TAVO ? level : Math.floor(level / 5) * 5 || 1;
 
-/** What the player has of each thing that makes a side strong, as far as it is open to him. */
+/** Returns the player's values that are compared with recommended ones. Features that are not open yet are left out. */
 export function ownValues(battle: BattleData): { values: Record<string, number>; heroes: BattleUnitData[] } {
   const isAtt = !BattleViewConfig.REVERSE;
   const side = battle.getBaseData(isAtt);
@@ -66,24 +66,26 @@ export function ownValues(battle: BattleData): { values: Record<string, number>;
 }
 
 const countedSkills = (unit: BattleUnitData): number[] =>
-  unit.skillList.filter((skill) => skill.sign === COUNTED_SKILL).map((skill) => skill.lv);
+  unit.skillList.filter((skill) => skill.sign === COUNTED_SKILL_SIGN).map((skill) => skill.lv);
 
-/** The weakest points first. A point without a standard is left out. */
+/** Returns the hints, the weakest point first. Values without a recommended value are left out. */
 export function loseHints(values: Record<string, number>, heroes: BattleUnitData[], level: number): LoseHint[] {
-  const own = standardsOf(level);
-  const weights = standardsOf(WEIGHTS);
-  const order = standardsOf(TIE_ORDER);
+  const standards = standardsOf(level);
+  const weights = standardsOf(WEIGHTS_ROW);
+  const order = standardsOf(TIE_ORDER_ROW);
   const hints: LoseHint[] = [];
   for (const [key, atk] of Object.entries(values)) {
-    let wanted = Number(own?.[key]);
+    let recommended = Number(standards?.[key]);
     if (key === 'heroskill')
-      wanted = total(
-        heroes.map((unit) => Number(standardsOf(band(unit.lv))?.heroskill ?? 0) * countedSkills(unit).length),
+      recommended = total(
+        heroes.map(
+          (unit) => Number(standardsOf(skillStandardLevel(unit.lv))?.heroskill ?? 0) * countedSkills(unit).length,
+        ),
       );
-    else if (key === 'herorank') wanted = total(heroes.map((unit) => Number(standardsOf(unit.lv)?.herorank ?? 0)));
-    if (!Number.isFinite(wanted) || !Number.isFinite(atk)) continue;
-    const reached = !wanted || wanted <= atk;
-    const def = reached ? atk : wanted;
+    else if (key === 'herorank') recommended = total(heroes.map((unit) => Number(standardsOf(unit.lv)?.herorank ?? 0)));
+    if (!Number.isFinite(recommended) || !Number.isFinite(atk)) continue;
+    const reached = !recommended || recommended <= atk;
+    const def = reached ? atk : recommended;
     hints.push({
       key,
       atk,

@@ -1,53 +1,55 @@
 import type { BattleAniBase } from './BattleAniBase';
 import { BattleViewConfig } from './BattleViewConfig';
 
-/** Two heroes closer than this hide each other. */
-const WIDE = 130;
-const HIGH = 92;
-/** Of the way to enough room, in one step of the battle. */
-const STEP = 4;
-/** What is left of a side step that nobody asks for any more. */
-const STAYS = 0.985;
+/** Horizontal and vertical distance in pixels below which two heroes hide each other. */
+const HIDING_DISTANCE_X = 130;
+const HIDING_DISTANCE_Y = 92;
+/** Largest distance in pixels by which a hero is pushed aside in one step. */
+const PUSH_PER_STEP = 4;
+/** Share of the displacement that remains after each step, so that heroes return to their real positions. */
+const REMAINING_DISPLACEMENT = 0.985;
 
-/** Of the way to where everybody should be, in one step of the battle. */
-const FOLLOWS = 0.012;
-/** The part of the field that the armies should take, and how much further apart they may be shown for it. */
-const FILLED = { x: 0.72, y: 0.52 };
-const APART = { x: 1.35, y: 1.3 };
+/** Share of the remaining adjustment that is made in one step. */
+const ADJUSTMENT_PER_STEP = 0.012;
+/** Share of the field that the armies should fill, and the most by which their distances may be stretched for it. */
+const FILLED_SHARE = { x: 0.72, y: 0.52 };
+const MAX_STRETCH = { x: 1.35, y: 1.3 };
 
-/** Keeps the armies in the middle of the field, and makes them fill it. */
-export function follow(fighters: readonly BattleAniBase[]): void {
+/** Moves and stretches the display so that the armies are in the middle of the field and fill it. */
+export function fillField(fighters: readonly BattleAniBase[]): void {
   if (fighters.length < 2) return;
   const { WIDTH, HEIGHT, SPREAD_X, SPREAD_Y, CAMERA } = BattleViewConfig;
   const look = (axis: 'x' | 'y', apart: 'wide' | 'high', size: number, middle: number) => {
     const places = fighters.map((one) => one[axis]);
     const from = Math.min(...places);
     const to = Math.max(...places);
-    const wanted = (CAMERA[apart] * size * FILLED[axis]) / (to - from || 1);
-    CAMERA[apart] += (Math.max(1, Math.min(APART[axis], wanted)) - CAMERA[apart]) * FOLLOWS;
-    CAMERA[axis] += (size * middle - (from + to) / 2) * FOLLOWS;
+    const wanted = (CAMERA[apart] * size * FILLED_SHARE[axis]) / (to - from || 1);
+    CAMERA[apart] += (Math.max(1, Math.min(MAX_STRETCH[axis], wanted)) - CAMERA[apart]) * ADJUSTMENT_PER_STEP;
+    CAMERA[axis] += (size * middle - (from + to) / 2) * ADJUSTMENT_PER_STEP;
   };
   look('x', 'wide', WIDTH, SPREAD_X[2]);
   look('y', 'high', HEIGHT, SPREAD_Y[2]);
 }
 
-/** Heroes who fight in one spot step aside on the screen, so that all of them are seen. The battle knows nothing of it. */
+/**
+ * Moves heroes apart who stand at the same place, so that all are visible. Only the display changes, not the battle.
+ */
 export function makeRoom(heroes: readonly BattleAniBase[]): void {
   for (const { aside } of heroes) {
-    aside.x *= STAYS;
-    aside.y *= STAYS;
+    aside.x *= REMAINING_DISPLACEMENT;
+    aside.y *= REMAINING_DISPLACEMENT;
   }
   for (let i = 0; i < heroes.length; i++) {
     for (let j = i + 1; j < heroes.length; j++) {
-      const one = heroes[i];
+      const hero = heroes[i];
       const other = heroes[j];
-      const x = (other.x - one.x) / WIDE || 0.01;
-      const y = (other.y - one.y) / HIGH;
+      const x = (other.x - hero.x) / HIDING_DISTANCE_X || 0.01;
+      const y = (other.y - hero.y) / HIDING_DISTANCE_Y;
       const distance = Math.hypot(x, y);
       if (distance >= 1) continue;
-      const push = (STEP * (1 - distance)) / distance;
-      one.aside.x -= x * push;
-      one.aside.y -= y * push;
+      const push = (PUSH_PER_STEP * (1 - distance)) / distance;
+      hero.aside.x -= x * push;
+      hero.aside.y -= y * push;
       other.aside.x += x * push;
       other.aside.y += y * push;
     }

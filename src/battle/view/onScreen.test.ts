@@ -51,7 +51,7 @@ Object.assign(ManageBasis.classes, {
 const { API } = Proto;
 let world: World;
 let reports: { star: number; validStr: string }[] = [];
-const left: string[] = [];
+const sceneChanges: string[] = [];
 
 beforeAll(async () => {
   await loadPanelCode();
@@ -61,7 +61,7 @@ beforeAll(async () => {
     visible: true,
     IsChangeScene: false,
     changeScene: (_id: number, _force: boolean, shown: Callback) => void shown.run(),
-    ComeBackScene: () => void left.push('back'),
+    ComeBackScene: () => void sceneChanges.push('back'),
   } as never;
   ManageBasis.PlayerLogic = { sendPlayerLogPanel: () => {} } as never;
   ManageBasis.GameSocket = { canSend: () => true } as never;
@@ -70,7 +70,7 @@ beforeAll(async () => {
     if (code === API.ProtoCampaign_CampaignBattleCallBackReq) reports.push(body);
   }) as never;
   useClientTables();
-  // Without a device no sound ever ends, and each looks through all before it.
+  // Without an audio device sounds never end, and each new one searches through all of them.
   sound.muted = true;
   root.addChildAt(BattleScene.inst, 0);
   BattleScene.inst.SceneEnable();
@@ -78,7 +78,7 @@ beforeAll(async () => {
 
 beforeEach(() => {
   reports = [];
-  left.length = 0;
+  sceneChanges.length = 0;
   ManageBasis.PanelManage.hideAll();
 });
 
@@ -95,7 +95,7 @@ function expected(setup: BattleSetup): string {
 
 async function play(setup: BattleSetup, skipAfter = Infinity): Promise<void> {
   CampaginLogic.beginBattle(setup, 1);
-  // Its opening waits for a file.
+  // The opening animation waits for a file.
   world.advance(5000);
   await world.settle();
   for (let second = 0; second < 400 && !reports.length; second++) {
@@ -124,11 +124,11 @@ const shownUnder = (node: Container): number => node.children.reduce((sum, child
 afterEach(() => vi.restoreAllMocks());
 
 it.each([
-  ['a usual battle', { seed: 1 }, Infinity],
+  ['a normal battle', { seed: 1 }, Infinity],
   ['two waves', { seed: 4, waves: 2 }, Infinity],
   ['mounts, weapons and drums', { seed: 5, special: true }, Infinity],
-  ['a skip', { seed: 2, special: true }, 12],
-])('reports what the server finds: %s', async (_name, options, skipAfter) => {
+  ['a skipped battle', { seed: 2, special: true }, 12],
+])('reports the same result as the server computes: %s', async (_name, options, skipAfter) => {
   const setup = sampleSetup({ level: 30, ...options });
   const result = expected(setup);
   await play(setup, skipAfter);
@@ -142,7 +142,7 @@ it.each([
   expect([PanelManage.inst.IsPanelShow(panel), PanelManage.inst.IsPanelShow(other)]).toEqual([true, false]);
 });
 
-it('goes as fast with 15 pictures a second as with 60', async () => {
+it('runs as fast with 15 frames per second as with 60', async () => {
   const fought = async (perSecond: number) => {
     CampaginLogic.beginBattle(sampleSetup({ seed: 1 }), 1);
     world.advance(5000);
@@ -160,7 +160,7 @@ it('goes as fast with 15 pictures a second as with 60', async () => {
   expect(Math.abs((await fought(15)) - usual)).toBeLessThan(100);
 });
 
-it('whoever was frozen in one wave walks in the next, and shows again what strikes him', async () => {
+it('units frozen in one wave walk in the next one, and new buffs show their effects again', async () => {
   CampaginLogic.beginBattle(sampleSetup({ seed: 4, waves: 2 }), 1);
   world.advance(5000);
   await world.settle();
@@ -186,7 +186,7 @@ it('whoever was frozen in one wave walks in the next, and shows again what strik
   answer();
 });
 
-it('after an early skip soldiers stand with those whom they follow', async () => {
+it('after an early skip all figures of a soldier group stand together', async () => {
   await play(sampleSetup({ seed: 2 }), 0);
   const figures = BattleScene.inst.battleStage.totalDisArr.filter(({ data }) => data!.alive && data!.armyMainData);
   const away = figures.map(({ data, x, y }) => {
@@ -209,7 +209,7 @@ function helped(seed: number, kinds: readonly number[]): BattleSetup {
   return setup;
 }
 
-/** Which battle needs both helpers changes with the balance of heroes: it is looked for from here on. */
+/** First seed of the search for a battle that is only won with mount and drum. It depends on the balance of heroes. */
 let close = 142;
 
 function closeBattle(): number {
@@ -223,7 +223,7 @@ function closeBattle(): number {
 it.each([
   ['watched', Infinity],
   ['skipped', 12],
-])('a drum and a beast win a battle that neither wins alone: %s', async (_name, skipAfter) => {
+])('a drum and a mount together win a battle that is lost with only one of them: %s', async (_name, skipAfter) => {
   const seed = closeBattle();
   const stars = [];
   for (const kinds of HELPERS) {
@@ -238,7 +238,7 @@ it.each([
   expect(stars[3]).toBeGreaterThan(0);
 });
 
-it('shows how a battle ends that nobody wants to see', async () => {
+it('shows the result of a battle that is computed without being shown', async () => {
   const setup = sampleSetup({ seed: 2, type: 108 });
   const result = expected(setup);
   CampaginLogic.jump = true;
@@ -251,9 +251,9 @@ it('shows how a battle ends that nobody wants to see', async () => {
   expect(PanelManage.inst.IsPanelShow(reports[0].star > 0 ? Idx.BATTLE_WIN : Idx.BATTLE_LOSE)).toBe(true);
 });
 
-it('leaves nothing behind, however a battle ends', async () => {
+it('leaves no timers, tweens or display objects behind after a battle', async () => {
   const round = async (seed: number, skipAfter: number) => {
-    // How many effects are shown at once, and so kept for reuse, is left to chance otherwise.
+    // Random numbers decide how many effects are shown at once and then kept for reuse.
     let draws = seed;
     vi.spyOn(Math, 'random').mockImplementation(() => (draws = (draws * 16807) % 2147483647) / 2147483647);
     reports = [];
@@ -266,7 +266,7 @@ it('leaves nothing behind, however a battle ends', async () => {
     BattleScene.inst.SceneEnable();
     return after;
   };
-  // Parts that are made at their first use stay, as many as a battle has needed at once.
+  // Reusable objects are created in the first battles and kept.
   await round(7, Infinity);
   await round(6, 8);
   const first = await round(5, Infinity);
@@ -274,24 +274,24 @@ it('leaves nothing behind, however a battle ends', async () => {
   expect(await round(5, Infinity)).toEqual(first);
 });
 
-it('lets the player leave at once, and drops the rewards of that battle', async () => {
+it('lets the player leave early and does not show the rewards of that battle', async () => {
   CampaginLogic.beginBattle(sampleSetup({ seed: 3 }), 1);
   world.advance(5000);
   await world.settle();
   world.advance(3000);
   BattleScene.inst.battleEnd(true);
   expect(reports).toMatchObject([{ star: 0, validStr: '' }]);
-  expect(left).toEqual(['back']);
+  expect(sceneChanges).toEqual(['back']);
   answer();
   expect(PanelManage.inst.IsPanelShow(Idx.BATTLE_LOSE)).toBe(false);
 });
 
-it('a tap on the field turns the names, a double tap too; one on a button does not', async () => {
+it('a tap or double tap on the field switches the name labels once, a tap on a button does not', async () => {
   CampaginLogic.beginBattle(sampleSetup({ seed: 3 }), 1);
   world.advance(5000);
   await world.settle();
   const { battleStage, battleUI, battleData } = BattleScene.inst;
-  // Whoever may skip it is still to come.
+  // Skipping needs a higher VIP level than the player has.
   Object.assign(battleData, { skipA: '0', skipB: '0', skipD: '0', skipF: '15', skipG: '0' });
   world.advance(8000, 50);
   const press = (x: number, y: number) => {
@@ -310,7 +310,7 @@ it('a tap on the field turns the names, a double tap too; one on a button does n
   answer();
 });
 
-it('a tap that comes too late to close the card of the enemy leader does not skip the battle', async () => {
+it("a late tap on the enemy leader's card does not skip the battle", async () => {
   const setup = sampleSetup({ seed: 3, type: BattleType.COMBAT_TYPE_ZX });
   for (const side of setup.defBaseArr) Object.assign(side, { cardshow: 1, icon: 1001 });
   CampaginLogic.beginBattle(setup, 1);
@@ -334,22 +334,22 @@ it('a tap that comes too late to close the card of the enemy leader does not ski
   answer();
 });
 
-it('the call to battle is as wide as its words', () => {
+it('the text of the opening animation is not compressed', () => {
   const { width, height } = UiPackage.createComponent('Battle/BattleUI')!.getChild('img_ani_text');
   expect(width / height).toBeGreaterThan(3);
 });
 
-it('a joint strike shows whom it strikes, not whom it helps', async () => {
+it('the display of a connect skill shows attacked enemies as targets, not supported allies', async () => {
   CampaginLogic.beginBattle(sampleSetup({ seed: 2 }), 1);
   world.advance(5000);
   await world.settle();
   const { playControl, procControl, battleData } = BattleScene.inst;
-  const [striker, friend] = battleData.attArr;
+  const [caster, ally] = battleData.attArr;
   const [enemy] = battleData.defArr;
-  const blow = striker.skillList[0];
-  const help = Object.assign(Object.create(blow), { action: 'addbuff' });
-  const cast = SkillProcData.create(battleData, striker, blow);
-  cast.actionArr = [SkillPlayData.create(striker, enemy, blow), SkillPlayData.create(striker, friend, help)];
+  const attack = caster.skillList[0];
+  const support = Object.assign(Object.create(attack), { action: 'addbuff' });
+  const cast = SkillProcData.create(battleData, caster, attack);
+  cast.actionArr = [SkillPlayData.create(caster, enemy, attack), SkillPlayData.create(caster, ally, support)];
   playControl.playTeamSkill(procControl!, undefined, [cast], 100, BattleBuffConfig.BUFF_ICE);
   expect(TeamSkillPlay._instance!.unitTargetArr.map(({ data }) => data)).toEqual([enemy]);
   TeamSkillPlay.stop();

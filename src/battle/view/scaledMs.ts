@@ -1,4 +1,4 @@
 import { BattleConfig } from '../sim/BattleConfig';
 
-/** Times that follow the pace of the battle. */
+/** Converts a duration to the current play speed of the battle. */
 export const scaledMs = (ms: number): number => Math.ceil(ms / BattleConfig.PLAY_SPEED_NOW);

@@ -12,7 +12,7 @@ import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
 import { battleDataStatisticsSingle } from './battleStatistics';
 import { loseHints } from './loseHints';
-import { follow, makeRoom } from './makeRoom';
+import { fillField, makeRoom } from './makeRoom';
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_MOUNT } = BattleConfig;
 
@@ -47,7 +47,7 @@ describe('statistics', () => {
     power = defId,
   ) => ({ defId, type, power, totaldmg, totalAddHpNum, totalSufferHurtNum }) as BattleUnitData;
 
-  it('shares out whole percentages and brings the most valuable unit to the front, behind a mount', () => {
+  it('computes whole percentages and moves the most valuable unit to the front, behind a mount', () => {
     const units = [unit(9, 10, 0, 0, UNIT_TYPE_MOUNT), unit(1, 100), unit(2, 100, 60), unit(3, 100)];
     expect(battleDataStatisticsSingle(units)).toBe(2);
     expect(units.map(({ defId }) => defId)).toEqual([9, 2, 1, 3]);
@@ -55,13 +55,13 @@ describe('statistics', () => {
     expect(units.reduce((sum, { totalHurtPer }) => sum + totalHurtPer, 0)).toBe(100);
   });
 
-  it('names the strongest hero when nobody has done anything', () => {
+  it('returns the strongest hero if no unit has dealt damage or healed', () => {
     expect(battleDataStatisticsSingle([unit(1, 0), unit(3, 0), unit(2, 0)])).toBe(3);
     expect(battleDataStatisticsSingle([])).toBe(0);
   });
 });
 
-it('hints at the greatest gaps first; ties follow the table, and what has no standard is left out', () => {
+it('sorts hints by the size of the gap, then by the table, and leaves out values without a standard', () => {
   const heroes = [
     { lv: 30, skillList: [] },
     { lv: 30, skillList: [] },
@@ -90,15 +90,15 @@ it.each([
 it.each([
   ['a watched battle', { playType: 3 }, 0, true],
   ['an ordinary battle', { playType: 1 }, 100, false],
-  ['one that may be skipped', { playType: 1, skipA: 1 }, 0, true],
-  ['one that may be skipped later, too early', { playType: 1, skipB: '1' }, 29, false],
-  ['one that may be skipped later', { playType: 1, skipB: '1' }, 30, true],
-  ['the tutorial, too early', { playType: 2 }, 0, false],
+  ['a battle that may be skipped', { playType: 1, skipA: 1 }, 0, true],
+  ['a battle that may be skipped after 30 s, too early', { playType: 1, skipB: '1' }, 29, false],
+  ['a battle that may be skipped after 30 s', { playType: 1, skipB: '1' }, 30, true],
+  ['the tutorial battle, too early', { playType: 2 }, 0, false],
 ])('knows whether a battle may be skipped: %s', (_name, battle, seconds, expected) => {
   expect(BattleViewLogic.jumpJudge({ timePass: () => seconds, ...battle } as BattleData)).toBe(expected);
 });
 
-it('finds heroes who answer each other, also through the parts of a skill', () => {
+it('finds connect skills that react to a buff, even if a minor skill gives the buff', () => {
   const hero = (...FSkId: number[]) => ({ heroData: { FSkId, FSkLv: FSkId.map((id) => id * 10) } });
   const burns = hero(1);
   const answers = hero(3, 4);
@@ -110,7 +110,7 @@ it('finds heroes who answer each other, also through the parts of a skill', () =
   ]);
 });
 
-it('gives the middle of a battle more room than its edges, in the same order, for either side', () => {
+it('shows the middle of the field wider than its edges, for attackers and defenders', () => {
   const shown = (places: number[]) => places.map((x) => Math.round(BattleViewLogic.getX(x)));
   const places = [60, 560, 667, 774, 1274];
   const attacker = shown(places);
@@ -122,7 +122,7 @@ it('gives the middle of a battle more room than its edges, in the same order, fo
   BattleViewConfig.REVERSE = false;
 });
 
-it('lets heroes who stand on one spot step apart, and back when they are alone', () => {
+it('moves heroes apart who stand at the same place, and back when they are alone', () => {
   const hero = (x: number) => ({ x, y: 300, aside: { x: 0, y: 0 } }) as BattleAniBase;
   const one = hero(600);
   const other = hero(600);
@@ -138,7 +138,7 @@ it('lets heroes who stand on one spot step apart, and back when they are alone',
   expect(Math.abs(one.x - 600)).toBeLessThan(2);
 });
 
-it('brings a fight that has left the middle of the field back to it, and shows a narrow one wider', () => {
+it('centres the armies on the field and stretches a narrow battle', () => {
   const { CAMERA, WIDTH, HEIGHT, SPREAD_Y } = BattleViewConfig;
   const places = [
     [200, 180],
@@ -147,7 +147,7 @@ it('brings a fight that has left the middle of the field back to it, and shows a
   const shown = () =>
     places.map(([x, y]) => ({ x: BattleViewLogic.getX(x), y: BattleViewLogic.getY(y) }) as BattleAniBase);
   const before = shown();
-  for (let step = 0; step < 1500; step++) follow(shown());
+  for (let step = 0; step < 1500; step++) fillField(shown());
   const [one, other] = shown();
   Object.assign(CAMERA, { x: 0, y: 0, wide: 1, high: 1 });
   expect((one.x + other.x) / 2).toBeCloseTo(WIDTH / 2, 0);
