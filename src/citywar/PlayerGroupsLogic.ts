@@ -105,7 +105,7 @@ export class PlayerGroupsLogic {
 
   static recvGroupsAddGroupReq({ playerGroups }: Reply<'ProtoGroups_GroupsAddGroupReq'>): void {
     if (playerGroups) PlayerGroupsData.inst.put(playerGroups);
-    SentTexts.arrived();
+    SentTexts.confirmSent();
     GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
     guideDone();
   }

@@ -45,7 +45,7 @@ const PAYMENT_MISSION = 41;
 
 /** Turns numbers, table texts and server texts into what the player reads, and takes such texts apart. */
 export class ComFunConfig {
-  // Texts with places for values
+  // Filling values into texts
 
   static formate(text: string, ...values: unknown[]): string {
     return TemplateReader.formate2(text, values.length === 1 && Array.isArray(values[0]) ? values[0] : values);
@@ -113,7 +113,7 @@ export class ComFunConfig {
       .join(' ');
   }
 
-  /** Names and values by turns: name, value, name, value … */
+  /** A list in which each attribute's name is followed by its value. */
   static StringToPropStr(text: string): string[] {
     return Object.entries(parseAttributes(text ?? '')).flatMap(([key, entry]) => [
       propName(key, entry.type),
@@ -397,7 +397,7 @@ export class ComFunConfig {
     return ResConfig.getUItemIconUrl(itemId);
   }
 
-  // Records
+  // Objects, stored values and table rows
 
   static CopyObject<T>(value: T): T {
     return structuredClone(value);

@@ -20,7 +20,7 @@ export class GameConfig {
 
   /** Set by `GAME_LANGUAGE` at build time. English builds use `LanguageVersion_ES_ES`. */
   static language: string = import.meta.env?.GAME_LANGUAGE || GameConfig.LanguageVersion_ES_ES;
-  /** 0 off, 1 on, 2 decided at start-up. */
+  /** Whether the channel's SDK is used: 0 no, 1 yes, 2 decided at start-up. */
   static isUseSdk = 2;
   /** An app store is reviewing this client: some functions and panels are closed. */
   static iosVerify = false;

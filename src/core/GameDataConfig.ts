@@ -166,11 +166,11 @@ export class GameDataConfig {
   static readonly RGB_C_ORANGE = '#eba34a';
   static readonly RGB_C_RED = '#e2604c';
   static readonly RGB_C_RED2 = '#cf4a3a';
-  /** A value that a bonus has raised. */
+  /** Text colour of a value that a bonus has raised. */
   static readonly RGB_C_JiaChengColor = '#6fcf8f';
-  /** A requirement that is met. */
+  /** Text colour of a requirement that is met. */
   static readonly RGB_C_ZiSeManZuLvColor = '#6fcf8f';
-  /** A requirement that is not met. */
+  /** Text colour of a requirement that is not met. */
   static readonly RGB_C_JINGSHIHONGColor = '#f0705c';
   static readonly RGB_C_JINGSHIHONGColor_special = '#c98a80';
   static readonly RGB_1 = '#efe3c8';

@@ -68,17 +68,17 @@ export class Requests {
   /** While a reply is handled: the `context` of its request. Undefined for a push. */
   static answered: unknown;
 
-  private static open: Entry[] = [];
+  private static openRequests: Entry[] = [];
   private static next: Pick<Entry, 'key' | 'context'> | null = null;
   /**
    * Requests without a reply in time. If they changed something, the server repeats their replies after a reconnect.
    */
-  private static missed: Entry[] = [];
+  private static missedRequests: Entry[] = [];
   private static whenCaughtUp: (() => void)[] = [];
-  private static question: Question | null = null;
-  private static waiting: (() => void)[] | null = null;
+  private static currentQuestion: Question | null = null;
+  private static delayedRequests: (() => void)[] | null = null;
   /** Questions of `ask` that failed, with the time of the failure. */
-  private static readonly unanswered = new Map<Question, number>();
+  private static readonly failedQuestions = new Map<Question, number>();
   /**
    * Whether this server names the request that a reply belongs to. Other servers answer requests of one code in order,
    * and repeat nothing after a reconnect.
@@ -94,8 +94,8 @@ export class Requests {
       stage.input.ignoreDoubleTap(options.freeAtFirst);
       if (Requests.isOpen(code, options.once)) return false;
     }
-    if (Requests.waiting) {
-      Requests.waiting.push(() => Requests.send(code, body, options));
+    if (Requests.delayedRequests) {
+      Requests.delayedRequests.push(() => Requests.send(code, body, options));
       return true;
     }
     Requests.next = { key, context: options.context };
@@ -117,11 +117,11 @@ export class Requests {
    */
   static spread(ask: () => void): void {
     const waiting: (() => void)[] = [];
-    Requests.waiting = waiting;
+    Requests.delayedRequests = waiting;
     try {
       ask();
     } finally {
-      Requests.waiting = null;
+      Requests.delayedRequests = null;
     }
     const latest = timer.now + Requests.spreadDelay();
     const sendAll = () => {
@@ -135,37 +135,43 @@ export class Requests {
 
   /** Sends a question. If it fails, `askAgain` sends it again. */
   static ask(question: Question): void {
-    Requests.question = question;
+    Requests.currentQuestion = question;
     try {
       question();
     } finally {
-      Requests.question = null;
+      Requests.currentQuestion = null;
     }
   }
 
   /** Repeats the questions that failed. Called when a window opens, because the window may need their data. */
   static askAgain(): void {
-    for (const [question, failedAt] of [...Requests.unanswered]) {
+    for (const [question, failedAt] of [...Requests.failedQuestions]) {
       if (timer.now - failedAt < REPEAT_AFTER_MS) continue;
-      Requests.unanswered.delete(question);
+      Requests.failedQuestions.delete(question);
       Requests.ask(question);
     }
   }
 
   /** Whether any request is unanswered. */
   static get isWaiting(): boolean {
-    return Requests.open.length > 0;
+    return Requests.openRequests.length > 0;
   }
 
   static isOpen(code: number, key?: boolean | string | number): boolean {
     const wanted = key === undefined || key === true ? null : keyOf(key);
-    return Requests.open.some((entry) => entry.code === code && (wanted === null || entry.key === wanted));
+    return Requests.openRequests.some((entry) => entry.code === code && (wanted === null || entry.key === wanted));
   }
 
   /** Called by the session when it has sent a message. */
   static _sent(code: number, sequence: number): void {
-    const own = Requests.next ?? { key: null, context: undefined };
-    Requests.open.push({ code, sequence, ...own, question: Requests.question, sentAt: timer.now });
+    const sendOptions = Requests.next ?? { key: null, context: undefined };
+    Requests.openRequests.push({
+      code,
+      sequence,
+      ...sendOptions,
+      question: Requests.currentQuestion,
+      sentAt: timer.now,
+    });
     if (!timer.isPending(Requests, Requests.dropLate)) timer.loop(1000, Requests, Requests.dropLate);
   }
 
@@ -184,7 +190,7 @@ export class Requests {
         Requests.answered = before;
       }
     } else {
-      if (entry?.question && !NO_DATA_ERRORS.includes(errno)) Requests.unanswered.set(entry.question, timer.now);
+      if (entry?.question && !NO_DATA_ERRORS.includes(errno)) Requests.failedQuestions.set(entry.question, timer.now);
       deliver();
       GameEventManager.event(GameEventType.REQUEST_FAILED, [code, errno, entry?.context]);
     }
@@ -192,10 +198,10 @@ export class Requests {
 
   /** Called when the connection is lost: open requests will get no reply. The next login requests all data again. */
   static _lost(): void {
-    const lost = Requests.open;
-    Requests.missed = Requests.missed.filter(({ isAnswered }) => !isAnswered);
-    Requests.open = [];
-    Requests.unanswered.clear();
+    const lost = Requests.openRequests;
+    Requests.missedRequests = Requests.missedRequests.filter(({ isAnswered }) => !isAnswered);
+    Requests.openRequests = [];
+    Requests.failedQuestions.clear();
     for (const entry of lost) Requests.fail(entry);
   }
 
@@ -204,7 +210,7 @@ export class Requests {
    * still be handled.
    */
   static _isMissed(sequence: number): boolean {
-    return Requests.missed.some((entry) => entry.sequence === sequence);
+    return Requests.missedRequests.some((entry) => entry.sequence === sequence);
   }
 
   /**
@@ -218,7 +224,7 @@ export class Requests {
 
   /** Called by the session after a reconnect, when the server has repeated all missed messages. */
   static _caughtUp(): void {
-    Requests.missed = [];
+    Requests.missedRequests = [];
     for (const act of Requests.whenCaughtUp.splice(0)) {
       try {
         act();
@@ -230,10 +236,10 @@ export class Requests {
   }
 
   static clearData(): void {
-    Requests.open = [];
-    Requests.missed = [];
+    Requests.openRequests = [];
+    Requests.missedRequests = [];
     Requests.whenCaughtUp = [];
-    Requests.unanswered.clear();
+    Requests.failedQuestions.clear();
     Requests._askedAt.clear();
     Requests.areNamed = false;
     timer.clearAll(Requests);
@@ -241,28 +247,28 @@ export class Requests {
 
   private static take(code: number, sequence: number): Entry | undefined {
     if (sequence > 0) Requests.areNamed = true;
-    const index = Requests.open.findIndex(
+    const index = Requests.openRequests.findIndex(
       (entry) => entry.code === code && (sequence > 0 ? entry.sequence === sequence : !Requests.areNamed),
     );
-    if (index >= 0) return Requests.open.splice(index, 1)[0];
-    const missed = Requests.missed.find((entry) => entry.code === code && entry.sequence === sequence);
+    if (index >= 0) return Requests.openRequests.splice(index, 1)[0];
+    const missed = Requests.missedRequests.find((entry) => entry.code === code && entry.sequence === sequence);
     if (missed) missed.isAnswered = true;
     return missed;
   }
 
   private static dropLate(): void {
-    const late = Requests.open.filter((entry) => timer.now - entry.sentAt >= GIVE_UP_AFTER_MS);
-    Requests.open = Requests.open.filter((entry) => !late.includes(entry));
+    const late = Requests.openRequests.filter((entry) => timer.now - entry.sentAt >= GIVE_UP_AFTER_MS);
+    Requests.openRequests = Requests.openRequests.filter((entry) => !late.includes(entry));
     for (const entry of late) {
-      if (entry.question) Requests.unanswered.set(entry.question, timer.now);
+      if (entry.question) Requests.failedQuestions.set(entry.question, timer.now);
       Requests.fail(entry);
     }
-    if (!Requests.open.length) timer.clear(Requests, Requests.dropLate);
+    if (!Requests.openRequests.length) timer.clear(Requests, Requests.dropLate);
   }
 
   private static fail(entry: Entry): void {
     // Questions are not kept: the next login requests all data again.
-    if (!entry.question) Requests.missed.push(entry);
+    if (!entry.question) Requests.missedRequests.push(entry);
     GameEventManager.event(GameEventType.REQUEST_FAILED, [entry.code, NO_ANSWER, entry.context]);
   }
 }

@@ -11,7 +11,7 @@ interface SentText {
  * server confirms it. Only then does the window close; a window that is opened again before shows the text again.
  */
 export class SentTexts {
-  private static readonly kept = new Map<string, SentText>();
+  private static readonly unconfirmed = new Map<string, SentText>();
 
   static send<C extends Code>(
     code: C,
@@ -21,13 +21,13 @@ export class SentTexts {
     // The player has tapped again before the reply to the first request.
     if (Requests.isOpen(code, once)) return;
     const sent: SentText = { text };
-    SentTexts.kept.set(place, sent);
+    SentTexts.unconfirmed.set(place, sent);
     Requests.send(code, body, { once, context: sent });
   }
 
   /** The text of this input field that was sent but not confirmed yet. */
-  static at<T = string>(place: string): T | undefined {
-    return SentTexts.kept.get(place)?.text as T | undefined;
+  static unconfirmedAt<T = string>(place: string): T | undefined {
+    return SentTexts.unconfirmed.get(place)?.text as T | undefined;
   }
 
   /**
@@ -42,21 +42,21 @@ export class SentTexts {
 
   /** Drops a text that the player has discarded. */
   static forget(place: string): void {
-    SentTexts.kept.delete(place);
+    SentTexts.unconfirmed.delete(place);
   }
 
   /**
    * Call this in the handler of the request's reply: raises `TEXT_ARRIVED` for the text that was sent with the request.
    */
-  static arrived(): void {
-    for (const [place, sent] of SentTexts.kept) {
+  static confirmSent(): void {
+    for (const [place, sent] of SentTexts.unconfirmed) {
       if (sent !== Requests.answered) continue;
-      SentTexts.kept.delete(place);
+      SentTexts.unconfirmed.delete(place);
       GameEventManager.event(GameEventType.TEXT_ARRIVED, [place, sent.text]);
     }
   }
 
   static clearData(): void {
-    SentTexts.kept.clear();
+    SentTexts.unconfirmed.clear();
   }
 }

@@ -1,4 +1,4 @@
-/** The folders of sound files. */
+/** Kinds of sounds. Each kind has its own folder of files. */
 export enum SoundType {
   GUIDE = 0,
   HERO = 1,

@@ -207,7 +207,7 @@ export class TimeUtil {
     return TimeUtil.getDate(TimeUtil.at(seconds));
   }
 
-  /** 1 to 12. */
+  /** 1 for January to 12. */
   static getTimeMonth(seconds: number): number {
     return TimeUtil.getMonth(TimeUtil.at(seconds)) + 1;
   }
@@ -230,7 +230,7 @@ export class TimeUtil {
     return TimeUtil.isSameDay(seconds, TimeUtil.curStimeStamp);
   }
 
-  /** Weeks begin on Monday. */
+  /** Whether two times are in the same week. Weeks begin on Monday. */
   static isSameWeek(a: number, b: number): boolean {
     const days = (TimeUtil.getMidNightTime(a) - TimeUtil.getMidNightTime(b)) / DAY;
     return days === TimeUtil.getTimeDay2(a) - TimeUtil.getTimeDay2(b);

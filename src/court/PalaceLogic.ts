@@ -259,7 +259,7 @@ export class PalaceLogic {
       if (type === KingGift.MESSAGE && playerUid === CharData.playerUid) prompt(MESSAGE_SENT_TEXT);
     }
     GameEventManager.event(E.PALACE_VISIT_UPDATE);
-    SentTexts.arrived();
+    SentTexts.confirmSent();
   }
 }
 

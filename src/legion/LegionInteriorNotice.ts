@@ -37,7 +37,7 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
-    const unsent = SentTexts.at<WrittenNotice>(this.storageKey);
+    const unsent = SentTexts.unconfirmedAt<WrittenNotice>(this.storageKey);
     this.readNotice = unsent?.read ?? LegionData.inst.m_strNotice;
     this.input.text = unsent?.notice ?? this.readNotice;
     SentTexts.closeOnArrival(this, this.storageKey, () => this.written);

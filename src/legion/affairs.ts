@@ -119,7 +119,7 @@ export function sendInteriorNotice(written: WrittenNotice, place: string): void 
 export function recvInteriorNotice({ notice }: Reply<'ProtoFaction_FactionSetNoticeReq'>): void {
   LegionData.inst.m_strNotice = notice;
   GameEventManager.event(E.LEGION_INTERIOR_NOTICE_UPDATE);
-  SentTexts.arrived();
+  SentTexts.confirmSent();
 }
 
 /** `before` is the old flag, which is restored if the server refuses. */

@@ -48,7 +48,7 @@ export function sendFactionCrusadeCityCreateCrusadeInfo(cityId: number, startTim
 }
 
 export function recvFactionCrusadeCityCreateCrusadeInfo(): void {
-  SentTexts.arrived();
+  SentTexts.confirmSent();
 }
 
 export function sendFactionCrusadeCityCallCrusade(crusadeCityUid: number): void {

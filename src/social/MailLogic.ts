@@ -136,7 +136,7 @@ export class MailLogic {
 
   static recvWriteMail(): void {
     prompt(Text.DONE);
-    SentTexts.arrived();
+    SentTexts.confirmSent();
   }
 
   private static changed(): void {

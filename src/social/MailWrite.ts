@@ -76,7 +76,7 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
   }
 
   private takeUpUnsent(): void {
-    const unsent = SentTexts.at<WrittenMail>(this.place);
+    const unsent = SentTexts.unconfirmedAt<WrittenMail>(this.place);
     if (!unsent) return;
     this.receivers = [...unsent.aryPlayerUID];
     this.title.text = unsent.title === TemplateReader.getLanguageById(NO_TITLE_TEXT) ? '' : unsent.title;

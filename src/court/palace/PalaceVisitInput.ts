@@ -37,7 +37,7 @@ export class PalaceVisitInput extends QF_Window<'Palace/win_king_worship'> {
     lines.numItems = help.length;
     const tips = TemplateReader.getGameConfig(Setting.COURT_TIPS).split('|');
     this.view.getChild('text_input').text =
-      SentTexts.at(kingMessageKey()) ?? tips[Math.floor(Math.random() * tips.length)];
+      SentTexts.unconfirmedAt(kingMessageKey()) ?? tips[Math.floor(Math.random() * tips.length)];
     SentTexts.closeOnArrival(this, kingMessageKey(), () => this.message);
     return true;
   }

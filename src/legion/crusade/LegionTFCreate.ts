@@ -41,7 +41,7 @@ export class LegionTFCreate extends QF_Window<'Legion/win_CrusadeRelease'> {
     super.onDisplay();
     this.city = this.time = -1;
     const message = this.view.getChild('text_message');
-    message.text = SentTexts.at(crusadeMessageKey()) ?? '';
+    message.text = SentTexts.unconfirmedAt(crusadeMessageKey()) ?? '';
     this.update();
     GameEventManager.on(E.LEGION_TF_SELECT_CITY_ID, this, (city: number) => {
       if (city !== this.city) this.time = -1;
