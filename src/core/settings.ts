@@ -114,7 +114,7 @@ export const Setting = named({
   TASKS_ORDER_LEVEL_PRICES: 108047,
   LEVEL_PRICES: 108038,
   DIG_COST: 920014,
-  /** For returning players: the minimum payment, the days and their gift, and the period of the offer. */
+  /** For returning players: the payment to exceed, the days to log in with their reward, and the period. */
   RETURN_PAYMENT: 930067,
   RETURN_DAYS: 930069,
   RETURN_WINDOW: 930070,
