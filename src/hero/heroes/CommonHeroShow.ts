@@ -213,8 +213,8 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     const { view, troopRow: row } = this;
     this.removeFigure();
     this.showHead(row, row.quality, row.initStar);
-    const own = CampData.inst.getCamp(this.m_nTempleID);
-    const troop = own?.uid ? own : ((this.pageData.armyData as Partial<ArmyClassData> | null) ?? own);
+    const record = CampData.inst.getCamp(this.m_nTempleID);
+    const troop = record?.uid ? record : ((this.pageData.armyData as Partial<ArmyClassData> | null) ?? record);
     const { main, others } = troopSkills(troop?.armyData?.sk1 ?? row.sk1, Number(troop?.skills?.[0]) || 0);
     const list = view.getChild('lst_skill');
     list.itemRenderer = (index: number, item: UiOf<'Common/Pubheroshow.lst_skill_item'>) =>

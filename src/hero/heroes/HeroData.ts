@@ -223,9 +223,9 @@ export class HeroData {
 
   /** Finds the hero of this message, which names him by template id or by uid. */
   private static heroOfMessage(id: number): HeroDataClass | undefined {
-    const known = ownHeroes.getHeroById(id) ?? ownHeroes.getHeroByUid(id);
+    const hero = ownHeroes.getHeroById(id) ?? ownHeroes.getHeroByUid(id);
     return (
-      known ??
+      hero ??
       (TemplateReader.getTemplateById(TemplateReader.HERO, id) ? heroRecord.createIncompleteHero(id) : undefined)
     );
   }
@@ -304,27 +304,27 @@ export class HeroData {
   }
 
   /** Updates heroes after a change of troops. Two heroes change when one takes the other's troops. */
-  static setHeroArmy({ heroStatus: told }: Pick<Reply<'ProtoHero_HeroBindArmyReq'>, 'heroStatus'>): void {
-    let bound = 0;
-    let other = 0;
+  static setHeroArmy({ heroStatus: statusTexts }: Pick<Reply<'ProtoHero_HeroBindArmyReq'>, 'heroStatus'>): void {
+    let boundHero = 0;
+    let otherHero = 0;
     let newTroop = 0;
     let otherTroop = 0;
-    for (const [uid, text] of Object.entries(told)) {
+    for (const [uid, text] of Object.entries(statusTexts)) {
       const hero = ownHeroes.getHeroByUid(uid);
       if (!hero) continue;
       const status = heroStatus.formatHeroStatus(text, hero.id);
       const { armyDefId = 0, armyUId = 0 } = status;
       if (Number(uid) === HeroData.HeroBindUID) {
-        bound = hero.id;
+        boundHero = hero.id;
         newTroop = armyDefId;
       } else {
-        other = hero.id;
+        otherHero = hero.id;
         otherTroop = HeroData.HeroBindArmyID = ManageBasis.classes.CampData.inst.ArmyUidToId(armyUId) || armyDefId;
       }
       heroStatus.storeStatus(hero, status);
       heroTroops.setTroopOfHero(hero, armyDefId);
     }
-    heroTroops.setTips(bound, other, newTroop, otherTroop);
+    heroTroops.setTips(boundHero, otherHero, newTroop, otherTroop);
   }
 
   // Sorting and queries
@@ -363,9 +363,9 @@ export class HeroData {
   /** Ids of the items that the empty training slots need. */
   static getActiveHeroNeedItem(): number[] {
     const heroes = HeroData.sortedHeroes();
-    const all = numberSetting(701048) === 0 ? heroes : ownHeroes.getFive(heroes);
+    const trainedHeroes = numberSetting(701048) === 0 ? heroes : ownHeroes.getFive(heroes);
     const items = new Set<number>();
-    for (const hero of all) {
+    for (const hero of trainedHeroes) {
       const row = hero.rank < trainingRanks.getMaxRank() ? trainingRanks.trainingRow(hero) : undefined;
       for (const slot of rules.TRAINING_SLOTS) {
         const item = Number(String(row?.[`item${slot}`] ?? '').split(':')[1]);

@@ -47,7 +47,8 @@ export class HeroDataClass {
   costFood = 0;
   hadNeedSoul = 0;
   /**
-   * Skill exchange of each battle skill: id of the partner hero and the time when the exchange ends, such as "1002:0".
+   * For each battle skill "partner:time": the hero with whom the skill is exchanged (0 for none), and the end of the
+   * waiting time after the last exchange.
    */
   resonanceSks: string[] = [];
   /** Places for phantom cards, each as "place,open,card,skin". */

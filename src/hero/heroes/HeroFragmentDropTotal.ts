@@ -122,13 +122,13 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     list.numItems = cities.length;
     row.setPage('c_state', cities.some((city) => isCleared(city) && hasFreeAction(city)) ? 1 : 0);
 
-    const need = HeroData.getHeroSoulNeedNum(id);
-    const held = CharData.getResValue(Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.needSoul));
+    const soulsNeeded = HeroData.getHeroSoulNeedNum(id);
+    const ownedSouls = CharData.getResValue(Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.needSoul));
     const bar = row.getChild('bar_progress');
-    bar.max = need || 1;
-    bar.value = need ? held : 1;
-    bar.text = need
-      ? ComFunConfig.frameAbridgeColorCurrAndNeed(held, need)
+    bar.max = soulsNeeded || 1;
+    bar.value = soulsNeeded ? ownedSouls : 1;
+    bar.text = soulsNeeded
+      ? ComFunConfig.frameAbridgeColorCurrAndNeed(ownedSouls, soulsNeeded)
       : TemplateReader.getLanguageById(Text.HIGHEST_STAR);
     ComSlot.setComSlot(row.getChild('btn_hero'), `${ComSlot.HERO}:${id}:-1`).showAcquired(
       !!HeroData.getHeroAttributes(id),

@@ -89,7 +89,7 @@ describe('new heroes', () => {
   it.each<[string, () => void, string[]]>([
     ['at home', () => {}, ['COMMON_HERO_SHOW']],
     ['in the tavern', () => shown.add(PanelManageIdx.PUB_DLG), []],
-    ['after another one', () => shown.add(PanelManageIdx.COMMON_HERO_SHOW), ['COMMON_HERO_SHOW']],
+    ['after another card', () => shown.add(PanelManageIdx.COMMON_HERO_SHOW), ['COMMON_HERO_SHOW']],
     ['in a battle', () => (scene.CurrSceneID = SceneType.BATTLE), []],
   ])('%s', (_where, prepare, panels) => {
     prepare();

@@ -57,7 +57,10 @@ const TRAINING_REQUESTS: readonly number[] = [API.ProtoHero_HeroTrainReq, API.Pr
 
 /** Sends requests about heroes and handles the replies. */
 export class HeroLogic {
-  /** By hero id: whether the hero was new to the player when he last got him. */
+  /**
+   * True if the hero was new to the player when he was last won, false if he was a duplicate. The key is the hero's
+   * template id.
+   */
   static readonly getHeroMap: Record<string, boolean> = {};
 
   static receiveLogin(): void {
@@ -263,11 +266,11 @@ export class HeroLogic {
 
   static recvHeroUpRankReq(reply: Reply<'ProtoHero_HeroUpRankReq'>): void {
     guideDone();
-    const asked = Requests.answered as { heroUid: number; before: Record<string, number> } | undefined;
-    if (asked) {
+    const request = Requests.answered as { heroUid: number; before: Record<string, number> } | undefined;
+    if (request) {
       // A request for another hero may have replaced these values meanwhile.
-      HeroData.HeroPrePropstar = asked.before;
-      HeroData.HeroUpRank(asked.heroUid, reply.openSkill, reply.openSkillS);
+      HeroData.HeroPrePropstar = request.before;
+      HeroData.HeroUpRank(request.heroUid, reply.openSkill, reply.openSkillS);
     }
     HeroData.oneKeyAdd = reply.upRankCount;
     HeroData.inst.isFloatWorld = true;
@@ -303,8 +306,8 @@ export class HeroLogic {
   }
 
   static recvHeroUpFate(reply: Reply<'ProtoHero_HeroUpgradeHeroYuanLvReq'>): void {
-    const asked = Requests.answered as { heroYuanUid: number; shown: FateShown } | undefined;
-    if (asked) HeroData.setHeroFateLvAdd(asked.heroYuanUid, asked.shown);
+    const request = Requests.answered as { heroYuanUid: number; shown: FateShown } | undefined;
+    if (request) HeroData.setHeroFateLvAdd(request.heroYuanUid, request.shown);
     HeroData.inst.isFloatWorld = true;
     GameEventManager.eventMsg(API.ProtoHero_HeroUpgradeHeroYuanLvReq, reply);
     GameEventManager.event(GameEventType.HERO_FATE_UPDATA);

@@ -17,6 +17,8 @@ type Values = Record<string, number>;
 type Id = number | string;
 
 const FATES = 3;
+/** `type` of a passive skill. */
+const PASSIVE_SKILL = 3;
 const PER = GameDataConfig.PROPERTY_VALUE_TYPE_PERCENTAGE;
 
 /** Sets each attribute `keys[i]` of the hero to `values[i]`. */
@@ -39,40 +41,52 @@ export function getHeroFightingDetaAttr(heroId: Id, mode = 0): Values {
   for (const key of SysGameConfig.GAMWE_ATTRIBUTES_TOTAL) Object.assign(totals, { [key]: 0, [key + PER]: 1 });
   const hero = getHeroById(heroId);
   if (!hero) return totals;
-  const add = (text: unknown) => addTo(totals, parseAttributes(String(text ?? '')));
-  const addEntry = ([key, share, value]: readonly Id[]) =>
-    addTo(totals, { [key]: { Per: (Number(share) || 0) / 10000, base: Number(value) || 0 } });
-  if (mode === 0) {
-    for (const [key, value] of Object.entries(levelValues(hero.lv))) totals[key] = (totals[key] ?? 0) + value;
-  }
-  const training = (rank: number) => TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * hero.job + rank);
-  for (let rank = 1; rank < hero.rank; rank++) {
-    add(TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank)?.prop);
-    for (const slot of TRAINING_SLOTS) add(training(rank)?.[`prop${slot}`]);
-  }
-  const current = training(Math.min(hero.rank, getMaxRank() - 1));
-  for (const slot of TRAINING_SLOTS) if (hero[`equ${slot}Valid`] === 1) add(current?.[`prop${slot}`]);
+  if (mode === 0) addValues(totals, levelValues(hero.lv));
+  addTraining(totals, hero);
   if (mode !== 0) return totals;
-
   const template = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
-  for (const fate of splitList(template?.heroYuan).slice(0, FATES)) {
+  addFates(totals, splitList(template?.heroYuan).slice(0, FATES));
+  addText(totals, TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star)?.prop);
+  addTalents(totals, hero.talentSite, template?.talentSkill ?? '');
+  addPassiveSkills(totals, hero);
+  return totals;
+}
+
+/** Adds all slots of the completed ranks, and the filled slots of the current rank. */
+function addTraining(totals: Values, hero: HeroDataClass): void {
+  const rowOf = (rank: number) => TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * hero.job + rank);
+  for (let rank = 1; rank < hero.rank; rank++) {
+    addText(totals, TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank)?.prop);
+    for (const slot of TRAINING_SLOTS) addText(totals, rowOf(rank)?.[`prop${slot}`]);
+  }
+  const current = rowOf(Math.min(hero.rank, getMaxRank() - 1));
+  for (const slot of TRAINING_SLOTS) if (hero[`equ${slot}Valid`] === 1) addText(totals, current?.[`prop${slot}`]);
+}
+
+function addFates(totals: Values, fates: readonly string[]): void {
+  for (const fate of fates) {
     const level = getHeroFateLv(fate);
     if (level < 1 || level > GameDataConfig.HERO_MAX_FATE_LENGTH) continue;
-    const group =
-      (TemplateReader.getTemplateById(TemplateReader.HEROYUAN, fate)?.prop ?? '').split('|')[level - 1] ?? '';
-    for (const entry of splitList(group)) addEntry(entry.split('_'));
+    const levels = (TemplateReader.getTemplateById(TemplateReader.HEROYUAN, fate)?.prop ?? '').split('|');
+    for (const entry of splitList(levels[level - 1] ?? '')) addEntry(totals, entry.split('_'));
   }
-  add(TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star)?.prop);
-  const withSkill = ComFunConfig.strTalentToObject(template?.talentSkill ?? '');
-  for (let site = 1; site <= hero.talentSite; site++) {
-    if (!(site in withSkill)) add(TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, site)?.prop);
+}
+
+/** Adds the talents up to position `reached`. Talents that give a skill have no attributes. */
+function addTalents(totals: Values, reached: number, talentSkill: string): void {
+  const withSkill = ComFunConfig.strTalentToObject(talentSkill);
+  for (let site = 1; site <= reached; site++) {
+    if (!(site in withSkill)) addText(totals, TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, site)?.prop);
   }
+}
+
+/** Adds the learned skills that change attributes without any condition. */
+function addPassiveSkills(totals: Values, hero: HeroDataClass): void {
   hero.FSkId.forEach((skill, i) => {
     const row = hero.FSkLv[i] > 0 ? TemplateReader.getTemplateById(TemplateReader.SKILL, skill) : undefined;
-    if (Number(row?.type) !== 3 || row?.judge !== 'none' || row.action !== 'changeprop') return;
-    addEntry(getSkillAttributes(skill, hero.FSkLv[i]));
+    if (Number(row?.type) !== PASSIVE_SKILL || row?.judge !== 'none' || row.action !== 'changeprop') return;
+    addEntry(totals, getSkillAttributes(skill, hero.FSkLv[i]));
   });
-  return totals;
 }
 
 /** Attributes of a hero at a level, without stars, training and other upgrades. */
@@ -139,7 +153,7 @@ export function getPropObj(texts: readonly string[], totals: Values = {}): Value
 }
 
 /**
- * Factor by which other things than the hero's own upgrades raise an attribute. `getHeroFightingDetaAttr` sums up the
+ * Factor by which other sources than the hero's own upgrades raise an attribute. `getHeroFightingDetaAttr` sums up the
  * upgrades.
  */
 export function getDifAddAtrbutte(key: string, hero: Pick<HeroDataClass, 'attributes'>): number {
@@ -171,6 +185,16 @@ function sum(lists: readonly Values[]): Values {
   const totals: Values = {};
   for (const list of lists) addValues(totals, list);
   return totals;
+}
+
+/** Adds attributes written as in the tables. */
+function addText(totals: Values, text: unknown): void {
+  addTo(totals, parseAttributes(String(text ?? '')));
+}
+
+/** Adds one attribute; `share` is in ten-thousandths. */
+function addEntry(totals: Values, [key, share, value]: readonly Id[]): void {
+  addTo(totals, { [key]: { Per: (Number(share) || 0) / 10000, base: Number(value) || 0 } });
 }
 
 function addTo(totals: Values, attributes: Attributes): void {

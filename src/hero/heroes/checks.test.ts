@@ -153,12 +153,12 @@ function own(id: number, fields: Partial<HeroDataClass> = {}): HeroDataClass {
 }
 
 it.each<[string, Partial<HeroDataClass>, Record<number, number>, boolean]>([
-  ['the second step while none is done', { star: 6 }, { 5: 1 }, true],
-  ['a later step', { star: 6, wakeSite: 607 }, { 5: 1 }, false],
-  ['the next star behind the ninth', { star: 6, wakeSite: 609 }, { 71001: 10, [STONE]: 4 }, true],
-  ['that star without souls', { star: 6, wakeSite: 609 }, { 71001: 9, [STONE]: 4 }, false],
-  ['nothing before the stars that awaken', { star: 4, wakeSite: 409 }, { 71001: 99, [STONE]: 99 }, false],
-])('awakening asks for %s', (_name, fields, items, possible) => {
+  ['the second step can be paid, no step is done yet', { star: 6 }, { 5: 1 }, true],
+  ['a later step costs more', { star: 6, wakeSite: 607 }, { 5: 1 }, false],
+  ['the next star can be paid after the ninth step', { star: 6, wakeSite: 609 }, { 71001: 10, [STONE]: 4 }, true],
+  ['one soul is missing for the next star', { star: 6, wakeSite: 609 }, { 71001: 9, [STONE]: 4 }, false],
+  ['the star is too low to awaken', { star: 4, wakeSite: 409 }, { 71001: 99, [STONE]: 99 }, false],
+])('red dot for awakening: %s', (_name, fields, items, possible) => {
   Object.assign(held, items);
   expect(HeroData.getCanJXUP(own(1001, fields))).toBe(possible);
 });
@@ -167,10 +167,10 @@ describe('red dots of tabs', () => {
   const mark = (tab: number, hero: HeroDataClass) => HeroData.HeroGetRed(tab, hero);
 
   it.each<[string, Partial<HeroDataClass>, Record<number, number>, boolean]>([
-    ['when every part is there', { star: 5 }, { 1: 2, 2: 1 }, true],
-    ['not with one part short', { star: 5 }, { 1: 2 }, false],
-    ['not with too few stars', { star: 4 }, { 1: 2, 2: 1 }, false],
-    ['by the parts of the next quality', { star: 6, potential: 4 }, { 1: 9 }, true],
+    ['all items are there', { star: 5 }, { 1: 2, 2: 1 }, true],
+    ['one item is missing', { star: 5 }, { 1: 2 }, false],
+    ['too few stars', { star: 4 }, { 1: 2, 2: 1 }, false],
+    ['the items for the next quality are there', { star: 6, potential: 4 }, { 1: 9 }, true],
   ])('quality: %s', (_name, fields, items, shown) => {
     Object.assign(held, items);
     expect(mark(Tab.HERO_QUALITYID, own(1001, fields))).toBe(shown);
@@ -193,7 +193,7 @@ describe('red dots of tabs', () => {
     ['no job below its conditions', { rank: 1 }, 0, false],
     ['the first step', { secondJob: 101 }, 1, true],
     ['the next step', { secondJob: 101, jobSite: 101011 }, 1, false],
-    ['the next level behind the last step', { secondJob: 101, jobSite: 101019 }, 3, true],
+    ['the next level after the last step', { secondJob: 101, jobSite: 101019 }, 3, true],
   ])('second jobs: %s', (_name, fields, items, shown) => {
     held[9] = items;
     expect(mark(Tab.HERO_TRANSFER, own(1001, fields))).toBe(shown);

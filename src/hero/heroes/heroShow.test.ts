@@ -91,9 +91,9 @@ it('can be closed after a second, and then sends its event', () => {
 });
 
 it.each([
-  ['new troops look for a hero while one has none', true, false, true],
+  ['new troops, and a hero of the team has none', true, false, true],
   ['every hero of the team leads troops', true, true, false],
-  ['they were there before', false, false, false],
+  ['the troops are a duplicate', false, false, false],
 ])('asks whether a hero should lead the new troops: %s', (_what, fresh, everybodyLeads, asks) => {
   vi.spyOn(HeroData, 'getZXIsEmptyArmy').mockReturnValue(everybodyLeads);
   CampLogic.getCampMap[TROOPS] = fresh;

@@ -17,6 +17,7 @@ import {
 } from './heroSouls';
 import { getAllUnionCanUp, isUnionRedP } from './heroUnions';
 import { getHeroById, isBestFive } from './ownHeroes';
+import { LAST_AWAKENING_STEP } from './rules';
 
 type Id = number | string;
 
@@ -45,9 +46,10 @@ export function getCanJXUP(hero: HeroDataClass): boolean {
     !isOpen(FunctionManageIdx.HERO_ASCEND_STAR)
   )
     return false;
-  if (hero.wakeSite === 100 * hero.star + 9) return canStarUp(hero, hero.potential, ownSouls(hero.id));
+  if (hero.wakeSite === 100 * hero.star + LAST_AWAKENING_STEP)
+    return canStarUp(hero, hero.potential, ownSouls(hero.id));
   const site = hero.wakeSite || 100 * hero.star + 1;
-  const next = site % 10 === 9 ? 100 * Math.min(hero.star, HERO_STAR - 1) + 1 : site + 1;
+  const next = site % 10 === LAST_AWAKENING_STEP ? 100 * Math.min(hero.star, HERO_STAR - 1) + 1 : site + 1;
   return canPay(TemplateReader.getTemplateById(TemplateReader.HERO_WAKE, next)?.cost, 1);
 }
 

@@ -42,12 +42,12 @@ export function upDateHeroStatus({ heroStatus }: Pick<Reply<'ProtoHero_HeroUpdat
     const { nCityID, nCityState } = hero.heroStateParam;
     if (hero.heroState & HeroState.CITY_WAR && nCityState === HeroCityWarState.DEAD) cities.add(nCityID);
   }
-  const lost = [...cities].find((city) => !CityHerosIsCombat(city));
-  if (lost) {
-    const name = cityName(lost);
+  const lostCity = [...cities].find((city) => !CityHerosIsCombat(city));
+  if (lostCity) {
+    const name = cityName(lostCity);
     openPanel(PanelManageIdx.COMMON_NOTICE, {
       noticeID: ALL_DEFEATED_NOTICE,
-      noticeParam: String(lost),
+      noticeParam: String(lostCity),
       aryTextParam: [name],
     });
   }

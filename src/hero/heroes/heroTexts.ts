@@ -27,9 +27,9 @@ const COUNTRIES: Record<number, [name: TextId, logo: string]> = {
 };
 
 export function getCountry(country: Id, slot = false): { text: string; icon: string; url: string } {
-  const known = COUNTRIES[Number(country)];
-  const url = known ? `ui://Head/${known[1]}${slot ? '_slot' : ''}` : '';
-  return { text: known ? TemplateReader.getLanguageById(known[0]) : 'erro', icon: url, url };
+  const entry = COUNTRIES[Number(country)];
+  const url = entry ? `ui://Head/${entry[1]}${slot ? '_slot' : ''}` : '';
+  return { text: entry ? TemplateReader.getLanguageById(entry[0]) : 'erro', icon: url, url };
 }
 
 export function getJobName(job: Id): string {

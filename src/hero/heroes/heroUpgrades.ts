@@ -21,16 +21,16 @@ export function HeroStarUP(uid: Id, star: number, openedSkill: number, openedSta
   if (!hero) return;
   const before = hero.star;
   hero.star = star;
-  let more: object = {};
+  let unlocked: object = {};
   if (star > GameDataConfig.HERO_WITHOUT_UPSKILL) {
     const awakened = getSkillNumByStar(star);
     setSkills(hero);
     if (awakened > getSkillNumByStar(before))
-      more = { skillup: getHeroAllSkill(hero.id, hero.potential, false)[1][awakened - 1] };
+      unlocked = { skillup: getHeroAllSkill(hero.id, hero.potential, false)[1][awakened - 1] };
   } else if (!CharData.isTV()) {
-    more = openSkills(hero, [openedSkill, openedStationed], before, star);
+    unlocked = openSkills(hero, [openedSkill, openedStationed], before, star);
   }
-  showUpgrade(hero, 1, more, '升星');
+  showUpgrade(hero, 1, unlocked, '升星');
 }
 
 export function HeroUpRank(uid: Id, openedSkill: number, openedStationed: number): void {
@@ -38,8 +38,8 @@ export function HeroUpRank(uid: Id, openedSkill: number, openedStationed: number
   if (!hero) return;
   hero.rank += 1;
   hero.equ1Valid = hero.equ2Valid = hero.equ3Valid = hero.equ4Valid = 0;
-  const more = CharData.isTV() ? openSkills(hero, [openedSkill, openedStationed], hero.rank - 1, hero.rank) : {};
-  showUpgrade(hero, 0, more, '进阶');
+  const unlocked = CharData.isTV() ? openSkills(hero, [openedSkill, openedStationed], hero.rank - 1, hero.rank) : {};
+  showUpgrade(hero, 0, unlocked, '进阶');
 }
 
 /** Sets the new quality now, because the hero's new record may arrive after this reply. */
@@ -56,7 +56,7 @@ function openSkills(
   before: number,
   now: number,
 ): { skillID?: number; skillSID?: number } {
-  const found: { skillID?: number; skillSID?: number } = {};
+  const unlocked: { skillID?: number; skillSID?: number } = {};
   [hero.FSkLv, hero.ASkLv].forEach((levels, kind) => {
     const index = opened[kind];
     if (index > 0 && !levels[index - 1]) {
@@ -66,14 +66,14 @@ function openSkills(
     const count = getGradeNum(hero.id, kind, now);
     const skill = (kind === 0 ? hero.FSkId : hero.ASkId)[count - 1];
     if (count === getGradeNum(hero.id, kind, before) || !skill) return;
-    found[kind === 0 ? 'skillID' : 'skillSID'] = skill;
+    unlocked[kind === 0 ? 'skillID' : 'skillSID'] = skill;
     (kind === 0 ? newSkills : newStationedSkills)[`${hero.id}${skill}`] = true;
     GameEventManager.event(GameEventType.HERO_RED_POINT);
   });
-  return found;
+  return unlocked;
 }
 
-function showUpgrade(hero: HeroDataClass, openType: number, more: object, reason: string): void {
+function showUpgrade(hero: HeroDataClass, openType: number, unlocked: object, reason: string): void {
   const { lv, rank, star, id, name, attributes, potential } = hero;
   openPanel(PanelManageIdx.HERO_HEROTRAINING_UPDATE, {
     lv,
@@ -85,7 +85,7 @@ function showUpgrade(hero: HeroDataClass, openType: number, more: object, reason
     potential,
     openType,
     datatype: 0,
-    ...more,
+    ...unlocked,
   });
   sendStatistics(hero, reason);
 }

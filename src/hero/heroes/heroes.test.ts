@@ -384,7 +384,7 @@ describe('skills', () => {
     [4, 1, 'Once.'],
     [5, 0, 'Calls 50%+110, 70%+1100'],
     [77, 1, ''],
-  ])('describes skill %d at level %d with all that it sets off', (id, level, text) => {
+  ])('describes skill %d at level %d with the skills that it triggers', (id, level, text) => {
     expect(plain(HeroData.getSkillDesc(id, level))).toBe(text);
   });
 
@@ -393,7 +393,7 @@ describe('skills', () => {
     [6311002, true, true],
     [4000011, false, false],
     [9000011, false, false],
-  ])('knows awakened forms: %d', (id, awakened, hasBoth) => {
+  ])('recognises awakened skills: %d', (id, awakened, hasBoth) => {
     expect([HeroData.isJXSkill(id), HeroData.isHaveJXSkill(id)]).toEqual([awakened, hasBoth]);
   });
 
@@ -431,11 +431,11 @@ describe('red dots', () => {
       1000,
       false,
     ],
-    ['an advance', tab.HERO_TRAINGING, { equ1Valid: 1, equ2Valid: 1, equ3Valid: 1, equ4Valid: 1 }, {}, 1001, true],
+    ['a new rank', tab.HERO_TRAINGING, { equ1Valid: 1, equ2Valid: 1, equ3Valid: 1, equ4Valid: 1 }, {}, 1001, true],
     ['a skill below his level', tab.HERO_SKILL, { lv: 6 }, { 20024: 10 }, 1000, true],
     ['a skill that his level holds back', tab.HERO_SKILL, { lv: 5 }, { 20024: 10 }, 1000, false],
     ['a talent', tab.HERO_TALENT, { star: 4 }, { 141001: 2 }, 1000, true],
-    ['a bond with a hero who is not there', tab.HERO_ENTANGLEMENT, {}, {}, 1000, false],
+    ['a fate with a hero whom the player does not own', tab.HERO_ENTANGLEMENT, {}, {}, 1000, false],
   ])('%s', (_name, id, fields, items, silver, shown) => {
     login([{ heroUid: 11, defId: 1001, ...fields }]);
     Object.assign(held, items, { [SILVER]: silver });
@@ -523,7 +523,7 @@ describe('phantom cards', () => {
   it.each([
     [1, 302, [[3, 302]]],
     [0, 301, [[1, 301]]],
-  ])('become another one, or one of them is left (%d)', (isSuccess, skin, left) => {
+  ])('are merged into a new card, or one of them remains (%d)', (isSuccess, skin, left) => {
     CharData.m_phantomCards = [];
     CharData.takePhantoms([card(1, 301), card(2, 301)]);
     PlayerLogic.sendPlayerMakePhantomBodyReq([1, 2]);
@@ -538,7 +538,7 @@ describe('phantom cards', () => {
 
 describe('messages after an upgrade', () => {
   it.each<[string, number, number, number, number[]]>([
-    ['level that the books did not fill', 5, 5, -1, [400]],
+    ['level that the books could not complete', 5, 5, -1, [400]],
     ['few levels', 5, 7, -1, [550]],
     ['few levels on the level page', 5, 7, 0, []],
     ['ten levels', 5, 15, -1, []],
@@ -584,7 +584,7 @@ describe('events and seasons', () => {
     [1, 1003, false],
     [7, 1003, true],
     [0, 1002, false],
-  ])('in season %d hero %d is one of it: %s', (season, heroId, expected) => {
+  ])('season %d features hero %d: %s', (season, heroId, expected) => {
     Object.assign(ManageBasis, { CrossServerLogic: { isCrossService: () => season > 0, getSeason: () => season } });
     expect(HeroData.isScopeHero(heroId)).toBe(expected);
   });
@@ -687,7 +687,7 @@ describe('troop types', () => {
     [7, 2, 9],
     [4, -1, -1],
     [10, -1, -1],
-  ])('finds what awakens after star %d', (star, slot, next) => {
+  ])('finds the skill that awakens after star %d', (star, slot, next) => {
     expect([CampData.inst.getNextJXSite(star), CampData.inst.getNextJXSite(star, 1)]).toEqual([slot, next]);
   });
 });

@@ -44,9 +44,9 @@ export function getHeroAry(items: readonly (readonly Id[])[], kind: number): Her
     [Config.HERO_LEGENGDSOUL, Config.HERO_LEGENGDSELECT_BOX],
     [Config.HERO_GODSOUL, Config.HERO_GODSSELECT_BOX],
   ];
-  const found: HeroDataClass[] = [];
+  const heroes: HeroDataClass[] = [];
   const qualities = new Set<number>();
-  const addOwned = (id: Id) => found.push(...[getHeroById(id)].filter((hero) => !!hero));
+  const addOwned = (id: Id) => heroes.push(...[getHeroById(id)].filter((hero) => !!hero));
   for (const [, id] of items) {
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
     if (!item) continue;
@@ -55,15 +55,15 @@ export function getHeroAry(items: readonly (readonly Id[])[], kind: number): Her
     if (type === Config.HERO_TALENT_STO) addOwned(item.data);
     else if (type !== Config.ITEM_TYPE_ITEM && type !== Config.ITEM_TYPE_USE) addOwned(item.data.split(':')[0]);
     else if (itemId === Config.HERO_JX_STONE || itemId === Config.HERO_JX_STONEPIECE)
-      return [...found, ...getNeedHeroAry(0)];
-    else if (itemId === Config.HERO_SKILL_ID) found.push(...getSkillHero());
+      return [...heroes, ...getNeedHeroAry(0)];
+    else if (itemId === Config.HERO_SKILL_ID) heroes.push(...getSkillHero());
     else {
       const soul = souls.find((group) => group.includes(itemId))?.[0];
       const quality = soul ? Number(TemplateReader.getTemplateById(TemplateReader.ITEM, soul)?.data) : 0;
       if (!quality || qualities.has(quality)) continue;
       qualities.add(quality);
-      found.push(...getNeedHeroAry(quality));
+      heroes.push(...getNeedHeroAry(quality));
     }
   }
-  return found;
+  return heroes;
 }

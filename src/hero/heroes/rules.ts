@@ -32,7 +32,7 @@ export function compareStages(a: ItemStage, b: ItemStage): number {
  */
 export const INBORN = { hit: 200, dodge: 100, crit: 300, decrit: 100, critdmg: 0, bdmg: 0, debdmg: 0 };
 
-/** Key of the bonus, in ten-thousandths, that other things than the hero's own upgrades give to an attribute. */
+/** Key of an attribute's bonus from other sources than the hero's own upgrades, in ten-thousandths. */
 export const growthOf = (attribute: string): string => GameDataConfig.PROPERTY_VALUE_TYPE_DIF + attribute;
 
 /** Growth of the attributes for the field map per hero level. */
@@ -130,6 +130,9 @@ export function talentSteps(
   }
   return steps;
 }
+
+/** The awakening step that completes a star: the last digit of `wakeSite`. */
+export const LAST_AWAKENING_STEP = 9;
 
 /** Stars from which talents and unions are unlocked. */
 export const TALENT_STAR = 4;

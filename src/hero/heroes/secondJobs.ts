@@ -6,6 +6,8 @@ import { meetsClaim } from './rules';
 
 type Id = number | string;
 
+const LAST_STEP_OF_LEVEL = 9;
+
 export function getSiteID(job: Id, level: number, step: number): number {
   return 1000 * Number(job) + 10 * level + step;
 }
@@ -31,6 +33,6 @@ export function isTransfer(hero: HeroDataClass): boolean {
   const find = (site: number) => TemplateReader.getTemplateById(TemplateReader.HERO_TRANSFER, site);
   let next = hero.jobSite + 1;
   if (!hero.jobSite) next = getSiteID(hero.secondJob, 1, 1);
-  else if (hero.jobSite % 10 === 9) next = getSiteID(hero.secondJob, find(next)?.lv ?? 0, 1);
+  else if (hero.jobSite % 10 === LAST_STEP_OF_LEVEL) next = getSiteID(hero.secondJob, find(next)?.lv ?? 0, 1);
   return canPay(find(next)?.cost, 2);
 }

@@ -55,7 +55,9 @@ function exchangeDue(heroId: Id): boolean {
   return isBestFive(heroId) && isOpen(FunctionManageIdx.HERO_CHANGE_SK) && !(seen > 0 && TimeUtil.isToday(seen));
 }
 
-/** Whether the skill is not exchanged now, and the waiting time after its last exchange is over. */
+/**
+ * Whether the skill can be exchanged: it is not in an exchange now, and the waiting time after the last one is over.
+ */
 export function isFree(hero: HeroDataClass, index: number): boolean {
   const [partner, until] = (hero.resonanceSks[index] ?? '').split(':').map(Number);
   return !(partner > 0) && !(until > TimeUtil.curStimeStamp);

@@ -13,8 +13,8 @@ const TALENT = 2;
 
 export function getGradeNum(heroId: Id, kind = NORMAL, reached?: number): number {
   const hero = getHeroById(heroId);
-  const own = CharData.isTV() ? hero?.rank : hero?.star;
-  return unlockingStars(heroId, kind).filter((needed) => needed <= (reached ?? own ?? 0)).length;
+  const progress = CharData.isTV() ? hero?.rank : hero?.star;
+  return unlockingStars(heroId, kind).filter((needed) => needed <= (reached ?? progress ?? 0)).length;
 }
 
 export function getLockRank(index: number, heroId: Id, kind: number): number {

@@ -51,7 +51,7 @@ export class Tactical extends Page<'Bag/Method'> {
     types.setRenderer(this, this.drawType);
     const list = this.view.getChild('lst_method');
     types.on('clickitem', this, () => {
-      this.choose(types.selectedIndex);
+      this.showType(types.selectedIndex);
       list.scrollToView(0);
     });
     list.setVirtual();
@@ -61,9 +61,9 @@ export class Tactical extends Page<'Bag/Method'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const types = this.view.getChild('lst_type');
-    this.choose(0);
+    this.showType(0);
     types.selectedIndex = record?.smallTab ?? 0;
-    if (types.selectedIndex > 0) this.choose(types.selectedIndex);
+    if (types.selectedIndex > 0) this.showType(types.selectedIndex);
     GameEventManager.on(GameEventType.TACTICAL_REDUPDATE, this, this.update);
     for (const code of [
       API.ProtoTactical_TacticalUnlockAssistedSiteReq,
@@ -76,7 +76,7 @@ export class Tactical extends Page<'Bag/Method'> {
     return true;
   }
 
-  private choose(index: number): void {
+  private showType(index: number): void {
     const troops = FunctionManageIdx.ARMY_TACTICAL;
     if (index > 0 && !FunctionManage.inst.IsOpen(troops)) {
       this.view.getChild('lst_type').selectedIndex = 0;
@@ -109,7 +109,7 @@ export class Tactical extends Page<'Bag/Method'> {
     const state = !isOpen(row) ? CLOSED : record ? UNLOCKED : LOCKED;
     const open = (info?: PointerInfo) => {
       info?.stop();
-      this.open(row, index);
+      this.openTactic(row, index);
     };
     item.setPage('c_state', state);
     item.getChild('icon').icon = ResConfig.getTacticalIcon(row.icon);
@@ -131,20 +131,28 @@ export class Tactical extends Page<'Bag/Method'> {
       .getChild('lbl_skill')
       .offAll(this)
       .onClick(this, (info: PointerInfo) => info.stop());
-    if (state === UNLOCKED) {
-      const sites = item.getChild('lst_hero');
-      sites.itemRenderer = (i: number, site: UiOf<'Bag/Method.lst_method_item.lst_hero_item'>) =>
-        this.drawSite(row.id + SITES[i], site);
-      sites.numItems = SITES.length;
-      const grants = TacticalData.getAryPropByTactical(record);
-      const list = item.getChild('lst_prop');
-      list.itemRenderer = (i: number, line: UiOf<'Bag/Method.lst_method_item.lst_prop_item'>) =>
-        drawGrant(grants[i], line);
-      list.numItems = grants.length;
-      return;
-    }
-    const cost = row.cost;
-    const forSale = state === LOCKED && cost !== NOT_FOR_SALE;
+    if (state === UNLOCKED) this.drawSites(row, item);
+    else this.drawPrice(row.cost, state === LOCKED && row.cost !== NOT_FOR_SALE, item, open);
+  }
+
+  private drawSites(row: MethodRow, item: UiOf<'Bag/Method.lst_method_item'>): void {
+    const sites = item.getChild('lst_hero');
+    sites.itemRenderer = (i: number, site: UiOf<'Bag/Method.lst_method_item.lst_hero_item'>) =>
+      this.drawSite(row.id + SITES[i], site);
+    sites.numItems = SITES.length;
+    const grants = TacticalData.getAryPropByTactical(TacticalData.inst.MapTactical[row.id]);
+    const list = item.getChild('lst_prop');
+    list.itemRenderer = (i: number, line: UiOf<'Bag/Method.lst_method_item.lst_prop_item'>) =>
+      drawGrant(grants[i], line);
+    list.numItems = grants.length;
+  }
+
+  private drawPrice(
+    cost: string,
+    forSale: boolean,
+    item: UiOf<'Bag/Method.lst_method_item'>,
+    open: (info?: PointerInfo) => void,
+  ): void {
     const label = item.getChild('com_cost');
     const unlock = item.getChild('btn_open');
     label.visible = unlock.visible = forSale;
@@ -170,7 +178,7 @@ export class Tactical extends Page<'Bag/Method'> {
     else ComSlot.clear(item.getChild('com_slot'));
   }
 
-  private open(row: MethodRow, index: number): void {
+  private openTactic(row: MethodRow, index: number): void {
     if (!isOpen(row)) return;
     if (TacticalData.inst.getTIsAct(row.id)) {
       openPanel(

@@ -96,13 +96,13 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
     card.setPage('c_tips', 0);
     card.setPage('c_state', this.current ? CURRENT : EMPTY);
     const bonus = this.current ? showCandidate(card, site, this.current) : 0;
-    if (this.current) this.setButton(card, () => this.send(0));
+    if (this.current) this.setButton(card, () => this.placeUnit(0));
     view.getChild('text_up').text = this.current ? TemplateReader.getLanguageById2(CURRENT_BONUS_TEXT, bonus) : '';
-    const all: Unit[] =
+    const ownUnits: Unit[] =
       type === HEROES ? HeroData.getHeroByJob(0, Object.values(HeroData.getHero()), 0) : CampData.inst.getActiveArmy(0);
     this.units = inst.candidates(
       site,
-      all.filter((unit) => unit.uid !== this.current?.uid),
+      ownUnits.filter((unit) => unit.uid !== this.current?.uid),
     );
     view.getChild('lst_hero').numItems = this.units.length;
   }
@@ -146,7 +146,7 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
       return;
     }
     const currentBonus = this.current ? suits(this.site, this.current, this.type).basePercent : 0;
-    this.setButton(card, () => this.send(unit.uid), index === 0 && bonus > currentBonus);
+    this.setButton(card, () => this.placeUnit(unit.uid), index === 0 && bonus > currentBonus);
   }
 
   private chooseUnitOfOtherSite(unit: Unit): void {
@@ -156,10 +156,10 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
         curHeroData: this.current,
         curId: this.site,
       });
-    else this.send(unit.uid);
+    else this.placeUnit(unit.uid);
   }
 
-  private send(uid: number): void {
+  private placeUnit(uid: number): void {
     TacticalLogic.sendTacticalReplaceHeroReq(this.site, uid);
     this.closeInterfaceAndRestore();
   }

@@ -186,8 +186,8 @@ export class TacticalData {
       const row = methodRow(site);
       const occupant = record!.siteInfos[site];
       if (!row || !occupant || !num(occupant.uid)) continue;
-      const own = isOwn ? TacticalData.inst.getBanCondition(site) : null;
-      const condition = own?.data ? own : suits(site, occupant, row.type);
+      const ownProp = isOwn ? TacticalData.inst.getBanCondition(site) : null;
+      const condition = ownProp?.data ? ownProp : suits(site, occupant, row.type);
       for (const grant of TacticalData.getAryProp(row.prop, condition, record, site)) {
         const key = `${grant.name}_${grant.type ?? ''}`;
         const sum = sums.get(key);

@@ -85,9 +85,9 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
       info.stop();
       this.auto.start();
     });
-    view.getChild('btn_add_l').onClick(this, this.move, [-1]);
-    view.getChild('btn_add_r').onClick(this, this.move, [1]);
-    view.getChild('btn_reset').onClick(this, this.fill);
+    view.getChild('btn_add_l').onClick(this, this.switchTactic, [-1]);
+    view.getChild('btn_add_r').onClick(this, this.switchTactic, [1]);
+    view.getChild('btn_reset').onClick(this, this.fillEmptySites);
     view
       .getChild('btn_attribute')
       .onClick(this, () =>
@@ -121,7 +121,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     this.type = record.type;
     this.rows = TacticalData.inst.getAryTacticalByType(record.type);
     this.index = record.idx;
-    this.move(0);
+    this.switchTactic(0);
     for (const code of [
       API.ProtoTactical_TacticalUnlockAssistedSiteReq,
       API.ProtoTactical_TacticalUnlockTacticalReq,
@@ -143,7 +143,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     explain(Text.TACTICS_HELP, this.m_btnHelp);
   }
 
-  private move(by: number): void {
+  private switchTactic(by: number): void {
     this.auto.stop();
     this.index = (this.index + by + this.rows.length) % this.rows.length;
     this.showArrows();
@@ -265,7 +265,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
 
   // Filling the sites
 
-  private fill(): void {
+  private fillEmptySites(): void {
     const { inst } = TacticalData;
     const { record, type } = this;
     const empty = Object.keys(record.siteInfos)

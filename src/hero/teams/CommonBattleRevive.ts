@@ -22,14 +22,14 @@ const ONLY_STRONGEST_TEXT = 1106076;
 /** Window to revive heroes who have fallen in challenges for offices. */
 export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
   private heroes: HeroDataClass[] = [];
-  private readonly chosen = new Set<number>();
+  private readonly chosenHeroes = new Set<number>();
 
   constructor() {
     super('HeroTeam/com_rebirth');
     const { view } = this;
     view.getChild('lst_hero').setRenderer(this, this.drawHero);
     view.getChild('btn_rebirth2').onClick(this, () => {
-      this.revive(this.heroes.filter(({ id }) => this.chosen.has(id)));
+      this.revive(this.heroes.filter(({ id }) => this.chosenHeroes.has(id)));
       this.closeInterfaceAndRestore();
     });
     view.getChild('btn_rebirth1').onClick(this, this.reviveAll);
@@ -38,7 +38,7 @@ export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
-    this.chosen.clear();
+    this.chosenHeroes.clear();
     this.update();
     GameEventManager.onMsg(Proto.API.ProtoCityPos_CityPosCommonReq, this, () => this.update());
     return true;
@@ -53,7 +53,8 @@ export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
       (a, b) => b.strength - a.strength,
     );
     const fallen = new Set(this.heroes.map(({ id }) => id));
-    for (const id of this.chosen) if (!fallen.has(id) || this.chosen.size > this.revivalsLeft) this.chosen.delete(id);
+    for (const id of this.chosenHeroes)
+      if (!fallen.has(id) || this.chosenHeroes.size > this.revivalsLeft) this.chosenHeroes.delete(id);
     const { view } = this;
     view.getChild('text_desc2').text = TemplateReader.getLanguageById2(Text.REVIVALS_LEFT, this.revivalsLeft);
     view.getChild('lst_hero').numItems = this.heroes.length;
@@ -63,28 +64,28 @@ export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
   private drawHero(index: number, item: UiButton<'HeroTeam/com_rebirth.lst_hero_item'>): void {
     const { id, lv, star, potential } = this.heroes[index];
     item.name = `hero_${id}`;
-    item.selected = this.chosen.has(id);
+    item.selected = this.chosenHeroes.has(id);
     item.setPage('c_dead', 1);
     const slot = item.getChild('com_hero');
     ComSlot.createEx(slot, { type: ComSlot.HERO, itemID: id, itemValue: lv, star, potential });
     slot.setPage('c_dead', 1);
     item.offAll(this);
     item.onClick(this, () => {
-      if (item.selected) item.selected = this.choose(id);
-      else this.chosen.delete(id);
+      if (item.selected) item.selected = this.chooseHero(id);
+      else this.chosenHeroes.delete(id);
       this.showChoice();
     });
   }
 
-  private choose(id: number): boolean {
-    if (this.chosen.size < this.revivalsLeft) this.chosen.add(id);
+  private chooseHero(id: number): boolean {
+    if (this.chosenHeroes.size < this.revivalsLeft) this.chosenHeroes.add(id);
     else if (this.revivalsLeft) prompt(AT_MOST_TEXT, this.revivalsLeft);
     else prompt(Text.TOO_FEW_REVIVALS);
-    return this.chosen.has(id);
+    return this.chosenHeroes.has(id);
   }
 
   private showChoice(): void {
-    const { size } = this.chosen;
+    const { size } = this.chosenHeroes;
     this.view.getChild('text_free2').text = TemplateReader.getLanguageById2(CHOSEN_TEXT, size, this.revivalsLeft);
     this.view.getChild('btn_rebirth2').enabled = size > 0;
   }

@@ -51,27 +51,29 @@ export class CommonBattleTeamData {
 
   /** Numbers of the officers' teams that can fight, or false if there are fewer than needed. */
   checkOfficerTeam(needed: number, askPlayer = true): number[] | false {
-    let manned = 0;
-    const ready: number[] = [];
-    const lost: string[] = [];
-    for (let team = 1; team <= OFFICER_TEAMS && ready.length < needed; team++) {
+    let teamsWithHeroes = 0;
+    const readyTeams: number[] = [];
+    const defeatedHeroes: string[] = [];
+    for (let team = 1; team <= OFFICER_TEAMS && readyTeams.length < needed; team++) {
       const saved = HeroTeamLogic.inst.m_aryTeam[1000 * BattleType.COMBAT_TYPE_OFFICER + team];
       if (!saved) continue;
       const heroes = saved
         .split(',')
         .map(Number)
         .filter((uid) => uid > 0);
-      if (heroes.length) manned++;
+      if (heroes.length) teamsWithHeroes++;
       const fallen = heroes
         .map((uid) => HeroData.getHeroByUid(uid)?.id)
         .filter((id) => id && ManageBasis.CityData.CityOfficer_ISDEAD(id));
-      lost.push(...fallen.map(heroName));
-      if (heroes.length && !fallen.length) ready.push(team);
+      defeatedHeroes.push(...fallen.map(heroName));
+      if (heroes.length && !fallen.length) readyTeams.push(team);
     }
-    if (manned >= needed && ready.length >= needed) return ready;
+    if (teamsWithHeroes >= needed && readyTeams.length >= needed) return readyTeams;
     if (askPlayer)
       prompt(
-        manned < needed ? TOO_FEW_TEXT : `${TemplateReader.getLanguageById(Text.TOO_MANY_FALLEN)} (${lost.join(', ')})`,
+        teamsWithHeroes < needed
+          ? TOO_FEW_TEXT
+          : `${TemplateReader.getLanguageById(Text.TOO_MANY_FALLEN)} (${defeatedHeroes.join(', ')})`,
       );
     return false;
   }

@@ -44,7 +44,7 @@ import { nameTabs } from '../../ui/widgets/nameTabs';
 import { otherTeam } from './otherTeams';
 import { TeamBoard } from './TeamBoard';
 import * as choice from './teamChoice';
-import { battleOf, candidatesOf, emptyBoard, placed, placeOf } from './teamDraft';
+import { battleOf, candidatesOf, emptyBoard, placedHeroes, placeOf } from './teamDraft';
 import { TeamLinks } from './TeamLinks';
 import * as order from './teamOrder';
 import { MIN_TEAM_HEROES, MAX_TEAM_HEROES, TEAM_PLACES } from '../../core/teamPlaces';
@@ -348,13 +348,13 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
 
   /** Adds heroes who were recruited while the window was open. */
   private addNewcomers(): void {
-    const known = candidatesOf(this);
+    const candidates = candidatesOf(this);
     const newcomers = heroCandidates(this.m_param.strBan).filter(
-      ({ heroData }) => !known.some((one) => one.heroData.id === heroData.id),
+      ({ heroData }) => !candidates.some((one) => one.heroData.id === heroData.id),
     );
     if (!newcomers.length) return;
-    if (known.some(({ nHeroHpPer }) => nHeroHpPer >= 0)) for (const one of newcomers) one.nHeroHpPer = 100;
-    this.sortCandidates([...known, ...newcomers]);
+    if (candidates.some(({ nHeroHpPer }) => nHeroHpPer >= 0)) for (const one of newcomers) one.nHeroHpPer = 100;
+    this.sortCandidates([...candidates, ...newcomers]);
   }
 
   private eventHeroStatusUpdate(): void {
@@ -428,7 +428,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   }
 
   private updateTeam(): void {
-    const heroes = placed(this);
+    const heroes = placedHeroes(this);
     this.figures.show(
       this.board,
       heroes.length < this.m_nMaxHeroValue,
@@ -515,7 +515,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     const list = this.view.getChild('lst_union');
     const unions = new Map<number, number[]>();
     if (FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_UNION)) {
-      for (const hero of placed(this)) {
+      for (const hero of placedHeroes(this)) {
         const union = unionInForce(hero);
         unions.set(union, [...(unions.get(union) ?? []), hero.id]);
       }

@@ -93,11 +93,11 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
     const list = item.getChild('lst_hero');
     list.itemRenderer = (i: number, slot: UiOf<'Common/Com_Slot_Default'>) => this.drawHero(heroes[i], slot);
     list.numItems = heroes.length;
-    const use = item.getChild('btn_fighting');
-    use.getChild('title').text = TemplateReader.getLanguageById(USE_TEXTS[this.type]);
-    use.enabled = this.type === FOR_WISHES || heroes.every((id) => HeroData.getHeroById(id));
-    use.offAll(this);
-    use.onClick(this, this.use, [row]);
+    const useButton = item.getChild('btn_fighting');
+    useButton.getChild('title').text = TemplateReader.getLanguageById(USE_TEXTS[this.type]);
+    useButton.enabled = this.type === FOR_WISHES || heroes.every((id) => HeroData.getHeroById(id));
+    useButton.offAll(this);
+    useButton.onClick(this, this.useLineUp, [row]);
   }
 
   private drawHero(id: number, slot: UiOf<'Common/Com_Slot_Default'>): void {
@@ -116,7 +116,7 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
     slot.onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 0, selectID: id }));
   }
 
-  private use(row: Row): void {
+  private useLineUp(row: Row): void {
     const heroes = idsOf(row.heroid);
     if (this.type === FOR_WISHES) {
       const gradeOf = (id: number) => Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential);

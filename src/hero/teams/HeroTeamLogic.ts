@@ -48,7 +48,7 @@ export class HeroTeamLogic {
     return text.split(',').map((uid) => (Number(uid) > 0 ? HeroData.HeroUidToId(uid) : 0));
   }
 
-  /** Receives the strongest players who have a hero in their best team. */
+  /** Receives the strongest players whose best team contains a certain hero. */
   static recvLineUps(reply: Reply<'ProtoCampaign_CampaignGetArenaHeroReq'>): void {
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignGetArenaHeroReq, reply);
   }

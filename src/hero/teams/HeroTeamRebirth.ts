@@ -35,7 +35,7 @@ function rebirthCost(team: HeroTeamRebirth_TeamData): number {
 export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
   private readonly costItem = numberSetting(Setting.REVIVE_ITEM);
   private teams: HeroTeamRebirth_TeamData[] = [];
-  private readonly chosen = new Set<HeroTeamRebirth_TeamData>();
+  private readonly chosenTeams = new Set<HeroTeamRebirth_TeamData>();
 
   constructor() {
     super('HeroTeam/RebirthPanel');
@@ -44,14 +44,14 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
     list.setRenderer(this, this.drawTeam);
     this.view
       .getChild('btn_rebirth')
-      .onClick(this, () => this.revive(this.teams.filter((team) => this.chosen.has(team))));
+      .onClick(this, () => this.revive(this.teams.filter((team) => this.chosenTeams.has(team))));
     this.view.getChild('btn_rebirthall').onClick(this, this.reviveAll);
   }
 
   override onDisplay(record: HeroTeamRebirthData): boolean {
     super.onDisplay(record);
     this.teams = ComFunConfig.CopyObject(record.aryTeam);
-    this.chosen.clear();
+    this.chosenTeams.clear();
     this.refresh();
     return true;
   }
@@ -71,12 +71,12 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
   private refresh(): void {
     const { view } = this;
     view.getChild('lst_hero').numItems = this.teams.length;
-    const need = this.costOf([...this.chosen]);
+    const need = this.costOf([...this.chosenTeams]);
     const held = ManageBasis.classes.BagData.inst.getItemNum(this.costItem);
     const cost = view.getChild('lab_cost');
     cost.icon = ResConfig.getUItemIconUrl(this.costItem);
     cost.title = ComFunConfig.frameColorCurrAndNeed(held, need);
-    view.getChild('btn_rebirth').enabled = this.chosen.size > 0 && held >= need;
+    view.getChild('btn_rebirth').enabled = this.chosenTeams.size > 0 && held >= need;
     view.getChild('btn_rebirthall').enabled = held >= this.costOfAll;
   }
 
@@ -86,7 +86,7 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
     select.title = TemplateReader.getLanguageById(TEAM_TEXT, [
       TemplateReader.getLanguageById((GameDataConfig.CHINA_NUM[0] + index) as TextId),
     ]);
-    select.selected = this.chosen.has(team);
+    select.selected = this.chosenTeams.has(team);
     const list = row.getChild('lst_team');
     list.itemRenderer = (i: number, cell: UiOf<'HeroTeam/candidate'>) => {
       const heroData = HeroData.getHeroById(team.aryHeroID[i]);
@@ -97,12 +97,12 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
     };
     list.numItems = team.aryHeroID.length;
     row.offAll(this);
-    row.onSwitch(this, this.choose, [team]);
+    row.onSwitch(this, this.toggleTeam, [team]);
   }
 
-  private choose(team: HeroTeamRebirth_TeamData): void {
+  private toggleTeam(team: HeroTeamRebirth_TeamData): void {
     if (!canBeRevived(team)) prompt(Text.NO_REVIVALS_LEFT);
-    else if (!this.chosen.delete(team)) this.chosen.add(team);
+    else if (!this.chosenTeams.delete(team)) this.chosenTeams.add(team);
     this.refresh();
   }
 

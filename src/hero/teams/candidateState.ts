@@ -25,6 +25,7 @@ const FREE_PAGE = 0;
 const WITH_HIT_POINTS = 1;
 export const FALLEN_PAGE = 2;
 const FIGHTING = 4;
+const BARRED_PAGE = 7;
 const EXCLUDED_PAGE = 9;
 const OTHER_TEAM = 10;
 const ON_LEGION_MISSION = 12;
@@ -54,7 +55,7 @@ export function stateOf(team: TeamDraft, candidate: HeroTeam_Hero): CellState {
   const city = cityName(group?.getCityID() ?? 0);
   const elsewhere = state === HeroState.CITY_WAR && group?.getCityID() !== team.m_param.nCityID;
   if (elsewhere) return { page: FIGHTING, text: city, touchable: false };
-  if (nForbiddenType === BARRED) return { page: 7, touchable: false };
+  if (nForbiddenType === BARRED) return { page: BARRED_PAGE, touchable: false };
   if (nForbiddenType === EXCLUDED) {
     const page = battle === BattleType.COMBAT_TYPE_LEGION_TASK ? ON_LEGION_MISSION : EXCLUDED_PAGE;
     return { page, text: TemplateReader.getLanguageById(IN_USE_TEXT), touchable: false };

@@ -7,7 +7,7 @@ import { CharData } from '../../player/CharData';
 import { FREE, type HeroTeam_Hero } from './HeroTeam_Hero';
 import { otherTeam } from './otherTeams';
 import { getHeroById } from '../heroes/ownHeroes';
-import { battleOf, candidatesOf, placed, placeOf, type TeamDraft } from './teamDraft';
+import { battleOf, candidatesOf, placedHeroes, placeOf, type TeamDraft } from './teamDraft';
 import { GUARD_JOB, guardsToFront, MAX_TEAM_HEROES } from '../../core/teamPlaces';
 import { teamSize } from './teamRules';
 
@@ -64,7 +64,7 @@ export function addToTeam(team: TeamDraft, heroId: number, place = -1): boolean 
     !candidate ||
     !isUsable(team, candidate) ||
     placeOf(team, heroId) >= 0 ||
-    placed(team).length >= team.m_nMaxHeroValue
+    placedHeroes(team).length >= team.m_nMaxHeroValue
   )
     return false;
   const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
@@ -93,7 +93,7 @@ export function updateRecommendTeam(team: TeamDraft): void {
   const shown = [...team.board];
   team.board.fill(null);
   placeBestHeroes(team, candidatesOf(team));
-  team.m_aryRecommendTeam = placed(team).map((hero) => hero.id);
+  team.m_aryRecommendTeam = placedHeroes(team).map((hero) => hero.id);
   shown.forEach((hero, place) => (team.board[place] = hero));
 }
 
@@ -111,28 +111,28 @@ export const isFullTeamRequired = (team: TeamDraft): boolean =>
  * incomplete team would be refused.
  */
 function candidatesForAuto(team: TeamDraft): HeroTeam_Hero[] {
-  const all = candidatesOf(team);
+  const candidates = candidatesOf(team);
   const country = team.m_nListCountIdx;
-  if (!country || isStrongestTeamRequired(team)) return all;
-  const ofCountry = all.filter(({ heroData }) => heroData.country === country);
-  return isFullTeamRequired(team) ? [...new Set([...ofCountry, ...all])] : ofCountry;
+  if (!country || isStrongestTeamRequired(team)) return candidates;
+  const ofCountry = candidates.filter(({ heroData }) => heroData.country === country);
+  return isFullTeamRequired(team) ? [...new Set([...ofCountry, ...candidates])] : ofCountry;
 }
 
 /** Chooses a team automatically. If no hero is available, the team does not change and the result is false. */
 export function fillTeam(team: TeamDraft): boolean {
-  const chosen = candidatesForAuto(team);
+  const candidates = candidatesForAuto(team);
   const before = [...team.board];
   team.board.fill(null);
   const fallen =
     battleOf(team) === BattleType.COMBAT_TYPE_OFFICER
       ? (id: number) => ManageBasis.CityData.CityOfficer_ISDEAD(id)
       : undefined;
-  placeBestHeroes(team, chosen, fallen);
+  placeBestHeroes(team, candidates, fallen);
   if (team.m_banLogic && battleOf(team) === BattleType.COMBAT_TYPE_LEGION_TASK)
-    for (const { heroData } of chosen)
-      if (placed(team).length < team.m_param.nSpecifiedHeroValue) addToTeam(team, heroData.id);
+    for (const { heroData } of candidates)
+      if (placedHeroes(team).length < team.m_param.nSpecifiedHeroValue) addToTeam(team, heroData.id);
   guardsToFront(team.board, (hero) => hero?.job === GUARD_JOB);
-  if (placed(team).length) return true;
+  if (placedHeroes(team).length) return true;
   before.forEach((hero, place) => (team.board[place] = hero));
   return false;
 }
@@ -149,8 +149,9 @@ function placeBestHeroes(
   for (const {
     heroData: { id },
   } of usable) {
-    if (placed(team).length >= team.m_nMaxHeroValue) break;
-    if (rules && !rules.checkTeam([...placed(team).map((hero) => hero.id), id], team.m_mapHeroPotential)) continue;
+    if (placedHeroes(team).length >= team.m_nMaxHeroValue) break;
+    if (rules && !rules.checkTeam([...placedHeroes(team).map((hero) => hero.id), id], team.m_mapHeroPotential))
+      continue;
     addToTeam(team, id);
   }
 }

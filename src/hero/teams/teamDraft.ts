@@ -39,6 +39,6 @@ export function placeOf({ board }: TeamDraft, heroId: number): number {
   return board.findIndex((hero) => hero?.id === heroId);
 }
 
-export function placed({ board }: TeamDraft): HeroDataClass[] {
+export function placedHeroes({ board }: TeamDraft): HeroDataClass[] {
   return board.filter((hero) => hero !== null);
 }

@@ -51,43 +51,47 @@ export function sortHeroTowerTeam(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam
 }
 
 export function sortHeroGroup(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero): number {
-  const one = otherTeam(team, a.heroData);
-  const two = otherTeam(team, b.heroData);
-  if (one && two && one.index !== two.index) return one.index - two.index;
-  if (!one !== !two) return Number(!!one) - Number(!!two);
+  const teamA = otherTeam(team, a.heroData);
+  const teamB = otherTeam(team, b.heroData);
+  if (teamA && teamB && teamA.index !== teamB.index) return teamA.index - teamB.index;
+  if (!teamA !== !teamB) return Number(!!teamA) - Number(!!teamB);
   const key = { [SPEED]: GameDataConfig.PROPENTY_S_TYPE_PSPD, [TROOPS]: GameDataConfig.PROPENTY_S_TYPE_PCOUNT }[
     team.filter
   ];
-  const by = key ? (b.heroData.attributes[key] ?? 0) - (a.heroData.attributes[key] ?? 0) : 0;
-  return by || strongest(a, b);
+  const difference = key ? (b.heroData.attributes[key] ?? 0) - (a.heroData.attributes[key] ?? 0) : 0;
+  return difference || strongest(a, b);
 }
 
 export function sortHeroEx(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero): number {
   if (a.nForbiddenType !== b.nForbiddenType) return rankOf(a) - rankOf(b);
   const groups = ManageBasis.PlayerGroupsData;
-  const one = groups?.getGroups(a.heroData.id);
-  const two = groups?.getGroups(b.heroData.id);
-  if (!one || !two) return strongest(a, b);
-  const here = (group: typeof one, candidate: HeroTeam_Hero) => group.getCityID() === candidate.nCityID;
-  const free = (group: typeof one, candidate: HeroTeam_Hero) =>
+  const groupA = groups?.getGroups(a.heroData.id);
+  const groupB = groups?.getGroups(b.heroData.id);
+  if (!groupA || !groupB) return strongest(a, b);
+  const isInCity = (group: typeof groupA, candidate: HeroTeam_Hero) => group.getCityID() === candidate.nCityID;
+  const isFree = (group: typeof groupA, candidate: HeroTeam_Hero) =>
     group.nState === HeroState.NORMAL ||
-    (group.nState === HeroState.CITY_WAR && here(group, candidate) && group.nStateSecond === HeroCityWarState.NORMAL);
-  if (one.nState !== two.nState) return free(one, a) && free(two, b) ? strongest(a, b) : one.nState - two.nState;
-  if (one.nState !== HeroState.CITY_WAR) return strongest(a, b);
-  if (one.getCityID() !== two.getCityID()) {
-    return Number(here(two, b)) - Number(here(one, a)) || one.getCityID() - two.getCityID();
+    (group.nState === HeroState.CITY_WAR &&
+      isInCity(group, candidate) &&
+      group.nStateSecond === HeroCityWarState.NORMAL);
+  if (groupA.nState !== groupB.nState)
+    return isFree(groupA, a) && isFree(groupB, b) ? strongest(a, b) : groupA.nState - groupB.nState;
+  if (groupA.nState !== HeroState.CITY_WAR) return strongest(a, b);
+  if (groupA.getCityID() !== groupB.getCityID()) {
+    return Number(isInCity(groupB, b)) - Number(isInCity(groupA, a)) || groupA.getCityID() - groupB.getCityID();
   }
   const order = [HeroCityWarState.NORMAL, HeroCityWarState.COMBAT, HeroCityWarState.DEAD];
-  if (one.nStateSecond !== two.nStateSecond) return order.indexOf(one.nStateSecond) - order.indexOf(two.nStateSecond);
-  const spent = (candidate: HeroTeam_Hero) =>
+  if (groupA.nStateSecond !== groupB.nStateSecond)
+    return order.indexOf(groupA.nStateSecond) - order.indexOf(groupB.nStateSecond);
+  const hasNoRevivals = (candidate: HeroTeam_Hero) =>
     Number(candidate.isTeamDead() && candidate.nRebirthValue >= candidate.nMaxRebirthValue);
-  return spent(a) - spent(b) || strongest(a, b);
+  return hasNoRevivals(a) - hasNoRevivals(b) || strongest(a, b);
 }
 
 /** Heroes who are in no other team come first. */
 function byTeam(team: TeamDraft, teams: Teams, a: HeroTeam_Hero, b: HeroTeam_Hero): number {
-  const [one = -1, two = -1] = [a, b].map(({ heroData }) => otherIndex(team, teams, heroData));
-  return one - two || strongest(a, b);
+  const [indexA = -1, indexB = -1] = [a, b].map(({ heroData }) => otherIndex(team, teams, heroData));
+  return indexA - indexB || strongest(a, b);
 }
 
 function rankOf({ nForbiddenType }: HeroTeam_Hero): number {

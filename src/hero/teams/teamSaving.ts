@@ -26,7 +26,7 @@ import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { HeroTeamLogic } from './HeroTeamLogic';
 import { placeOfGroup } from './HeroTeamParam';
 import { isFullTeamRequired, isStrongestTeamRequired } from './teamChoice';
-import { battleOf, placed, type TeamDraft } from './teamDraft';
+import { battleOf, placedHeroes, type TeamDraft } from './teamDraft';
 
 const NO_HEROES_TEXT = 108214;
 const WRONG_NUMBER_TEXT = 105363;
@@ -44,7 +44,7 @@ const WITH_CHOICE = 1;
 const WITHOUT_CHOICE = 2;
 const CLOSE_COMBAT = 1;
 
-/** Battle types whose own features save the teams, so that this window does not. */
+/** Battle types whose teams are saved by other features, not by the team window. */
 export const KEEP_OWN_TEAMS: readonly number[] = [
   BattleType.COMBAT_TYPE_GROUPS,
   BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY,
@@ -89,12 +89,12 @@ export function onClickSave(team: TeamWindow): void {
       GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
   } else if (!mayFight(team, ids) || warnBeforeBattle(team)) return;
   if (battleOf(team) === BattleType.COMBAT_TYPE_ZX && !team.m_saveParam.isJumpPower) {
-    const weakest = placed(team).reduce<HeroDataClass | null>(
+    const weakest = placedHeroes(team).reduce<HeroDataClass | null>(
       (low, hero) => (!low || hero.lv < low.lv ? hero : low),
       null,
     );
-    const goOn = Callback.of(null, confirmWarning, [team, 'isJumpPower']);
-    if (isShowPowerMB(powerOf(team), team.m_param.nEnemyPower, weakest?.id ?? 0, team.panelID, goOn)) return;
+    const onContinue = Callback.of(null, confirmWarning, [team, 'isJumpPower']);
+    if (isShowPowerMB(powerOf(team), team.m_param.nEnemyPower, weakest?.id ?? 0, team.panelID, onContinue)) return;
   }
   if (foodOf(team) && battleOf(team) !== BattleType.COMBAT_TYPE_LS && battleOf(team) !== BattleType.COMBAT_TYPE_JJCDEF)
     floatFood(team);
@@ -108,7 +108,7 @@ function confirmWarning(team: TeamWindow, warning: 'isJumpBindArmy' | 'isJumpPow
 
 /** Whether the team may fight. If not, a message tells the player the reason. */
 function mayFight(team: TeamDraft, ids: readonly number[]): boolean {
-  const count = placed(team).length;
+  const count = placedHeroes(team).length;
   if (count < team.m_nMinHeroValue) {
     if (count) prompt(WRONG_NUMBER_TEXT, count, team.m_nMinHeroValue);
     else prompt(NO_HEROES_TEXT);
@@ -133,17 +133,17 @@ function mayFight(team: TeamDraft, ids: readonly number[]): boolean {
 /** Warns the player before the battle if the team can be improved. Returns whether a warning was opened. */
 function warnBeforeBattle(team: TeamWindow): boolean {
   const inCampaign = battleOf(team) === BattleType.COMBAT_TYPE_ZX;
-  const free = { Job: 0 };
+  const freeTroops = { Job: 0 };
   if (
     !team.m_saveParam.isJumpBindArmy &&
     (inCampaign || battleOf(team) === BattleType.COMBAT_TYPE_FB_YXSL) &&
-    placed(team).some((hero) => !hero.heroState && !hero.itArmy) &&
-    HeroData.HeroGetArmyNum(free)
+    placedHeroes(team).some((hero) => !hero.heroState && !hero.itArmy) &&
+    HeroData.HeroGetArmyNum(freeTroops)
   ) {
-    const selector = free.Job === CLOSE_COMBAT ? { selectTopJobPt: 1 } : { selectTopBackPt: 1 };
+    const selector = freeTroops.Job === CLOSE_COMBAT ? { selectTopJobPt: 1 } : { selectTopBackPt: 1 };
     const toTroops = () =>
       openPanel(PanelManageIdx.HERO_CAMP_UI, {
-        getHeroArray: placed(team).map((hero) => hero.id),
+        getHeroArray: placedHeroes(team).map((hero) => hero.id),
         isShowBindArmyAni: true,
         ...selector,
       });
@@ -156,14 +156,14 @@ function warnBeforeBattle(team: TeamWindow): boolean {
     );
     return true;
   }
-  const best = team.m_aryRecommendTeam;
-  const count = placed(team).length;
-  if (isFullTeamRequired(team) && count < team.m_nMaxHeroValue && count < best.length) {
+  const recommendedTeam = team.m_aryRecommendTeam;
+  const count = placedHeroes(team).length;
+  if (isFullTeamRequired(team) && count < team.m_nMaxHeroValue && count < recommendedTeam.length) {
     openWarning(team, WITHOUT_CHOICE, MORE_FIT_IN_TEXT);
     return true;
   }
   if (!isStrongestTeamRequired(team)) return false;
-  const possible = HeroData.getTeamPower(best.map(HeroData.getHeroById));
+  const possible = HeroData.getTeamPower(recommendedTeam.map(HeroData.getHeroById));
   if (powerOf(team) >= possible) return false;
   openWarning(team, WITHOUT_CHOICE, STRONGER_TEAM_TEXT);
   return true;
@@ -178,7 +178,7 @@ function openWarning(
   state: number,
   content: TextId,
   okHandler: Callback | null = null,
-  goOn: Callback | null = null,
+  onContinue: Callback | null = null,
 ): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state,
@@ -186,7 +186,7 @@ function openWarning(
     PanelId: team.panelID,
     IsMaskClick: false,
     okHandler,
-    ...leftButtonAnswer(Text.GO_ON, goOn),
+    ...leftButtonAnswer(Text.GO_ON, onContinue),
   });
 }
 
@@ -196,7 +196,7 @@ export function isShowPowerMB(
   enemyPower: number,
   weakest = 0,
   panelId = 0,
-  goOn: Callback | null = null,
+  onContinue: Callback | null = null,
 ): boolean {
   const popupID = MessageBoxID.HERO_TEAM_POWER;
   const level = CharData.lv;
@@ -216,7 +216,7 @@ export function isShowPowerMB(
     IsMaskClick: false,
     content: TemplateReader.getLanguageById(MUCH_WEAKER_TEXT),
     okHandler: Callback.of(null, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: weakest })),
-    ...leftButtonAnswer(Text.GO_ON, goOn),
+    ...leftButtonAnswer(Text.GO_ON, onContinue),
   });
 }
 
@@ -283,10 +283,10 @@ export function closeWhenGroupArrives(team: TeamWindow): void {
   SentTexts.closeOnArrival(team, place, () => [team.view.getChild('text_name').text, ...uidsByPlace(team)]);
 }
 
-export const powerOf = (team: TeamDraft): number => HeroData.getTeamPower(placed(team));
+export const powerOf = (team: TeamDraft): number => HeroData.getTeamPower(placedHeroes(team));
 
 export function foodOf(team: TeamDraft): number {
-  return HeroData.getCombatNeedFood(placed(team).length, battleOf(team));
+  return HeroData.getCombatNeedFood(placedHeroes(team).length, battleOf(team));
 }
 
 export function showFoodSources(team: TeamDraft): void {

@@ -192,7 +192,7 @@ describe('rules for teams', () => {
     ['reverse;heronum:lte:2', [1, 2], true],
     ['reverse;heronum:lte:2', [1, 2, 3], false],
     ['charm:include:1', [1], false],
-  ])('"%s" judges a team of %j: %s', (text, team, admitted) => {
+  ])('rule "%s" allows team %j: %s', (text, team, admitted) => {
     const grades = new Map([
       [2, 5],
       [4, 5],
@@ -231,7 +231,7 @@ describe('rules for teams', () => {
     ['heronum:gte:2', [1, 2]],
     ['job:include:2|heronum:eq:1;country:include:2|heronum:eq:2', [4, 3]],
     ['reverse;country:include:3|job:include:1', [1]],
-  ])('"%s" makes a team of %j', (text, team) => {
+  ])('rule "%s" chooses team %j', (text, team) => {
     const candidates = heroCandidates();
     const rules = new BanLogic(text);
     const chosen = rules.autoTeam(candidates).slice(0, 5);
@@ -616,7 +616,7 @@ describe('the OK button', () => {
     [':|:', 0, 'Group2'],
     ['Group2', 0, 'Group2'],
     ['Guardians', 8, 'Guard'],
-  ])('calls a troop group typed as "%s" (group %i) "%s"', (typed, nGroupUID, name) => {
+  ])('turns the typed name "%s" of troop group %i into "%s"', (typed, nGroupUID, name) => {
     groups = { 1: group(8, HeroState.NORMAL) };
     const hCallback = vi.fn();
     const window = team(COMBAT_TYPE_GROUPS, [2], { nGroupUID, hCallback: Callback.of(null, hCallback) });
@@ -629,7 +629,7 @@ describe('the OK button', () => {
     [COMBAT_TYPE_TOWER, [1, 2, 3]],
     [COMBAT_TYPE_ESCORT, [1, 2]],
     [COMBAT_TYPE_LEGION_TASK, []],
-  ])('hands teams of battle type %i over at once', (type, ids) => {
+  ])('passes on teams of battle type %i without saving them', (type, ids) => {
     const hCallback = vi.fn();
     press(team(type, ids, { hCallback: Callback.of(null, hCallback), nSpecifiedHeroValue: 2 }));
     expect([hCallback.mock.calls.length, sent]).toEqual([1, []]);

@@ -14,9 +14,13 @@ import { Proto, type Reply } from '../../proto/Proto';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { CampData } from './CampData';
 import { HeroData } from '../heroes/HeroData';
+import { LAST_AWAKENING_STEP } from '../heroes/rules';
 import { compareLocks, repeatLocks, takeNewerLocks } from './sharedLocks';
 
 const { API } = Proto;
+/** Kinds of units in a rebirth. */
+const HERO = 1;
+const TROOP_TYPE = 2;
 
 /** What a request changes. This decides which event is sent when the troops are updated. */
 const enum Change {
@@ -51,7 +55,10 @@ export class CampLogic {
   /** The root of the last support request. */
   static talentRoot = 0;
   static Phantomtype = 0;
-  /** By troop type: whether it was new to the player when he last got it. */
+  /**
+   * True if the troop type was new to the player when it was last won, false if it was a duplicate. The key is its
+   * template id.
+   */
   static readonly getCampMap: Record<string, boolean> = {};
   /** Requests whose soldier update has not arrived yet, the oldest first. */
   private static waiting: Waiting[] = [];
@@ -238,7 +245,8 @@ export class CampLogic {
         break;
       case Change.Awaken:
         GameEventManager.eventMsg(API.ProtoBarracks_BarracksWakenBeforeStageReq);
-        if (first.wakenId % 10 === 9) GameEventManager.event(GameEventType.CAMP_SOLDIER_STAR, [request!.troop]);
+        if (first.wakenId % 10 === LAST_AWAKENING_STEP)
+          GameEventManager.event(GameEventType.CAMP_SOLDIER_STAR, [request!.troop]);
     }
     for (const { soldierId } of reply.soldierInfo) {
       const troop = inst.getCamp(soldierId);
@@ -281,8 +289,8 @@ export class CampLogic {
   }
 
   static recvRebirth(reply: Reply<'ProtoBarracks_ArmyRebirthReq'>): void {
-    if (reply.type === 1 && reply.heroInfo) HeroData.setHeroProp(reply.heroInfo, true, true);
-    if (reply.type === 2 && reply.armyInfo) CampData.inst.setArmy(reply.armyInfo);
+    if (reply.type === HERO && reply.heroInfo) HeroData.setHeroProp(reply.heroInfo, true, true);
+    if (reply.type === TROOP_TYPE && reply.armyInfo) CampData.inst.setArmy(reply.armyInfo);
     showRewards(ComFunConfig.combineAry(reply.item.flatMap((text) => splitList(text))));
     GameEventManager.eventMsg(API.ProtoBarracks_ArmyRebirthReq, reply);
   }

@@ -191,9 +191,9 @@ describe('red dots', () => {
   const full = { star: 3, patk: 205, pdef: 100, php: 1000, pcrit: 50, phit: 50 };
   it.each<[string, Soldier, string, number, boolean]>([
     ['enough whetstones', { star: 3 }, '', 21, true],
-    ['as many as the mark begins behind', { star: 3 }, '', 20, false],
+    ['one whetstone too few for the red dot', { star: 3 }, '', 20, false],
     ['a star too low', { star: 2 }, '', 99, false],
-    ['everything at its best', full, '', 99, false],
+    ['all values at their maximum', full, '', 99, false],
     ['more locks than whetstones', { star: 3 }, `${'1,'.repeat(21)}0`, 21, false],
   ])('refinement: %s', (_name, fields, locks, stones, marked) => {
     const troop = own(fields);
@@ -215,12 +215,27 @@ describe('red dots', () => {
   });
 
   it.each<[string, Soldier, Record<number, number>, boolean]>([
-    ['the second step while none is done', { star: 6 }, { 5: 1 }, true],
-    ['a later step', { star: 6, wakenId: 603 }, { 5: 2 }, false],
-    ['the next star behind the ninth', { star: 6, wakenId: 609 }, { 12101: 10, 20611: 4, [SILVER]: 100 }, true],
-    ['that star without stones', { star: 6, wakenId: 609 }, { 12101: 10, 20611: 3, [SILVER]: 100 }, false],
-    ['nothing at the top', { star: 10, wakenId: 1009 }, { 5: 99, 12101: 99, 20611: 99, [SILVER]: 9999 }, false],
-  ])('awakening asks for %s', (_name, fields, items, marked) => {
+    ['the second step can be paid, no step is done yet', { star: 6 }, { 5: 1 }, true],
+    ['a later step costs more', { star: 6, wakenId: 603 }, { 5: 2 }, false],
+    [
+      'the next star can be paid after the ninth step',
+      { star: 6, wakenId: 609 },
+      { 12101: 10, 20611: 4, [SILVER]: 100 },
+      true,
+    ],
+    [
+      'one stone is missing for the next star',
+      { star: 6, wakenId: 609 },
+      { 12101: 10, 20611: 3, [SILVER]: 100 },
+      false,
+    ],
+    [
+      'the highest star is reached',
+      { star: 10, wakenId: 1009 },
+      { 5: 99, 12101: 99, 20611: 99, [SILVER]: 9999 },
+      false,
+    ],
+  ])('red dot for awakening: %s', (_name, fields, items, marked) => {
     Object.assign(held, items);
     expect(CampData.inst.getRedJXforStar(own(fields))).toBe(marked);
   });

@@ -66,13 +66,13 @@ export function setTroopOfHero(hero: HeroDataClass, troop: number): void {
 export function HeroGetArmyNum(found?: { Job?: number }): boolean {
   if (!isOpen(FunctionManageIdx.HOME_CAMP)) return false;
   const heroes = Object.values(heroesById);
-  const led = heroes.filter((hero) => hero.itArmy > 0).length;
+  const leadingHeroes = heroes.filter((hero) => hero.itArmy > 0).length;
   const troops = ManageBasis.classes.CampData.inst.getActiveArmy();
   if (found) {
-    const best = troops.filter((troop) => !troop.ithero).sort((a, b) => b.power - a.power)[0];
-    if (best) found.Job = best.job <= GameDataConfig.CLOSE_HERO_MAX ? 1 : 2;
+    const strongestTroop = troops.filter((troop) => !troop.ithero).sort((a, b) => b.power - a.power)[0];
+    if (strongestTroop) found.Job = strongestTroop.job <= GameDataConfig.CLOSE_HERO_MAX ? 1 : 2;
   }
-  return led < heroes.length && troops.length > led;
+  return leadingHeroes < heroes.length && troops.length > leadingHeroes;
 }
 
 export function HeroIsHaveArmy(heroId: Id): boolean {

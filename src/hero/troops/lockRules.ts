@@ -19,8 +19,8 @@ export const changeLocks = (kept: number, locks: readonly boolean[]): number =>
   CHANGE_UNIT * (changesOf(kept) + 1) + locks.reduce((sum, lock, i) => sum + (lock ? 2 ** i : 0), 0);
 
 /**
- * Merges the locks that the server has stored (`kept`) with those of a device (`received`). A device without a newer change
- * did not know the stored locks: then a lock that is set in one of them stays set.
+ * Merges the locks that the server has stored (`kept`) with those that a device has sent (`received`). If the device
+ * did not know the stored locks, every lock that is set in one of them stays set.
  */
 export function newestLocks(kept: number, received: number): number {
   if (received === kept || changesOf(received) > changesOf(kept)) return received;

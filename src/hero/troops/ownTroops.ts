@@ -102,6 +102,6 @@ export function suits(troop: ArmyClassData, job: Id, country: Id): boolean {
   );
 }
 
-function initialValue(most: unknown): number {
-  return Math.ceil(Number(most) / INITIAL_DIVISOR);
+function initialValue(highest: unknown): number {
+  return Math.ceil(Number(highest) / INITIAL_DIVISOR);
 }

@@ -59,10 +59,7 @@ export function getRefreshExp(level: number): number {
   return refinementRows()[level - 1]?.exp ?? 0;
 }
 
-/**
- * Highest value of an attribute, and the range of a grade as shares of this value. The range depends on the refinement
- * level.
- */
+/** Highest value of an attribute, and the shares of it between which a grade lies at this refinement level. */
 export function getRef(
   row: Partial<ArmyRow>,
   level: number,

@@ -5,6 +5,7 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { LAST_AWAKENING_STEP } from '../heroes/rules';
 import type { ArmyClassData } from './ArmyClassData';
 import { getCamp } from './ownTroops';
 import { getFragmentNum } from './troopActivation';
@@ -31,9 +32,9 @@ export function getRedJXforStar(troop: ArmyClassData): boolean {
   const { HERO_STAR, HERO_WITHOUT_UPSKILL } = GameDataConfig;
   if (troop.star >= HERO_STAR || troop.star < HERO_WITHOUT_UPSKILL || !isOpen(FunctionManageIdx.HOME_CAMP_UPSTAR))
     return false;
-  if (troop.wakeSite === 100 * troop.star + 9) return getRedPoiforStar(troop.star, troop);
+  if (troop.wakeSite === 100 * troop.star + LAST_AWAKENING_STEP) return getRedPoiforStar(troop.star, troop);
   const site = troop.wakeSite || 100 * troop.star + 1;
-  const next = site % 10 === 9 ? 100 * Math.min(troop.star + 1, HERO_STAR - 1) + 1 : site + 1;
+  const next = site % 10 === LAST_AWAKENING_STEP ? 100 * Math.min(troop.star + 1, HERO_STAR - 1) + 1 : site + 1;
   return canPay(TemplateReader.getTemplateById(TemplateReader.ARMY_WAKE, next)?.cost, 1);
 }
 

@@ -51,10 +51,7 @@ export function getCampTalentStar(troop: ArmyClassData): number {
   return Math.min(...SUPPORT_ROOTS.map((root) => finishedRows(troop.talentSite[root])));
 }
 
-/**
- * Returns `root` if no other root has fewer complete rows, else 0. In the first case its last step may have completed a
- * row on all roots.
- */
+/** Returns `root` if no other root has fewer complete rows, else 0. */
 export function getCampTalentStarSite(troop: ArmyClassData, root: number): number {
   return finishedRows(troop.talentSite[root]) === getCampTalentStar(troop) ? root : 0;
 }

@@ -20,7 +20,7 @@ export function getArmyAry(items: readonly (readonly Id[])[], kind: number): Arm
   if (gate !== undefined && !isOpen(gate)) return [];
   const Config = GameDataConfig;
   const souls: readonly number[] = [Config.ARMY_SOUL, Config.ARMY_USESOUL, Config.ARMY_LENGEDSOUL, Config.ARMY_GODSOUL];
-  const most = numberSetting(Setting.UNITS_SHOWN_FOR_ITEM);
+  const maxShown = numberSetting(Setting.UNITS_SHOWN_FOR_ITEM);
   let awakening = false;
   return items.flatMap(([, item]) => {
     const id = Number(item);
@@ -29,7 +29,7 @@ export function getArmyAry(items: readonly (readonly Id[])[], kind: number): Arm
     if (type === Config.ITEM_TYPE_ARMY_FRAGMENT) return getArmyData().filter((troop) => troop.id === Number(row?.data));
     if (type !== Config.ITEM_TYPE_ITEM && type !== Config.ITEM_TYPE_USE) return [];
     if (souls.includes(id)) return getNeedCampAry(Number(row?.data));
-    if (id === Config.ARMY_XILIAN_ITEM) return getPowerFiveArmy(most);
+    if (id === Config.ARMY_XILIAN_ITEM) return getPowerFiveArmy(maxShown);
     if (id === Config.ARMY_ZHUFU_ITEM) return getFrontArmy();
     if ((id !== Config.ARMY_JXSTONE && id !== Config.ARMY_JXSTONE_PIECE) || awakening) return [];
     awakening = true;
