@@ -346,20 +346,7 @@ export class BattleData {
     unit.index = String(unit.uni_c);
     unit.alive = unit.hp > 0;
 
-    if (!noPlacement) {
-      // Fatigue lowers the `dmgRate` of a side and also raises the attack of its enemies.
-      const fatigue = Math.floor(
-        ((10000 - this.getBaseData(!isAtt).dmgRate) / 10000) * BattleConfig.FATIGUE_ADD_DAMAGE,
-      );
-      unit.atk *= 1 + fatigue;
-      side.hpTotal += unit.hp;
-      side.maxhpTotal += unit.maxhp;
-      side.atkTotal += unit.atk;
-      side.defTotal += unit.def;
-      side.num += 1;
-      if (unit.alive) side.aliveNum += 1;
-      (unit.hp > 0 ? (isAtt ? this._attArr : this._defArr) : side.initDeathUnit).push(unit);
-    }
+    if (!noPlacement) this.addToSide(unit, side);
     if (unit.hp > 0) {
       this.register(unit);
       this.mainUnits.push(unit);
@@ -368,6 +355,19 @@ export class BattleData {
         this.addFollowers(unit, info, side);
     }
     return unit;
+  }
+
+  private addToSide(unit: BattleUnitData, side: BattleDataOne): void {
+    // Fatigue lowers the `dmgRate` of a side and also raises the attack of its enemies.
+    const { dmgRate } = this.getBaseData(!unit.isAtt);
+    unit.atk *= 1 + Math.floor(((10000 - dmgRate) / 10000) * BattleConfig.FATIGUE_ADD_DAMAGE);
+    side.hpTotal += unit.hp;
+    side.maxhpTotal += unit.maxhp;
+    side.atkTotal += unit.atk;
+    side.defTotal += unit.def;
+    side.num += 1;
+    if (unit.alive) side.aliveNum += 1;
+    (unit.hp > 0 ? (unit.isAtt ? this._attArr : this._defArr) : side.initDeathUnit).push(unit);
   }
 
   private makeUnit(info: UnitInfo, side: BattleDataOne, armyMain: boolean): BattleUnitData {

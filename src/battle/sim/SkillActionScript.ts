@@ -15,7 +15,7 @@ import { openActions } from './openRules/actions';
 import { getEmptyPostion, isPositionOverlap } from './placement';
 import type { SkillPlayData } from './SkillPlayData';
 import type { SkillProcData } from './SkillProcData';
-import type { Param } from './types';
+import type { Param, Row } from './types';
 
 const PER_10000 = BattleConfig.SKILL_PERCENT_D;
 const { propchange } = BattleFormula;
@@ -38,30 +38,42 @@ export type SkillAction = (
 const numberAt = (skill: BattleSkillData, place: number): number => Number(skill.actParamArr[place]) || 0;
 const ids = (param: Param): number[] => String(param).split('|').map(Number);
 
-/** The attack. Draws up to three random numbers in this order: for the hit, the critical hit and the spread. */
-const atk: SkillAction = (controller, cast, organizer, target, skill, hit, multiplier) => {
-  const battle = cast.battleData;
-  const isNormal = skill.when === BattleSkillConfig.WHEN_NORMAL;
-  if (isDodged(controller, organizer, target, skill, hit)) return;
-
+/** Decides whether an attack is a critical hit, and raises the events of one. */
+function rollCritical(
+  controller: BattleProcessControler,
+  organizer: BattleUnitData,
+  target: BattleUnitData,
+  skill: BattleSkillData,
+): boolean {
   const { CAL_COE_CRIT, CAL_COE_DECRIT, CAL_CORRECT_CRIT } = BattleConfig;
+  const random = controller.battleData.getRamdon();
   let isCrit = BattleFormula.isCrit(
     organizer.crit,
     CAL_COE_CRIT,
     target.decrit,
     CAL_COE_DECRIT,
     CAL_CORRECT_CRIT,
-    battle.getRamdon(),
+    random,
   );
   const mustCrit = BattleBuffLogic.mustCritJudge(organizer, skill);
   if (mustCrit !== BattleBuffLogic.mustNoCritJudge(target, skill)) isCrit = mustCrit;
+  const isNormal = skill.when === BattleSkillConfig.WHEN_NORMAL;
   if (isCrit) {
     controller.skillTrigger(target, BattleSkillConfig.WHEN_ONCRIT);
     controller.skillTrigger(organizer, BattleSkillConfig.WHEN_CRITING, organizer, skill);
     organizer.critNum += 1;
     if (isNormal) organizer.critNormalCNum += 1;
   } else if (isNormal) organizer.critNormalCNum = 0;
+  return isCrit;
+}
 
+/** The attack. Draws up to three random numbers in this order: for the hit, the critical hit and the spread. */
+const atk: SkillAction = (controller, cast, organizer, target, skill, hit, multiplier) => {
+  const battle = cast.battleData;
+  const isNormal = skill.when === BattleSkillConfig.WHEN_NORMAL;
+  if (isDodged(controller, organizer, target, skill, hit)) return;
+
+  const isCrit = rollCritical(controller, organizer, target, skill);
   const values = { def: target.def, dedmg: target.dedmg, debdmg: target.debdmg };
   BattleBuffLogic.buffDealAtk(controller, battle, target, values);
   if (isNormal && organizer.isHadBuffByKey(BattleBuffConfig.BUFF_TRUEDMG)) values.def = 0;
@@ -131,20 +143,9 @@ const flashmove: SkillAction = (controller, { battleData }, organizer, target, _
 
 const SUMMON_PROPERTIES = ['atk', 'def', 'maxhp', 'hit', 'dodge', 'crit', 'decrit', 'critdmg', 'spd', 'atkspd'];
 
-/** Summons a unit for some time. */
-const callHero: SkillAction = (controller, cast, organizer, target, skill, hit) => {
-  const row = skill.summonTemp;
-  if (!row) return;
-  const battle = cast.battleData;
-  const [, mode, offset, atkRate, defRate, hpRate, seconds, idOption] = skill.actParamArr;
-  const model = idOption === 'trigger' ? cast.trigger?.[0] : undefined;
-  const defId = model ? model.defId : Number(idOption) ? idOption : row.heroId;
-
-  const rates: Record<string, number> = {
-    atk: Number(atkRate) || 0,
-    def: Number(defRate) || 0,
-    maxhp: Number(hpRate) || 0,
-  };
+/** Attributes of a summoned unit: those of its row, and shares of the caster's attributes. */
+function summonedAttributes(organizer: BattleUnitData, skill: BattleSkillData, row: Row): Record<string, number> {
+  const rates: Record<string, number> = { atk: numberAt(skill, 3), def: numberAt(skill, 4), maxhp: numberAt(skill, 5) };
   const perLevel = Number(String(row.lvProperty ?? '').split(',')[0]) || 0;
   const props: Record<string, number> = {};
   for (const name of SUMMON_PROPERTIES) {
@@ -153,25 +154,33 @@ const callHero: SkillAction = (controller, cast, organizer, target, skill, hit) 
     props[name] = rate ? Math.floor((rate / 10000) * attribute(organizer, name) + base + skill.lv * perLevel) : base;
   }
   props.hp = props.maxhp;
+  return props;
+}
 
+function summonedSkills(row: Row, level: number): Record<string, number> {
   const skills: Record<string, number> = {};
   const lists = BattleUtils.paramStrToArr(row.sk);
-  if (lists[0]?.[1]) skills[lists[0][1]] = skill.lv;
-  if (lists.length === 2) for (const id of lists[1][1]?.split('|') ?? []) skills[id] = skill.lv;
+  if (lists[0]?.[1]) skills[lists[0][1]] = level;
+  if (lists.length === 2) for (const id of lists[1][1]?.split('|') ?? []) skills[id] = level;
+  return skills;
+}
 
+/** Summons a unit for some time. */
+const callHero: SkillAction = (controller, cast, organizer, target, skill, hit) => {
+  const row = skill.summonTemp;
+  if (!row) return;
+  const battle = cast.battleData;
+  const [, mode, offset, , , , seconds, idOption] = skill.actParamArr;
+  const model = idOption === 'trigger' ? cast.trigger?.[0] : undefined;
+  const defId = model ? model.defId : Number(idOption) ? idOption : row.heroId;
+
+  const props = summonedAttributes(organizer, skill, row);
   organizer.summonNum += 1;
-  let { x, y } = target;
-  if (Number(mode) === 1) {
-    x -= Number(offset);
-    y += Number(offset);
-  } else if (Number(mode) === 2) {
-    x += Number(offset);
-    y -= Number(offset);
-  }
-  [x, y] = getEmptyPostion(battle.mainUnits, x, y, 60);
+  const shift = Number(mode) === 1 ? -Number(offset) : Number(mode) === 2 ? Number(offset) : 0;
+  const [x, y] = getEmptyPostion(battle.mainUnits, target.x + shift, target.y - shift, 60);
 
   const unit = battle.addUnitNew(
-    { defId: Number(defId), lv: skill.lv, skill: skills, props, x, y },
+    { defId: Number(defId), lv: skill.lv, skill: summonedSkills(row, skill.lv), props, x, y },
     Number(row.type),
     organizer.isAtt,
     -1,

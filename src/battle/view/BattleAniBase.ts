@@ -43,19 +43,32 @@ const BUFFS_WITHOUT_EFFECT: readonly string[] = [
 
 const clock = BattleTimer._instance;
 
+/** `atkType` of a figure. */
+export enum AttackType {
+  NORMAL = 1,
+  POWER_SKILL = 2,
+  CONNECT_SKILL = 3,
+}
+
+/** `dieState` of a figure. */
+export enum DieState {
+  NONE = 0,
+  FALLING = 1,
+  FADING = 2,
+  HIDDEN = 3,
+}
+
 /** The figure of one battle unit. It reads the unit's data and never changes them. */
 export class BattleAniBase extends GameAniBase {
   data: BattleUnitData | null = null;
   baseScale = 1;
   /** Whether the figure is shown alive. The unit's data may be ahead: the unit may have died already. */
   alive = true;
-  /** 0: not dead. 1: falling. 2: fading. 3: hidden. */
-  dieState = 0;
+  dieState = DieState.NONE;
   /** Distance from the unit's position on the map, so that figures do not hide each other. */
   readonly aside = { x: 0, y: 0 };
   isAtking = false;
-  /** 1: normal attack. 2: power skill. 3: connect skill. */
-  atkType = 1;
+  atkType = AttackType.NORMAL;
   isWining = false;
   winPlayNum = 0;
   powerPreState = 0;
@@ -197,11 +210,11 @@ export class BattleAniBase extends GameAniBase {
 
   // Attacks
 
-  doatk(type = 1): void {
-    if (!this.alive || this.dieState > 0 || !this.data) return;
+  doatk(type = AttackType.NORMAL): void {
+    if (!this.alive || this.dieState !== DieState.NONE || !this.data) return;
     this.atkType = type;
-    const animation = type !== 1 && this.data.skillAct === 'win' ? WIN : ATTACK;
-    if (type === 1 && this.scale.x > this.baseScale) this.scale.set(this.baseScale);
+    const animation = type !== AttackType.NORMAL && this.data.skillAct === 'win' ? WIN : ATTACK;
+    if (type === AttackType.NORMAL && this.scale.x > this.baseScale) this.scale.set(this.baseScale);
     this.isAtking = true;
     this.refreshInterval();
     this.playAni(animation, this.dir ?? 0, Callback.of(this, this.atkEnd));
@@ -210,7 +223,7 @@ export class BattleAniBase extends GameAniBase {
   atkEnd(): void {
     this.isAtking = false;
     this.refreshInterval();
-    if (this.scale.x > this.baseScale && this.atkType === 2) {
+    if (this.scale.x > this.baseScale && this.atkType === AttackType.POWER_SKILL) {
       clock.once(BattleConfig.POWER_SKILL_WAIT_END / BattleConfig.PLAY_SPEED_NOW, this, this.atkWait);
     } else this.rest();
   }
@@ -254,8 +267,8 @@ export class BattleAniBase extends GameAniBase {
   // Death and revival
 
   dodie(callback: Callback | null = null): void {
-    if (this.dieState !== 0) return;
-    this.dieState = 1;
+    if (this.dieState !== DieState.NONE) return;
+    this.dieState = DieState.FALLING;
     playBattleSound(FALL_SOUND);
     this.scale.set(this.baseScale);
     this.playDieCallBack = callback;
@@ -272,8 +285,8 @@ export class BattleAniBase extends GameAniBase {
   }
 
   dead(): void {
-    if (this.dieState !== 1) return;
-    this.dieState = 2;
+    if (this.dieState !== DieState.FALLING) return;
+    this.dieState = DieState.FADING;
     const time = Math.ceil(BattleConfig.DIE_GROUND_TIME / BattleConfig.PLAY_SPEED_NOW);
     BattleTween.to(this, { alpha: 0 }, time, null, Callback.of(this, this.deadDisappear));
     clock.once(time, this, this.deadDisappear);
@@ -286,7 +299,7 @@ export class BattleAniBase extends GameAniBase {
   deadDisappear(): void {
     clock.clear(this, this.deadDisappear);
     BattleTween.clearAll(this);
-    this.dieState = 3;
+    this.dieState = DieState.HIDDEN;
     this.visible = false;
     this.showAttached(false);
   }
@@ -300,7 +313,7 @@ export class BattleAniBase extends GameAniBase {
     this.visible = true;
     this.isAtking = false;
     this.refreshInterval();
-    this.dieState = 0;
+    this.dieState = DieState.NONE;
     this.isWining = false;
     this.showAttached(true);
     this.syncPoint();
@@ -517,7 +530,8 @@ export class BattleAniBase extends GameAniBase {
 
   override clean(): void {
     this.isTeamPlay = this.isAtking = this.isWining = this.pausedByTeam = false;
-    this.dieState = this.winPlayNum = this.powerPreState = 0;
+    this.dieState = DieState.NONE;
+    this.winPlayNum = this.powerPreState = 0;
     this.baseScale = 1;
     this.alive = true;
     super.clean();

@@ -29,7 +29,7 @@ import type { SkillPlayData } from '../sim/SkillPlayData';
 import type { SkillProcData } from '../sim/SkillProcData';
 import { PlayType } from '../sim/states';
 import type { BattlePlayControl } from '../sim/types';
-import type { BattleAniBase, EffectLayers } from './BattleAniBase';
+import { type BattleAniBase, DieState, type EffectLayers } from './BattleAniBase';
 import { BattleBuffText } from './BattleBuffText';
 import { BattleEffectPlay } from './BattleEffectPlay';
 import { BattleLoadManage } from './BattleLoadManage';
@@ -228,7 +228,7 @@ export class BattlePlayControler implements BattlePlayControl {
     this.ui.refresh();
     const ani = this.stage.getUnitByIndex(index);
     // The battle calls this in every step for each dead unit.
-    if (!ani || ani.dieState > 0) return;
+    if (!ani || ani.dieState !== DieState.NONE) return;
     ani.hpbarUpdate();
     this.playDie(ani);
   }

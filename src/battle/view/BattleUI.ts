@@ -54,6 +54,15 @@ const OPENING_SLIDE_MS = 180;
 const BANNER_TOP = 133;
 const BEGIN_PIVOT = { x: 319, y: 243 };
 
+/** `beginAniPlaying`: state of the opening animation. */
+enum Opening {
+  NOT_STARTED = 0,
+  LOADING = 1,
+  SLIDING_IN = 2,
+  PLAYING = 3,
+  ENDED = 4,
+}
+
 /** The interface over a battle: portraits, clock, skill banners and buttons. */
 export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   private static instance: BattleUI | null = null;
@@ -63,8 +72,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   inited = false;
   m_btnAutoClose!: UiOf<'Common/DialogMask'>;
   spdMaxIndex = 0;
-  /** State of the opening animation. 0: not started. 1: loading. 2: sliding in. 3: playing. 4: ended. */
-  beginAniPlaying = 0;
+  beginAniPlaying = Opening.NOT_STARTED;
 
   private ani_begin: FrameAnimation | null = null;
   private beginEnd: Callback | null = null;
@@ -92,7 +100,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     this.battleData = battle;
     if (!this.inited) this.build();
     this.m_btnAutoClose.setSize(stage.width, stage.height);
-    this.beginAniPlaying = 0;
+    this.beginAniPlaying = Opening.NOT_STARTED;
     this.refreshUI();
     this.onDisplay();
   }
@@ -188,7 +196,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const { procControl, playControl } = this.battleScene;
     if (
       battle.state === BattleState.ENDED ||
-      !this.beginAniPlaying ||
+      this.beginAniPlaying === Opening.NOT_STARTED ||
       playControl.switching ||
       timer.now < this.skipFrom
     ) {
@@ -299,7 +307,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   // The opening
 
   playBeginAni(end: Callback): void {
-    this.beginAniPlaying = 1;
+    this.beginAniPlaying = Opening.LOADING;
     this.m_btnAutoClose.visible = true;
     this.m_btnAutoClose.alpha = 0.6;
     this.beginEnd = end;
@@ -326,8 +334,8 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   }
 
   loadBeginAniCom(): void {
-    if (this.beginAniPlaying !== 1) return;
-    this.beginAniPlaying = 2;
+    if (this.beginAniPlaying !== Opening.LOADING) return;
+    this.beginAniPlaying = Opening.SLIDING_IN;
     this.showBeginImages(true);
     const { width } = this.view;
     const back = this.view.getChild('img_ani_bg');
@@ -339,7 +347,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   }
 
   private playBeginAni1(): void {
-    this.beginAniPlaying = 3;
+    this.beginAniPlaying = Opening.PLAYING;
     const ani = this.ani_begin!;
     const url = ResConfig.getEffectUrl('battlestart');
     if (!FrameAnimation.framesOf(url)) {
@@ -355,7 +363,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   playBeginEnd(cut = false): void {
     const end = this.beginEnd;
     this.beginEnd = null;
-    this.beginAniPlaying = 4;
+    this.beginAniPlaying = Opening.ENDED;
     this.m_btnAutoClose.visible = false;
     Tween.clearAll(this.view.getChild('img_ani_bg'));
     Tween.clearAll(this.view.getChild('img_ani_text'));

@@ -9,7 +9,7 @@ import type { BattleSkillData } from '../sim/BattleSkillData';
 import { BattleTemplate } from '../sim/BattleTemplate';
 import type { BattleUnitData } from '../sim/BattleUnitData';
 import type { SkillProcData } from '../sim/SkillProcData';
-import type { BattleAniBase } from './BattleAniBase';
+import { AttackType, type BattleAniBase } from './BattleAniBase';
 import { BattleEffectPlay } from './BattleEffectPlay';
 import type { BattlePlayControler } from './BattlePlayControler';
 import type { BattleStage } from './BattleStage';
@@ -103,7 +103,7 @@ export class SkillPlayAction {
       ) {
         caster.dir = BattleFormula.calcAtkDir(caster.x, caster.y, first.x, first.y);
       }
-      caster.doatk(skill.judge === 'power' ? 2 : 1);
+      caster.doatk(skill.judge === 'power' ? AttackType.POWER_SKILL : AttackType.NORMAL);
       if (!BattleTemplate.isNull(skill.releff)) {
         timer.once(
           scaledMs(releaseDelay),

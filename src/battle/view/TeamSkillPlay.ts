@@ -9,7 +9,7 @@ import type { BattleProcessControler } from '../sim/BattleProcessControler';
 import { BattleSkillConfig } from '../sim/BattleSkillConfig';
 import type { BattleUnitData } from '../sim/BattleUnitData';
 import type { SkillProcData } from '../sim/SkillProcData';
-import type { BattleAniBase } from './BattleAniBase';
+import { AttackType, type BattleAniBase, DieState } from './BattleAniBase';
 import { BattleEffectPlay } from './BattleEffectPlay';
 import type { BattlePlayControler } from './BattlePlayControler';
 import { BattleSkillFall } from './BattleSkillFall';
@@ -138,7 +138,7 @@ export class TeamSkillPlay {
     for (const ani of stage.totalDisArr) {
       if (this.unitHejiIndexMap[ani.index]) continue;
       ani.isTeamPlay = true;
-      if (ani._isPause || ani.dieState !== 0) continue;
+      if (ani._isPause || ani.dieState !== DieState.NONE) continue;
       ani.pause();
       ani.pausedByTeam = true;
     }
@@ -195,7 +195,7 @@ export class TeamSkillPlay {
   }
 
   playBigEnd(): void {
-    for (const ani of this.unitHejiArr) for (const figure of figuresOf(ani)) figure.doatk(3);
+    for (const ani of this.unitHejiArr) for (const figure of figuresOf(ani)) figure.doatk(AttackType.CONNECT_SKILL);
     timer.once(STRIKE_MS / BattleConfig.PLAY_SPEED_NOW, this, this.unitTargetArr.length ? this.atkEnd : this.playEnd);
     this.playAssistHurt();
   }
