@@ -4,7 +4,7 @@ import type { BattleSkillData } from './BattleSkillData';
 import type { BattleUnitData } from './BattleUnitData';
 import type { Row, TriggerExt } from './types';
 
-/** One buff on one unit. */
+/** A buff that a unit has. */
 export class BattleBuffData {
   /** Number of the buff among all buffs that its holder has received. */
   index = 0;

@@ -1,4 +1,7 @@
-/** Constants of the battle and its presentation. Those marked "table" are replaced by the table of battle constants. */
+/**
+ * Constants of the battle and its presentation. `BattleTemplate.initConfig` replaces some of them by values of the
+ * BaseData table.
+ */
 export class BattleConfig {
   // Unit types; also the keys of a side's special units in a setup.
   static readonly UNIT_TYPE_HERO = 1;
@@ -74,37 +77,37 @@ export class BattleConfig {
   static readonly HORSE_HURT_TIME = 500;
   static readonly UNIT_PLAY_FRAME_TIME = 60;
 
-  // Rules
+  // Values of the battle rules
   static readonly SKILL_PERCENT_D = 10000;
-  static SKILL_MAX_PT = 1000; // table
-  static SKILL_MAX_PT_HORSE = 1000; // table
-  static MoralePerAtk = 60; // table
-  static MoralePerHit = 20; // table
-  static MoraleKillSummoner = 0; // table
+  static SKILL_MAX_PT = 1000; // from the BaseData table
+  static SKILL_MAX_PT_HORSE = 1000; // from the BaseData table
+  static MoralePerAtk = 60; // from the BaseData table
+  static MoralePerHit = 20; // from the BaseData table
+  static MoraleKillSummoner = 0; // from the BaseData table
   static ARMY_NUM_GROUP = 5;
   static readonly ATK_RANGE_SHORT = 1;
-  static BLOCK_DIS_ADD = 40; // table
+  static BLOCK_DIS_ADD = 40; // from the BaseData table
   static readonly PIXEL_PER_DIS = 100;
   static readonly SKILL_TARGET_SIDE_ALL = 0;
   static readonly SKILL_TARGET_SIDE_WE = 1;
   static readonly SKILL_TARGET_SIDE_ENEMY = 2;
   static readonly PRO_BOSS = 9;
   static readonly MountPointArr: readonly [number, number] = [60, 690];
-  static CAL_CRIT_EF = 1.5; // table
-  static CAL_COE_HIT = 0.0001; // table
-  static CAL_COE_DODGE = 0.0001; // table
-  static CAL_CORRECT_HIT = 0.95; // table
-  static CAL_COE_CRIT = 0.0001; // table
-  static CAL_COE_DECRIT = 0.0001; // table
-  static CAL_CORRECT_CRIT = 0.05; // table
-  static POWER_CORRECT = 0.2; // table
-  static POWER_CORRECT_MAX = 0.3; // table
-  static FATIGUE_ADD_DAMAGE = 2; // table
-  static LD_REPRESS = 0.1; // table
+  static CAL_CRIT_EF = 1.5; // from the BaseData table
+  static CAL_COE_HIT = 0.0001; // from the BaseData table
+  static CAL_COE_DODGE = 0.0001; // from the BaseData table
+  static CAL_CORRECT_HIT = 0.95; // from the BaseData table
+  static CAL_COE_CRIT = 0.0001; // from the BaseData table
+  static CAL_COE_DECRIT = 0.0001; // from the BaseData table
+  static CAL_CORRECT_CRIT = 0.05; // from the BaseData table
+  static POWER_CORRECT = 0.2; // from the BaseData table
+  static POWER_CORRECT_MAX = 0.3; // from the BaseData table
+  static FATIGUE_ADD_DAMAGE = 2; // from the BaseData table
+  static LD_REPRESS = 0.1; // from the BaseData table
   static readonly HURT_JOB_ADD = 0.2;
-  static SSS_FIRE_HURT = 1.2; // table
-  static SSS_ICE_HURT = 1.2; // table
-  static SSS_YUN_HURT = 1.2; // table
+  static SSS_FIRE_HURT = 1.2; // from the BaseData table
+  static SSS_ICE_HURT = 1.2; // from the BaseData table
+  static SSS_YUN_HURT = 1.2; // from the BaseData table
 
   // Play speed and skipping.
   static readonly PLAY_SPEED = [1, 2, 3];

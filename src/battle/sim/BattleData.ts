@@ -51,7 +51,7 @@ export class BattleData {
   is_server = false;
   playType = PlayType.FIGHT;
 
-  // From the setup
+  // Values from the setup
   type = 0;
   instId = 0;
   mapId = 0;
@@ -88,7 +88,7 @@ export class BattleData {
   mul_battle = false;
   addIsAtk = true;
 
-  // From the row of the battle type
+  // Values from the row of the battle type
   skipA = '0';
   skipB = '0';
   skipD = '0';
@@ -103,7 +103,7 @@ export class BattleData {
   nextJudge = false;
   nextParams: unknown = undefined;
 
-  // From the row of the map
+  // Values from the row of the map
   mapWidth = 0;
   mapHeight = 0;
   heroPos: number[][] = [];

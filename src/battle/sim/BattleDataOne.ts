@@ -32,7 +32,7 @@ export class BattleDataOne {
   baseIndex = 0;
   lanId = 0;
 
-  // From the base record of the wave
+  // Values from the base record of the current wave
   icon = 0;
   boomLv = 0;
   homeLv = 0;

@@ -157,7 +157,7 @@ export class BattleFormula {
     );
   }
 
-  // For drawing only
+  // Functions that are only used for drawing
 
   /** Returns the point that lies `distance` before the target. */
   static calNearestAtkPoint(x1: number, y1: number, x2: number, y2: number, distance: number): [number, number] {

@@ -1,7 +1,7 @@
 import type { BattleBuffData } from './BattleBuffData';
 
 export interface BuffPlayProp {
-  /** Above 0 a heal, below 0 damage. */
+  /** Change of hit points: positive for healing, negative for damage. */
   hp?: number;
   /** Damage that a shield has absorbed. */
   protect?: number;

@@ -66,7 +66,7 @@ export const attributeScripts: Record<string, BuffScript> = {
     effect(play, unit, buff, { prop: change });
   },
 
-  /** Changes an attribute while the numbers of living units on both sides compare as the parameters demand. */
+  /** Raises an attribute as long as the comparison (`operator`) of both sides' numbers of living units is true. */
   dyn_compare(_controller, battle, unit, buff, play) {
     const [operator, prop, rate, add] = buff.params;
     const amount = Math.floor((attribute(unit, prop) * whole(rate)) / PER_10000 + whole(add));

@@ -57,7 +57,7 @@ export function angleDegrees(dx: number, dy: number): number {
   return dy < 0 ? -angle : angle;
 }
 
-/** Direction of (dx, dy) as one of eight, clockwise from up (0). */
+/** Direction of (dx, dy) as a number from 0 (up) to 7, clockwise in steps of 45 degrees. */
 export function compassEighth(dx: number, dy: number): number {
   const ax = Math.abs(dx);
   const ay = Math.abs(dy);

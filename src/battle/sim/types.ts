@@ -31,9 +31,9 @@ export interface HeroBattleInfo {
   star?: number;
   rank?: number;
   talent?: number;
-  /** Skill id to level. */
+  /** Levels by skill id. */
   skill?: Record<string, number>;
-  /** Attribute name to value. */
+  /** Values by attribute name. */
   props?: Record<string, number>;
   avgSkLv?: number;
   power?: number;

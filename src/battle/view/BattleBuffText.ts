@@ -8,7 +8,7 @@ import { UiPackage } from '../../engine/ui/UiPackage';
 import type { BattleAniBase } from './BattleAniBase';
 import { BattleDis } from './BattleDis';
 
-const SIGN = 'BattleBuffText';
+const POOL_KEY = 'BattleBuffText';
 const TIMES_TEXT = 104019;
 
 /** The name of a buff over a unit. Several names over one unit are shown one after another. */
@@ -33,7 +33,7 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
     count: number,
     ani: BattleAniBase,
   ): void {
-    const word = Pool.take(SIGN, () => new BattleBuffText());
+    const word = Pool.take(POOL_KEY, () => new BattleBuffText());
     word.markInUse();
     word.disobject.getController('c_type').selectedIndex = row.isarrow !== 1 ? 2 : Number(isHarm) === 1 ? 1 : 0;
     word.disobject.getChild('text_word1').text =
@@ -67,7 +67,7 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
     this.disobject.alpha = 1;
     this.disobject.setScale(1, 1);
     this.disobject.removeFromParent();
-    Pool.recover(SIGN, this);
+    Pool.recover(POOL_KEY, this);
   }
 
   private show(): void {

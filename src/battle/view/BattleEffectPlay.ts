@@ -34,7 +34,7 @@ const BLENDS: Record<string, BLEND_MODES> = {
   screen: 'screen',
   multiply: 'multiply',
 };
-const RECOVER_AT_ONCE = 100;
+const MAX_RECOVERED_PER_CALL = 100;
 /** Height of a hero. Hit effects are drawn for it; smaller units show them smaller. */
 const HERO_HEIGHT = 92;
 
@@ -348,7 +348,8 @@ export class BattleEffectPlay extends FrameAnimation {
 
   static recoverAllInUse(): void {
     for (const inUse of Object.values(BattleEffectPlay._inuse)) {
-      for (let left = RECOVER_AT_ONCE; left > 0 && inUse.length; left--) inUse.pop()!.recover(false);
+      for (let remaining = MAX_RECOVERED_PER_CALL; remaining > 0 && inUse.length; remaining--)
+        inUse.pop()!.recover(false);
     }
   }
 

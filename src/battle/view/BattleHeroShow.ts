@@ -16,8 +16,8 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { BattleHeroShowData } from './BattleHeroShowData';
 
-const HERO = 0;
-const TEMPLE_WEAPON = 2;
+const SHOW_HERO = 0;
+const SHOW_TEMPLE_WEAPON = 2;
 const WEAPON_FRAME_MS = 200;
 
 /** The card that introduces the enemy's leader before a battle, or a temple weapon. */
@@ -49,10 +49,10 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     const { showType } = record;
     view.setPage('c_type', showType);
     view.getChild('bannershow').getChild('lod_banner1').url = ResConfig.getImg(
-      showType === TEMPLE_WEAPON ? 'bg_banner4' : 'bg_banner1',
+      showType === SHOW_TEMPLE_WEAPON ? 'bg_banner4' : 'bg_banner1',
     );
-    if (showType === HERO) this.showHero(record.heroID || record.templeID);
-    else if (showType === TEMPLE_WEAPON) this.showWeapon(record.heroID || record.templeID);
+    if (showType === SHOW_HERO) this.showHero(record.heroID || record.templeID);
+    else if (showType === SHOW_TEMPLE_WEAPON) this.showWeapon(record.heroID || record.templeID);
     this.playing = true;
     view.getTransition('t1').play(Callback.of(this, () => (this.playing = false)));
     view.getChild('bannershow').getTransition('t0').play();
@@ -126,7 +126,7 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     const { record } = this;
     this.record = null;
     record?.playCtrl?.playBeginAni();
-    if (SysGameConfig.GUIDE_ONGOING && record?.showType === TEMPLE_WEAPON)
+    if (SysGameConfig.GUIDE_ONGOING && record?.showType === SHOW_TEMPLE_WEAPON)
       GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
   }
 

@@ -1,14 +1,14 @@
 import { Pool } from '../../engine/Pool';
 import { BattleAniBase } from './BattleAniBase';
 
-const SIGN = 'BattleHeroUnit';
+const POOL_KEY = 'BattleHeroUnit';
 
 export class BattleHeroUnit extends BattleAniBase {
   static create(): BattleHeroUnit {
-    return Pool.take(SIGN, () => new BattleHeroUnit());
+    return Pool.take(POOL_KEY, () => new BattleHeroUnit());
   }
 
   override recover(): void {
-    Pool.recover(SIGN, this);
+    Pool.recover(POOL_KEY, this);
   }
 }

@@ -6,7 +6,7 @@ import type { BattleAniBase } from './BattleAniBase';
 import { BattleDis } from './BattleDis';
 import { showPicture } from './pictures';
 
-const SIGN = 'BattleHpBar';
+const POOL_KEY = 'BattleHpBar';
 const SECOND_BAR_DELAY_MS = 300;
 /** Heroes with a smaller share of hit points get a different bar. */
 const LOW_HP_SHARE = 0.3;
@@ -52,7 +52,7 @@ export class BattleHpBar extends BattleDis<Container> {
   }
 
   static create(parent: Container, ani: BattleAniBase): BattleHpBar {
-    const bar = Pool.take(SIGN, () => new BattleHpBar());
+    const bar = Pool.take(POOL_KEY, () => new BattleHpBar());
     bar.init(ani);
     parent.addChild(bar.disobject);
     bar.markInUse();
@@ -150,7 +150,7 @@ export class BattleHpBar extends BattleDis<Container> {
     this.data = null;
     this.disobject.removeFromParent();
     timer.clearAll(this);
-    Pool.recover(SIGN, this);
+    Pool.recover(POOL_KEY, this);
   }
 
   private shrink(width: number): void {

@@ -8,7 +8,7 @@ import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleAniBase } from './BattleAniBase';
 import { BattleDis } from './BattleDis';
 
-const SIGN = 'BattleNameField';
+const POOL_KEY = 'BattleNameField';
 const SECONDS_LEFT_TEXT = 104014;
 
 /** The label over a unit: name, stars and current status. */
@@ -22,7 +22,7 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
   }
 
   static create(parent: UiComponent, ani: BattleAniBase): BattleNameField {
-    const field = Pool.take(SIGN, () => new BattleNameField());
+    const field = Pool.take(POOL_KEY, () => new BattleNameField());
     field.disobject.visible = true;
     field.init(ani);
     parent.addChild(field.disobject);
@@ -87,7 +87,7 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
     this.disobject.removeFromParent();
     this.disobject.getChild('text_name').text = '';
     this.setStatus('');
-    Pool.recover(SIGN, this);
+    Pool.recover(POOL_KEY, this);
   }
 
   /** Called ten times per second: sets the text only if it has changed, because drawing text is slow. */

@@ -59,7 +59,7 @@ const HERO_SHOW_SECONDS = Setting.HERO_SHOW_SECONDS;
  * must not skip the battle.
  */
 const LATE_TAP_MS = 1500;
-const LOSE_GUIDE = 105018;
+const LOSE_GUIDE_SETTING = 105018;
 const TALK_BEFORE_BATTLE = 1;
 const TALK_AFTER_BATTLE = 2;
 const ACTIONS_WITHOUT_DISPLAY = ['skillatk', 'move', 'moveround', 'posexchange'];
@@ -536,7 +536,7 @@ export class BattlePlayControler implements BattlePlayControl {
       !SysGameConfig.GUIDE_ONGOING &&
       GameConfig.guideValid
     ) {
-      const row = TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, LOSE_GUIDE);
+      const row = TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, LOSE_GUIDE_SETTING);
       const [level, city, guide] = (row?.data ?? '0,0,0').split(',').map(Number);
       if (CharData.lv < level && map.getMaxCityId() < city) {
         ManageBasis.GuideMain.RunGuide(

@@ -109,7 +109,7 @@ export class BattleScene extends SceneBasis {
       this.battleData.speedup === 1 ? BattleConfig.PLAY_SPEED_PLAYER : this.battleData.speedup;
   }
 
-  // A battle
+  // Running a battle
 
   battleinit(battle: BattleData): void {
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.BATTLE_WIN))

@@ -6,7 +6,7 @@ import { BattleDis } from './BattleDis';
 import { showPicture } from './pictures';
 import { sideColor } from './sideColor';
 
-const SIGN = 'BattleShadow';
+const POOL_KEY = 'BattleShadow';
 
 /** The ring under a unit, in the colour of the unit's side. */
 export class BattleShadow extends BattleDis<Sprite> {
@@ -16,7 +16,7 @@ export class BattleShadow extends BattleDis<Sprite> {
   }
 
   static create(parent: Container, ani: BattleAniBase): BattleShadow {
-    const shadow = Pool.take(SIGN, () => new BattleShadow());
+    const shadow = Pool.take(POOL_KEY, () => new BattleShadow());
     shadow.disobject.visible = true;
     shadow.init(ani);
     parent.addChild(shadow.disobject);
@@ -39,6 +39,6 @@ export class BattleShadow extends BattleDis<Sprite> {
     this.disobject.removeFromParent();
     this.ani = null;
     this.data = null;
-    Pool.recover(SIGN, this);
+    Pool.recover(POOL_KEY, this);
   }
 }

@@ -2,7 +2,7 @@ import { Pool } from '../../engine/Pool';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { SkillBanner } from './SkillBanner';
 
-const LOWER = 35;
+const PIXELS_BELOW_NAME = 35;
 
 /** The banner with the name of a connect skill, over a unit that casts it. */
 export class BattleSkillFall extends SkillBanner<'Battle/Com_LxSkill'> {
@@ -23,7 +23,7 @@ export class BattleSkillFall extends SkillBanner<'Battle/Com_LxSkill'> {
     view.getChild('text_skillname').text = name;
     view.getController('c_country').selectedIndex = country;
     view.getController('c_type').selectedIndex = isAtt ? 0 : 1;
-    banner.show(parent, x, y + LOWER);
+    banner.show(parent, x, y + PIXELS_BELOW_NAME);
     return banner;
   }
 }

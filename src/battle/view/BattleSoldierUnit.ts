@@ -2,7 +2,7 @@ import { Pool } from '../../engine/Pool';
 import { timer } from '../../engine/Timers';
 import { BattleAniBase, type EffectLayers } from './BattleAniBase';
 
-const SIGN = 'BattleSoldierUnit';
+const POOL_KEY = 'BattleSoldierUnit';
 const BAR_VISIBLE_MS = 1000;
 
 /** One figure of a soldier group. The main figure passes effects and pauses on to the others. */
@@ -11,13 +11,13 @@ export class BattleSoldierUnit extends BattleAniBase {
   groupArr: BattleSoldierUnit[] = [];
 
   static create(): BattleSoldierUnit {
-    return Pool.take(SIGN, () => new BattleSoldierUnit());
+    return Pool.take(POOL_KEY, () => new BattleSoldierUnit());
   }
 
   override recover(): void {
     this.visible = true;
     this.alpha = 1;
-    Pool.recover(SIGN, this);
+    Pool.recover(POOL_KEY, this);
   }
 
   /** Soldiers' bars are only visible for a moment after a change. */

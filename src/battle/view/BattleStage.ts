@@ -255,7 +255,7 @@ export class BattleStage extends Container {
     for (const ani of this.totalDisArr) ani.refreshInterval();
   }
 
-  // Running in
+  // Units run onto the field at the start of a wave
 
   /** Lets the units of a side run in. Returns the duration in ms at normal speed. */
   startRun(side: boolean): number {

@@ -5,7 +5,7 @@ import { UiConfig } from '../../engine/ui/UiConfig';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { showPicture } from './pictures';
 
-const SIGN = 'battleText';
+const POOL_KEY = 'battleText';
 const PACKAGE = 'BattleStage';
 
 /** A number or a word made of pictures. Laying out real text would be too slow during a battle. */
@@ -48,14 +48,14 @@ export class BattleText extends Container {
   private word: Text | null = null;
 
   static getText(kind: number, text: string | number, gap = 0, scale = 1): BattleText {
-    return Pool.take(SIGN, () => new BattleText()).draw(kind, String(text), gap, scale);
+    return Pool.take(POOL_KEY, () => new BattleText()).draw(kind, String(text), gap, scale);
   }
 
   clear(): void {
     this.word?.destroy();
     this.word = null;
     for (const glyph of this.glyphs) glyph.visible = false;
-    Pool.recover(SIGN, this);
+    Pool.recover(POOL_KEY, this);
   }
 
   /** Both scale factors as one property, so that one tween can change them. */

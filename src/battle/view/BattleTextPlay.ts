@@ -13,7 +13,7 @@ import { BattleViewConfig as View } from './BattleViewConfig';
 type TextItem = [kind: number, text: string | number, scale: number];
 
 const MS_BETWEEN_TEXTS = 200;
-const GAP = -6;
+const PIXELS_BETWEEN_GLYPHS = -6;
 
 /** Shows floating numbers and words over units. Those of one unit follow each other. */
 export class BattleTextPlay {
@@ -126,7 +126,15 @@ export class BattleTextPlay {
       const [kind, text, scale] = item;
       const lift =
         ani.data.type === BattleConfig.UNIT_TYPE_HERO ? View.TEXT_PLAY_OFFSET_H_Y : View.TEXT_PLAY_OFFSET_S_Y;
-      BattleTextPlay.addTxt(parent ?? BattleTextPlay.parent, kind, text, scale, ani.x, ani.y + lift, GAP);
+      BattleTextPlay.addTxt(
+        parent ?? BattleTextPlay.parent,
+        kind,
+        text,
+        scale,
+        ani.x,
+        ani.y + lift,
+        PIXELS_BETWEEN_GLYPHS,
+      );
     }
     if (waiting.length)
       timer.once(MS_BETWEEN_TEXTS, BattleTextPlay, BattleTextPlay.playOneText, [parent, stage, index], false);

@@ -15,7 +15,7 @@ interface TweenProps {
   update?: Callback;
 }
 
-const SIGN = 'battleTween';
+const POOL_KEY = 'battleTween';
 const clock = BattleTimer._instance;
 const ids = new WeakMap<object, number>();
 let nextId = 1;
@@ -56,7 +56,7 @@ export class BattleTween {
     replace = false,
     pooled = true,
   ): BattleTween {
-    return Pool.take(SIGN, () => new BattleTween()).create(
+    return Pool.take(POOL_KEY, () => new BattleTween()).create(
       target,
       props,
       duration,
@@ -79,7 +79,7 @@ export class BattleTween {
     replace = false,
     pooled = true,
   ): BattleTween {
-    return Pool.take(SIGN, () => new BattleTween()).create(
+    return Pool.take(POOL_KEY, () => new BattleTween()).create(
       target,
       props,
       duration,
@@ -282,6 +282,6 @@ export class BattleTween {
     this.repeat = 1;
     if (!this._usedPool) return;
     this.update = null;
-    Pool.recover(SIGN, this);
+    Pool.recover(POOL_KEY, this);
   }
 }

@@ -69,7 +69,7 @@ const HERO_TABS: Record<string, Record<string, number>> = {
 export class BattleViewLogic {
   static readonly battleDataStatisticsSingle = battleDataStatisticsSingle;
 
-  // Files
+  // Files that a battle needs
 
   static getPreLoadResArr(battle: BattleData): LoadEntry[] {
     const atlas = (unit: BattleUnitData, behavior: number, dir: number): LoadEntry => ({

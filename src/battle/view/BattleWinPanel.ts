@@ -45,17 +45,17 @@ const COUNT_DOWN_SETTING = 10007;
 const WIN_SOUND_DELAY_SETTING = 100146;
 const COUNT_TEXT = 104017;
 const RESERVE_TEXT = 705009;
-const LEGION_EXP = 10025;
+const LEGION_EXP_ITEM = 10025;
 const MAX_ANIMATION_WAIT_MS = 4000;
 const VICTORY_MS = 1500;
 const CLOSE_HINT_DELAY_MS = 500;
 const MS_BETWEEN_DROPS = 50;
 const DROP_ANIMATION_MS = 250;
 const EXP_BAR_MS = 500;
-const COUNTER_STEPS = 60;
+const FRAMES_TO_COUNT_UP = 60;
 const FIRST_STARS_MARK = 14;
 const NO_REWARD = 'invalid';
-const WITH_STARS = [BattleType.COMBAT_TYPE_ZX, BattleType.COMBAT_TYPE_FB_YXSL, BattleType.COMBAT_TYPE_FB_JDZY];
+const TYPES_WITH_STARS = [BattleType.COMBAT_TYPE_ZX, BattleType.COMBAT_TYPE_FB_YXSL, BattleType.COMBAT_TYPE_FB_JDZY];
 /** While one of these panels is open, the countdown to the next battle stops. */
 const PANELS_THAT_PAUSE = [
   PanelManageIdx.COMMON_MESSAGEBOX,
@@ -280,7 +280,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   private showStar(): void {
     const { btData: battle, view } = this;
-    const shown = battle.playType === PlayType.FIGHT && WITH_STARS.includes(battle.type);
+    const shown = battle.playType === PlayType.FIGHT && TYPES_WITH_STARS.includes(battle.type);
     view.setPage('c_star', shown ? 1 : 0);
     if (!shown || battle.star < 1) return;
     const stars = view.getChild('com_star');
@@ -299,7 +299,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     if (!isNew) return;
     CampaginLogic.maxAssist = battle.fallskillhurt;
     this.assistNow = 0;
-    this.assistAdd = Math.ceil(battle.fallskillhurt / COUNTER_STEPS);
+    this.assistAdd = Math.ceil(battle.fallskillhurt / FRAMES_TO_COUNT_UP);
     view.getChild('text_desc').text = '0';
     view.getChild('img_new').visible = false;
     timer.frameLoop(1, this, this.countAssist);
@@ -330,7 +330,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     }
     this.markFirstStars(reply);
     view.getChild('n76').visible = true;
-    const legionExp = this.amountOf(LEGION_EXP, ComSlot.ITEM);
+    const legionExp = this.amountOf(LEGION_EXP_ITEM, ComSlot.ITEM);
     // `m_nDaySurplusExp` already has the value after this battle: the server sends it before the reward.
     const expLeftToday = ManageBasis.classes.LegionData.inst.m_nDaySurplusExp;
     if (legionExp > 0 && expLeftToday <= 0) view.setPage('Legion_boss', 1);

@@ -8,7 +8,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 
 const SPOILS_TEXT = 105010;
-const HEROES = 5;
+const HERO_ROWS = 5;
 
 /** Window that only shows the rewards of a campaign battle. */
 export class CampaignOver extends QF_Window<'Battle/CampaignOver'> {
@@ -29,7 +29,7 @@ export class CampaignOver extends QF_Window<'Battle/CampaignOver'> {
     view.getChild('btn_close').visible = view.getChild('text_title').visible = view.getChild('lst_hero').visible = true;
     view.getChild('text_title').text = TemplateReader.getLanguageById(SPOILS_TEXT);
     view.setPage('c_reward', 1);
-    view.getChild('lst_hero').numItems = HEROES;
+    view.getChild('lst_hero').numItems = HERO_ROWS;
     this.drops = BagData.ItemTemplateDataToArray(record.dropStr);
     view.getChild('lst_drop').numItems = this.drops.length;
     return true;

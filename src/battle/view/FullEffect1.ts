@@ -3,7 +3,7 @@ import { BattleFormula } from '../sim/BattleFormula';
 import type { BattleEffectPlay } from './BattleEffectPlay';
 import { SpecialEffPlay } from './SpecialEffPlay';
 
-const FAR = 2000;
+const FLIGHT_PIXELS = 2000;
 const RING_MS = 3100;
 
 /** Rings of projectiles that fly away from the caster. One entry per ring: first angle, delay, speed. */
@@ -24,8 +24,8 @@ export class FullEffect1 extends SpecialEffPlay {
     let angle = first;
     for (let i = 0; i <= 8; i++) {
       angle = (angle + i * 45) % 360;
-      const [toX, toY] = BattleFormula.getPointByAngleDis([x, y], angle, FAR);
-      const piece = this.piece(this.paramsEff[0], x, y, toX, toY, Math.ceil((FAR / speed) * 1000), angle);
+      const [toX, toY] = BattleFormula.getPointByAngleDis([x, y], angle, FLIGHT_PIXELS);
+      const piece = this.piece(this.paramsEff[0], x, y, toX, toY, Math.ceil((FLIGHT_PIXELS / speed) * 1000), angle);
       if (piece) ring.push(piece);
     }
     timer.once(RING_MS, this, this.clearRing, [ring], false);

@@ -5,8 +5,8 @@ import { BattleViewConfig } from './BattleViewConfig';
 import { scaledMs } from './scaledMs';
 import { SpecialEffPlay } from './SpecialEffPlay';
 
-const FAR = 2500;
-const TRAILS = 3;
+const CHARGE_PIXELS = 2500;
+const TRAIL_COUNT = 3;
 
 /**
  * Figures that charge over the field and leave trails. Entry 1: start points "x_y". Entry 2: unused, delay and interval
@@ -24,7 +24,7 @@ export class FullEffect4 extends SpecialEffPlay {
     for (const point of [this.paramsPlay[0] ?? []].flat()) {
       const [px, py] = point.split('_').map(Number);
       const [x, y] = this.left ? [px, py] : [BattleViewConfig.WIDTH - px, BattleViewConfig.HEIGHT - py];
-      const [toX, toY] = BattleFormula.getPointByAngleDis([x, y], turned, FAR);
+      const [toX, toY] = BattleFormula.getPointByAngleDis([x, y], turned, CHARGE_PIXELS);
       const time = scaledMs(1000 * BattleFormula.callTimeWithSpeed(x, y, toX, toY, speed));
       longest = Math.max(longest, time);
       const piece = this.piece(moving, x, y, toX, toY, time, 0);
@@ -41,6 +41,6 @@ export class FullEffect4 extends SpecialEffPlay {
       const trail = BattleEffectPlay.playEffect(this.paramsEff[0], this.effContainer, x, y, 0);
       if (trail?.parent === layer) layer.setChildIndex(trail, 0);
     }
-    if (++this.trails < TRAILS) timer.once(interval, this, this.dropTrails, [interval]);
+    if (++this.trails < TRAIL_COUNT) timer.once(interval, this, this.dropTrails, [interval]);
   }
 }

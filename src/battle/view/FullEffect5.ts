@@ -4,7 +4,7 @@ import { BattleEffectPlay } from './BattleEffectPlay';
 import { BattleViewConfig } from './BattleViewConfig';
 import { SpecialEffPlay } from './SpecialEffPlay';
 
-const AFTER_MS = 300;
+const IMPACT_MS = 300;
 
 /**
  * A projectile that flies to a point of the field. First entry: duration in ms, x, y. Effects: projectile from the
@@ -21,6 +21,6 @@ export class FullEffect5 extends SpecialEffPlay {
       this.release(piece!);
       BattleEffectPlay.playEffect(impact, this.effContainer, x, y, 0);
     });
-    timer.once(time + AFTER_MS, this, this.complete);
+    timer.once(time + IMPACT_MS, this, this.complete);
   }
 }

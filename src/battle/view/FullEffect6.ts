@@ -16,15 +16,15 @@ const {
   DIR_BOTTOM_LEFT,
 } = BattleConfig;
 const RUN_MS = 500;
-const VOLLEY_MS = 50;
+const MS_BETWEEN_VOLLEYS = 50;
 const VOLLEYS = 50;
-const SHOOTERS = 4;
-const SHOT_DELAY = 300;
+const SHOOTERS_PER_VOLLEY = 4;
+const SHOT_DELAY_MS = 300;
 const SHOT_MS = 1000;
-const FAR = 2500;
+const SHOT_PIXELS = 2500;
 const END_MS = 500;
-const ATTACKS = 1;
-const NONE = '0';
+const ATTACK_POSE = 1;
+const NO_EFFECT = '0';
 
 /**
  * A formation of soldiers that runs in, poses, and then shoots or triggers further effects.
@@ -74,10 +74,10 @@ export class FullEffect6 extends SpecialEffPlay {
   }
 
   private pose(): void {
-    const [, pose, projectile, effects = NONE] = this.paramsEff;
-    for (const soldier of this.soldiers) soldier.playAni(Number(pose) === ATTACKS ? ATTACK : WIN, this.dir);
-    if (projectile && projectile !== NONE) timer.loop(VOLLEY_MS, this, this.volley);
-    else if (effects !== NONE) timer.once(SHOT_DELAY, this, this.callEffects, [effects.split('_')]);
+    const [, pose, projectile, effects = NO_EFFECT] = this.paramsEff;
+    for (const soldier of this.soldiers) soldier.playAni(Number(pose) === ATTACK_POSE ? ATTACK : WIN, this.dir);
+    if (projectile && projectile !== NO_EFFECT) timer.loop(MS_BETWEEN_VOLLEYS, this, this.volley);
+    else if (effects !== NO_EFFECT) timer.once(SHOT_DELAY_MS, this, this.callEffects, [effects.split('_')]);
     else timer.once(END_MS, this, this.end);
   }
 
@@ -88,11 +88,11 @@ export class FullEffect6 extends SpecialEffPlay {
       timer.once(END_MS, this, this.end);
       return;
     }
-    for (let i = 0; i < SHOOTERS; i++) {
+    for (let i = 0; i < SHOOTERS_PER_VOLLEY; i++) {
       const soldier = this.soldiers[Math.floor(Math.random() * this.soldiers.length)];
       if (!soldier) return;
       soldier.playAni(ATTACK, this.dir);
-      timer.once(SHOT_DELAY, this, this.shoot, [soldier], false);
+      timer.once(SHOT_DELAY_MS, this, this.shoot, [soldier], false);
     }
   }
 
@@ -100,7 +100,7 @@ export class FullEffect6 extends SpecialEffPlay {
     const angle = (this.onRight ? 180 : 360) - BattleViewConfig.BATTLE_MAP_ANGLE;
     const x = soldier.x;
     const y = soldier.y - 60;
-    const [toX, toY] = BattleFormula.getPointByAngleDis([x, y], angle, FAR);
+    const [toX, toY] = BattleFormula.getPointByAngleDis([x, y], angle, SHOT_PIXELS);
     this.piece(this.paramsEff[2], x, y, toX, toY, SHOT_MS, angle);
   }
 

@@ -16,9 +16,9 @@ import type { BattleStage } from './BattleStage';
 import { BattleViewConfig } from './BattleViewConfig';
 import { ShakeCamera } from './ShakeCamera';
 
-const SIGN = 'mountSkillPlay';
+const POOL_KEY = 'mountSkillPlay';
 const MODEL_FROM_FRAMES = 1;
-const ENDLESS = 0;
+const REPEAT_FOREVER = 0;
 
 type Way = [x: number, y: number, toX: number, toY: number, speed: number];
 
@@ -49,7 +49,7 @@ export class MountSkillPlay {
     hits: SkillPlayData[],
     complete: Callback | null = null,
   ): MountSkillPlay {
-    const player = Pool.take(SIGN, () => new MountSkillPlay());
+    const player = Pool.take(POOL_KEY, () => new MountSkillPlay());
     player._create(playCtrl, stage, mount, hits, complete);
     return player;
   }
@@ -81,7 +81,7 @@ export class MountSkillPlay {
     this.loadCom = false;
     this.chargeNumber++;
     this.addHorses();
-    QF_SoundManager.playOtherSound(mount.audio, '', ENDLESS);
+    QF_SoundManager.playOtherSound(mount.audio, '', REPEAT_FOREVER);
     this.beginRun();
     MountSkillPlay.playArr.push(this);
   }
@@ -193,6 +193,6 @@ export class MountSkillPlay {
     this.mountArr = [];
     this.dataArr = [];
     MountSkillPlay.playArr = MountSkillPlay.playArr.filter((other) => other !== this);
-    Pool.recover(SIGN, this);
+    Pool.recover(POOL_KEY, this);
   }
 }

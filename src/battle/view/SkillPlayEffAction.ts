@@ -12,7 +12,7 @@ import type { BattleStage } from './BattleStage';
 import type { BattleUI } from './BattleUI';
 import { scaledMs } from './scaledMs';
 
-const SOLDIER_BULLET = 0.6;
+const SOLDIER_BULLET_SCALE = 0.6;
 
 /** Shows one hit: a projectile that is fired, or the numbers, buffs and effects on the target. */
 export class SkillPlayEffAction {
@@ -60,7 +60,7 @@ export class SkillPlayEffAction {
     const from = this.stage.getUnitByUnic(organizer.uni_c);
     const to = this.stage.getUnitByUnic(target.uni_c);
     if (!from?.data || !to?.data || !from.alive || !to.data.alive) return;
-    const size = organizer.type === BattleConfig.UNIT_TYPE_SOLDIER ? SOLDIER_BULLET : 1;
+    const size = organizer.type === BattleConfig.UNIT_TYPE_SOLDIER ? SOLDIER_BULLET_SCALE : 1;
     BattleEffectPlay.playBulletEffect(this.skill.bulleteff, this.effContainer, from, to, scaledMs(bulletflytime), size);
   }
 

@@ -26,9 +26,9 @@ const KING = 'king';
 const DARKEN_MS = 200;
 const GROW_MS = 300;
 const KING_MS = 2500;
-const STRIKE_MS = 1000;
+const ATTACK_MS = 1000;
 const NUMBERS_MS = 500;
-const COUNTER_STEPS = 40;
+const FRAMES_TO_COUNT_UP = 40;
 /** Effects on the targets by the key of the buff, and their duration in ms. */
 const TARGET_EFFECTS: Record<string, [effects: number[], ms: number]> = {
   [BattleBuffConfig.BUFF_ICE]: [[1004, 1005], 900],
@@ -196,13 +196,13 @@ export class TeamSkillPlay {
 
   playBigEnd(): void {
     for (const ani of this.unitHejiArr) for (const figure of figuresOf(ani)) figure.doatk(AttackType.CONNECT_SKILL);
-    timer.once(STRIKE_MS / BattleConfig.PLAY_SPEED_NOW, this, this.unitTargetArr.length ? this.atkEnd : this.playEnd);
+    timer.once(ATTACK_MS / BattleConfig.PLAY_SPEED_NOW, this, this.unitTargetArr.length ? this.atkEnd : this.playEnd);
     this.playAssistHurt();
   }
 
   playAssistHurt(): void {
     this.assistNow = 0;
-    this.assistAdd = Math.ceil(this.totalhurt / COUNTER_STEPS);
+    this.assistAdd = Math.ceil(this.totalhurt / FRAMES_TO_COUNT_UP);
     this.ui.showHarm('0');
     if (this.totalhurt) timer.frameLoop(1, this, this.countHurt);
   }
@@ -219,10 +219,10 @@ export class TeamSkillPlay {
     if (!this.isJoint) {
       for (const cast of this.skillProcArr)
         for (const hit of cast.actionArr) this.playCtrl.playSkillAfter(hit.organizer, hit.skill, hit, layers);
-      timer.once(scaledMs(STRIKE_MS), this, this.effectEnd);
+      timer.once(scaledMs(ATTACK_MS), this, this.effectEnd);
       return;
     }
-    const [effects, wait] = TARGET_EFFECTS[this.buffkey] ?? [[], STRIKE_MS];
+    const [effects, wait] = TARGET_EFFECTS[this.buffkey] ?? [[], ATTACK_MS];
     for (const ani of this.unitTargetArr) {
       ani.scale.set(ani.baseScale);
       for (const id of effects) BattleEffectPlay.playHitEff(id, layers, ani, false);
