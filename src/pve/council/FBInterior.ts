@@ -144,8 +144,8 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
       button.offAll(this);
       button.onClick(this, then);
     };
-    setAction(`btn_sub${field}`, () => this.changePurchases(id, purchases - 1));
-    setAction(`btn_add${field}`, () => this.changePurchases(id, purchases + 1));
+    setAction(`btn_sub${field}`, () => this.onOperValue(id, purchases - 1));
+    setAction(`btn_add${field}`, () => this.onOperValue(id, purchases + 1));
     setAction('btn_choose', () => onClickChoose(id));
     setAction('btn_ok', () => this.onClickOK(row));
     const button = card.getChild('btn_ok');
@@ -154,7 +154,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
 
   // Purchase of attempts
 
-  private changePurchases(id: number, count: number): void {
+  private onOperValue(id: number, count: number): void {
     if (count < 0) return;
     if (lacksLegion(id)) prompt(Text.NO_LEGION);
     else if (count > FBInteriorLogic.getSurplusBuyValue(id)) prompt(Text.NO_ATTEMPT_LEFT);

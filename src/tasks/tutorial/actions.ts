@@ -7,7 +7,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SysGameConfig as S } from '../../core/SysGameConfig';
 
 /** Cities that burn when the enemy attacks in the tutorial. */
-const BURNING_CITIES = [1, 2, 3, 4, 5, 9, 10];
+const SPECIAL_CITY = [1, 2, 3, 4, 5, 9, 10];
 const TUTORIAL_WITHOUT_GROUP = 1;
 const TUTORIAL_WITH_FAKE_GROUP = 2;
 /** Values of `ResouMapData.GuideIdx`: the progress of the lesson on the field map. */
@@ -42,7 +42,7 @@ const ACTIONS_BEFORE_SCENE: Actions = {
 const ACTIONS_IN_SCENE: Actions = {
   AllCityFire() {
     ManageBasis.WorldMap.inst?.MoveToCity(1, false);
-    ManageBasis.WorldMap.inst?.setOnFire(BURNING_CITIES, true);
+    ManageBasis.WorldMap.inst?.setOnFire(SPECIAL_CITY, true);
   },
   playGuideAni: () => GameEventManager.event(E.HOME_MAP_PLAY_GUIDE_ANI),
   destroyGuideAni: () => GameEventManager.event(E.HOME_MAP_PLAY_GUIDE_ANI_DESTROY),
@@ -96,6 +96,6 @@ function stopBuilding(stopped: boolean, nearlyDone: boolean): void {
 }
 
 function showAttack(): void {
-  ManageBasis.WorldMap.inst?.setOnFire(BURNING_CITIES);
+  ManageBasis.WorldMap.inst?.setOnFire(SPECIAL_CITY);
   openPanel(PanelManageIdx.COMMON_WARNEFFECT, { static: 1 });
 }
