@@ -3,7 +3,15 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { ALLOWED, buildingsFor, HARVEST_FROM, Obstacle, placeOf, priceOfHaste, REMOVABLE } from '../../src/home/rules';
+import {
+  LIMIT_COLUMNS,
+  buildingsFor,
+  HARVEST_FROM,
+  Obstacle,
+  placeOf,
+  finishNowPrice,
+  REMOVABLE_TYPE,
+} from '../../src/home/rules';
 import { GOLD } from '../player/attributes';
 import { bonusesOf } from '../player/bonuses';
 import {
@@ -80,7 +88,7 @@ const openedPlots = (hall: number) =>
 
 /** Whether the hall allows one more building of this kind. */
 function hasRoomFor(lands: Record<string, Land>, build: number): boolean {
-  const column = ALLOWED[build];
+  const column = LIMIT_COLUMNS[build];
   const allowed = [...table('BUILD_NUM').values()].find(({ lv }) => lv === lands[HALL_PLOT].level);
   return !!column && Object.values(lands).filter((land) => land.build === build).length < (allowed?.[column] ?? 0);
 }
@@ -162,7 +170,7 @@ on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, build
   const running = currentLands(context)[manorId];
   if (running?.end) {
     need(running.build === buildId && running.level + 1 === buildLv, Text.CONDITIONS_NOT_MET);
-    pay(context, `${ITEM}:${GOLD}:${priceOfHaste(running.end - nowInSeconds(context), [], numberSetting)}`);
+    pay(context, `${ITEM}:${GOLD}:${finishNowPrice(running.end - nowInSeconds(context), [], numberSetting)}`);
     running.end = nowInSeconds(context);
     return { playerManor: landRecord(context, manorId) };
   }
@@ -172,7 +180,7 @@ on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, build
     has: Math.min(countInBag(context.player, cost.id), cost.count),
   }));
   const lacks = costs.map(({ id, count, has }) => ({ id, count: count - has }));
-  const gold = priceOfHaste(seconds, lacks, numberSetting);
+  const gold = finishNowPrice(seconds, lacks, numberSetting);
   pay(context, [...costs.map(({ type, id, has }) => `${type}:${id}:${has}`), `${ITEM}:${GOLD}:${gold}`].join(','));
   lands[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: 0 };
   lands[manorId].end = nowInSeconds(context);
@@ -221,7 +229,7 @@ on('ProtoManor_ManorAcqSilverFoodAndResourcesReq', ({ manorId }, context) => {
 on('ProtoManor_ManorRemoveBuildReq', ({ manorId }, context) => {
   const lands = currentLands(context);
   need(
-    lands[manorId] && !lands[manorId].end && row('BUILD', lands[manorId].build)?.type === REMOVABLE,
+    lands[manorId] && !lands[manorId].end && row('BUILD', lands[manorId].build)?.type === REMOVABLE_TYPE,
     Text.CONDITIONS_NOT_MET,
   );
   pullDown(context.player, manorId);

@@ -2,7 +2,7 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { rootOf, techNeeds } from '../../src/home/techRules';
-import { priceOfHaste, RESEARCH_TIME } from '../../src/home/rules';
+import { finishNowPrice, RESEARCH_TIME } from '../../src/home/rules';
 import { GOLD } from '../player/attributes';
 import { durationOf, idleQueue, landsOf, queueCount, researchOf, settleHome, techLevel } from './city';
 import type { Context } from '../core/Context';
@@ -78,7 +78,7 @@ on('ProtoManor_ManorImmediateTechUpgradeReq', ({ techId, techLv }, context) => {
   const technologies = currentResearch(context);
   const running = technologies[techId];
   const gold = (seconds: number, lacks: { id: number; count: number }[] = []) =>
-    `${ITEM}:${GOLD}:${priceOfHaste(seconds, lacks, numberSetting, RESEARCH_TIME)}`;
+    `${ITEM}:${GOLD}:${finishNowPrice(seconds, lacks, numberSetting, RESEARCH_TIME)}`;
   if (running?.end) {
     need(running.level + 1 === techLv, Text.CONDITIONS_NOT_MET);
     pay(context, gold(running.end - nowInSeconds(context)));

@@ -84,7 +84,7 @@ export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
   }
 
   private update(): void {
-    this.amount.hold(this.m_nMaxValue);
+    this.amount.limitTo(this.m_nMaxValue);
     this.view.getChild('lst_cost').numItems = this.costs.length;
   }
 

@@ -28,7 +28,7 @@ import { decodeLevel, effectGains, effectTexts } from './buildingEffects';
 import { type BuildCondition, conditionsOf, obstacleOf } from './conditions';
 import { range } from './rules';
 import {
-  ALLOWED,
+  LIMIT_COLUMNS,
   buildingsFor,
   type Candidate,
   compareCandidates,
@@ -356,7 +356,7 @@ export class BuildData {
   static getBuildCreateValue(buildId: number, isTopLevel = false): number {
     const rows = hallRows();
     const row = isTopLevel ? rows.at(-1) : hallRow(BuildData.instance.hallLevel);
-    const column = ALLOWED[buildId];
+    const column = LIMIT_COLUMNS[buildId];
     return column && row ? row[column] : 0;
   }
 

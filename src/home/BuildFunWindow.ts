@@ -15,7 +15,7 @@ import { LegionData } from '../legion/LegionData';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import type { BuildCell } from './BuildCell';
 import { ManorLogic } from './ManorLogic';
-import { REMOVABLE } from './rules';
+import { REMOVABLE_TYPE } from './rules';
 
 const SPEED_UP_TEXT = 702150;
 const HEROES_LIVE_HERE_TEXT = 702098;
@@ -110,7 +110,7 @@ export class BuildFunWindow extends ComponentBasis {
   private press(name: string): void {
     const land = this.m_objData;
     if (!land) return;
-    if (name === 'btn_fun4' && Number(land.temBuild?.type) === REMOVABLE) {
+    if (name === 'btn_fun4' && Number(land.temBuild?.type) === REMOVABLE_TYPE) {
       if (land.heroes.some(Boolean)) {
         prompt(HEROES_LIVE_HERE_TEXT);
         return;

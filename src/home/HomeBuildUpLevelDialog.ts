@@ -40,7 +40,7 @@ import { effectChanges } from './buildingEffects';
 import type { BuildCondition } from './conditions';
 import { ManorLogic } from './ManorLogic';
 import { HomeBuildUpLevelDialogData } from './panelRecords';
-import { priceOfHaste, REMOVABLE } from './rules';
+import { finishNowPrice, REMOVABLE_TYPE } from './rules';
 
 const {
   BUILD_UPLEVEL_NEED_JIAN_ZHU: BUILDING,
@@ -146,7 +146,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     [this.m_aryCurEffectData, this.m_aryNextEffectData] = effectChanges(id, level);
     view.getChild('lst_cur_effect').numItems = this.m_aryCurEffectData.length;
     view.getChild('lst_next_effect').numItems = this.m_aryNextEffectData.length;
-    view.getChild('btn_remove').visible = Number(row?.type) === REMOVABLE && level > 0;
+    view.getChild('btn_remove').visible = Number(row?.type) === REMOVABLE_TYPE && level > 0;
     this.m_aryUplevelNeedItem = BuildData.getBuildUpLevelNeedItemEx(landID, id, level + 1).sort(
       (a, b) => rank(a) - rank(b),
     );
@@ -213,7 +213,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       title: TemplateReader.getLanguageById(level ? UPGRADE_NOW_TEXT : BUILD_NOW_TEXT),
       enabled: missing.length === lacks.length,
     });
-    this.price = priceOfHaste(
+    this.price = finishNowPrice(
       time,
       lacks.map(({ id, need_value, value }) => ({ id, count: need_value - value })),
       numberSetting,

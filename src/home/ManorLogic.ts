@@ -235,7 +235,7 @@ export class ManorLogic {
     if (ManorLogic.isAtLogin) return;
     ManorLogic.countQueues();
     const { time } = CharData;
-    // One map for both: ids of plots are far below those of technologies.
+    // Plots and technologies share this map: the ids of plots are far below those of technologies.
     const requestOnce = (id: number, send: () => void) => {
       if (time - (ManorLogic.requestTimes.get(id) ?? 0) < RETRY_SECONDS) return;
       ManorLogic.requestTimes.set(id, time);

@@ -17,7 +17,7 @@ export class TaxesData {
   nInitPoint = 0;
   /** Id of the text that describes the chance of a critical levy. */
   nLanguageID: TextId = 0;
-  /** When free levies come back, in server seconds. */
+  /** Time when free levies are available again, in server seconds. */
   nestResetTime = 0;
   mapInfo: Record<string, LevyInfo> = {};
 

@@ -23,7 +23,7 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { BuildData } from './BuildData';
 import { inCity } from './inCity';
 import { TechUplevelData } from './panelRecords';
-import { priceOfHaste, RESEARCH_TIME } from './rules';
+import { finishNowPrice, RESEARCH_TIME } from './rules';
 import { isMet, type Need, TechLogic } from './TechLogic';
 import { troopOf } from './techTroops';
 import { researchWork } from './works';
@@ -153,7 +153,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     const lacks = this.needs.flatMap((need) =>
       'itemID' in need && !isMet(need) ? [{ id: need.itemID, count: need.itemNum - need.itemCurNum }] : [],
     );
-    this.price = priceOfHaste(seconds, lacks, numberSetting, RESEARCH_TIME);
+    this.price = finishNowPrice(seconds, lacks, numberSetting, RESEARCH_TIME);
     const label = this.view.getChild('com_value');
     label.icon = ResConfig.getUItemIconUrl(D.RESOURCE_ID_GOLD);
     label.title = String(this.price);

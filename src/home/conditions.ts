@@ -7,10 +7,10 @@ import { CharData } from '../player/CharData';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { Obstacle } from './rules';
 
-/** Something that the next level of a building asks for. */
+/** A condition for a level of a building. */
 export interface BuildCondition {
   type: number;
-  /** The building or the resource. */
+  /** Id of the required building or resource; 0 for the player level. */
   id: number;
   need_value: number;
   value: number;
@@ -27,7 +27,10 @@ const {
   BUILD_UPLEVEL_NEED_ITEM: ITEM,
 } = D;
 
-/** Buildings and level first, then what it costs. Amounts follow the server's sums. */
+/**
+ * Conditions for a level of a building: buildings and player level first, then resources. Amounts include the player's
+ * bonuses, as on the server.
+ */
 export function conditionsOf(landId: number, buildId: number, level: number, levelOf: LevelOf): BuildCondition[] {
   const row = TemplateReader.getBuildLevelById(buildId, level);
   if (!row) return [];
@@ -61,7 +64,7 @@ const OBSTACLES: Record<number, Obstacle> = {
   [PLAYER]: Obstacle.PLAYER_LEVEL,
 };
 
-/** The worst of what is not met; no conditions at all mean the top level. */
+/** The most serious obstacle among the conditions. An empty list means that the building has its top level. */
 export function obstacleOf(conditions: readonly BuildCondition[]): Obstacle {
   if (!conditions.length) return Obstacle.TOP_LEVEL;
   return Math.max(...conditions.map(({ ok, type }) => (ok ? Obstacle.NONE : (OBSTACLES[type] ?? Obstacle.NONE))));

@@ -17,7 +17,7 @@ import { isShown, loadPanelCode, startPanels, viewOf } from '../ui/framework/tes
 import { MessageBox } from '../ui/widgets/MessageBox';
 import '../ui/widgets/register';
 import { BuildData } from './BuildData';
-import { priceOfHaste } from './rules';
+import { finishNowPrice } from './rules';
 import { TechLogic } from './TechLogic';
 import { plotRecord } from './testing/plotRecord';
 import './register';
@@ -27,12 +27,12 @@ const HALL = D.BUILD_ID_DA_DIAN;
 const ACADEMY = D.BUILD_ID_XUE_YUAN;
 const CROPS = 10101;
 let world: World;
-/** Of each kind that works cost. */
-let goods = 500;
+/** The player's stock of each resource. */
+let stock = 500;
 
 beforeAll(async () => {
   await loadPanelCode();
-  world = startPanels({}, { time: NOW, getCurServerTime: () => NOW, getResValue: () => goods, getBaseAttr: () => 0 });
+  world = startPanels({}, { time: NOW, getCurServerTime: () => NOW, getResValue: () => stock, getBaseAttr: () => 0 });
   Object.assign(ManageBasis.classes, { BagData, ShopLogic, TriggerGiftLogic: { sendLackRes: () => {} } });
   catchRequests();
 });
@@ -56,7 +56,7 @@ const research = (techLv: number, end: number): void =>
 it.each([
   ['an upgrade', { landID: HALL }, build, { manorId: HALL, buildId: HALL, buildLv: 8 }],
   ['a research', { techID: CROPS }, research, { techId: CROPS, techLv: 8 }],
-])('%s is finished for gold while it runs, and no other in its place', (_, work, set, request) => {
+])('gold finishes %s only while it is running, never the work after it', (_, work, set, request) => {
   const ask = () => {
     set(7, NOW + 9000);
     sent.length = 0;
@@ -82,14 +82,14 @@ it.each([
 it.each([
   ['an upgrade', Idx.BUILD_UPLEVEL_DLG, { id: ACADEMY, landID: ACADEMY }],
   ['a research', Idx.TECH_UPLEVEL_WND, { techID: CROPS }],
-])('while somebody is asked for gold, %s may become cheaper, but not dearer', (_, panel, work) => {
+])('the question for gold stays open when %s becomes cheaper, and closes when the price rises', (_, panel, work) => {
   BuildData.instance.initData([land(HALL, 9), land(ACADEMY, 8)]);
   research(7, 0);
-  goods = 5000;
+  stock = 5000;
   openPanel(panel, work);
   viewOf(panel).getChild('btn_upgradeNow').fireClick();
   const isAskedWith = (count: number) => {
-    goods = count;
+    stock = count;
     GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE);
     world.advance(1000);
     return isShown(Idx.COMMON_MESSAGEBOX);
@@ -97,7 +97,7 @@ it.each([
   expect([5000, 9000, 0].map(isAskedWith)).toEqual([true, true, false]);
 });
 
-it('where the last speed-up of a kind was used, the next press uses no other one', () => {
+it('after the last speed-up of a kind is used, a repeated tap does not use another kind', () => {
   const [quarter, eightHours] = [30120, 30122];
   const hold = (itemId: number, num: number) => {
     BagData.inst.updateItem(
@@ -124,14 +124,14 @@ it('where the last speed-up of a kind was used, the next press uses no other one
   hold(quarter, 0);
   expect(press()).toEqual([quarter]);
 
-  // Over by now, and the server may have begun the next level there.
+  // This work is over, and the server may have started the next level already.
   hold(quarter, 1);
   BuildData.instance.getBuildInfoByLandID(HALL)!.upgradeEndTime = NOW - 1;
   expect(press()).toEqual([quarter]);
 });
 
-it('what cannot be had for gold adds nothing to the price of finishing at once', () => {
+it('resources that gold cannot buy add nothing to the price of finishing at once', () => {
   const PLAN = 30116;
-  expect(priceOfHaste(0, [{ id: PLAN, count: 3 }], () => 100)).toBe(0);
-  expect(priceOfHaste(0, [{ id: D.RESOURCE_ID_SILVER, count: 250 }], () => 100)).toBe(3);
+  expect(finishNowPrice(0, [{ id: PLAN, count: 3 }], () => 100)).toBe(0);
+  expect(finishNowPrice(0, [{ id: D.RESOURCE_ID_SILVER, count: 250 }], () => 100)).toBe(3);
 });

@@ -39,7 +39,7 @@ beforeEach(() => {
 });
 
 describe('the city', () => {
-  it('opens plots with the great hall, and shows only those that come next as closed', () => {
+  it('opens plots with the great hall, and shows only the next ones as closed', () => {
     expect([plots(D.BUILD_ID_KONG_DI), plots(D.BUILD_ID_NEXT_KONG_DI)]).toEqual([
       [24, 25],
       [26, 27],
@@ -54,7 +54,7 @@ describe('the city', () => {
     ]);
   });
 
-  it('shines where a building brings prosperity, but not when one that was torn down stands again', () => {
+  it('plays the prosperity animation for a new level, but not for a building that is rebuilt', () => {
     const shines = vi.fn();
     GameEventManager.on(E.BOOM_UPDATE, shines, shines);
     city.removeBuild(23);
@@ -65,7 +65,7 @@ describe('the city', () => {
     GameEventManager.offAllCaller(shines);
   });
 
-  it('is where links lead to what can be harvested, and to what is worth building next, once its map is there', () => {
+  it('shows a harvest or the next building to upgrade for a link, as soon as the map is loaded', () => {
     const seen = vi.fn();
     GameEventManager.on(E.BUILD_SEE_BUILD_OPEN, seen, seen);
     Object.assign(ManageBasis.classes, { BuildData });
@@ -83,7 +83,7 @@ describe('the city', () => {
     ]);
   });
 
-  it('is entered anew with another look, also when the window for it has been closed', () => {
+  it('is loaded again for a new skin, also when the skin dialog has been closed', () => {
     const changeScene = vi.fn();
     Object.assign(ManageBasis.SceneManage, { changeScene });
     vi.spyOn(ManageBasis.PanelManage, 'showPanel').mockReturnValue(true);
@@ -96,7 +96,7 @@ describe('the city', () => {
     expect(changeScene).toHaveBeenCalledOnce();
   });
 
-  it('leads to an empty plot while all buildings wait for a higher level', () => {
+  it('suggests an empty plot while no building can be upgraded', () => {
     const opened = vi.fn();
     GameEventManager.once(E.BUILD_OPEN, null, opened);
     Object.assign(ManageBasis.CharData, { lv: 5 });
@@ -106,7 +106,7 @@ describe('the city', () => {
     expect(opened).toHaveBeenCalledWith(23);
   });
 
-  it('tells what a level needs, buildings apart from resources', () => {
+  it('checks required buildings separately from resources', () => {
     expect(BuildData.isLevelupNotcontainRes(2)).toBe(false);
     city.updateData(plotRecord(1, D.BUILD_ID_DA_DIAN, 2));
     expect([BuildData.isLevelupNotcontainRes(2), BuildData.isLevelup(2)]).toEqual([true, false]);
@@ -117,7 +117,7 @@ describe('the city', () => {
     ]);
   });
 
-  it('counts its levels among the sources of a bonus, whether it is for one resource or for the builders', () => {
+  it('includes building levels in the bonuses for production and for construction time', () => {
     city.updateData(plotRecord(1, D.BUILD_ID_DA_DIAN, 3));
     city.updateData(plotRecord(4, D.BUILD_ID_TAX, 10));
     expect([bonusPercent('mPer', 'mmoneyPer'), bonusPercent('mPer', 'mfoodPer'), bonusPercent('btPer')]).toEqual([
@@ -125,7 +125,7 @@ describe('the city', () => {
     ]);
   });
 
-  it('a farm is not ripe while the warehouse has no room for its food', () => {
+  it('has no harvest on a farm while the warehouse has no room for its food', () => {
     const farm = city.getBuildInfoByLandID(23)!;
     PropertySLogic.data.mapTotal.sfood = 500;
     expect(farm.isHarvest()).toBe(false);
@@ -133,7 +133,7 @@ describe('the city', () => {
     expect(farm.isHarvest()).toBe(true);
   });
 
-  it('knows its busy builders and ripe fields, also after another login', () => {
+  it('has the right queues and harvests, also after its data is loaded again', () => {
     const farm = city.getBuildInfoByLandID(23)!;
     expect([farm.isHarvest(), city.isHarvest(), city.m_buildQueAry]).toEqual([true, true, [true, false]]);
     city.initData([
@@ -152,7 +152,7 @@ describe('the city', () => {
   });
 });
 
-it('automatic building looks at the city after a refusal or a pause, and tries again some minutes later', () => {
+it('automatic building loads the city after a refusal or a pause, and tries again some minutes later', () => {
   const { CharData } = ManageBasis;
   Object.assign(ManageBasis.classes, { TechLogic });
   Object.assign(ManageBasis, { DataStatistics: { BuildingUpload() {} } });
@@ -178,7 +178,7 @@ it('automatic building looks at the city after a refusal or a pause, and tries a
   GameEventManager.event(E.REQUEST_FAILED, [sent[0][0], 3, null]);
   expect(sent.slice(1).map(([code]) => code)).toEqual([LOOK]);
   expect([after(2), after(60), after(61), after(600), after(601)]).toEqual([[], [LOOK], [], [LOOK], [BUILD]]);
-  // A hidden page has only one second in a minute.
+  // Timers of a hidden page may run only once a minute.
   for (const [minute, level] of [
     [11, 2],
     [12, 3],

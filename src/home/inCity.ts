@@ -5,17 +5,17 @@ import { Callback } from '../engine/Callback';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 
-const LOOK_AGAIN = 100;
+const RETRY_MS = 100;
 
-/** Shows something in the city, from wherever the player is. The map still has to load when it is first seen. */
+/** Changes to the city if necessary, and calls `show` as soon as the city map is loaded. */
 export function inCity(show: () => void): void {
   const { PanelManage, SceneManage } = ManageBasis;
   const arrive = () => {
     if (PanelManage.IsPanelShow(PanelManageIdx.HOME_MAP)) {
-      // He looks at what he is led to: no news comes up over it at once.
+      // Counts as a touch: no panel opens by itself over what the player is shown now.
       stage.input.lastTouch = timer.now;
       show();
-    } else if (SceneManage.CurrSceneID === SceneType.HOME) timer.once(LOOK_AGAIN, inCity, arrive);
+    } else if (SceneManage.CurrSceneID === SceneType.HOME) timer.once(RETRY_MS, inCity, arrive);
   };
   if (SceneManage.CurrSceneID === SceneType.HOME) arrive();
   else SceneManage.changeScene(SceneType.HOME, false, Callback.of(null, arrive));

@@ -1,7 +1,7 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import type { SettingId } from '../core/settings';
 
-/** What can be levied, by the names that messages use. */
+/** Resources that can be levied, by their names in messages. */
 export const LEVIES = {
   lfood: { item: GameDataConfig.RESOURCE_ID_FOOD, paidTimes: 'buyFoodTimes' },
   lmoney: { item: GameDataConfig.RESOURCE_ID_SILVER, paidTimes: 'buyMoneyTimes' },
@@ -9,12 +9,12 @@ export const LEVIES = {
 
 export type Levy = keyof typeof LEVIES;
 
-/** With so many points a levy is certain to be a rich one. */
+/** Points from which the next levy is certain to be a critical one. */
 export const TAXES_MAX_POINT = 400;
 
 const SECONDS_OF_PRODUCTION = 100406;
-const LEAST = 100407;
+const LEAST_YIELD = 100407;
 
-/** What one levy brings when the city makes so much a second. */
+/** Amount of one levy when the city produces `perSecond`. */
 export const levyYield = (perSecond: number, setting: (id: SettingId) => number): number =>
-  Math.max(Math.ceil(perSecond * setting(SECONDS_OF_PRODUCTION)), setting(LEAST));
+  Math.max(Math.ceil(perSecond * setting(SECONDS_OF_PRODUCTION)), setting(LEAST_YIELD));

@@ -7,7 +7,7 @@ it.each([
   [30, { 100: 1, 10: 2 }, { 100: 1 }],
   [500, { 100: 2, 10: 5 }, { 100: 2, 10: 5 }],
   [0, { 10: 1 }, {}],
-])('for %i it takes the packs that fit best', (missing, owned, expected) => {
+])('covers a need of %i with the packs that fit best', (missing, owned, expected) => {
   const packs = Object.entries(owned).map(([amount, count]) => ({
     itemID: Number(amount),
     amount: Number(amount),

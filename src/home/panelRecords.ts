@@ -2,7 +2,7 @@ import { ComPublicData } from '../core/ComPublicData';
 import type { BuildCell } from './BuildCell';
 
 export class HomeBuildUpLevelDialogData extends ComPublicData {
-  /** The building to raise, or to put on an empty plot. */
+  /** Id of the building to upgrade, or to build on an empty plot. */
   id = 0;
   landID = 0;
 }
@@ -10,11 +10,11 @@ export class HomeBuildUpLevelDialogData extends ComPublicData {
 export class BuildCreateListWindowData extends ComPublicData {
   /** The empty plot. */
   data: BuildCell | null = null;
-  /** The building to point out; 0 for none. */
+  /** Id of the building to highlight; 0 for none. */
   targetBuildID = 0;
 }
 
-/** Either a building or a technology. */
+/** Either `landID` or `techID` is set. */
 export class BuildUpLevelCDWindowData extends ComPublicData {
   landID = 0;
   techID = 0;
@@ -24,24 +24,24 @@ export class WarehouseData extends ComPublicData {
   resID = 0;
 }
 
-/** Links give both as texts. */
+/** Both fields are strings if a link has opened the panel. */
 export class ResourceNeed extends ComPublicData {
   needResType: number | string = 0;
   needResValue: number | string = 0;
 }
 
 export class ResourceAutoUse extends ResourceNeed {
-  /** What all owned packs together would give. */
+  /** Amount of the resource in all owned packs together. */
   maxValue = 0;
   aryItemUse: { itemID: number; itemNum: number }[] = [];
 }
 
 export class TechTreeData extends ComPublicData {
-  /** The tree to show. */
+  /** Id of the tree to show. */
   techID = 0;
-  /** The technology to lead to; its tree is shown. */
+  /** Id of the technology to scroll to. Its tree is shown. */
   uplevelTechID = 0;
-  /** Leads there without opening it. */
+  /** Only scrolls to the technology, without opening its window. */
   isOnlyTween = false;
 }
 

@@ -169,7 +169,7 @@ declare module '../core/features' {
     [GameEventType.BUILD_UPDATE]: [changed?: { landID?: number }];
     [GameEventType.HOME_MAP_MOVE]: [moving: boolean];
     [GameEventType.BUILD_UPLEVEL]: [changed: { landID: number }];
-    /** What a levy has brought, as the server says it. */
+    /** Result of a levy, as in the server's reply. */
     [GameEventType.TAXES_UPDATE]: [levy: { type: string; value: string; crit: number }];
   }
   interface FeatureClasses extends Provided<typeof classes> {}

@@ -18,11 +18,11 @@ import type { Pack } from './packChoice';
 export interface PackOffer extends Pack {
   shopID: number;
   cost: string;
-  /** It gives nothing but this resource: the player need not look before it is used. */
+  /** Whether the pack contains nothing but this resource. Such packs can be used without a look at their contents. */
   isPlain: boolean;
 }
 
-/** Packs of a resource: owned ones first, then those on sale. Food is never sold here. */
+/** Packs of a resource: owned ones first, then those on sale. Packs of food are listed only if the player owns them. */
 export function packsOf(resource: number): PackOffer[] {
   return ManageBasis.classes.ShopLogic.getShopResBundle(resource)
     .map(({ temShop, shopId }) => {
@@ -38,7 +38,7 @@ export function packsOf(resource: number): PackOffer[] {
 export function drawPack(
   row: UiOf<'Home/pack_row'>,
   offer: PackOffer,
-  isThere: boolean,
+  isAvailable: boolean,
   owner: object,
   use: (offer: PackOffer) => void,
   buy: (offer: PackOffer) => void,
@@ -47,13 +47,13 @@ export function drawPack(
   const item = itemRow(itemID);
   row.name = `item_${itemID}`;
   row.setPage('c_button', owned ? 0 : 1);
-  ComSlot.setComSlot(row.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:${isThere ? owned : 0}`);
+  ComSlot.setComSlot(row.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:${isAvailable ? owned : 0}`);
   if (item) nameItem(row.getChild('txt_name'), item);
   row.getChild('txt_des').text = item?.desc ?? '';
   showPrice(row.getChild('lab_cost'), cost);
   const press = (button: UiButton, title: string, then: (one: PackOffer) => void) => {
     button.title = title;
-    button.enabled = isThere;
+    button.enabled = isAvailable;
     button.offAll(owner);
     button.onClick(owner, () => then(offer));
   };
@@ -61,7 +61,7 @@ export function drawPack(
   press(row.getChild('btn_OK1'), TemplateReader.getLanguageById(Text.BUY), buy);
 }
 
-/** Else shows where to get what the price is paid in. */
+/** Whether the player can pay the price. If not, shows where to get its currency. */
 export function canAfford({ cost }: { cost: string }): boolean {
   const currency = Number(cost.split(':')[1]);
   const price = costCount(cost);

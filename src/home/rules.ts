@@ -1,10 +1,10 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import { Setting, type SettingId } from '../core/settings';
 
-/** The type of buildings that can be pulled down. */
-export const REMOVABLE = 1001;
+/** Value of `type` for buildings that can be demolished. */
+export const REMOVABLE_TYPE = 1001;
 
-/** What keeps a building from its next level; of several the worst counts. */
+/** Obstacle to the next level of a building. If there are several, the one with the highest value counts. */
 export enum Obstacle {
   NONE = 0,
   RESOURCES = 1,
@@ -20,12 +20,12 @@ export interface Candidate {
   land: number;
 }
 
-/** What can be built comes first, then the lowest. */
+/** Order of the candidates: first by obstacle, then by level. */
 export const compareCandidates = (a: Candidate, b: Candidate): number =>
   a.obstacle - b.obstacle || a.level - b.level || a.build - b.build || a.land - b.land;
 
-/** Columns of the great hall's table: how many of a resource building it allows. */
-export const ALLOWED: Record<number, 'field' | 'house' | 'wood' | 'stone' | 'iron' | 'msilver' | 'mgold'> = {
+/** Columns in the table of the great hall that limit the number of each resource building. */
+export const LIMIT_COLUMNS: Record<number, 'field' | 'house' | 'wood' | 'stone' | 'iron' | 'msilver' | 'mgold'> = {
   [GameDataConfig.BUILD_ID_NONG_TIAN]: 'field',
   [GameDataConfig.BUILD_ID_MIN_HU]: 'house',
   [GameDataConfig.BUILD_ID_FA_MU_CHANG]: 'wood',
@@ -39,36 +39,36 @@ const { BUILD_ID_NONG_TIAN, BUILD_ID_TIE_KUANG_CHANG, BUILD_ID_MI_YIN, BUILD_ID_
 export const range = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => from + i);
 const RESOURCE_BUILDINGS = range(BUILD_ID_NONG_TIAN, BUILD_ID_TIE_KUANG_CHANG);
 const TREASURE_BUILDINGS = range(BUILD_ID_MI_YIN, BUILD_ID_SI_JIN);
-/** Of the city of the desert. */
+/** Rows of the season plots in the table of places. These plots belong to the desert, the third city skin. */
 const FIRST_SEASON_PLACE = 3030;
 const LAST_SEASON_PLACE = 3033;
 
-/** The row of a plot in the table of places: each look of the city has its own. */
+/** Row of a plot in the table of places. Each city skin has its own places. */
 export const placeOf = (look: number, land: number): number => 1000 * look + land;
 
-/** Places that yield nothing but treasure while a season lasts. */
+/** Whether only treasure buildings can stand on this place during a season. */
 export const isSeasonPlace = (place: number): boolean => place >= FIRST_SEASON_PLACE && place <= LAST_SEASON_PLACE;
 
-/** What can be built on a free plot. */
+/** Ids of the buildings that can be built on an empty plot. */
 export function buildingsFor(place: number, season: boolean): number[] {
   if (season && isSeasonPlace(place)) return TREASURE_BUILDINGS;
   return season ? [...RESOURCE_BUILDINGS, ...TREASURE_BUILDINGS] : RESOURCE_BUILDINGS;
 }
 
-/** Automatic building can be stored for so many seconds. */
+/** Setting for the most seconds of automatic building that the player can store. */
 export const MOST_AUTOMATIC = 701091;
 
-/** Seconds of production that are worth a harvest. */
+/** Setting for the least seconds of production before a harvest. */
 export const HARVEST_FROM = 701038;
 
-/** In place of a resource's id: seconds that a building or a research still takes. */
+/** Used in place of a resource id for the remaining seconds of a construction or research. */
 export const BUILDING_TIME = -1;
 export const RESEARCH_TIME = -2;
 
-/** Gold that makes up for what is missing of a resource, or for waiting. */
+/** Gold price for a missing amount of a resource, or for a waiting time in seconds. */
 export function getResExchangeGold(id: number, amount: number, setting: (id: SettingId) => number): number {
   if (id > 0) {
-    // Nothing else can be had for gold.
+    // Other resources cannot be bought for gold.
     if (id < GameDataConfig.RESOURCE_ID_SILVER || id > GameDataConfig.RESOURCE_ID_TIE) return 0;
     const price = Setting.SILVER_PER_GOLD + id - GameDataConfig.RESOURCE_ID_SILVER;
     return Math.ceil(amount / setting(price as SettingId));
@@ -77,8 +77,8 @@ export function getResExchangeGold(id: number, amount: number, setting: (id: Set
   return Math.ceil(Math.max(amount - free, 0) / setting(Setting.SECONDS_PER_GOLD));
 }
 
-/** Gold for a building or a research that is to be done at once: for its time, and for the resources that the player lacks. */
-export function priceOfHaste(
+/** Gold price to finish a construction or research at once: for its time and for the missing resources. */
+export function finishNowPrice(
   seconds: number,
   lacks: readonly { id: number; count: number }[],
   setting: (id: SettingId) => number,
@@ -90,5 +90,5 @@ export function priceOfHaste(
   );
 }
 
-/** What a larger territory makes of the bonus of prosperity; `rate` is a share in ten-thousandths. */
+/** Prosperity bonus including the bonus of the territory. `rate` is in ten-thousandths. */
 export const withTerritory = (flat: number, rate: number): number => Math.floor((flat * (10000 + rate)) / 10000);

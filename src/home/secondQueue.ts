@@ -1,7 +1,7 @@
 import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
 import { RechargeLogic } from '../shop/RechargeLogic';
 
-/** A month card or the privilege opens the second queue of builders and of scholars. */
+/** Whether the second queues for construction and research are open, by a month card or the privilege. */
 export function hasSecondQueue(): boolean {
   return RechargeLogic.isMonthCard() || ActivityPrivilegeLogic.inst.m_data.open === 1;
 }

@@ -10,11 +10,11 @@ const items = (owned: number[], isOnSale: number[] = []) =>
   }));
 
 it.each([
-  ['nothing inside the free end', 0, MINUTES, [], []],
-  ['all up to the one that covers the rest', 17, MINUTES, [], [1, 5, 15, 60]],
-  ['the next longer one, when that is missing', 17, [1, 480], [], [1, 480]],
-  ['everything when nothing covers it', 1000, MINUTES, [], MINUTES],
-  ['what is on sale behind what is owned', 17, [15], [1, 60, 480], [15, 1, 60]],
+  ['nothing during the last seconds, which are free', 0, MINUTES, [], []],
+  ['all items up to the one that covers the remaining time', 17, MINUTES, [], [1, 5, 15, 60]],
+  ['the next longer item if that one is missing', 17, [1, 480], [], [1, 480]],
+  ['all items if none covers the remaining time', 1000, MINUTES, [], MINUTES],
+  ['items on sale after the owned ones', 17, [15], [1, 60, 480], [15, 1, 60]],
 ])('offers %s', (_what, rest, owned, isOnSale, expected) => {
   expect(suitingSpeedUps(items(owned, isOnSale), rest * 60).map(({ seconds }) => seconds / 60)).toEqual(expected);
 });

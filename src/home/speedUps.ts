@@ -1,18 +1,22 @@
-/** An item that takes time off. */
+/** An item that shortens a construction or research. */
 export interface SpeedUp {
   seconds: number;
   owned: number;
-  /** Offered to those too who have none. */
+  /** Whether the item is also offered to players who own none. */
   isOnSale: boolean;
 }
 
+// Seconds of the items whose advised count is rounded up. For longer items, it is rounded down.
 const ROUNDED_UP = [60, 300];
 
-/** What suits the rest of a work: all up to the shortest that covers it, and when that is not owned the next longer one. */
-export function suitingSpeedUps<T extends SpeedUp>(items: readonly T[], rest: number): T[] {
-  if (rest <= 0) return [];
+/**
+ * Items that suit the remaining seconds: all up to the shortest one that covers them and, if that one is not owned, the
+ * next longer owned item.
+ */
+export function suitingSpeedUps<T extends SpeedUp>(items: readonly T[], remaining: number): T[] {
+  if (remaining <= 0) return [];
   const sorted = [...items].sort((a, b) => a.seconds - b.seconds || Number(a.isOnSale) - Number(b.isOnSale));
-  const cap = (sorted.find(({ seconds }) => seconds >= rest) ?? sorted.at(-1))?.seconds ?? 0;
+  const cap = (sorted.find(({ seconds }) => seconds >= remaining) ?? sorted.at(-1))?.seconds ?? 0;
   const listed: T[] = [];
   for (const item of sorted) {
     const isLonger = item.seconds > cap;
@@ -24,11 +28,11 @@ export function suitingSpeedUps<T extends SpeedUp>(items: readonly T[], rest: nu
   );
 }
 
-/** How many the player is advised to use, and the most that make sense. */
-export function speedUpCounts({ seconds, owned }: SpeedUp, rest: number, mostAtOnce: number) {
-  const advised = ROUNDED_UP.includes(seconds) ? Math.ceil(rest / seconds) : Math.floor(rest / seconds);
+/** The advised number of items, and the highest number that makes sense. */
+export function speedUpCounts({ seconds, owned }: SpeedUp, remaining: number, mostAtOnce: number) {
+  const advised = ROUNDED_UP.includes(seconds) ? Math.ceil(remaining / seconds) : Math.floor(remaining / seconds);
   return {
     advised: Math.min(Math.max(1, advised), owned, mostAtOnce),
-    most: Math.min(Math.max(1, Math.ceil(rest / seconds)), owned),
+    most: Math.min(Math.max(1, Math.ceil(remaining / seconds)), owned),
   };
 }

@@ -12,7 +12,7 @@ it.each([
   expect([treePercent(levels, 100), treeStars(percent)]).toEqual([percent, stars]);
 });
 
-it('reads what a level asks for', () => {
+it('reads the conditions for a level', () => {
   expect(techNeeds('1:2:3,1:14:5:2', '10101:2')).toEqual({
     buildings: [
       { id: 2, level: 3, count: 1 },

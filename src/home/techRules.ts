@@ -2,13 +2,16 @@ import { splitList } from '../core/splitList';
 
 const BUILDING = 1;
 
-/** What a level of a technology asks for besides its cost. */
+/** Conditions for a level of a technology, apart from its cost. */
 interface TechNeeds {
   buildings: { id: number; level: number; count: number }[];
   techs: { id: number; level: number }[];
 }
 
-/** "kind:id:level[:count],…" of the level, and what the technology itself follows on. */
+/**
+ * `unlock` is a list of "kind:id:level[:count]". `pretech` lists the technologies that must be researched first, as
+ * "id:level".
+ */
 export function techNeeds(unlock: string, pretech = ''): TechNeeds {
   const needs: TechNeeds = { buildings: [], techs: [] };
   for (const [kind, id, level, count = 1] of splitList(unlock).map((entry) => entry.split(':').map(Number)))
@@ -21,8 +24,8 @@ export function techNeeds(unlock: string, pretech = ''): TechNeeds {
 
 export const rootOf = (techID: number): number => Math.floor(techID / 10000);
 
-/** Whole per cent of a tree's levels that are reached. */
+/** Percentage of a tree's levels that the player has reached, rounded down. */
 export const treePercent = (levels: number, most: number): number => (most > 0 ? Math.floor((100 * levels) / most) : 0);
 
-/** One star a fifth; the first comes with the first level. */
+/** One star for each 20 percent. The first star comes with the first level. */
 export const treeStars = (percent: number): number => (percent > 0 && percent < 20 ? 1 : Math.floor(percent / 20));

@@ -3,11 +3,11 @@ import { GameEventType } from '../core/GameEventType';
 import { BuildData } from './BuildData';
 import { Obstacle } from './rules';
 
-/** Leads to what is worth building next. Where all buildings wait for a higher level, an empty plot does not. */
+/** Shows the building to upgrade next. If all buildings wait for a higher level, shows an empty plot instead. */
 export function toNextBuilding(): void {
-  const all = BuildData.getAutoCreateList();
-  const plot = all.find(({ land, build }) => BuildData.changeKongDiID(land) !== build);
-  const next = plot && all[0].obstacle > Obstacle.RESOURCES ? plot : all[0];
+  const candidates = BuildData.getAutoCreateList();
+  const plot = candidates.find(({ land, build }) => BuildData.changeKongDiID(land) !== build);
+  const next = plot && candidates[0].obstacle > Obstacle.RESOURCES ? plot : candidates[0];
   if (!next) return;
   if (next.cell.isPlot) GameEventManager.event(GameEventType.BUILD_OPEN, next.land);
   else GameEventManager.event(GameEventType.BUILD_SEE_BUILD_OPEN, [next.land, 'btn_fun2']);

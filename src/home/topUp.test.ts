@@ -18,8 +18,8 @@ beforeAll(async () => {
 });
 
 it.each([
-  ['a cost is topped up', 800, Idx.BUILD_RESOURCE_ADD_WND],
-  ['whoever only wants more finds it in the warehouse', 0, Idx.WAREHOUSE_DLG],
+  ['shows the packs for a missing resource', 800, Idx.BUILD_RESOURCE_ADD_WND],
+  ['shows the warehouse if nothing is missing', 0, Idx.WAREHOUSE_DLG],
 ])('%s', (_what, needResValue, panel) => {
   PanelManage.inst.hideAllNoMainUI();
   openPanel(Idx.BUILD_RESOURCE_ADD_WND, { needResType: SILVER, needResValue });

@@ -3,13 +3,15 @@ import type { TreeTech } from './TechData';
 
 export const ROW_INTERVAL = 210;
 const FIRST_ROW = 100;
-/** Columns by how many technologies stand side by side, in widths of one. */
+/**
+ * Columns of the technologies in a row, by the number of technologies in it. A column has the width of one technology.
+ */
 const COLUMNS: Record<number, number[]> = { 1: [4], 2: [2, 6], 3: [1, 4, 7], 4: [1, 3, 5, 7] };
-/** Lines that meet in one technology stay apart. */
+/** Distance in pixels between lines that lead to the same technology. */
 const APART = 3;
 
 export enum Direction {
-  /** The technology stands left of what it follows on. */
+  /** The technology is to the left of the one that it requires. */
   LEFT = 0,
   RIGHT = 1,
   BELOW = 2,
@@ -25,12 +27,12 @@ export interface TreeLine {
   y: number;
   width: number;
   direction: Direction;
-  /** What has to be reached first. */
+  /** The technology and the level that must be reached first. */
   techID: number;
   level: number;
 }
 
-/** Where the technologies of a tree stand, and the lines between them. */
+/** Computes the positions of a tree's technologies, and the lines between them. */
 export function layTree(
   techs: readonly TreeTech[],
   column: { x: number; width: number },

@@ -7,24 +7,24 @@ import { BuildData } from './BuildData';
 import { ManorLogic } from './ManorLogic';
 import { TechLogic } from './TechLogic';
 
-/** A building or a technology that is being raised. */
+/** The next level of a building or technology, for windows that show or shorten the work on it. */
 export interface Work {
   readonly name: string;
-  /** Before it is done. */
+  /** Level before the upgrade. */
   readonly level: number;
   readonly icon: string;
   readonly fullTime: number;
-  /** 0 when nothing runs. */
+  /** End in server seconds; 0 if nothing is running. */
   readonly endTime: number;
   readonly isFree: boolean;
-  /** The last seconds that cost nothing. */
+  /** Number of last seconds that the player can skip for free. */
   readonly freeTime: number;
-  /** Sells what makes it faster. */
+  /** Type of the shop that sells speed-up items for this work. */
   readonly shopType: number;
   getNeedTime(whole?: boolean): number;
   speedUp(itemID: number, itemValue: number): void;
   finishFree(): void;
-  /** This level only, whatever has begun since. */
+  /** Finishes only the upgrade from `level`, even if the next one has started meanwhile. */
   finishForGold(): void;
 }
 

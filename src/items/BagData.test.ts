@@ -27,7 +27,7 @@ beforeEach(() => {
 const wire = (fields: object) => decode('ProtoItem.ItemInfo', encode('ProtoItem.ItemInfo', fields));
 const put = (itemId: number, num: number, more = {}) => BagData.inst.updateItem(wire({ itemId, num, ...more }));
 
-it('counts what is held, drops what is used up, and takes no unknown item', () => {
+it('counts owned items, removes used-up ones and ignores unknown ones', () => {
   put(1, 7);
   put(6, 1, { equipUid: 50, tab: 1 });
   put(6, 1, { equipUid: 51 });
@@ -41,7 +41,7 @@ it('counts what is held, drops what is used up, and takes no unknown item', () =
   expect(bag.getItemNum(1)).toBe(0);
 });
 
-it('orders the tabs', () => {
+it('sorts the items of each tab', () => {
   for (const [id, count] of [
     [1, 1],
     [2, 5],
@@ -65,7 +65,7 @@ it('reads and merges reward texts', () => {
   expect(BagData.ClearUpItemArray(['3:20:1', '3:10:2', '3:20:4,3:30:9'])).toEqual(['3:10:2', '3:20:5']);
 });
 
-it('keeps random properties with their mark, from the bag and from a suit', () => {
+it('reads random attributes and whether they have their highest value, from the bag and from a suit', () => {
   put(6, 1, { equipUid: 7, propStr: 'atk_0_5_1_1,def_0_3_1' });
   expect(BagData.inst.getItemInfo(7)?.randProp).toEqual([
     { prop: 'atk_0_5_1', isMax: true },
@@ -92,17 +92,17 @@ it('keeps random properties with their mark, from the bag and from a suit', () =
   });
 });
 
-it('holds after a reply the items that the reply lists, and the equipment as before', () => {
+it('replaces the items by those of a reply, but keeps the equipment', () => {
   put(5, 2);
   put(2, 2);
   put(6, 1, { equipUid: 50 });
-  const told = vi.fn();
-  GameEventManager.on(GameEventType.BAG_UPDATE_GEM, told, told);
+  const listener = vi.fn();
+  GameEventManager.on(GameEventType.BAG_UPDATE_GEM, listener, listener);
   BagData.inst.init({ itemInfoResp: [wire({ itemId: 1, num: 3 }), wire({ itemId: 5, num: 1 })] } as never);
   const bag = BagData.inst;
   expect([bag.getItemNum(1), bag.getItemNum(5), bag.getItemNum(2), bag.getEquipCount()]).toEqual([3, 1, 0, 1]);
   expect(bag.m_mapDiamonds.get(1)?.size).toBe(1);
   put(5, 0);
-  expect([bag.m_mapDiamonds.get(1)?.size, told.mock.calls.length]).toEqual([0, 2]);
-  GameEventManager.offAllCaller(told);
+  expect([bag.m_mapDiamonds.get(1)?.size, listener.mock.calls.length]).toEqual([0, 2]);
+  GameEventManager.offAllCaller(listener);
 });

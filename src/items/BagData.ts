@@ -9,24 +9,24 @@ import type { BagItem, RewardItem } from './BagItem';
 import { gemKinds } from './gems';
 
 type WireItem = Messages['ProtoItem.ItemInfo'];
-/** A piece of a suit lists its rolled attributes one by one. */
+/** Equipment in a suit. Its random attributes are a list instead of a string. */
 type WirePiece = Messages['ProtoSmithy.Equipment'];
 type Id = number | string;
 
-/** Rank of the item types in the tab of consumables; others come last. */
+/** Order of the item types in the tab of consumables. Other types come last. */
 const CONSUME_RANK: Record<number, number> = { 3: 1, 10: 2, 9: 3, 8: 4, 2: 5, 11: 6, 4: 7 };
 const LAST_RANK = 99;
 
 const type = (item: BagItem) => Number(item.temItem?.type);
 const column = (item: BagItem, name: keyof RowOf<'Item'>) => Number(item.temItem?.[name] ?? 0);
 
-/** Everything that the player holds as items. */
+/** All items and all equipment of the player. */
 export class BagData {
   static readonly BAG_TYPE_CONSUME = 0;
   static readonly BAG_TYPE_FRAGMENT = 1;
   static readonly BAG_TYPE_MATERIAL = 2;
   static readonly BAG_TYPE_EQUIP = 3;
-  /** The kinds of gems in their configured order, from 1. */
+  /** Position of each gem kind in the configured order, from 1. */
   static StoneMapWeight: Record<string, number> = {};
   private static _inst: BagData | null = null;
 
@@ -49,7 +49,7 @@ export class BagData {
     bag.m_mapDiamonds = new Map();
   }
 
-  /** Equipment stays: some servers send the other items again without it. */
+  /** Replaces all items. Equipment stays, because some servers leave it out of this reply. */
   init(reply: Reply<'ProtoItem_ItemGetItemInfoReq'>): void {
     this.m_mapDataById = new Map();
     this.m_mapDiamonds = new Map();
@@ -77,7 +77,10 @@ export class BagData {
     GameEventManager.event(GameEventType.BAG_UPDATE_GEM);
   }
 
-  /** Refills a record that others may hold, or makes one. */
+  /**
+   * Updates an existing record in place, because other code may keep a reference to it. Creates a record if `item` is
+   * null.
+   */
   static changeItemData(item: BagItem | null, wire: WireItem | WirePiece): BagItem {
     const record = item ?? ({} as BagItem);
     record.uid = wire.equipUid;
@@ -151,7 +154,7 @@ export class BagData {
     return tab === BagData.BAG_TYPE_FRAGMENT ? BagData.sortBagTypeFragment(list) : list.sort(BagData.sortBag);
   }
 
-  /** Unworn pieces for one place of a suit; 0 = for all. */
+  /** Equipment that is not worn, for one place of a suit; 0 means all places. */
   getEquipArrayByPos(position: Id): BagItem[] {
     const all = this.getItemArrayByBagType(BagData.BAG_TYPE_EQUIP);
     return Number(position) === 0
@@ -173,12 +176,12 @@ export class BagData {
       .sort(BagData.sortGemByFunId);
   }
 
-  /** Whether so many pieces make at least one of what they merge into. */
+  /** Whether `count` pieces are enough to merge them into at least one item. */
   static isReadyToMerge(row: RowOf<'Item'> | undefined, count: number): boolean {
     return Number(row?.funid) === GameDataConfig.ITEM_USE_FUNID_108 && count >= Number(String(row?.data).split(',')[0]);
   }
 
-  // Orders
+  // Sorting
 
   static sortBag(this: void, a: BagItem, b: BagItem): number {
     if (type(a) === GameDataConfig.ITEM_TYPE_EQUIP && type(b) === GameDataConfig.ITEM_TYPE_EQUIP)
@@ -210,7 +213,7 @@ export class BagData {
     return column(b, 'level') - column(a, 'level') || weight(a) - weight(b);
   }
 
-  // Reward texts: type:id:count[:owned], joined by ","
+  // Reward texts: "type:id:count[:owned]", separated by commas
 
   static ItemTemplateDataToArray(text: unknown): RewardItem[] {
     if (typeof text !== 'string' || !text) return [];
@@ -222,14 +225,14 @@ export class BagData {
     });
   }
 
-  /** The first item of each text, added up by id. */
+  /** Adds up the first items of the texts by item id. */
   static ClearUpItemArray(texts: string[]): string[] {
     const sums = new Map<number, RewardItem>();
     for (const text of texts) {
       const [item] = BagData.ItemTemplateDataToArray(text);
       if (!item) continue;
-      const known = sums.get(Number(item.itemID));
-      if (known) known.itemNum += item.itemNum;
+      const existing = sums.get(Number(item.itemID));
+      if (existing) existing.itemNum += item.itemNum;
       else sums.set(Number(item.itemID), item);
     }
     return [...sums].sort(([a], [b]) => a - b).map(([, item]) => `${item.itemType}:${item.itemID}:${item.itemNum}`);
@@ -243,17 +246,19 @@ export class BagData {
     return [...this.m_mapEquipData.values()].filter(keep);
   }
 
-  /** Costs, lists and dots ask often, so that no list is made for it. */
+  /** Called very often, for costs, lists and red dots. So it does not create an array. */
   private hasPiece(is: (item: BagItem) => boolean): boolean {
     for (const item of this.m_mapEquipData.values()) if (is(item)) return true;
     return false;
   }
 }
 
-/** How many the player holds. */
-export const held = (id: Id) => BagData.inst.getItemNum(id);
+/** Number of items with this id that the player owns. */
+export const ownedCount = (id: Id) => BagData.inst.getItemNum(id);
 
-/** Rolled attributes of four fields; a fifth one may say that the roll reached its most. */
+/**
+ * Random attributes. Each text has up to four fields. A fifth field "1" means that the attribute has its highest value.
+ */
 function rollsOf(wire: WireItem | WirePiece): BagItem['randProp'] {
   const entries = 'prop' in wire ? wire.prop : wire.propStr.split(',').map((prop) => ({ prop, isMax: 0 }));
   return entries

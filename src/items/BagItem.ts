@@ -1,24 +1,24 @@
 import type { RowOf } from '../core/TemplateReader';
 
-/** What the player holds of one item, or one piece of equipment. */
+/** An item in the bag with its count, or a single piece of equipment. */
 export interface BagItem {
-  /** Of a piece of equipment; 0 for ordinary items. */
+  /** Unique id of a piece of equipment; 0 for other items. */
   uid: number;
   itemID: number;
   itemNum: number;
-  /** 1 when the piece is worn in a suit. */
+  /** 1 if the piece is worn in a suit. */
   isWear: number;
   temItem: RowOf<'Item'> | undefined;
-  /** The suit that the piece is worn in. */
+  /** Number of the suit in which the piece is worn; 0 for none. */
   tab: number;
   randProp: { prop: string; isMax: boolean }[];
 }
 
-/** One thing of a reward text. */
+/** An item of a reward text. */
 export interface RewardItem {
   itemType: string;
   itemID: string;
   itemNum: number;
-  /** '1' for a granted thing that the player had already. */
+  /** '1' if the player already had this reward when it was granted. */
   owned?: string;
 }

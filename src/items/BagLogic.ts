@@ -21,9 +21,9 @@ import * as wearing from './wearing';
 
 const { API } = Proto;
 
-/** Pushes within this time are told as one change. */
-const BURST = 400;
-const QUIET = 251;
+/** Milliseconds in which updates of the bag are combined into one event. */
+const COMBINE_MS = 400;
+const QUIET_MS = 251;
 const USED_TEXT = 110105;
 const GO_TO_MONSTER_TEXT = 110100;
 const LAST_BOUGHT_TEXT = 105785;
@@ -31,7 +31,7 @@ const BOUGHT_TEXT = 713070;
 const TRADED_TEXT = 110208;
 const UNSELLABLE = '-1';
 
-/** Items whose contents can be looked at. */
+/** Values of `funid` for items whose contents can be viewed. */
 const BOXES: readonly number[] = [1, 2, 3, 5, 11, 13, 101, 108];
 const LEADS_TO_MONSTER: readonly number[] = [GameDataConfig.ITEM_USE_FUNID_110, GameDataConfig.ITEM_USE_FUNID_114];
 
@@ -39,23 +39,23 @@ export interface ItemUse {
   itemID: number;
   itemNum: number;
   buyNum?: number;
-  /** Bought there and used at once. */
+  /** Shop entry from which the item is bought, to be used at once. */
   shopID?: number;
   isReturn?: number;
-  /** What is chosen from a box. */
+  /** Reward that the player has chosen from a box. */
   selectItem?: string;
   selectLv?: number;
   cityId?: number;
 }
 
-/** Asks the server for the items, uses and sells them. */
+/** Sends the requests to load, use and sell items, and handles the replies. */
 export class BagLogic {
   private static _inst: BagLogic | null = null;
 
   static laseUseItemId = 0;
   static laseShopId = 0;
   static m_aryAutoCreateItems: string[] = [];
-  /** Pushes since the last change was told. */
+  /** Number of updates since the last `BAG_UPDATE` event. */
   updateCount = 0;
 
   static get inst(): BagLogic {
@@ -67,7 +67,7 @@ export class BagLogic {
   static clearData(): void {
     timer.clearAll(BagLogic.inst);
     BagLogic.inst.updateCount = 0;
-    BagLogic.remember(0);
+    BagLogic.storeLastUse(0);
   }
 
   static sendBagInfo(): void {
@@ -75,7 +75,8 @@ export class BagLogic {
   }
 
   static recvBagInfo(reply: Reply<'ProtoItem_ItemGetItemInfoReq'>): void {
-    // The answer is the whole bag: what is not in it was lost while the line was cut. Some servers leave the equipment out.
+    // The reply contains the whole bag: missing items were lost while there was no connection. But some servers leave
+    // out the equipment, which must stay then.
     if (Requests.answered && (Requests.areNamed || reply.itemInfoResp.some(({ equipUid }) => equipUid)))
       BagData.clearData();
     BagData.inst.init(reply);
@@ -85,7 +86,7 @@ export class BagLogic {
   static recvBagItemUpdate(push: Reply<'ProtoItem_ItemUpdateReq'>): void {
     const { inst } = BagLogic;
     for (const item of push.itemInfo) BagData.inst.updateItem(item);
-    if (!inst.updateCount) timer.once(BURST, inst, inst.tellChange);
+    if (!inst.updateCount) timer.once(COMBINE_MS, inst, inst.sendChangeEvent);
     inst.updateCount++;
     const material = push.itemInfo.some(
       ({ itemId }) =>
@@ -94,14 +95,14 @@ export class BagLogic {
     if (material) GameEventManager.event(GameEventType.BAG_GET_MATERIAL);
   }
 
-  private tellChange(): void {
-    console.debug(`${this.updateCount} changes of the bag told as one`);
+  private sendChangeEvent(): void {
+    console.debug(`${this.updateCount} updates of the bag combined into one event`);
     this.updateCount = 0;
     GameEventManager.event(GameEventType.BAG_UPDATE);
-    timer.once(QUIET, this, this.tellQuiet);
+    timer.once(QUIET_MS, this, this.sendQuietEvent);
   }
 
-  private tellQuiet(): void {
+  private sendQuietEvent(): void {
     if (!this.updateCount) GameEventManager.event(GameEventType.BAG_UPDATE_FOR_BUILD);
   }
 
@@ -112,7 +113,7 @@ export class BagLogic {
     const itemDefStr = cityId ? String(cityId) : selectLv ? `0:${selectLv}:0` : selectItem;
     const itemInfo = [{ itemId: itemID, num: itemNum, buyNum, shopId: shopID }];
     if (Requests.send(API.ProtoItem_ItemUseItemReq, { itemInfo, isReturn, itemDefStr }, { once: true, wait: 2 }))
-      BagLogic.remember(itemID, shopID);
+      BagLogic.storeLastUse(itemID, shopID);
   }
 
   static sendUseItemEx({ aryItems }: { aryItems: ItemUse[] }): void {
@@ -122,11 +123,14 @@ export class BagLogic {
       buyNum,
       shopId: shopID,
     }));
-    if (Requests.send(API.ProtoItem_ItemUseItemReq, { itemInfo }, { once: true, wait: 2 })) BagLogic.remember(0);
+    if (Requests.send(API.ProtoItem_ItemUseItemReq, { itemInfo }, { once: true, wait: 2 })) BagLogic.storeLastUse(0);
   }
 
-  /** What the next answer is about. A use that was not sent, or refused, leaves nothing behind. */
-  private static remember(itemId: number, shopId = 0): void {
+  /**
+   * Stores the item and shop entry of the last use for its reply, which does not name them. 0 means that the reply
+   * needs no special treatment.
+   */
+  private static storeLastUse(itemId: number, shopId = 0): void {
     BagLogic.laseUseItemId = itemId;
     BagLogic.laseShopId = shopId;
   }
@@ -141,7 +145,7 @@ export class BagLogic {
         );
     }
     const { laseUseItemId: used, laseShopId: shop } = BagLogic;
-    BagLogic.remember(0);
+    BagLogic.storeLastUse(0);
     const { PanelManage } = ManageBasis;
     if (BagLogic.isBuildAutoCreateItem(used)) {
       if (shop) {
@@ -190,7 +194,7 @@ export class BagLogic {
     prompt(Text.EXCHANGED);
   }
 
-  /** Somebody has used an item that helps the player too. */
+  /** Another player has used an item whose effect also helps this player. */
   static recvItemBuffNoticeResp(notice: Reply<'ProtoItem_ItemBuffNoticeReq'>): void {
     openPanel(PanelManageIdx.COMMON_USE_BUFF, {
       playerUID: num(notice.usedPlayerUid),
@@ -212,7 +216,7 @@ export class BagLogic {
     return Number(item?.type) === GameDataConfig.ITEM_TYPE_USE && BOXES.includes(Number(item?.funid));
   }
 
-  /** What the shop sells to finish buildings by itself. */
+  /** Ids of the items for automatic building that the shop sells. */
   static getBuildAutoCreateItems(): string[] {
     if (!BagLogic.m_aryAutoCreateItems.length) {
       BagLogic.m_aryAutoCreateItems = (
@@ -230,7 +234,7 @@ export class BagLogic {
     ManageBasis.PanelManage.Jump('4:0', `ResourceJumpSpecialID:3_${itemId}`);
   }
 
-  // What files of their own do for the lord's equipment
+  // Functions for equipment, gems and levels, implemented in other files
 
   readonly wornEquip = wearing.wornEquip;
   readonly getOtherSuitSame = wearing.getOtherSuitSame;

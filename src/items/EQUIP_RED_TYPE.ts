@@ -1,9 +1,9 @@
-/** What a red dot of the lord's equipment stands for. */
+/** The part of the player's equipment that a red dot belongs to. */
 export enum EQUIP_RED_TYPE {
-  /** The way in as a whole. */
+  /** The equipment as a whole, on the buttons that open it. */
   RED_EQUIP_ENTER = 1,
-  /** One suit. */
+  /** A single suit. */
   RED_EQUIP_TAB = 2,
-  /** One place of a suit. */
+  /** A single place of a suit. */
   RED_POS = 3,
 }

@@ -12,7 +12,7 @@ import { EquipData } from './EquipData';
 import '../player/testing/player';
 
 const equips = new EquipData();
-/** The two digits before the last are the set, the last is the place. */
+/** Item ids of equipment end with two digits for the set and one for the place. */
 const piece = (place: number, quality: number, prop: { prop: string; isMax: number }[] = []) => ({
   equipUid: place,
   itemId: 40000 + quality * 1000 + 10 + place,
@@ -94,7 +94,7 @@ test.each([
   expect(equips.getPropforSuit(1).map(({ num, quality }) => [num, quality])).toEqual(bonuses);
 });
 
-test('what pieces, levels and resonance add; a suit resonates when it is whole', () => {
+test('adds up the attributes of pieces, levels and resonance; only a complete suit has resonance', () => {
   equips.init({ quickEquip: [suit([5, 5], { partInfo: { 1: 2, 3: 2 } })] as never });
   expect(equips.getEquipProp('atk')).toMatchObject({ Per: 0.1, base: 200 });
   expect(equips.getPropforProp(0)).toMatchObject([{ name: 'atk', value: 220 }]);
@@ -104,7 +104,7 @@ test('what pieces, levels and resonance add; a suit resonates when it is whole',
   expect(equips.getResonancePropforSuit().map((one) => [one.name, one.value])).toEqual([['def', 7]]);
 });
 
-test('an unknown piece or level costs only its own share', () => {
+test('an unknown piece or level is left out, and all others still count', () => {
   const reported = vi.fn();
   const before = setReporter(reported);
   const holed = suit([5, 5], { partInfo: { 1: 9, 2: 2 } });
@@ -119,7 +119,7 @@ test('an unknown piece or level costs only its own share', () => {
   setReporter(before);
 });
 
-test('of equal bonuses the first suit keeps its own, a better one takes its place', () => {
+test('of equal bonuses only that of the first suit is active, until a better one replaces it', () => {
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   const second = (quality: number) => ({ ...suit([quality, quality]), suitId: 2 });
   equips.init({ quickEquip: [suit([4, 4]), second(4)] as never });
@@ -128,7 +128,7 @@ test('of equal bonuses the first suit keeps its own, a better one takes its plac
   expect([equips.getCurSuitPropIsAct(2, 1, 5, 2), equips.getPropforSuit(0).length]).toEqual([true, 1]);
 });
 
-test('bonuses of a set are read with every quality and number of pieces, and added up', () => {
+test('reads the bonuses of a set by quality and number of pieces, and adds them up', () => {
   expect(EquipData.parseSuitProp(1)).toEqual({ 5: { 2: ['atk_500_0', 'def_-5_0', 'def_0_7'] } });
   equips.init({ quickEquip: [suit([5, 5])] as never });
   expect(equips.suitPropSum.map((one) => [one.name, one.base])).toEqual([
@@ -137,7 +137,7 @@ test('bonuses of a set are read with every quality and number of pieces, and add
   ]);
 });
 
-test('attributes stand in the order of their table, unknown ones last', () => {
+test('attributes are sorted in the order of their table, unknown ones last', () => {
   const before = setReporter(() => undefined);
   const record = (name: string) => ({ name, type: '' });
   expect(
@@ -149,7 +149,7 @@ test('attributes stand in the order of their table, unknown ones last', () => {
   setReporter(before);
 });
 
-describe('what the player can do now', () => {
+describe('hints for the equipment', () => {
   beforeAll(() => void startHeadless());
 
   const bag = (itemId: number, more: object) =>
@@ -163,7 +163,7 @@ describe('what the player can do now', () => {
     });
   });
 
-  test('a better piece calls until the player has seen it, also after the next login', () => {
+  test('a better piece has a red dot until the player has seen it, also after the next login', () => {
     equips.init({ quickEquip: [suit([4])] as never });
     bag(45011, { equipUid: 70 });
     expect([
@@ -181,14 +181,14 @@ describe('what the player can do now', () => {
     expect(equips.getRedSuit(1, 1)).toBe(true);
   });
 
-  test('the last suit with an empty place that a piece fits is the one to dress', () => {
+  test('proposes the last suit with an empty place for which there is a piece', () => {
     equips.init({ quickEquip: [suit([4]), { ...suit([4]), suitId: 2 }] as never });
     expect(equips.getSetEquipParam()).toEqual({ suitIdx: 0, posId: 2, type: 0 });
     bag(45013, { equipUid: 70 });
     expect(equips.getSetEquipParam()).toEqual({ suitIdx: 1, posId: 3, type: 1 });
   });
 
-  test('a place that can rise calls once a day', () => {
+  test('a place that can be upgraded has a red dot until the player has seen it on that day', () => {
     equips.init({ quickEquip: [suit([4, 4], { partInfo: { 1: 1, 2: 2 } })] as never });
     expect([1, 2, 3].map((position) => equips.isIntensityRedp(1, position))).toEqual([true, false, false]);
     GameLocalStorage.setItem('BAG_RED_INTENSITY1', ManageBasis.CharData.time);
@@ -196,7 +196,7 @@ describe('what the player can do now', () => {
   });
 });
 
-test('a roll is coloured by how near it comes to its most', () => {
+test('the colour of a random attribute depends on how close it is to its highest value', () => {
   const colors = ['atk_100_0_0', 'atk_900_0_0', 'hit_900_0_0'].map((text) => equips.getRandPropColor(43011, text));
   expect(colors[0]).toBe(colors[2]);
   expect(colors[1]).not.toBe(colors[0]);

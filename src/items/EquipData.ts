@@ -20,14 +20,14 @@ import * as suitSums from './suitSums';
 type WireSuit = Messages['ProtoSmithy.QuickEquip'];
 
 /**
- * The equipment that the player's lord wears, in several suits.
- * What can be asked of it lies in files named for it; the members here only point there.
+ * The player's equipment, in several suits. Its functions are in separate files; the members of this class
+ * refer to them.
  */
 export class EquipData {
   private static _inst: EquipData | null = null;
   static readonly EQUIP_POS_ALL = 0;
 
-  /** The functions that open the suits. */
+  /** Ids of the functions that unlock the suits. */
   readonly m_suitArr = SUIT_FUNCTIONS;
   /** Labels of the bonuses, by the number of pieces that they need. */
   readonly txtSuiNum: Record<number, TextId> = { 2: 4001092, 4: 4001094, 6: 4001096, 8: 4001098 };
@@ -36,7 +36,7 @@ export class EquipData {
   haveInit = false;
   lastEquip: number[] = [];
   curEquipCount = 0;
-  /** What the best bonuses of all sets add up to. */
+  /** Sum of the best set bonuses over all suits. */
   suitPropSum: suitSums.SummedAttribute[] = [];
 
   static get inst(): EquipData {
@@ -79,18 +79,18 @@ export class EquipData {
 
   recoverEquip(wire: WireSuit): void {
     const slots = new Map<number, lordSuits.SuitSlot>();
-    const at = (key: string) => {
+    const slotOf = (key: string) => {
       const number = Number(key);
       if (!slots.has(number)) slots.set(number, {});
       return slots.get(number)!;
     };
     for (const [position, piece] of Object.entries(wire.equips)) {
       const equip = BagData.changeItemData(null, piece);
-      if (equip.temItem) at(position).equip = equip;
+      if (equip.temItem) slotOf(position).equip = equip;
       else report(`suit ${wire.suitId} holds an unknown piece ${piece.itemId}`);
     }
-    for (const [kind, gem] of Object.entries(wire.stoneIds)) at(kind).stone = itemRow(gem) ? gem : 0;
-    for (const [position, level] of Object.entries(wire.partInfo)) at(position).intensify = level;
+    for (const [kind, gem] of Object.entries(wire.stoneIds)) slotOf(kind).stone = itemRow(gem) ? gem : 0;
+    for (const [position, level] of Object.entries(wire.partInfo)) slotOf(position).intensify = level;
     this.openSuitId.push(wire.suitId);
     lordSuits.suits.set(wire.suitId, { slots, resonance: wire.resonaceLevel });
   }
@@ -99,12 +99,12 @@ export class EquipData {
     return lordSuits.suits.get(suit);
   }
 
-  /** Leads to the window of the bag where the lord is dressed. */
+  /** Opens the page of the bag where the player's equipment is put on. */
   jumpSetEquip(): void {
     openPanel(PanelManageIdx.BAG_DLG, { idx: 0, jumpStr: 'JumpSetEquip' });
   }
 
-  // What files of their own answer and do
+  // Functions that are implemented in other files
 
   get suitIds(): number[] {
     return lordSuits.suitIds();

@@ -12,29 +12,29 @@ import { itemRow, qualityOf } from './itemRow';
 
 type SuitRow = RowOf<typeof TemplateReader.EQUIPSUIT>;
 
-/** Sums of chances are never quite 1. */
+/** Chance that counts as 100 percent. The sum of several chances can be slightly below 1. */
 const SURE = 1 - 1e-9;
 
-/** A piece that could be forged for a place. */
+/** A piece of equipment that the player could forge for a place. */
 export interface ForgeHint {
   sid: number;
   ruleId: number;
-  /** Of the piece that is worn there now, 0 for none. */
+  /** Quality of the piece that is worn there now; 0 for none. */
   curQuality: number;
 }
 
 const ruleRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.EQUIPRULE, id);
 const ids = (text: unknown) => BagData.ItemTemplateDataToArray(text).map((item) => item.itemID);
 
-/** What the player could forge now, and the materials that he chose for it. */
+/** Red dots for equipment that can be forged, and the materials that the player has chosen for each forging rule. */
 export class SmithyData {
   private static _inst: SmithyData | null = null;
 
-  /** Sets and forging rules that call the player. */
+  /** Ids of the sets and forging rules that have a red dot. */
   m_ShowRedP_Suit: number[] = [];
   m_ShowRedP_Equip: number[] = [];
   MapMtr = new Map<number, RewardItem[]>();
-  /** Nothing to forge was found, and the bag has not changed since. */
+  /** True if the last search found nothing to forge and the bag has not changed since. Saves the next search. */
   private nothingFound = false;
 
   static get inst(): SmithyData {
@@ -90,13 +90,13 @@ export class SmithyData {
     return !this.nothingFound;
   }
 
-  /** Whether a rule of the set can forge something better than the player holds, for one place or any. */
+  /** Whether the set has a rule that can forge something better than the player owns, for one place or for any. */
   isHaveCanForge(suit: SuitRow, position = 0): boolean {
     if (!suit.open) return false;
     const rules = suit.rulesids.split(',').map((id) => ruleRow(Number(id)));
     let found = false;
     for (const rule of rules) {
-      // A list that names a missing rule counts for nothing.
+      // A set with an unknown rule is ignored completely.
       if (!rule) return false;
       const pieces = ids(rule.equipid);
       const top = pieces.at(-1) ?? 0;
@@ -114,7 +114,7 @@ export class SmithyData {
     return TemplateReader.getTemplateArray(TemplateReader.EQUIPSUIT).some((row) => this.isHaveCanForge(row, position));
   }
 
-  /** Whether places are empty for which there is no piece yet, though one could be forged. */
+  /** Whether a suit has an empty place for which the player owns no piece, but could forge one. */
   isShowSmithyCanForge(): boolean {
     const equips = EquipData.inst;
     const suits = equips.suitIds.filter((suit) => equips.isOpenBySuitId(suit));
@@ -127,7 +127,7 @@ export class SmithyData {
 
   // Forging
 
-  /** For materials named by their base the best quality at hand of each; null when one is missing. */
+  /** The best available quality of each material, or null if one is missing. The ids in `materials` have quality 0. */
   checkFullNeed(materials: readonly RewardItem[]): { aryResult: RewardItem[]; maxForgeQuality: number } | null {
     const aryResult: RewardItem[] = [];
     for (const material of materials) {
@@ -146,7 +146,7 @@ export class SmithyData {
     );
   }
 
-  /** For a worn piece only what is surely better; for an empty place whatever can be made. */
+  /** The piece to forge for a place. If a piece is worn there, the new one must be certain to be better. */
   static checkEquipForge(worn: BagItem | null | undefined, position: number): ForgeHint | false {
     if (worn) return SmithyData.betterThan(worn, position);
     if (!position) {

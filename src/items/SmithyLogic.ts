@@ -11,14 +11,17 @@ import { showRewards } from '../ui/widgets/showRewards';
 
 const { API } = Proto;
 
-/** Merges all qualities of a material upwards. */
+/** Request type that merges a material in all its qualities, from the lowest upwards. */
 export const ALL_QUALITIES = 3;
-/** The page of the reward window that shows one piece of equipment. */
+/** Page of the reward window that shows a single piece of equipment. */
 const NEW_PIECE = 2;
 
 /** Forges pieces, merges materials and combines gems. */
 export class SmithyLogic {
-  /** `type`: 1 makes one of the material, 2 as many as there are, 3 merges all its qualities upwards. */
+  /**
+   * `type`: 1 makes one piece of the material, 2 as many as possible, 3 (`ALL_QUALITIES`) merges all its qualities
+   * upwards.
+   */
   static sendSmithySynthesisReq(material: number | string, type: number): void {
     const superiorId = Number(type === ALL_QUALITIES ? String(material).replace(/\d$/, '0') : material);
     Requests.send(API.ProtoSmithy_SmithySynthesisReq, { type, superiorId }, { once: true });
@@ -37,7 +40,7 @@ export class SmithyLogic {
     SmithyLogic.showPiece(reply, Callback.of(null, guideDone));
   }
 
-  /** A piece that the player has bought shows like one that he has forged. */
+  /** A bought piece is shown in the same way as a forged one. */
   static recvSmithyShopBuyEquipReq(reply: Reply<'ProtoSmithy_SmithyShopBuyEquipReq'>): void {
     SmithyLogic.showPiece(reply);
   }

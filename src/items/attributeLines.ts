@@ -2,7 +2,10 @@ import type { UiList } from '../engine/ui/UiList';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { EquipData } from './EquipData';
 
-/** Attribute texts, one line each: name, share and flat value. `none` stands for a missing flat value. */
+/**
+ * Draws attribute texts, one line each: name, percentage and flat value. `none` is shown in place of a missing flat
+ * value.
+ */
 export function drawAttributes(list: UiList, texts: readonly string[], none = ''): void {
   list.itemRenderer = (index: number, line: UiOf<'Common/attribute_line'>) => {
     const { name, Per, base } = EquipData.StringToAttributes(texts[index]);

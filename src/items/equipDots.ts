@@ -10,7 +10,7 @@ import { numberSetting } from '../core/numberSetting';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
-import { BagData, held } from './BagData';
+import { BagData, ownedCount } from './BagData';
 import type { BagItem } from './BagItem';
 import { EQUIP_RED_TYPE } from './EQUIP_RED_TYPE';
 import { intensifyRowId } from './equipRules';
@@ -30,11 +30,11 @@ const DOT_ENDS_AT = 930060;
 
 const quality = (item: BagItem) => item.temItem?.quality ?? 0;
 
-/** When the bag was looked into on this day, and when a suit's levels were. */
+/** Keys in local storage for the time when the player last saw the bag, and the levels of a suit. */
 export const BAG_SEEN = 'BAG_RED_EVERYDAY_VIEWTIME';
 export const LEVELS_SEEN = 'BAG_RED_INTENSITY';
 
-/** Better pieces that the player has seen, by suit and place. */
+/** Ids of the better pieces that the player has seen, by suit and place. */
 export const ignored: { pieces: Record<number, Record<number, number[]>> } = { pieces: {} };
 
 export function getRedByRedType(kind: number, a = 0, b = 0): boolean {
@@ -54,7 +54,10 @@ export function getRedTabBySuitId(suit: number): boolean {
   return isOpenBySuitId(suit) && (POSITIONS.some((position) => getRedSuit(suit, position)) || getRedStongBySuit(suit));
 }
 
-/** An empty place that could be filled, or a better piece that the player has not seen yet. */
+/**
+ * Whether a place has a red dot: it is empty and can be filled, or there is a better piece that the player has not
+ * seen.
+ */
 export function getRedSuit(suit: number, position: number): boolean {
   if (!isOpenBySuitId(suit)) return false;
   const worn = getCurSuitEquip(suit, position);
@@ -66,7 +69,7 @@ export function isCanSetEquip(wornId: number, suit: number, position: number): b
   return betterPieces(wornId, position).some((item) => !seen.includes(item.itemID));
 }
 
-/** The player has looked at this place: the better pieces of today no longer call him. */
+/** Marks the better pieces for this place as seen, so that they no longer cause a red dot. */
 export function setRedPIgnored(suit: number, position: number): void {
   const seen = ((ignored.pieces[suit] ??= {})[position] ??= []);
   const worn = getCurSuitEquip(suit, position);
@@ -76,7 +79,7 @@ export function setRedPIgnored(suit: number, position: number): void {
   GameEventManager.event(GameEventType.BAG_EQUIP_RED_UPDATE);
 }
 
-/** Until the bag has been looked into on this day. */
+/** Whether an item in the bag can be used. False if the player has seen the bag today. */
 export function checkCanUse(itemId: number): boolean {
   const row = itemRow(itemId);
   if (
@@ -85,15 +88,15 @@ export function checkCanUse(itemId: number): boolean {
     Number(row?.funid) === GameDataConfig.ITEM_USE_FUNID_15
   )
     return false;
-  return CharData.lv >= Number(row?.useLv) && !seenToday(BAG_SEEN) && held(itemId) > 0;
+  return CharData.lv >= Number(row?.useLv) && !seenToday(BAG_SEEN) && ownedCount(itemId) > 0;
 }
 
 export function checkCanMerge(itemId: number): boolean {
   const row = itemRow(itemId);
-  return BagData.isReadyToMerge(row, held(itemId));
+  return BagData.isReadyToMerge(row, ownedCount(itemId));
 }
 
-/** Pieces that merge call by themselves, when they are enough. */
+/** Whether any item can be used. Pieces to merge are left out, because `haveCanMerge` checks them. */
 export function haveCanUse(): boolean {
   return BagData.inst
     .getItemArrayByItemType(GameDataConfig.ITEM_TYPE_USE)
@@ -104,7 +107,10 @@ export function haveCanMerge(): boolean {
   return BagData.inst.getItemArrayByBagType(BagData.BAG_TYPE_CONSUME).some((item) => checkCanMerge(item.itemID));
 }
 
-/** A worn piece whose place can rise. Without `force` only until the player has looked at the suit on this day. */
+/**
+ * Whether the level of a place with a worn piece can be raised. Without `force`, the result is false if the player has
+ * seen the levels of this suit today.
+ */
 export function isIntensityRedp(suit: number, position: number, force = false): boolean {
   if (!getCurSuitEquip(suit, position) || (!force && seenToday(LEVELS_SEEN + suit))) return false;
   if (!FunctionManage.inst.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY)) return false;
@@ -114,7 +120,7 @@ export function isIntensityRedp(suit: number, position: number, force = false): 
   return canPay(next?.cost);
 }
 
-/** Without a suit: in any. */
+/** Without `suit`, checks all suits. */
 export function haveCanIntensify(suit = 0, force = false): boolean {
   return (suit ? [suit] : suitIds()).some((id) => POSITIONS.some((position) => isIntensityRedp(id, position, force)));
 }

@@ -2,25 +2,25 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { splitList } from '../core/splitList';
 
-/** Rules of the lord's equipment that the game server keeps too. */
+/** Rules for the player's equipment, used by the client and the game server. */
 
 type Find<R> = (id: number) => R | undefined;
 
 interface GemRow {
   nxtId: number;
-  /** What making this gem costs: silver, and gems of the level below. */
+  /** Price to make this gem: silver, and gems of the level below. */
   cost: string;
 }
 
-/** The functions that open the suits, in their order. */
+/** Ids of the functions that unlock the suits, in the order of the suits. */
 export const SUIT_FUNCTIONS: readonly number[] = [FunctionManageIdx.EQUIP_SUIT_1, FunctionManageIdx.EQUIP_SUIT_2];
 const BONUS_COUNTS = [2, 4, 6, 8];
-/** So many gems of a level make one of the next. */
+/** Number of gems of a level that make one gem of the next level. */
 const GEMS_FOR_ONE = 4;
-/** A set gem is one of them when it is raised. */
+/** Number of gems needed to upgrade a gem in its socket, which itself counts as one. */
 export const GEMS_BESIDE_SET = GEMS_FOR_ONE - 1;
 
-/** The set of a piece: the two digits before its last. */
+/** The set that a piece belongs to: the two digits before the last one of its id. */
 export function setOf(itemId: number): number {
   return Math.floor(itemId / 10) % 100;
 }
@@ -28,11 +28,11 @@ export function setOf(itemId: number): number {
 interface SetBonus {
   set: number;
   quality: number;
-  /** So many pieces it needs. */
+  /** Number of pieces that the bonus needs. */
   num: number;
 }
 
-/** What worn pieces earn by belonging together: for each number of pieces of a set the best quality that so many reach. */
+/** Bonuses for wearing pieces of the same set. The quality of each bonus is the best one that enough pieces reach. */
 export function setBonuses(pieces: readonly { itemId: number; quality: number }[]): SetBonus[] {
   const sets = new Map<number, number[]>();
   for (const { itemId, quality } of pieces) sets.set(setOf(itemId), [...(sets.get(setOf(itemId)) ?? []), quality]);
@@ -48,11 +48,11 @@ export function setBonuses(pieces: readonly { itemId: number; quality: number }[
     });
 }
 
-/** Attribute texts by quality and number of pieces, from "quality-pieces-attribute,attribute;…". */
+/** Set bonuses by quality and number of pieces, read from "quality-pieces-attribute,attribute;…". */
 export function readSetBonuses(text: string): Record<number, Record<number, string[]>> {
   const bonuses: Record<number, Record<number, string[]>> = {};
   for (const entry of splitList(text, ';')) {
-    // An attribute may have a minus of its own.
+    // The text of an attribute can contain a minus sign.
     const [quality, pieces, ...attributes] = entry.split('-');
     ((bonuses[Number(quality)] ??= {})[Number(pieces)] ??= []).push(...splitList(attributes.join('-')));
   }
@@ -71,16 +71,19 @@ interface PlaceStep {
 
 interface Intensifying {
   suit: number;
-  /** What the places have reached. */
+  /** Current levels by place. */
   levels: Readonly<Record<number, number>>;
   places: readonly number[];
-  /** So many levels each. */
+  /** Number of levels to add to each place. */
   count: number;
-  /** What the lord's level allows. */
+  /** Highest level that the player's level allows. */
   most: number;
 }
 
-/** The next levels of these places, a series for each, the lowest first. */
+/**
+ * The next levels of these places with their costs. Each place has its own list; the place with the lowest level comes
+ * first.
+ */
 export function intensifySteps(
   { suit, levels, places, count, most }: Intensifying,
   find: Find<{ cost: string }>,
@@ -102,7 +105,10 @@ export function resonanceRowId(suit: number, level: number): number {
   return 1000 * suit + level + 1;
 }
 
-/** How far a suit resonates: by the levels of its places together, of which each step asks for `factor` times its own figure. */
+/**
+ * Resonance level of a suit. A level is reached when the sum of the place levels is at least `factor` times the `lv` of
+ * its row.
+ */
 export function resonanceLevel(
   suit: number,
   levels: readonly number[],
@@ -120,7 +126,10 @@ export function resonanceLevel(
   return reached;
 }
 
-/** The chance of each quality of a forged piece, by the qualities of its materials. `weights`: quality and weight, joined by ":" and ",". */
+/**
+ * Chance of each quality for a forged piece, by the qualities of its materials. `weights` is a list of
+ * "quality:weight".
+ */
 export function forgeChances(
   weights: string,
   materials: readonly { quality: number; count: number }[],
@@ -139,14 +148,17 @@ export function forgeChances(
 }
 
 interface GemUpgrade {
-  /** Gems to be combined on the way, by id. */
+  /** Number of gems that must be made on the way, by gem id. */
   made: Map<number, number>;
-  /** Gems of the bag that go into them. */
+  /** Number of gems used from the bag, by gem id. */
   used: Map<number, number>;
 }
 
-/** Raises a set gem by one level with the gems at hand, lower ones included. Null when they are too few or there is no next level. */
-export function gemUpgrade(gem: number, held: (id: number) => number, find: Find<GemRow>): GemUpgrade | null {
+/**
+ * Upgrades a gem in its socket by one level with gems from the bag, including lower ones. Null if there are too few
+ * gems or no next level.
+ */
+export function gemUpgrade(gem: number, countInBag: (id: number) => number, find: Find<GemRow>): GemUpgrade | null {
   const next = find(gem)?.nxtId ?? -1;
   if (next <= 0) return null;
   const made = new Map([[next, 1]]);
@@ -154,7 +166,7 @@ export function gemUpgrade(gem: number, held: (id: number) => number, find: Find
   let current = gem;
   let needed = GEMS_BESIDE_SET;
   while (!made.has(current)) {
-    const taken = Math.min(held(current), needed);
+    const taken = Math.min(countInBag(current), needed);
     if (taken) used.set(current, taken);
     if (taken === needed) return { made, used };
     made.set(current, needed - taken);
@@ -169,7 +181,7 @@ function lowerGem(cost: string | undefined): number {
   return Number((cost ?? '').split(',')[1]?.split(':')[1] ?? 0);
 }
 
-/** What making these gems costs in silver. */
+/** Price in silver for making these gems. */
 export function gemPrice(made: ReadonlyMap<number, number>, find: Find<GemRow>): number {
   let price = 0;
   for (const [gem, count] of made) {

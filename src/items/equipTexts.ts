@@ -7,24 +7,24 @@ import { readSetBonuses } from './equipRules';
 import type { SummedAttribute } from './suitSums';
 
 const PER = 10000;
-/** The kind of an attribute that helps everybody. */
-const EVERYBODY = '0';
+/** Type of the attributes that apply to all units. */
+const ALL_UNITS = '0';
 
-/** One attribute text, "key_per10000_flat_kind", read. */
+/** The parsed form of an attribute text, "key_per10000_flat_type". */
 export interface ParsedAttribute {
   prop: string;
-  /** A share: 500 per 10000 is 0.05. */
+  /** Percentage as a fraction: 500 per 10000 is 0.05. */
   Per: number;
   base: number;
   type: string;
 }
 
-/** The bonuses of each set as its row tells them, by quality and number of pieces. */
+/** Cache of the bonuses of each set, by quality and number of pieces. */
 export const setTexts = new Map<number, Record<number, Record<number, string[]>>>();
 
 export function StringParAttributes(text: string): ParsedAttribute {
-  const [prop, per, base, type = EVERYBODY] = text.split('_');
-  return { prop, Per: (Number(per) || 0) / PER, base: Number(base) || 0, type: type === EVERYBODY ? '' : type };
+  const [prop, per, base, type = ALL_UNITS] = text.split('_');
+  return { prop, Per: (Number(per) || 0) / PER, base: Number(base) || 0, type: type === ALL_UNITS ? '' : type };
 }
 
 export function StringToAttributes(text: string): { name: string; Per: string; base: string } {
@@ -41,21 +41,21 @@ export function parseProp(text: string): string[] {
   return splitList(text);
 }
 
-/** The fixed attributes of a piece, or of its row's data. */
+/** Fixed attributes of a piece of equipment, or of the column `data` of its item. */
 export function parseEquipProp(equip: unknown): { prop: string[] } {
   const data = typeof equip === 'object' && equip ? (equip as BagItem).temItem?.data : equip;
   return { prop: parseProp(String(data ?? '').split(';')[0]) };
 }
 
 export function parseSuitProp(set: number): Record<number, Record<number, string[]>> {
-  const known = setTexts.get(set);
-  if (known) return known;
+  const cached = setTexts.get(set);
+  if (cached) return cached;
   const bonuses = readSetBonuses(TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.prop ?? '');
   setTexts.set(set, bonuses);
   return bonuses;
 }
 
-/** In the order of the attributes' table, where they stand by their names; unknown ones last. */
+/** Sorts attributes in the order of their table, where they are found by their names. Unknown attributes come last. */
 export function sortProp(a: Pick<SummedAttribute, 'name' | 'type'>, b: Pick<SummedAttribute, 'name' | 'type'>): number {
   const place = ({ type, name }: Pick<SummedAttribute, 'name' | 'type'>) => {
     const shown = propName(name, type);

@@ -13,7 +13,9 @@ function sum(texts: readonly string[]): Record<string, ParsedAttribute> {
   return sums;
 }
 
-/** One line for each attribute that has changed from one list of attribute texts to another: "Attack +20+1.50%". */
+/**
+ * Floating texts for the attributes that differ between two lists of attribute texts, for example "Attack +20+1.50%".
+ */
 export function gainedLines(before: readonly string[], after: readonly string[]): FloatLine[] {
   const old = sum(before);
   return Object.entries(sum(after)).flatMap(([key, { prop, type, Per, base }]) => {

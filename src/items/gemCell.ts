@@ -7,7 +7,7 @@ interface GemCell {
   getChild(name: 'text_name'): { text: string };
 }
 
-/** A gem of the bag in a list to choose from. */
+/** Draws a gem of the bag in a list. */
 export function drawGem(cell: GemCell, { itemID, itemNum, temItem }: BagItem): void {
   ComSlot.setComSlot(cell.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:${itemNum}`).setOnClick(false);
   cell.getChild('text_name').text = temItem?.name ?? '';

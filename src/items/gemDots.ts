@@ -1,18 +1,18 @@
 import { CharData } from '../player/CharData';
-import { BagData, held } from './BagData';
+import { BagData, ownedCount } from './BagData';
 import { gemPrice, gemUpgrade } from './equipRules';
 import { gemKinds, gemRow } from './gems';
 import { itemRow } from './itemRow';
 import { getCurSuitStone, isGemOpen } from './lordSuits';
 
-/** How many of each gem the upgrade that was examined last has to make. */
+/** Gems that must be made for the upgrade that was checked last: their number by gem id. */
 export const examined: { gems: Record<number, number> } = { gems: {} };
 
 export function getRedStongBySuit(suit: number): boolean {
   return gemKinds().some((kind) => getRedStone(suit, kind));
 }
 
-/** An empty slot that could be filled, or a gem that could be better. */
+/** Whether a gem socket has a red dot: it is empty and can be filled, or its gem can be improved. */
 export function getRedStone(suit: number, kind: number): boolean {
   if (!isGemOpen(suit)) return false;
   const gem = getCurSuitStone(suit, kind);
@@ -20,7 +20,7 @@ export function getRedStone(suit: number, kind: number): boolean {
 }
 
 export function isCanMergeStone(gem: number): boolean {
-  const upgrade = gemUpgrade(gem, held, gemRow);
+  const upgrade = gemUpgrade(gem, ownedCount, gemRow);
   return !!upgrade && CharData.silver >= gemPrice(upgrade.made, gemRow);
 }
 
@@ -29,9 +29,12 @@ export function isCanChangeStone(gem: number): boolean {
   return !!row && BagData.inst.getDiamondsAryByFunid(row.funid).some((item) => Number(item.temItem?.level) > row.level);
 }
 
-/** Whether the gems at hand raise a set gem by one level; `isEnoughMoney` then tells whether the silver does. */
+/**
+ * Whether the player's gems are enough to upgrade a gem in its socket by one level. `isEnoughMoney` then checks the
+ * silver for the same upgrade.
+ */
 export function isStoneAutoUpEnough(gem: number): boolean {
-  const upgrade = gemUpgrade(gem, held, gemRow);
+  const upgrade = gemUpgrade(gem, ownedCount, gemRow);
   examined.gems = Object.fromEntries(upgrade?.made ?? []);
   return !!upgrade;
 }

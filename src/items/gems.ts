@@ -4,5 +4,5 @@ const KINDS = 100405;
 
 /** The kinds of gems in the order of their sockets. */
 export const gemKinds = () => TemplateReader.getGameConfig(KINDS).split(',').map(Number);
-/** What a gem becomes, and what making it costs. */
+/** Table row with the next level of a gem, and with the price to make the gem itself. */
 export const gemRow = (id: number | string) => TemplateReader.getTemplateById(TemplateReader.STONECOMBINE, id);

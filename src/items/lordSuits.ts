@@ -7,7 +7,7 @@ import type { BagItem } from './BagItem';
 import { intensifyRowId, resonanceRowId, SUIT_FUNCTIONS } from './equipRules';
 import { parseProp } from './equipTexts';
 
-/** What one place of a suit holds: a piece, its level, and the gem whose kind has the same number. */
+/** A place of a suit: its piece, its level, and the gem whose kind has the same number. */
 export interface SuitSlot {
   equip?: BagItem;
   intensify?: number;
@@ -23,14 +23,17 @@ export interface LordSuit {
 /** The places of a suit, by number. */
 export const POSITIONS = Array.from({ length: GameDataConfig.LORD_EQUIPPOSITION_COUNT }, (_, i) => i + 1);
 
-/** What the lord wears, by suit. */
+/** The worn equipment by suit. */
 export const suits = new Map<number, LordSuit>();
 
 export function suitIds(): number[] {
   return SUIT_FUNCTIONS.map((_, i) => i + 1);
 }
 
-/** Without a suit: whether the lord wears equipment at all, which begins with the first one. */
+/**
+ * Whether a suit is unlocked. Without `suit`, whether the player can wear equipment at all, because the first suit is
+ * unlocked first.
+ */
 export function isOpenBySuitId(suit = 1, prompt = false): boolean {
   const id = SUIT_FUNCTIONS[suit - 1];
   if (!id) return false;
@@ -61,7 +64,7 @@ export function getCurSuitStone(suit: number, kind?: number): LordSuit | number 
   return kind === undefined ? suits.get(suit) : (slot(suit, kind)?.stone ?? 0);
 }
 
-/** What an intensify step has changed. */
+/** Stores the levels that the server has sent after an upgrade. */
 export function setIntensify(suit: number, position: number, level: number, resonance: number): void {
   let record = suits.get(suit);
   if (!record) suits.set(suit, (record = { slots: new Map(), resonance }));
@@ -90,7 +93,10 @@ function slot(suit: number, number: number): SuitSlot | undefined {
   return suits.get(suit)?.slots.get(number);
 }
 
-/** The last open suit with an empty place that a piece of the bag fits (type 1), else the first empty place (type 0). */
+/**
+ * The place to fill next: in the last unlocked suit with an empty place for which there is a piece (type 1), otherwise
+ * the first empty place (type 0).
+ */
 export function getSetEquipParam(): { suitIdx: number; posId: number; type: number } {
   const target = { suitIdx: 0, posId: 0, type: 0 };
   for (const suit of suitIds().filter((id) => isOpenBySuitId(id))) {

@@ -139,7 +139,7 @@ function answer<N extends RequestName>(
   });
 }
 
-const own = (itemId: number, num = 1, equipUid = 0, tab = 0) =>
+const receiveItem = (itemId: number, num = 1, equipUid = 0, tab = 0) =>
   BagLogic.recvBagItemUpdate(
     decode(
       'ProtoItem.ItemUpdateResp',
@@ -154,9 +154,9 @@ const wear = (suitId: number, ...ids: number[]) => ({
 const suits = (...quickEquip: object[]) =>
   answer('ProtoSmithy_SmithyGetQuickSaveEquipReq', BagLogic.recvEquipmentInfo, { quickEquip });
 
-it('keeps no equipment that the whole bag no longer has, and all of it when only items come', () => {
-  own(430011, 1, 50);
-  own(430012, 1, 51);
+it('removes equipment that is missing in the whole bag, but keeps it if a reply contains only items', () => {
+  receiveItem(430011, 1, 50);
+  receiveItem(430012, 1, 51);
   const received = (answered: number | undefined, ...itemInfoResp: object[]) => {
     BagLogic.sendBagInfo();
     answer('ProtoItem_ItemGetItemInfoReq', BagLogic.recvBagInfo, { itemInfoResp }, 1, answered);
@@ -164,29 +164,32 @@ it('keeps no equipment that the whole bag no longer has, and all of it when only
   };
   const item = { itemId: 1001, num: 1n };
   const piece = { itemId: 430011, num: 1n, equipUid: 50 };
-  expect([received(0, item), received(0, item, piece), received(0)], 'of any server').toEqual([2, 1, 1]);
-  expect(received(undefined, item), 'of one that says what it answers').toBe(0);
+  expect(
+    [received(0, item), received(0, item, piece), received(0)],
+    'from a server that does not name the request of its reply',
+  ).toEqual([2, 1, 1]);
+  expect(received(undefined, item), 'from a server that names the request of its reply').toBe(0);
 });
 
-it('tells of a burst of changes once, and of the quiet behind it', () => {
-  const heard: string[] = [];
+it('sends one event for several quick changes, and another one when no more changes follow', () => {
+  const events: string[] = [];
   const listener = {};
-  GameEventManager.on(GameEventType.BAG_UPDATE, listener, () => heard.push('change'));
-  GameEventManager.on(GameEventType.BAG_UPDATE_FOR_BUILD, listener, () => heard.push('quiet'));
-  const at = (ms: number) => (world.advance(ms, 10), heard.join());
-  own(1001);
+  GameEventManager.on(GameEventType.BAG_UPDATE, listener, () => events.push('change'));
+  GameEventManager.on(GameEventType.BAG_UPDATE_FOR_BUILD, listener, () => events.push('quiet'));
+  const at = (ms: number) => (world.advance(ms, 10), events.join());
+  receiveItem(1001);
   at(100);
-  own(1001, 2);
+  receiveItem(1001, 2);
   expect([at(280), at(40), at(220), at(60)]).toEqual(['', 'change', 'change', 'change,quiet']);
-  own(1001, 3);
+  receiveItem(1001, 3);
   at(420);
-  own(1001, 4);
+  receiveItem(1001, 4);
   expect(at(300)).toBe('change,quiet,change');
   expect(at(800)).toBe('change,quiet,change,change,quiet');
   GameEventManager.offAllCaller(listener);
 });
 
-describe('the answer to a use', () => {
+describe('the reply to a used item', () => {
   const reply = (itemInfo: object[]) => answer('ProtoItem_ItemUseItemReq', BagLogic.recvUseItem, { itemInfo });
   const rewards = [
     { itemType: 0, itemId: 1001, num: 5, owned: 1 },
@@ -194,16 +197,16 @@ describe('the answer to a use', () => {
   ];
 
   it.each([
-    ['shows what it gave', 1004, ['COMMON_OBTAIN_DIALOG']],
-    ['says that it was used', 1002, ['COMMON_PROMPT_TEXT']],
-    ['leads to the beast', 1003, ['COMMON_MESSAGEBOX']],
+    ['shows the rewards', 1004, ['COMMON_OBTAIN_DIALOG']],
+    ['shows that the item was used', 1002, ['COMMON_PROMPT_TEXT']],
+    ['offers to go to the monster', 1003, ['COMMON_MESSAGEBOX']],
   ])('%s', (_name, itemID, panels) => {
     BagLogic.sendUseItem({ itemID, itemNum: 1 });
     reply(rewards);
     expect(opened.map(({ panel }) => panel)).toEqual(panels);
   });
 
-  it('is not taken for the answer to one that was refused before', () => {
+  it('is not taken for the reply to an earlier item that was refused', () => {
     BagLogic.sendUseItem({ itemID: 1003, itemNum: 1 });
     answer('ProtoItem_ItemUseItemReq', BagLogic.recvUseItem, {}, 700);
     BagLogic.sendUseItemEx({ aryItems: [{ itemID: 1004, itemNum: 2 }] });
@@ -214,7 +217,7 @@ describe('the answer to a use', () => {
   });
 });
 
-it('exchanges an item once however often that is confirmed', () => {
+it('sends one exchange request, even if the player confirms several times', () => {
   for (const uid of [7, 7]) BagLogic.sendExchangeItem(uid);
   expect(sent).toEqual([['ItemExchangeItemReq', { exchangeItemUid: 7 }]]);
 });
@@ -239,7 +242,7 @@ describe('wearing a piece', () => {
       [1, 3, 4],
     ],
     [
-      'and leaves as good ones where they are',
+      'but keeps worn pieces that are as good',
       [
         [430011, 1],
         [430012, 2],
@@ -249,9 +252,9 @@ describe('wearing a piece', () => {
       [1],
     ],
     ['of a set that another suit wears', [[430021, 1]], [], 'Another wears Dragon', [1]],
-  ])('goes %s', (_name, bag, worn, question, uids) => {
+  ])('puts on the piece %s', (_name, bag, worn, question, uids) => {
     lordWears(...(worn as number[]));
-    for (const [id, uid] of bag) own(id, 1, uid);
+    for (const [id, uid] of bag) receiveItem(id, 1, uid);
     BagLogic.inst.wornEquip(item(1));
     expect(asked()?.record.content).toBe(question);
     asked()?.record.okHandler!.run();
@@ -261,10 +264,10 @@ describe('wearing a piece', () => {
   it.each([
     [true, [1, 2]],
     [false, [1]],
-  ])('takes the set along when the tick is %s and another suit wears it too', (tick, uids) => {
+  ])('puts on the whole set if its checkbox is %s, while another suit wears the set, too', (tick, uids) => {
     lordWears();
-    own(430021, 1, 1);
-    own(430022, 1, 2);
+    receiveItem(430021, 1, 1);
+    receiveItem(430022, 1, 2);
     BagLogic.inst.wornEquip(item(1));
     expect(asked()!.record).toMatchObject({
       state: 0,
@@ -276,14 +279,14 @@ describe('wearing a piece', () => {
     expect(sent).toMatchObject([['SmithyQuickSaveEquipReq', { equipId: uids }]]);
   });
 
-  it('marks the better pieces of its place as seen, in the suit that was dressed', () => {
+  it('marks the better pieces for its place as seen, in the suit that the request was for', () => {
     lordWears(430011);
-    own(430011, 1, 1);
-    own(450011, 1, 2);
+    receiveItem(430011, 1, 1);
+    receiveItem(450011, 1, 2);
     expect(EquipData.inst.getRedSuit(1, 1)).toBe(true);
     BagLogic.inst.wornEquip(item(1));
-    // Too early for another piece: the answer is still about the first.
-    own(430012, 1, 3);
+    // Another piece is refused here, because the reply for the first one has not arrived yet.
+    receiveItem(430012, 1, 3);
     BagLogic.inst.wornEquip(item(3));
     asked()!.record.cancelHandler!.run();
     EquipData.inst.m_curSelectSuitId = 0;
@@ -291,15 +294,15 @@ describe('wearing a piece', () => {
     expect([EquipData.inst.getRedSuit(1, 1), EquipData.inst.lastEquip]).toEqual([false, []]);
   });
 
-  it('dismantles only what lies in the bag', () => {
-    own(430011, 1, 1, 1);
-    own(430012, 1, 2);
+  it('dismantles only pieces that are in the bag', () => {
+    receiveItem(430011, 1, 1, 1);
+    receiveItem(430012, 1, 2);
     for (const uid of [1, 2, 3]) BagLogic.sendDecomposeEquipmentReq(uid);
     expect([sent, opened.length]).toEqual([[['DecomposeEquipmentReq', { equipUid: 2 }]], 2]);
   });
 });
 
-it('shows what a level has added, and to which places', () => {
+it('shows the attributes that an upgrade has added, and the levels of each place', () => {
   const lines = vi.spyOn(CommonLabelController, 'addController').mockImplementation(() => undefined);
   const risen = vi.fn();
   GameEventManager.on(GameEventType.INTENSIFY_UPVALUE, risen, risen);
@@ -324,41 +327,41 @@ it('shows what a level has added, and to which places', () => {
 describe('the smithy', () => {
   const smithy = SmithyData.inst;
 
-  it('takes the best materials at hand', () => {
-    own(500013, 1);
-    own(500012, 3);
-    own(500021, 2);
+  it('chooses the best available materials', () => {
+    receiveItem(500013, 1);
+    receiveItem(500012, 3);
+    receiveItem(500021, 2);
     const needed = BagData.ItemTemplateDataToArray('3:500010:2,3:500020:2');
     expect(smithy.checkFullNeed(needed)).toMatchObject({
       aryResult: [{ itemID: '500012' }, { itemID: '500021' }],
       maxForgeQuality: 2,
     });
-    own(500021, 1);
+    receiveItem(500021, 1);
     expect(smithy.checkFullNeed(needed)).toBeNull();
   });
 
-  it('calls when something better could be forged, of open sets only', () => {
+  it('has a red dot when a better piece can be forged, for open sets only', () => {
     expect(smithy.isShowRedDot()).toBe(false);
-    own(500014, 2);
-    own(500024, 2);
+    receiveItem(500014, 2);
+    receiveItem(500024, 2);
     expect([smithy.isShowRedDot(), smithy.aryRedSuit(), smithy.aryRedEquip()]).toEqual([true, [1], [11]]);
-    own(440011, 1, 1);
+    receiveItem(440011, 1, 1);
     smithy.upShowRedDot();
     expect(smithy.isShowRedDot()).toBe(false);
   });
 
   it.each([
-    ['surely better', 500014, 500024, 430011, { sid: 1, ruleId: 11, curQuality: 3 }],
-    ['perhaps no better', 500014, 500023, 430011, false],
+    ['certainly better', 500014, 500024, 430011, { sid: 1, ruleId: 11, curQuality: 3 }],
+    ['possibly not better', 500014, 500023, 430011, false],
     ['for an empty place', 500011, 500021, 0, { sid: 1, ruleId: 11, curQuality: 0 }],
-  ])('hints at a piece: %s', (_name, first, second, worn, hint) => {
-    own(first, 2);
-    own(second, 2);
-    own(worn || 1001, 1, 1, 1);
+  ])('suggests a piece to forge: %s', (_name, first, second, worn, hint) => {
+    receiveItem(first, 2);
+    receiveItem(second, 2);
+    receiveItem(worn || 1001, 1, 1, 1);
     expect(SmithyData.checkEquipForge(BagData.inst.getItemInfo(1), 1)).toEqual(hint);
   });
 
-  it('names the base when it merges every quality', () => {
+  it('sends the id with quality 0 to merge all qualities', () => {
     SmithyLogic.sendSmithySynthesisReq(500014, 1);
     Requests.clearData();
     SmithyLogic.sendSmithySynthesisReq(500014, 3);
@@ -369,7 +372,7 @@ describe('the smithy', () => {
   });
 });
 
-it('leads a player who lost to the lord’s equipment', () => {
+it('opens the page with the lord’s equipment after a defeat', () => {
   EquipData.inst.jumpSetEquip();
   expect(opened).toEqual([{ panel: PanelManageIdx[BAG], record: { idx: 0, jumpStr: 'JumpSetEquip' } }]);
 });

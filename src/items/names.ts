@@ -3,10 +3,10 @@ import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import type { TextId } from '../core/texts';
 import { SUIT_FUNCTIONS } from './equipRules';
 
-/** The names of the places follow each other. */
+/** Text with the name of the first place. The other places follow it. */
 const FIRST_PLACE_TEXT = 4001020;
 
-/** The name of an item in the colour of its quality. */
+/** Writes the name of an item in the colour of its quality. */
 export function nameItem(
   label: { text: string; color: string },
   row: Partial<Pick<RowOf<'Item'>, 'name' | 'quality'>> | undefined,
@@ -15,12 +15,12 @@ export function nameItem(
   label.color = ComFunConfig.getColorOfQuality(row?.quality ?? 1);
 }
 
-/** A place of a suit, from 1. */
+/** Name of a place of a suit, from 1. */
 export function placeName(place: number): string {
   return TemplateReader.getLanguageById((FIRST_PLACE_TEXT + place - 1) as TextId);
 }
 
-/** A suit is called like the function that opens it. */
+/** Name of a suit, which is the name of the function that unlocks it. */
 export function suitName(suit: number): string {
   return TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, SUIT_FUNCTIONS[suit - 1])?.name ?? '';
 }

@@ -16,8 +16,9 @@ type OnePlace = Reply<'ProtoSmithy_IntensifyOnePartReq'>;
 type WireSuit = Reply<'ProtoSmithy_SmithyGetQuickSaveEquipReq'>['quickEquip'][number];
 
 const ONE_PLACE = 1;
+const ALL_PLACES = 2;
 
-/** Where the texts of a gain begin to rise; the window of the levels says it. */
+/** Stage position of the floating texts for gained attributes. `BagIntensify` sets it. */
 export const gainsFrom = { x: 0, y: 0 };
 
 export function sendIntensifyOnePartReq({
@@ -45,7 +46,7 @@ export function sendIntensifyAllPartReq({ suitId }: { suitId: number }): void {
 export function recvIntensifyAllPartResp({ quickEquip }: Reply<'ProtoSmithy_IntensifyAllPartReq'>): void {
   if (!quickEquip) return;
   const equips = EquipData.inst;
-  floatTips(2, quickEquip);
+  floatTips(ALL_PLACES, quickEquip);
   const risen = Object.entries(quickEquip.partInfo)
     .map(([place, level]) => ({
       PosId: Number(place),
@@ -60,19 +61,19 @@ export function recvIntensifyAllPartResp({ quickEquip }: Reply<'ProtoSmithy_Inte
 export function floatTips(_kind: number, data: OnePlace | WireSuit): void {
   const equips = EquipData.inst;
   const { suitId } = data;
-  const one = 'partId' in data;
-  const levels = one
+  const isOnePlace = 'partId' in data;
+  const levels = isOnePlace
     ? [[data.partId, data.partLevel]]
     : Object.entries(data.partInfo)
         .filter(([place]) => data.equips[place])
         .map(([place, level]) => [Number(place), level]);
   const before = levels.flatMap(([place]) => propsOf(equips.getIntensifyId(suitId, place), place));
   const after = levels.flatMap(([place, level]) => propsOf(intensifyRowId(suitId, level), place));
-  const resonance = one ? data.resonanceLevel : data.resonaceLevel;
-  const old = equips.getCurSuitResonance(suitId);
-  if (resonance !== old) {
+  const resonance = isOnePlace ? data.resonanceLevel : data.resonaceLevel;
+  const oldResonance = equips.getCurSuitResonance(suitId);
+  if (resonance !== oldResonance) {
     openPanel(PanelManageIdx.BAG_RESONANCE_SUCCESS, { Rsonlv: resonance, suitId });
-    before.push(...(equips.getResonanceProp(suitId, old) ?? []));
+    before.push(...(equips.getResonanceProp(suitId, oldResonance) ?? []));
     after.push(...(equips.getResonanceProp(suitId, resonance) ?? []));
   }
   const aryItem = gainedLines(before, after);
@@ -85,7 +86,7 @@ export function floatTips(_kind: number, data: OnePlace | WireSuit): void {
   });
 }
 
-/** What a level gives at a place. */
+/** Attribute texts for a place at a level. */
 function propsOf(rowId: number, place: number): string[] {
   const row = TemplateReader.getTemplateById<string>(TemplateReader.EQUIPPOSITION, rowId);
   return EquipData.parseProp(String(row?.[`prop${place}`] ?? ''));

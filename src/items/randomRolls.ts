@@ -5,7 +5,9 @@ import { itemRow } from './itemRow';
 
 const NO_ATTRIBUTE = '-1';
 
-/** Whom a roll helps; none is written in several ways. */
+/**
+ * Type of the units that a random attribute applies to. Tables write "all units" in several ways, which all become 0.
+ */
 const kindOf = (kind: number | string): number => Number(kind) || 0;
 
 export function getPropMaxAndMin(
@@ -34,7 +36,9 @@ export function parseRandeProp(
   return ranges;
 }
 
-/** The nearer a roll is to its most, the nearer its colour is to the piece's own. */
+/**
+ * Colour of a random attribute. The closer it is to its highest value, the closer its colour is to that of the piece.
+ */
 export function getRandPropColor(itemId: number, text: string): string {
   const [prop, per, , type = 0] = text.split('_');
   const range = parseRandeProp(itemId)[`${prop}_${kindOf(type)}`];
@@ -44,7 +48,10 @@ export function getRandPropColor(itemId: number, text: string): string {
   return ComFunConfig.getColorOfQuality(step ?? 1);
 }
 
-/** As many different rolls of each group as it is named, each at its most. */
+/**
+ * Random attributes for a preview, each with its highest value. A group that is listed several times gives as many
+ * different attributes.
+ */
 export function rendMaxProp(groups: readonly (number | string)[]): { isMax: boolean; prop: string }[] {
   const counts = new Map<string, number>();
   for (const group of groups) counts.set(String(group), (counts.get(String(group)) ?? 0) + 1);
@@ -56,7 +63,7 @@ export function rendMaxProp(groups: readonly (number | string)[]): { isMax: bool
   );
 }
 
-/** What a group of random attributes can give. */
+/** The attributes that a group of random attributes can give. */
 function rollsOf(group: number | string) {
   return TemplateReader.getTemplateByTextField(TemplateReader.RATEPROP, 'gp', group).filter(
     (row) => row.property !== NO_ATTRIBUTE,

@@ -21,7 +21,7 @@ export function recvSmithyTakeStone(): void {
   GameEventManager.eventMsg(API.ProtoSmithy_SmithyTakeStoneReq);
 }
 
-/** Raises a gem by one level where it is set. */
+/** Upgrades a gem in its socket by one level. */
 export function sendSmithyStoneEquipReq(suitId: number, stoneid: number): void {
   Requests.send(API.ProtoSmithy_SmithyStoneEquipReq, { suitId, stoneid }, { once: true });
 }

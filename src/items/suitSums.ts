@@ -18,7 +18,7 @@ import {
 export type Sums = Record<string, ParsedAttribute>;
 type WireSuit = Messages['ProtoSmithy.QuickEquip'];
 
-/** An attribute summed over several sources. */
+/** An attribute added up over several sources. */
 export interface SummedAttribute extends Omit<ParsedAttribute, 'prop'> {
   name: string;
   value: number;
@@ -38,7 +38,7 @@ interface SuitSums {
   suitProps: SuitBonus[];
 }
 
-/** What all of it adds up to: by suit, and over all of them. */
+/** Attributes and bonuses of the worn equipment, for each suit and for all suits together. */
 export const suitTotals: { bySuit: Map<number, SuitSums>; all: SuitSums } = {
   bySuit: new Map(),
   all: { objProp: {}, arrProp: [], suitProps: [] },
@@ -83,7 +83,10 @@ export function getCurSuitPropIsAct(suit: number, set: number, _quality: number,
   return suit === 0 || bestBonuses.get(set)?.get(pieces)?.suitTab === suit;
 }
 
-/** What the levels of the places add; 0 is all suits. With another player's suit, his. */
+/**
+ * Sum of the attributes from the levels of the places; `suit` 0 means all suits. `other` is the suit of another player,
+ * to use instead.
+ */
 export function getIntensifyPropforSuit(suit = 1, other: WireSuit | null = null): SummedAttribute[] {
   const sums: Sums = {};
   for (const id of suit ? [suit] : suitIds()) {
@@ -98,7 +101,7 @@ export function getIntensifyPropforSuit(suit = 1, other: WireSuit | null = null)
   return summed(sums);
 }
 
-/** Only a whole suit resonates. */
+/** Sum of the attributes from resonance. Only a complete suit has resonance. */
 export function getResonancePropforSuit(suit = 1, other: WireSuit | null = null): SummedAttribute[] {
   const sums: Sums = {};
   for (const id of suit ? [suit] : suitIds()) {
@@ -117,18 +120,18 @@ export function getPropforSuit(suit: number): SuitBonus[] {
   return (suit ? suitTotals.bySuit.get(suit)?.suitProps : suitTotals.all.suitProps) ?? [];
 }
 
-/** The lord's total of an attribute that helps everybody. */
+/** The sum of an attribute that applies to all units, over all suits. */
 export function getEquipProp(key: string): ParsedAttribute | undefined {
   return suitTotals.all.objProp[`${key}_`];
 }
 
 export function updateProp(attribute: ParsedAttribute, sums: Sums): void {
   const key = `${attribute.prop}_${attribute.type}`;
-  const known = sums[key];
-  if (!known) sums[key] = { ...attribute };
+  const existing = sums[key];
+  if (!existing) sums[key] = { ...attribute };
   else {
-    known.Per += attribute.Per;
-    known.base += attribute.base;
+    existing.Per += attribute.Per;
+    existing.base += attribute.base;
   }
 }
 

@@ -25,10 +25,13 @@ const SET_WORN_ELSEWHERE_TEXT = 4001075;
 const WHOLE_SET_TEXT = 4001076;
 const RATING_OCCASION = 2;
 
-/** The tutorial's first piece is an occasion to ask for a rating. */
-const RATING_AFTER = 800;
+/** Milliseconds after the tutorial's first piece until the player is asked for a rating. */
+const RATING_DELAY_MS = 800;
 
-/** The piece that was chosen, and the same with the pieces of its set for the other places. */
+/**
+ * Unique ids of the pieces to put on: `piece` has only the selected one, `set` also those of the same set for other
+ * places.
+ */
 const chosen: { piece: number[]; set: number[] } = { piece: [], set: [] };
 
 export function wornEquip(item: BagItem): void {
@@ -43,8 +46,8 @@ export function wornEquip(item: BagItem): void {
   }
   const set = setOf(item.itemID);
   const shared = getOtherSuitSame(set);
-  const more = chosen.set.length > 1;
-  if (!more && !shared) {
+  const hasCompanions = chosen.set.length > 1;
+  if (!hasCompanions && !shared) {
     onClickAuto(false);
     return;
   }
@@ -52,7 +55,7 @@ export function wornEquip(item: BagItem): void {
   const text = (id: TextId) => TemplateReader.getLanguageById(id, [name]);
   const send = (all: boolean) => Callback.of(null, onClickAuto, [all]);
   const question =
-    more && shared
+    hasCompanions && shared
       ? {
           state: 0,
           content: text(SET_WORN_ELSEWHERE_TEXT),
@@ -60,7 +63,7 @@ export function wornEquip(item: BagItem): void {
           noLongerStr: text(WHOLE_SET_TEXT),
           IsParameters: true,
         }
-      : more
+      : hasCompanions
         ? { content: text(WEAR_SET_TOO_TEXT), okHandler: send(true), ...leftButtonAnswer(Text.NO, send(false)) }
         : { content: text(SET_WORN_ELSEWHERE_TEXT), okHandler: send(false) };
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, question);
@@ -81,7 +84,7 @@ export function onClickAuto(all: boolean): void {
   if (sendQuickSaveEquipReq(all ? chosen.set : chosen.piece)) EquipData.inst.lastEquip = chosen.piece;
 }
 
-/** False while an earlier one is not answered. */
+/** Puts on pieces. Returns false if an earlier request has no reply yet. */
 export function sendQuickSaveEquipReq(uids: number[], operation = 1): boolean {
   const suitId = EquipData.inst.m_curSelectSuitId;
   return Requests.send(
@@ -93,7 +96,7 @@ export function sendQuickSaveEquipReq(uids: number[], operation = 1): boolean {
 
 export function recvEquipUpdate(): void {
   const equips = EquipData.inst;
-  // The window may show another suit by now, or none.
+  // The window may have changed to another suit since the request, or may be closed.
   const suit = Number(Requests.answered ?? equips.m_curSelectSuitId);
   GameEventManager.eventMsg(API.ProtoSmithy_SmithyQuickSaveEquipReq);
   for (const uid of equips.lastEquip) {
@@ -103,7 +106,7 @@ export function recvEquipUpdate(): void {
   equips.lastEquip = [];
   if (!SysGameConfig.GUIDE_ONGOING) return;
   GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
-  timer.once(RATING_AFTER, chosen, openPanel, [PanelManageIdx.COMMON_WELL_COMMENT, { tab: RATING_OCCASION }]);
+  timer.once(RATING_DELAY_MS, chosen, openPanel, [PanelManageIdx.COMMON_WELL_COMMENT, { tab: RATING_OCCASION }]);
 }
 
 export function sendUninstallEquipmentReq(equipUid: number, suitId: number): void {
@@ -133,7 +136,7 @@ export function recvEquipmentInfo(reply: Reply<'ProtoSmithy_SmithyGetQuickSaveEq
   EquipData.inst.init(reply);
 }
 
-/** For each other place the best piece of the same set, unless one as good is worn there. */
+/** For each other place, the best piece of the same set, unless an equally good one is worn there. */
 function companions(item: BagItem, suit: number): number[] {
   const set = setOf(item.itemID);
   const byPlace = BagData.inst.getEquipMapByPos();

@@ -10,7 +10,7 @@ import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
-import { held } from '../items/BagData';
+import { ownedCount } from '../items/BagData';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { showCrusadeRewards } from '../legion/crusade/crusadeRewards';
@@ -86,7 +86,9 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     this.setTitle({ strTitle: row?.name });
     view.getChild('cityIcon').url = ResConfig.getCityIconByID(this.CityID, city.isMyLegion() ? 'own' : 'enemy');
     view.getChild('cityType').text = `${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${row?.cityType}`;
-    view.getChild('lbl_cost').title = ComFunConfig.frameValue2(held(GameDataConfig.RESOURCE_ID_CITY_DEMOTION_CARD));
+    view.getChild('lbl_cost').title = ComFunConfig.frameValue2(
+      ownedCount(GameDataConfig.RESOURCE_ID_CITY_DEMOTION_CARD),
+    );
     if (!CityData.isNormalCity(this.CityID)) {
       const isReady = inst.legionLevel >= (row?.factionlv ?? 0);
       view.setPage('c_type', !LegionData.isHaveLegion() ? 3 : isReady ? 1 : 2);

@@ -1,4 +1,4 @@
-/** A plot with its building, as the server tells of it. */
+/** Record of a plot with its building, as the server sends it. */
 export const plotRecord = (manorId: number, buildId: number, level = 1, more = {}) => ({
   playerUid: 7n,
   manorId,

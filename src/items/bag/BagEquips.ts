@@ -26,16 +26,16 @@ import { gemKinds } from '../gems';
 import { itemRow } from '../itemRow';
 import { type ForgeHint, SmithyData } from '../SmithyData';
 
-/** A suit of this level is not in the game yet. */
-const NEVER = 999;
+/** Unlock level of suits that are not in the game yet. */
+const UNRELEASED_LEVEL = 999;
 /** Pieces and gems of this quality and above glow where they are worn. */
 const GLOWS_FROM = 5;
 const PLACES = [1, 2, 3, 4, 5, 6, 7, 8] as const;
 
-/** A piece whose detail is opened from the place where it is worn. */
+/** A piece for the detail view, with the place where it is worn and the level of that place. */
 export type PlacedItem = BagItem & { pos?: number; intensify?: number };
 
-/** What the bag does for the side where the lord is dressed. */
+/** Members of `BagUI` that this part of the page uses. */
 interface Bag {
   readonly view: UiOf<'Bag/Bag'>;
   onClickTouMing(): void;
@@ -43,14 +43,14 @@ interface Bag {
   showDetail(item: PlacedItem): void;
 }
 
-/** The side of the bag's page where the lord is dressed. */
+/** The part of the bag page that shows the player's figure with the worn equipment. */
 export class BagEquips {
   private readonly view: UiOf<'Bag/Bag'>;
   private readonly equips: UiOf<'Bag/Bag.comEquip'>;
   private suits: number[] = [];
   private shownProps: Prop[] = [];
-  /** Whether these are the lord's: they come some time after a login. */
-  private known = false;
+  /** Whether `shownProps` is valid. The equipment arrives some time after login. */
+  private hasProps = false;
   private readonly gemKinds = gemKinds();
 
   constructor(private readonly bag: Bag) {
@@ -110,7 +110,8 @@ export class BagEquips {
     this.view.getChild('lst_stoneAni').numItems = inst.isGemOpen(this.suit) ? GameDataConfig.STONE_TYPE_COUNT : 0;
     this.suits = inst.suitIds.filter(
       (suit) =>
-        Number(TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, inst.m_suitArr[suit - 1])?.lv) < NEVER,
+        Number(TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, inst.m_suitArr[suit - 1])?.lv) <
+        UNRELEASED_LEVEL,
     );
     const list = this.equips.getChild('lst_suit');
     list.numItems = this.suits.length;
@@ -147,8 +148,8 @@ export class BagEquips {
   onRenderStoneItem(index: number, slot: UiOf<'Common/slot_small'>): void {
     const kind = this.gemKinds[index];
     const gem = EquipData.inst.getCurSuitStone(this.suit, kind);
-    const known = gem && itemRow(gem);
-    ComSlot.setComSlot(slot, known ? `${ComSlot.ITEM}:${gem}:0` : `${ComSlot.TYPE_ADD}:10001:0`).setOnClick(false);
+    const gemItem = gem && itemRow(gem);
+    ComSlot.setComSlot(slot, gemItem ? `${ComSlot.ITEM}:${gem}:0` : `${ComSlot.TYPE_ADD}:10001:0`).setOnClick(false);
     slot.showRedPoint(EquipData.inst.getRedStone(this.suit, kind));
   }
 
@@ -225,7 +226,9 @@ export class BagEquips {
     return glowOf(piece.temItem);
   }
 
-  /** Whoever looks at a worn piece has seen the better ones of its place, too. */
+  /**
+   * Shows the details of a worn piece. From now on, the better pieces for its place count as seen and cause no red dot.
+   */
   onClickSelectEquip(piece: PlacedItem, position: number, info?: PointerInfo): void {
     info?.stop();
     EquipData.inst.setRedPIgnored(this.suit, position);
@@ -238,7 +241,7 @@ export class BagEquips {
     GameEventManager.event(GameEventType.EQUIPDETAIL_WEAR_OR_REMOVE);
   }
 
-  // Ways out
+  // Buttons to other windows
 
   onClickForge({ sid, ruleId, curQuality }: ForgeHint, info?: PointerInfo): void {
     info?.stop();
@@ -264,11 +267,11 @@ export class BagEquips {
     });
   }
 
-  // What changes
+  // Floating texts
 
-  /** The attributes that a change of clothes adds or takes rise over the lord. */
+  /** Shows the attributes that have changed with the equipment as floating text over the player's figure. */
   showGains(): void {
-    const { shownProps: before, known } = this;
+    const { shownProps: before, hasProps: known } = this;
     this.readProps();
     const aryItem = propChanges(before, this.shownProps);
     if (known && aryItem.length)
@@ -276,14 +279,14 @@ export class BagEquips {
   }
 
   readProps(): void {
-    this.known = EquipData.inst.haveInit;
+    this.hasProps = EquipData.inst.haveInit;
     this.shownProps = EquipData.inst
       .getPropforProp(0)
       .map(({ name, type, Per, base }) => ({ key: name, kind: type, share: Per * 10000, flat: base }));
   }
 
   propUpdate({ resID, lastValue, value }: { resID: number; lastValue: number; value: number }): void {
-    // A gain is shown anyway, as everywhere.
+    // Show only losses here: a gain in power is shown on every page.
     if (resID !== SysGameConfig.PLAYER_MAX_POWER || !(value < lastValue)) return;
     this.float('g_attr_pos_power', {
       strConName: 'Com_power',

@@ -13,7 +13,7 @@ import { showItemTip } from './itemTip';
 const HELD_TEXT = 105533;
 const NEEDED_TEXT = 105534;
 
-/** Makes whole things of pieces. */
+/** Window to merge pieces into complete items. */
 export class BagMerge extends QF_Window<'Common/Win2_CombItem'> {
   private readonly amount = new Amount(this.view, this, this.updata);
   private m_itemID = 0;
@@ -37,7 +37,7 @@ export class BagMerge extends QF_Window<'Common/Win2_CombItem'> {
     this.m_itemID = item.id;
     this.m_needNum = Number(need);
     this.m_tarItemId = Number(product.split(':')[1]);
-    this.measure();
+    this.updateCounts();
     ComSlot.setComSlot(view.getChild('Com_needItem'), `${ComSlot.ITEM}:${item.id}:0`);
     ComSlot.setComSlot(view.getChild('Com_proItem'), product).setOnClick(false);
     view.getChild('text_need').text = TemplateReader.getLanguageById(NEEDED_TEXT, [this.m_needNum]);
@@ -46,11 +46,11 @@ export class BagMerge extends QF_Window<'Common/Win2_CombItem'> {
   }
 
   protected override belongingsChanged(): void {
-    this.measure();
+    this.updateCounts();
     this.updata();
   }
 
-  private measure(): void {
+  private updateCounts(): void {
     this.m_haveNum = BagData.inst.getItemNum(this.m_itemID);
     this.m_maxNum = Math.floor(this.m_haveNum / this.m_needNum);
     this.view.getChild('text_have').text = TemplateReader.getLanguageById(HELD_TEXT, [this.m_haveNum]);
@@ -58,7 +58,7 @@ export class BagMerge extends QF_Window<'Common/Win2_CombItem'> {
 
   updata(step = 0): void {
     this.amount.value += step;
-    this.amount.hold(Math.max(this.m_maxNum, 1));
+    this.amount.limitTo(Math.max(this.m_maxNum, 1));
   }
 
   onClickCombine(): void {

@@ -23,7 +23,7 @@ function percentText(share: number): string {
 
 const textsOf = ({ tempSuitId, quality, num }: SuitBonus) => EquipData.parseSuitProp(tempSuitId)[quality]?.[num] ?? [];
 
-/** What the lord's equipment gives, of all suits or of one. */
+/** Window with the attributes from the player's equipment, for all suits or for one. */
 export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
   private m_arySuit: number[] = [];
 

@@ -13,7 +13,7 @@ const TOTAL_TEXT = 105148;
 /** Asks how many of an item to sell. */
 export class BagSell extends QF_Window<'Bag/BagItemSell'> {
   private itemID = 0;
-  private held = 0;
+  private ownedCount = 0;
   private price = 0;
 
   constructor() {
@@ -24,7 +24,7 @@ export class BagSell extends QF_Window<'Bag/BagItemSell'> {
     view.getChild('text_sell_value').on('leave', this, this.onClickSellValue);
     view.getChild('btn_sell_jian').onClick(this, () => this.choose(this.count - 1));
     view.getChild('btn_sell_jia').onClick(this, () => this.choose(this.count + 1));
-    view.getChild('btn_sell_all').onClick(this, () => this.choose(this.held));
+    view.getChild('btn_sell_all').onClick(this, () => this.choose(this.ownedCount));
     view.getChild('btn_cancel').onClick(this, this.closeInterface);
     view.getChild('btn_ok').onClick(this, this.onClickOK);
   }
@@ -36,22 +36,22 @@ export class BagSell extends QF_Window<'Bag/BagItemSell'> {
     this.itemID = record.itemID;
     this.price = Number(item.price.split(':')[2]) || 0;
     this.view.getChild('text_item_name').text = item.name;
-    this.measure();
+    this.updateCounts();
     this.choose(1);
     return true;
   }
 
   protected override belongingsChanged(): void {
-    this.measure();
-    // An empty field is being written in.
+    this.updateCounts();
+    // An empty field means that the player is typing: leave it empty.
     if (this.count) this.choose(this.count);
   }
 
-  private measure(): void {
+  private updateCounts(): void {
     const { view, itemID } = this;
-    this.held = BagData.inst.getItemNum(itemID);
-    ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:${this.held}`);
-    view.getChild('text_value').text = `${TemplateReader.getLanguageById(Text.OWNED)}: ${this.held}`;
+    this.ownedCount = BagData.inst.getItemNum(itemID);
+    ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:${this.ownedCount}`);
+    view.getChild('text_value').text = `${TemplateReader.getLanguageById(Text.OWNED)}: ${this.ownedCount}`;
   }
 
   private get count(): number {
@@ -59,7 +59,7 @@ export class BagSell extends QF_Window<'Bag/BagItemSell'> {
   }
 
   private choose(count: number): void {
-    const chosen = Math.max(Math.min(count, this.held), 1);
+    const chosen = Math.max(Math.min(count, this.ownedCount), 1);
     this.view.getChild('text_sell_value').text = String(chosen);
     this.view.getChild('text_sell_price_value').text = String(chosen * this.price);
   }

@@ -37,12 +37,12 @@ import { useItem } from './itemUse';
 
 const { API } = Proto;
 const TAB_TITLES: TextId[] = [105136, Text.FRAGMENTS, 105138, 105137];
-/** How far below the upper edge a tip has its middle. */
+/** Distance between the upper edge of the page and the middle of a tip, in pixels. */
 const TIP_MIDDLE = 280;
-/** How far the fingertip of the pointing hand lies above its anchor. */
+/** Distance between the fingertip of the pointing hand and the anchor of its picture, as a share of its height. */
 const FINGERTIP = 0.43;
 
-/** What an operation button does, as the items' rows count them. */
+/** Operation of a button, as numbered in the column `btns` of the items. */
 enum Operation {
   use = 1,
   go,
@@ -59,16 +59,16 @@ const OPERATION_TITLES: Record<number, TextId> = {
 };
 
 const ASK_TO_DISMANTLE_TEXT = 4001099;
-/** Quality of the pieces that are not dismantled without a question. */
+/** Lowest quality for which the player must confirm that a piece is dismantled. */
 const ASKED_FROM = 4;
 
 const GIVES_AWAY: readonly number[] = [Operation.decompose, Operation.sell];
 
-/** The fields of the lord's screen that concern the bag. */
+/** Fields of the record of `BAG_DLG` that the bag page uses. */
 type BagRecord = Partial<TempleInfoData> & { focusid?: number | string; focusUid?: number | string };
 type Cell = UiOf<'Common/Com_Slot_Select'>;
 
-/** The bag: everything that the player holds, and what he can do with it. */
+/** The bag page: the player's items and equipment, with buttons to use, wear or sell them. */
 export class BagUI extends Page<'Bag/Bag'> {
   private readonly equips = this.view.getChild('comEquip');
   private readonly worn = new BagEquips(this);
@@ -78,12 +78,13 @@ export class BagUI extends Page<'Bag/Bag'> {
   private m_nSelectEquipType = 0;
   private m_aryItem: BagItem[] = [];
   private m_nSelectItemId = 0;
-  /** The item that the selection stays on when the list changes. */
+  /** Id of the item that stays selected when the list changes. */
   private m_nLastSelectId = 0;
-  /** What the buttons are for, and when that has last given way to the next thing in the list. */
-  private chosen: number | undefined;
-  private movedOn = -MOVED_ROW_LOCK_MS;
-  /** A piece to select when the list is drawn next. */
+  /** Id of the item that the buttons apply to. */
+  private buttonItemId: number | undefined;
+  /** Time when the selection last moved to another item by itself. */
+  private selectionMovedAt = -MOVED_ROW_LOCK_MS;
+  /** Unique id of a piece to select when the list is drawn next. */
   private m_nSelectUid = 0;
   private waveAni: UiMovieClip | null = null;
   private m_equipPopup: BagEquipDetailPopup | null = null;
@@ -111,7 +112,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     for (const ground of [view.getChild('img_bg'), equips]) ground.onClick(this, this.onClickTouMing);
   }
 
-  // Coming and going
+  // Opening and closing
 
   override onDisplay(record: BagRecord | null = null): boolean {
     super.onDisplay();
@@ -125,7 +126,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     this.worn.readProps();
     this.worn.setHeadIcon();
     this.worn.eventIntensifyRedp();
-    // What the lord's screen would hide while it comes, comes after it.
+    // Opened later, because the panel around this page hides other panels while it opens.
     if (this.m_data.jumpStr === 'jumpSetStone') timer.callLater(this, () => this.worn.jumpSetStone());
     if (this.m_data.jumpStr === 'JumpSetEquip') this.JumpSetEquip();
     if (this.m_data.focusid && !isReturn) timer.callLater(this, this.selectItemById);
@@ -158,7 +159,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     EquipData.inst.m_curSelectSuitId = 0;
     const { CharData } = ManageBasis;
     if (CharData.m_isViewBagDlg) return;
-    // What can be used calls the player once a day.
+    // Usable items cause a red dot only until the player has seen the bag on that day.
     GameLocalStorage.setItem(BAG_SEEN, String(CharData.time));
     CharData.m_isViewBagDlg = true;
     GameEventManager.event(GameEventType.BAG_EQUIP_RED_UPDATE);
@@ -171,7 +172,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     this.showList(Number(this.m_data.tab) || BagData.BAG_TYPE_CONSUME);
   }
 
-  /** A tab from its beginning, with all places or one. */
+  /** Shows a tab from its first row, with equipment for all places or for one. */
   private showList(type: number, place = 0): void {
     const { view } = this;
     this.m_nSelectType = type;
@@ -198,20 +199,22 @@ export class BagUI extends Page<'Bag/Bag'> {
       list.numItems = 0;
       list.defaultItem = cell;
     }
-    // The list changes its size, and draws what it has.
+    // Changing the page resizes the list, which draws its current rows at once.
     view.setPage('c_equipTab', equipment ? 1 : 0);
-    if (!reset && !isAsked && this.keyOf(this.m_aryItem[row]) !== this.chosen) this.movedOn = timer.now;
+    if (!reset && !isAsked && this.keyOf(this.m_aryItem[row]) !== this.buttonItemId) this.selectionMovedAt = timer.now;
     view.setPage('c_none', this.m_aryItem.length ? 0 : equipment ? 1 : 2);
     list.numItems = this.m_aryItem.length;
     list.selectedIndex = row;
-    // Whoever looks through the others stays where he is while things come and go.
+    // Scroll only to another item: the player may be looking at a different part of the list while items arrive.
     const isAnother = reset || isAsked || this.m_aryItem[row]?.itemID !== this.m_nLastSelectId;
     if (row >= 0 && isAnother) list.scrollToView(row);
     this.drawTabs();
     this.updateInfo();
   }
 
-  /** The piece that is asked for, else the same item wherever it stands now, else the same row, else the first. */
+  /**
+   * Row of the requested piece. Otherwise the row of the last selected item, the same row as before, or the first row.
+   */
   private rowToSelect(before: number, reset: boolean): number {
     const items = this.m_aryItem;
     const piece = this.m_nSelectUid ? items.findIndex(({ uid }) => uid === this.m_nSelectUid) : -1;
@@ -289,7 +292,7 @@ export class BagUI extends Page<'Bag/Bag'> {
 
   updateInfo(): void {
     const { equips, selected } = this;
-    this.chosen = this.keyOf(selected);
+    this.buttonItemId = this.keyOf(selected);
     equips.getChild('text_item').text = selected?.temItem?.name ?? '';
     if (selected) this.updateButton(selected);
     else equips.setPage('c_BtnValue', 0);
@@ -309,13 +312,14 @@ export class BagUI extends Page<'Bag/Bag'> {
       button.setPage('c_away', GIVES_AWAY.includes(Number(kind)) ? 1 : 0);
       button.offAll(this).onClick(this, (info: PointerInfo) => {
         info.stop();
-        // The second of two quick taps is not for what stands there since the first.
-        if (timer.now >= this.movedOn + MOVED_ROW_LOCK_MS) this.onClickOpertion(Number(kind), item);
+        // Right after the selection has moved, ignore taps: the second of two quick taps was meant for the previous
+        // item.
+        if (timer.now >= this.selectionMovedAt + MOVED_ROW_LOCK_MS) this.onClickOpertion(Number(kind), item);
       });
     });
   }
 
-  /** Draws the eye to what can be done with the item. */
+  /** Starts or stops the animation of the buttons, which shows the player what to do with the item. */
   playBtnAni(playing: boolean): void {
     for (const name of ['btn_left', 'btn_right'] as const) this.equips.getChild(name).setPage('c_ani', playing ? 1 : 0);
   }
@@ -352,7 +356,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     GameEventManager.event(GameEventType.EQUIPDETAIL_WEAR_OR_REMOVE);
   }
 
-  /** Nobody gets a good piece with the same attributes again. */
+  /** Dismantles a piece. Asks first if it is a good one, because its random attributes cannot be restored. */
   onClickResolveEquip(uid: number): void {
     const piece = BagData.inst.getItemInfo(uid);
     const send = () => BagLogic.sendDecomposeEquipmentReq(uid);
@@ -378,7 +382,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     this.updateInfo();
   }
 
-  /** The tip stands over the lord's side, and the bag stays usable beside it. */
+  /** Shows an item tip over the equipment side of the page. Without its mask, the bag stays usable. */
   showItemInfo(itemID: number): void {
     showItemTip(
       itemID,
@@ -402,7 +406,9 @@ export class BagUI extends Page<'Bag/Bag'> {
     this.m_equipPopup.onDisplay(item);
   }
 
-  /** Where details stand: of a worn piece, of two beside each other, and of one from the list. */
+  /**
+   * Positions of the detail views: of a worn piece, of two pieces side by side, and of a single piece from the list.
+   */
   private popupPlaces(): Map<number, UiObject> {
     const { view } = this;
     const places = new Map<number, UiObject>();
@@ -420,7 +426,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     if (this.m_equipPopup?.visible) this.m_equipPopup.closeInterface();
   }
 
-  // Shown from elsewhere
+  // Opened from other panels
 
   selectItemById(itemID = 0): void {
     const id = Number(this.m_data.focusid) || itemID;
@@ -445,7 +451,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     this.showItem(piece);
   }
 
-  /** Leads to the first place that can be filled. */
+  /** Selects the first place that can be filled, and points to the next button to tap. */
   JumpSetEquip(): void {
     const { suitIdx, posId, type } = EquipData.inst.getSetEquipParam();
     EquipData.inst.m_curSelectSuitId = suitIdx + 1;

@@ -22,20 +22,20 @@ import { sendUse } from './itemUse';
 
 const LEVEL_TEXT = 109023;
 const USE_SO_MANY_TEXT = 105625;
-/** Items that count one by one, whatever they hold. */
+/** Value of `funid` for items that count as one each, whatever they contain. */
 const ONE_BY_ONE = 116;
 const USES: readonly number[] = [UsePage.count, UsePage.once, UsePage.limited, UsePage.level];
 const LIMITED: readonly number[] = [UsePage.count, UsePage.limited];
 
-/** How much one item gives of what the caller needs. */
-function gives(item: RowOf<'Item'>): number {
+/** Amount of the needed resource, or number of seconds, in one item. */
+function amountPerItem(item: RowOf<'Item'>): number {
   const type = item.type;
   if (type === Data.ITEM_TYPE_CD) return Number(item.data) || 1;
   if (type !== Data.ITEM_TYPE_USE || item.funid === ONE_BY_ONE) return 1;
   return Number(item.data.split(':')[2]) || 1;
 }
 
-/** Asks how many of an item to use or to sell, or at which level to use it. */
+/** Window that asks how many of an item to use or to sell, or for which monster level to use it. */
 export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
   private readonly amount = new Amount(this.view, this, this.step);
   private readonly m_nMaxUseNum = numberSetting(Setting.MOST_USED_AT_ONCE);
@@ -69,12 +69,12 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
 
   protected override belongingsChanged(): void {
     if (!BagData.inst.getItemNum(this.record.itemID)) return this.closeInterface();
-    this.measure();
+    this.updateCounts();
     this.amount.follow(this.suggested);
     this.update();
   }
 
-  /** For a window that wants the count itself: the next confirmation only tells it. */
+  /** For panels that only need the count: the next confirmation passes it to `method` and does not use the item. */
   onCallback(caller: object | null, method: Fn, args: unknown[] = []): void {
     this.m_hCallBack = Callback.of(caller, method, args);
   }
@@ -90,14 +90,14 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
     const { needValue } = record;
     this.m_hCallBack = null;
     this.setGrade(item.quality);
-    if (needValue && item.type === Data.ITEM_TYPE_CD) record.maxValue = Math.ceil(needValue / gives(item));
+    if (needValue && item.type === Data.ITEM_TYPE_CD) record.maxValue = Math.ceil(needValue / amountPerItem(item));
     view.setPage('control', record.operType);
-    this.measure();
+    this.updateCounts();
     if (record.operType === UsePage.level) {
       const levels = view.getChild('bar_mon');
       const [least, most] = item.data.split(',').map(Number);
       levels.min = least;
-      // A stronger beast could not be hunted yet.
+      // The player cannot hunt stronger monsters yet.
       levels.max = Math.max(least, Math.min(most, CharData.huntWildLv + 1));
       levels.value = levels.min;
     }
@@ -108,19 +108,19 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
     this.update();
   }
 
-  /** As many as are needed, or all that can be used at once. */
+  /** The suggested count: as many items as are needed, or all that can be used at once. */
   private get suggested(): number {
     const { needValue } = this.record;
-    return needValue ? Math.min(Math.ceil(needValue / gives(this.row)), this.m_nHaveNum) : this.m_nCurMaxUseNum;
+    return needValue ? Math.min(Math.ceil(needValue / amountPerItem(this.row)), this.m_nHaveNum) : this.m_nCurMaxUseNum;
   }
 
-  /** How many there are, and how many can be used at once. */
-  private measure(): void {
+  /** Updates the number of owned items, and of those that can be used at once. */
+  private updateCounts(): void {
     const { view, record } = this;
     this.m_nHaveNum = BagData.inst.getItemNum(record.itemID);
     this.m_nCurMaxUseNum = Math.min(this.m_nMaxUseNum, this.m_nHaveNum, record.maxValue || Infinity);
-    const isHeld = USES.includes(record.operType) && this.m_nCurMaxUseNum < this.m_nHaveNum;
-    view.getChild('btn_batchuse').title = isHeld
+    const isLimited = USES.includes(record.operType) && this.m_nCurMaxUseNum < this.m_nHaveNum;
+    view.getChild('btn_batchuse').title = isLimited
       ? TemplateReader.getLanguageById2(USE_SO_MANY_TEXT, this.m_nCurMaxUseNum)
       : TemplateReader.getLanguageById(Text.ALL);
     view.getChild('txt_value').text = `${TemplateReader.getLanguageById(Text.OWNED)}: ${this.m_nHaveNum}`;
@@ -140,9 +140,9 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
       levels.value = Math.min(Math.max(levels.value, levels.min), levels.max);
       view.getChild('text_name').text = TemplateReader.getLanguageById(LEVEL_TEXT, [levels.value]);
     } else if (LIMITED.includes(page)) {
-      if (amount.hold(this.m_nCurMaxUseNum) && record.maxTextPrompt) prompt(record.maxTextPrompt);
+      if (amount.limitTo(this.m_nCurMaxUseNum) && record.maxTextPrompt) prompt(record.maxTextPrompt);
     } else if (page !== UsePage.once) {
-      amount.hold(this.m_nHaveNum);
+      amount.limitTo(this.m_nHaveNum);
       showPrice(view.getChild('com_sell_price'), this.row.price, amount.value);
     }
   }

@@ -12,7 +12,7 @@ import type { BagUseSelectData } from './bagRecords';
 import { BoxWindow } from './BoxWindow';
 import { choicesOfItem } from './choices';
 
-/** Opens boxes that hold one thing of the player's choice. */
+/** Window to open boxes from which the player chooses one reward. */
 export class BagUseSelect extends BoxWindow<'Common/Win2_ChooseItem'> {
   protected readonly amount = new Amount(this.view, this, this.update);
   private row!: RowOf<'Item'>;
@@ -76,7 +76,7 @@ export class BagUseSelect extends BoxWindow<'Common/Win2_ChooseItem'> {
 
   update(step = 0): void {
     this.amount.value += step;
-    this.amount.hold(this.page === 0 ? this.m_nCurMaxUseNum : this.m_nHaveNum);
+    this.amount.limitTo(this.page === 0 ? this.m_nCurMaxUseNum : this.m_nHaveNum);
     if (this.page !== 0) showPrice(this.view.getChild('com_sell_price'), this.row.price, this.amount.value);
   }
 

@@ -9,7 +9,7 @@ import { BoxWindow } from './BoxWindow';
 
 const LAYOUT = 1;
 
-/** Opens boxes with fixed rewards and several choices. */
+/** Window to open boxes with fixed rewards and several choices. */
 export class BagUseSelectMore extends BoxWindow<'Common/Win2_ChooseMore'> {
   protected readonly amount = new Amount(this.view, this, this.update);
   private readonly chooser = new ComChooseItem(this.view.getChild('com_item'), LAYOUT, LAYOUT);
@@ -35,7 +35,7 @@ export class BagUseSelectMore extends BoxWindow<'Common/Win2_ChooseMore'> {
 
   update(step = 0): void {
     this.amount.value += step;
-    this.amount.hold(this.m_nCurMaxUseNum);
+    this.amount.limitTo(this.m_nCurMaxUseNum);
   }
 
   onClickUse(): void {

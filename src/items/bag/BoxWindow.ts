@@ -12,7 +12,7 @@ import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
 
 const USE_SO_MANY_TEXT = 105626;
 
-/** A window that opens some boxes with what the player has chosen. */
+/** Base class of the windows that open boxes with the chosen rewards. */
 export abstract class BoxWindow<out K extends ComponentName = AnyComponent> extends QF_Window<K> {
   protected abstract readonly amount: Amount;
   protected m_itemID = 0;

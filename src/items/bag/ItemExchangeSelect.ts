@@ -8,12 +8,12 @@ import { itemRow } from '../itemRow';
 import type { ItemExchangeData } from './bagRecords';
 import { countOf, exchangeChoices, exchangeRule } from './exchange';
 
-/** Chooses one side of an exchange. */
+/** Window to choose the souls for one side of an exchange. */
 export class ItemExchangeSelect extends QF_Window<'Exchange/Com_exwish'> {
   private record!: ItemExchangeData;
   private m_aryData: string[] = [];
   private count = 0;
-  /** The row that was accepted. */
+  /** Index of the accepted row; -1 for none. */
   private m_selectedIndex = -1;
 
   constructor() {

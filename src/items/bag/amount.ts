@@ -8,13 +8,13 @@ interface AmountView {
   getChild(name: 'btn_input'): { getChild(name: 'title'): UiInput };
 }
 
-/** The field and the step buttons of a window that asks for a count. */
+/** The input field and the step buttons of a window that asks for a count. */
 export class Amount {
   private readonly field: UiInput;
-  /** What the window suggests no longer counts. */
+  /** True after the player has chosen a count. Suggestions are ignored from then on. */
   private isChosen = false;
 
-  /** `changed` hears of every step, and of 0 when the player has typed. */
+  /** `changed` is called with the step of a button, or with 0 after the player has typed a count. */
   constructor(view: AmountView, owner: object, changed: (step: number) => void) {
     this.field = view.getChild('btn_input').getChild('title');
     const choose = (step: number) => {
@@ -30,18 +30,18 @@ export class Amount {
     return Number(this.field.text) || 0;
   }
 
-  /** At least one: the field takes only digits, and would make 7 of -7. */
+  /** The count is at least 1. The field takes only digits, so it would turn -7 into 7. */
   set value(count: number) {
     this.field.text = String(Math.max(count, 1));
   }
 
-  /** Begins with a count that follows until the player, or somebody for him, chooses another one. */
+  /** Suggests a count. `follow` can change it until the player or the calling panel chooses another one. */
   suggest(count: number): void {
     this.isChosen = false;
     this.value = count;
   }
 
-  /** Another count is suggested now. */
+  /** Changes the suggested count. */
   follow(count: number): void {
     if (!this.isChosen) this.value = count;
   }
@@ -51,8 +51,8 @@ export class Amount {
     this.value = count;
   }
 
-  /** True when it was more than the most. */
-  hold(most: number): boolean {
+  /** Limits the count to `most`. Returns whether it was higher. */
+  limitTo(most: number): boolean {
     const { value } = this;
     this.value = Math.min(value, most);
     return value > most;

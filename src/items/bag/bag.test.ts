@@ -29,8 +29,8 @@ import '../../player/testing/player';
 
 Object.assign(ManageBasis.classes, { DynastyLogic });
 
-const said = vi.hoisted((): unknown[][] => []);
-vi.mock('../../core/prompt', () => ({ prompt: (...text: unknown[]) => said.push(text) }));
+const prompted = vi.hoisted((): unknown[][] => []);
+vi.mock('../../core/prompt', () => ({ prompt: (...text: unknown[]) => prompted.push(text) }));
 
 const USE = Proto.API.ProtoItem_ItemUseItemReq;
 const SELL = Proto.API.ProtoItem_ItemSellItemReq;
@@ -140,32 +140,32 @@ beforeEach(() => {
   PanelManage.inst.hideAllNoMainUI();
   BagData.clearData();
   HBuffLogic.clearData();
-  sent.length = said.length = 0;
+  sent.length = prompted.length = 0;
   legion = false;
   truce = 1;
 });
 
 describe('using an item', () => {
   it.each([
-    ['several', PACK, 2, Idx.BAG_USE_WND],
-    ['a choice', LETTER, 1, Idx.BAG_USE_SELECT_WND],
-    ['several choices, of any type', SUPPLIES, 1, Idx.BAG_USE_SELECTMORE_WND],
-    ['an exchange', TRADER, 1, Idx.BAG_ITEM_EXCHANGE],
-    ['a level to choose', HORN, 1, Idx.BAG_USE_WND],
-    ['a window of its own before all else', EDICT, 1, Idx.COMMON_DESCRIPTIONWINDOW],
+    ['how many', PACK, 2, Idx.BAG_USE_WND],
+    ['which reward', LETTER, 1, Idx.BAG_USE_SELECT_WND],
+    ['several choices, for any type of item', SUPPLIES, 1, Idx.BAG_USE_SELECTMORE_WND],
+    ['what to exchange', TRADER, 1, Idx.BAG_ITEM_EXCHANGE],
+    ['which monster level', HORN, 1, Idx.BAG_USE_WND],
+    ['in the panel that the item names', EDICT, 1, Idx.COMMON_DESCRIPTIONWINDOW],
   ])('asks first: %s', (_, item, held, panel) => {
     hold(item, held);
     useItem(item, () => undefined);
     expect([isShown(panel), uses()]).toEqual([true, []]);
   });
 
-  it('needs no question for the only one', () => {
+  it('uses a single item without a question', () => {
     hold(PACK, 1);
     useItem(PACK, () => undefined);
     expect(uses()).toMatchObject([{ itemInfo: [{ itemId: PACK, num: 1 }] }]);
   });
 
-  it('hires no builders when nothing is left to build', () => {
+  it('uses no item for automatic building when everything is built', () => {
     const spies = [vi.spyOn(BagLogic, 'isBuildAutoCreateItem'), vi.spyOn(BuildData.instance, 'isAllMaxLevel')];
     for (const spy of spies) spy.mockReturnValue(true);
     hold(PACK, 1);
@@ -174,15 +174,15 @@ describe('using an item', () => {
     openPanel(Idx.BAG_USE_WND, { itemID: PACK });
     press(Idx.BAG_USE_WND, 'btn_use');
     for (const spy of spies) spy.mockRestore();
-    expect([said.length, uses()]).toEqual([2, []]);
+    expect([prompted.length, uses()]).toEqual([2, []]);
   });
 
-  it('says what stands in the way, the level first', () => {
+  it('shows why an item cannot be used, the player level first', () => {
     for (const item of [HYMN, WAR_HYMN, LEGION_HYMN]) hold(item, 1);
     const refusal = (item: number) => {
-      said.length = 0;
+      prompted.length = 0;
       useItem(item, () => undefined);
-      return said[0]?.[0];
+      return prompted[0]?.[0];
     };
     expect(refusal(LEGION_HYMN)).toBe(105559);
     truce = 0;
@@ -195,9 +195,9 @@ describe('using an item', () => {
 
 describe('the window for a count', () => {
   it.each([
-    ['as many as one use may take', PACK, 250, {}, '100'],
+    ['as many as can be used at once', PACK, 250, {}, '100'],
     ['as many as cover a waiting time', HOURGLASS, 10, { needValue: 1000 }, '4'],
-    ['as many as cover a need, if there are', PACK, 2, { needValue: 1200 }, '2'],
+    ['as many as cover a need, if the player has them', PACK, 2, { needValue: 1200 }, '2'],
   ])('proposes %s, and no more', (_, itemID, held, fields, proposed) => {
     hold(itemID, held);
     openPanel(Idx.BAG_USE_WND, { itemID, ...fields });
@@ -209,7 +209,7 @@ describe('the window for a count', () => {
     expect([uses()[0].itemInfo[0].num, isShown(Idx.BAG_USE_WND)]).toEqual([1, false]);
   });
 
-  it('takes ten away down to one', () => {
+  it('does not go below one with the button "-10"', () => {
     hold(PACK, 20);
     openPanel(Idx.BAG_USE_WND, { itemID: PACK });
     count(Idx.BAG_USE_WND).write('3');
@@ -217,7 +217,7 @@ describe('the window for a count', () => {
     expect(uses()[0].itemInfo[0].num).toBe(1);
   });
 
-  it('uses one at a level, up to the first that the player has not beaten', () => {
+  it('uses one item for a monster level, up to the first one that the player has not beaten', () => {
     const levelAfter = (...names: string[]) => {
       hold(HORN, 5);
       openPanel(Idx.BAG_USE_WND, { itemID: HORN, operType: 6 });
@@ -232,19 +232,19 @@ describe('the window for a count', () => {
     expect(levelAfter('btn_add', 'btn_add', 'btn_add', 'btn_add')).toMatchObject({ itemDefStr: '0:7:0' });
   });
 
-  it('sells, or only tells the count to who asked for it', () => {
+  it('sells items, or only passes the count to the panel that asked for it', () => {
     hold(PACK, 200);
     openPanel(Idx.BAG_USE_WND, { itemID: PACK, operType: 1 });
     press(Idx.BAG_USE_WND, 'btn_batchuse');
     expect(sent).toEqual([[SELL, { itemInfo: { itemId: PACK, num: 200 } }]]);
     openPanel(Idx.BAG_USE_WND, { itemID: PACK });
-    const told = vi.fn();
-    PanelManage.inst.getPanelById(Idx.BAG_USE_WND)!.onCallback(null, told);
+    const receiveCount = vi.fn();
+    PanelManage.inst.getPanelById(Idx.BAG_USE_WND)!.onCallback(null, receiveCount);
     press(Idx.BAG_USE_WND, 'btn_reduce', 'btn_use');
-    expect([told.mock.calls, sent.length]).toEqual([[[{ itemID: PACK, itemValue: 99 }]], 1]);
+    expect([receiveCount.mock.calls, sent.length]).toEqual([[[{ itemID: PACK, itemValue: 99 }]], 1]);
   });
 
-  it('leads to the sources of what is not held', () => {
+  it('shows where to get an item that the player does not have', () => {
     openPanel(Idx.BAG_USE_WND, { itemID: PACK });
     expect([isShown(Idx.BAG_USE_WND), isShown(Idx.COMMON_ITEM_ACCESSPOPUP)]).toEqual([false, true]);
   });
@@ -254,21 +254,21 @@ it.each([
   [30, 30],
   [25, 20],
   [7, 0],
-])('merges what %i pieces allow', (held, used) => {
+])('merges as many of %i pieces as possible', (held, used) => {
   hold(PIECES, held);
   openPanel(Idx.BAG_MERGE_WND, { tab: PIECES });
   press(Idx.BAG_MERGE_WND, 'btn_add_ten', 'btn_combine');
   expect([uses()[0]?.itemInfo[0].num ?? 0, isShown(Idx.COMMON_ITEM_ACCESSPOPUP)]).toEqual([used, used === 0]);
 });
 
-it('opens boxes with what is chosen: the first entry to begin with, one of every box', () => {
+it('opens boxes with the chosen rewards; where there are several boxes, each needs a choice', () => {
   hold(LETTER, 1);
   hold(SUPPLIES, 3);
   openPanel(Idx.BAG_USE_SELECT_WND, { itemID: LETTER });
   press(Idx.BAG_USE_SELECT_WND, 'btn_batchuse');
   openPanel(Idx.BAG_USE_SELECTMORE_WND, { itemID: SUPPLIES });
   press(Idx.BAG_USE_SELECTMORE_WND, 'btn_use');
-  expect([said, uses().length]).toEqual([[[110131]], 1]);
+  expect([prompted, uses().length]).toEqual([[[110131]], 1]);
   const pick = (name: string, index: number) => {
     const row = childAt(viewOf(Idx.BAG_USE_SELECTMORE_WND), `com_item/${name}`) as UiList;
     row.event('clickitem', [row.rowAt(index)]);
@@ -284,7 +284,7 @@ it('opens boxes with what is chosen: the first entry to begin with, one of every
   ]);
 });
 
-it('offers for an exchange what the player can give, and all that he can get', () => {
+it('lists for an exchange the souls that the player owns, and all that he can receive', () => {
   const a = PACK;
   const b = HYMN;
   const c = LETTER;
@@ -328,7 +328,7 @@ describe('the page of the bag', () => {
     page.onHide();
   });
 
-  it('opens on a piece that it is asked for', () => {
+  it('selects the piece that the caller requests', () => {
     hold(SWORD, 1, 71);
     hold(GREAT_SWORD, 1, 72);
     page.onDisplay({ tab: 3, focusUid: 71 });
@@ -338,7 +338,7 @@ describe('the page of the bag', () => {
     page.onHide();
   });
 
-  it('opens again after a tab that held more', () => {
+  it('opens again after a tab with more items', () => {
     for (let uid = 71; uid < 111; uid++) hold(SWORD, 1, uid);
     page.onDisplay({ tab: 3 });
     page.onHide();
@@ -347,7 +347,7 @@ describe('the page of the bag', () => {
     page.onHide();
   });
 
-  it('stays where the player has scrolled it while things arrive, and when he comes back', () => {
+  it('keeps its scroll position when items arrive and when the player returns to it', () => {
     for (let uid = 71; uid < 171; uid++) hold(SWORD, 1, uid);
     page.onDisplay({ tab: 3 });
     const pane = list().scrollPane!;
@@ -366,7 +366,7 @@ describe('the page of the bag', () => {
     page.onHide();
   });
 
-  it('dismantles a good piece only when the player says so', () => {
+  it('dismantles a good piece only after the player has confirmed', () => {
     hold(SWORD, 1, 71);
     hold(GREAT_SWORD, 1, 72);
     page.onClickResolveEquip(71);
@@ -379,7 +379,7 @@ describe('the page of the bag', () => {
     expect(taken()).toEqual([71, 72]);
   });
 
-  it('stops calling for a look once the player has left it', () => {
+  it('has no red dot for usable items after the player has closed it', () => {
     ManageBasis.CharData.m_isViewBagDlg = false;
     GameLocalStorage.setItem('BAG_RED_EVERYDAY_VIEWTIME', '0');
     expect(EquipData.inst.haveCanUse()).toBe(true);

@@ -1,12 +1,12 @@
 import { ComPublicData } from '../../core/ComPublicData';
 import type { Callback } from '../../engine/Callback';
 
-/** What a window asks for an item. */
+/** Record of the panels that are opened for an item. */
 export class BagItemData extends ComPublicData {
   itemID = 0;
 }
 
-/** Pages of the window that asks for a count; every other page sells. */
+/** Pages of the window that asks for a count. Pages without a name here sell items, too. */
 export enum UsePage {
   count = 0,
   sell = 1,
@@ -17,12 +17,12 @@ export enum UsePage {
 
 export class BagUseData extends BagItemData {
   operType: number = UsePage.count;
-  /** What the player still lacks of a resource or waits for: the window proposes as many items as cover it. */
+  /** Missing amount of a resource, or a waiting time in seconds. The window suggests as many items as cover it. */
   needValue = 0;
   maxValue = 0;
-  /** A city that the use is for. */
+  /** Id of the city on which the item is used. */
   cityId = '';
-  /** Said when the player asks for more than he may use. */
+  /** Text that is shown when the player enters more items than can be used. */
   maxTextPrompt = '';
 }
 
@@ -31,9 +31,9 @@ export class BagUseSelectData extends BagItemData {
 }
 
 export class ItemExchangeData extends BagItemData {
-  /** What to give; else what to get. */
+  /** True to choose what the player gives, false to choose what the player receives. */
   isLeft = false;
-  /** The choice of the other side, which is not offered here. */
+  /** The entry chosen on the other side, which is not offered here. */
   exclude = '';
   cOKHandler: Callback | null = null;
 }

@@ -7,7 +7,7 @@ import { boxContents, choicesOf, sortEntries } from '../../ui/widgets/boxContent
 const NO_HERO_TEXT = 110148;
 const NO_TROOP_TEXT = 110151;
 
-/** What can be chosen from a box, the best first, and what to say when that is nothing. */
+/** Rewards that can be chosen from a box, the best first, and the text to show if there are none. */
 export function choicesOfItem(item: RowOf<'Item'>): { entries: string[]; nothing: TextId } {
   const data = item.data;
   if (item.funid === Data.ITEM_USE_FUNID_13)

@@ -3,7 +3,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { BagData } from '../BagData';
 
-/** What an exchange item trades: souls of heroes or troops of one grade, so many at once. */
+/** Rule of an exchange item: `count` souls of heroes or troops with this `grade`. */
 interface ExchangeRule {
   troops: boolean;
   grade: number;
@@ -18,7 +18,10 @@ export function exchangeRule(item: RowOf<'Item'> | undefined): ExchangeRule {
 export const soulOf = (entry: string): number => Number(entry.split(':')[1]);
 export const countOf = (entry: string): number => Number(entry.split(':')[2]);
 
-/** What can be given, by what the player holds, or what can be got; not what stands on the other side. */
+/**
+ * Souls that the player owns and can give, or souls that the player can receive. `exclude` is the entry chosen on the
+ * other side.
+ */
 export function exchangeChoices({ troops, grade, count }: ExchangeRule, give: boolean, exclude: string): string[] {
   const { HeroLogic, CampData } = ManageBasis.classes;
   const souls = troops

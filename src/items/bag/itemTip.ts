@@ -8,7 +8,10 @@ import { itemRow } from '../itemRow';
 
 const { COMMON_BOX_VIEWINFOPOPUP: BOX, COMMON_ITEM_VIEWINFOPOPUP: ITEM } = PanelManageIdx;
 
-/** The tip of an item, or what a box holds; one takes the place of the other, and an open one is only filled again. */
+/**
+ * Shows the tip of an item, or the contents of a box. Only one of the two panels is open at a time; if it is open
+ * already, it shows the new item.
+ */
 export function showItemTip(itemID: number, shown: Callback | null = null): void {
   const row = itemRow(itemID);
   if (!row) return;

@@ -20,8 +20,8 @@ const LEVEL_TOO_LOW_TEXT = 105559;
 const BUFFS: readonly number[] = [Data.ITEM_USE_FUNID_111, Data.ITEM_USE_FUNID_113, Data.ITEM_USE_FUNID_115];
 const CHOICES: readonly number[] = [Data.ITEM_USE_FUNID_3, Data.ITEM_USE_FUNID_13, Data.ITEM_USE_FUNID_14];
 
-/** Says why the item cannot be used now. */
-function refused(item: RowOf<'Item'>): boolean {
+/** Whether the item cannot be used now. If so, shows the reason. */
+function isRefused(item: RowOf<'Item'>): boolean {
   const funid = item.funid;
   if (CharData.lv < item.useLv) prompt(LEVEL_TOO_LOW_TEXT, item.useLv);
   else if (funid === Data.ITEM_USE_FUNID_113 && !ManageBasis.classes.LegionData.isHaveLegion()) prompt(Text.NO_LEGION);
@@ -37,21 +37,23 @@ function refused(item: RowOf<'Item'>): boolean {
   return true;
 }
 
-/** The home city decides whether builders can still be hired. */
+/** `BuildData` uses the items for automatic building, because it checks whether anything is left to build. */
 export function sendUse(use: ItemUse): void {
   if (BagLogic.isBuildAutoCreateItem(use.itemID)) BuildData.onUseItemMB(use);
   else BagLogic.sendUseItem(use);
 }
 
-/** Uses an item of the bag, or opens the window that its kind needs. `left` is run when another feature takes over. */
-export function useItem(itemID: number, left: () => void): void {
+/**
+ * Uses an item, or opens the window for its kind. `onLeave` is called when the item opens a panel of another feature.
+ */
+export function useItem(itemID: number, onLeave: () => void): void {
   const item = itemRow(itemID);
-  if (!item || refused(item)) return;
+  if (!item || isRefused(item)) return;
   const funid = item.funid;
   const usable = item.type === Data.ITEM_TYPE_USE;
   if (item.panel) {
     openPanel(item.panel as PanelManageIdx, { jumpItemID: itemID });
-    left();
+    onLeave();
   } else if (usable && CHOICES.includes(funid)) openPanel(PanelManageIdx.BAG_USE_SELECT_WND, { itemID });
   else if (usable && funid === Data.ITEM_USE_FUNID_110)
     openPanel(PanelManageIdx.BAG_USE_WND, { itemID, operType: UsePage.level });

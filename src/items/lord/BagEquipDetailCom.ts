@@ -39,7 +39,9 @@ interface Line {
 
 const isOpen = (id: FunctionManageIdx) => FunctionManage.inst.IsOpen(id);
 
-/** One piece of equipment: what it gives itself, with its set, and by the level of its place. */
+/**
+ * Window with a piece of equipment: its attributes, its set bonuses, and the attributes from the level of its place.
+ */
 export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
   private readonly share = ComSelectItem.setSelectItem(
     this.view.getChild('btn_selectShare'),
@@ -64,7 +66,7 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
     return Number(this.piece.tab) || 0;
   }
 
-  /** -1 when nobody said it. */
+  /** Level of the place where the piece is worn; -1 if it is unknown. */
   private get level(): number {
     return this.piece.intensify ?? -1;
   }
@@ -96,7 +98,7 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
     this.visible = false;
   }
 
-  /** Beside the bag its popup places it. */
+  /** In the bag page, `BagEquipDetailPopup` sets the position. */
   override resize(): void {
     if (this.m_isAutoCentered) super.resize();
   }
@@ -105,7 +107,7 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
     this.view.setPage(name, page);
   }
 
-  /** The bag has changed: a piece that has left it stays as it was shown. */
+  /** Updates the piece after a change of the bag. A piece that is no longer in the bag stays as it was shown. */
   EquipUpdate(): void {
     const piece = BagData.inst.getItemInfo(this.piece.uid ?? 0);
     if (!piece) return;
@@ -213,7 +215,7 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
     const bonuses = Object.entries(EquipData.parseSuitProp(set)[quality] ?? {})
       .filter(([, texts]) => texts.length)
       .sort(([a], [b]) => Number(a) - Number(b));
-    // What somebody else wears beside it is not known here.
+    // For another player's piece, the other worn pieces are unknown: show no bonus as active.
     const active = this.suitTab && !this.piece.isShare ? EquipData.inst.getPropforSuit(this.suitTab) : [];
     list.itemRenderer = (index: number, line: UiOf<'Common/equip_bonus'>) => {
       const [count, [text]] = bonuses[index];

@@ -6,14 +6,14 @@ import { EquipData } from '../EquipData';
 import { itemRow } from '../itemRow';
 import { BagEquipDetailCom, type ShownPiece } from './BagEquipDetailCom';
 
-/** Where a view stands, besides the places of the suit (1 to 8). */
+/** Keys of the positions for a detail view. The keys 1 to 8 are the places of the suit. */
 enum Anchor {
   left = 9,
   right = 10,
   alone = 11,
 }
 
-/** A piece beside the bag, next to the one that is worn in its place. */
+/** Details of a piece in the bag page, next to the piece that is worn in its place. */
 export class BagEquipDetailPopup extends QF_Window {
   private readonly left = new BagEquipDetailCom(false, false);
   private readonly right = new BagEquipDetailCom(false, false);
@@ -38,7 +38,7 @@ export class BagEquipDetailPopup extends QF_Window {
     this.stopListening();
   }
 
-  /** It belongs to the bag, not to the panel manager. */
+  /** Only hides the popup, because it belongs to the bag page and not to the panel manager. */
   override closeInterface(): void {
     this.onHide();
     this.visible = false;

@@ -40,7 +40,7 @@ const ALL = 0;
 
 const levelRow = (id: number) => TemplateReader.getTemplateById<string>(TemplateReader.EQUIPPOSITION, id);
 
-/** Raises the levels of a suit's places. */
+/** Window to raise the levels of the places of a suit. */
 export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
   private suit = 1;
   private place = 1;
@@ -81,20 +81,23 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     Object.assign(BagLogic.IntenPos, line.localToStage(line.width / 2, 0));
     for (const code of [API.ProtoSmithy_IntensifyOnePartReq, API.ProtoSmithy_IntensifyAllPartReq])
       GameEventManager.onMsg(code, this, this.updateSuitList);
-    GameEventManager.on(GameEventType.INTENSIFY_UPVALUE, this, this.showRisen);
+    GameEventManager.on(GameEventType.INTENSIFY_UPVALUE, this, this.showGainedLevels);
     return true;
   }
 
-  /** The shown suit keeps its dot as long as it can rise, although its levels have been seen now. */
+  /**
+   * The levels of the shown suit count as seen, which would remove its red dot. Keeps the dot while a level can be
+   * raised.
+   */
   protected override belongingsChanged(): void {
     const { suit } = this;
     const dot = this.view
       .getChild('list_suit')
       .rowAt(suit - 1)
       ?.getChild('img_dot');
-    const called = dot?.visible;
+    const hadDot = dot?.visible;
     this.updateSuitList();
-    if (called) dot!.visible = EquipData.inst.haveCanIntensify(suit, true);
+    if (hadDot) dot!.visible = EquipData.inst.haveCanIntensify(suit, true);
   }
 
   override onHide(): void {
@@ -115,7 +118,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     places.selectedIndex = this.place - 1;
     const all = view.getChild('btn_upall');
     all.visible = this.worn > 0;
-    showPrices([view.getChild('com_costAll')], this.worn ? this.pressOf(ALL).cost : '');
+    showPrices([view.getChild('com_costAll')], this.worn ? this.upgradeFor(ALL).cost : '');
     all.setPage('c_ani', inst.haveCanIntensify(suit, true) ? 1 : 0);
     view.getChild('btn_relation').title = TemplateReader.getLanguageById(Text.RESONANCE_LEVEL, [
       this.worn === PLACES ? inst.getCurSuitResonance(suit) : 0,
@@ -186,8 +189,8 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
       EquipData.parseProp(String(row[`prop${place}`])),
       next && EquipData.parseProp(String(next[`prop${place}`])),
     );
-    this.drawCosts('list_cost', this.pressOf(1).cost);
-    const several = this.pressOf(SEVERAL);
+    this.drawCosts('list_cost', this.upgradeFor(1).cost);
+    const several = this.upgradeFor(SEVERAL);
     this.drawCosts('list_costMore', several.cost);
     view.getChild('btn_upmore').title = TemplateReader.getLanguageById2(Text.RAISE_TIMES, several.count);
     const level = view.getChild('com_lv');
@@ -228,8 +231,8 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     list.numItems = costs.length;
   }
 
-  /** Over the level of each place that has risen. */
-  private showRisen(risen: { PosId: number; Value: number }[]): void {
+  /** Shows the number of gained levels above each place. */
+  private showGainedLevels(risen: { PosId: number; Value: number }[]): void {
     for (const { PosId, Value } of risen) {
       const entry = this.view.getChild('list_position').rowAt(PosId - 1) as UiOf<'Bag/position_entry'> | null;
       const text = entry?.getChild('text_lv');
@@ -246,13 +249,13 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
 
   // Buttons
 
-  /** What a button raises as things stand, and what that takes. */
-  private pressOf(count: number): { count: number; cost: string } {
+  /** Number of levels that a button raises now, and their cost. `count` is 1, `SEVERAL` or `ALL`. */
+  private upgradeFor(count: number): { count: number; cost: string } {
     const { suit, place } = this;
     const { inst } = EquipData;
     const places = count === ALL ? POSITIONS.filter((one) => inst.getCurSuitEquip(suit, one)) : [place];
     const levels = Object.fromEntries(places.map((one) => [one, inst.getCurSuitIntensify(suit, one)]));
-    // The next level is always named; the server knows whether the lord may have it.
+    // Always include the next level: the server checks whether the player may have it.
     const most = Math.max(this.m_MaxIntensify, 1 + Math.min(...Object.values(levels)));
     const rules = { suit, levels, places, count: count || 1, most };
     return affordableSteps(
@@ -266,7 +269,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
       prompt(Text.WEAR_FIRST);
       return;
     }
-    const missing = splitList(this.pressOf(count).cost).find((cost) => !canPay(cost));
+    const missing = splitList(this.upgradeFor(count).cost).find((cost) => !canPay(cost));
     if (missing) showSource(missing);
     else if (count === ALL) BagLogic.sendIntensifyAllPartReq({ suitId });
     else BagLogic.sendIntensifyOnePartReq({ suitId, partId, count });

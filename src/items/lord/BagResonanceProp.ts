@@ -9,7 +9,7 @@ import type { BagResonancePropData } from './lordRecords';
 
 const NEEDS_TEXT = 4001082;
 
-/** What the resonance of a suit gives now and at its next level. */
+/** Window with the attributes from the resonance of a suit, at its current and at its next level. */
 export class BagResonanceProp extends QF_Window<'Bag/com_relation_tips'> {
   constructor() {
     super('Bag/com_relation_tips');

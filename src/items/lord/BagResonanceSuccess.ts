@@ -3,11 +3,11 @@ import { drawAttributes } from '../attributeLines';
 import { EquipData } from '../EquipData';
 import type { BagResonanceSuccessData } from './lordRecords';
 
-/** A suit resonates at a new level. */
+/** Window that announces a new resonance level of a suit. */
 export class BagResonanceSuccess extends QF_Window<'Bag/com_resonanceup'> {
   constructor() {
     super('Bag/com_resonanceup', { mode: 'full' });
-    // The ground to tap lies within, so that one click is one.
+    // The background is a part of `view`, so that a tap on it closes the window only once.
     this.view.onClick(this, this.closeInterfaceAndRestore);
   }
 

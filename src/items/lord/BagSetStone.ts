@@ -29,14 +29,17 @@ const NONE = 0;
 
 type Kind = 1 | 2 | 3 | 4 | 5 | 6;
 
-/** The gems of a suit, one of each kind. */
+/** Window with the gems of a suit, one socket for each kind. */
 export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
   private readonly kinds = gemKinds() as Kind[];
   private suits: number[] = [];
   private suit = 1;
   private kind: Kind | typeof NONE = NONE;
-  /** The socket that opened by itself: the tap that the player is asked for does not close it. */
-  private ledTo: Kind | typeof NONE = NONE;
+  /**
+   * Kind of the socket that was selected automatically. The player is then asked to tap it, and this tap must not close
+   * its list.
+   */
+  private autoSelectedKind: Kind | typeof NONE = NONE;
   private gems: BagItem[] = [];
 
   constructor() {
@@ -84,14 +87,14 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
     this.suit = EquipData.inst.m_curSelectSuitId || 1;
-    this.leaveSocket();
+    this.deselectSocket();
     this.fill();
     stage.on('down', this, this.pressed);
     GameEventManager.onMsg(API.ProtoSmithy_SmithyTakeStoneReq, this, this.fill);
-    GameEventManager.onMsg(API.ProtoSmithy_SmithySetStoneReq, this, this.gemSet);
+    GameEventManager.onMsg(API.ProtoSmithy_SmithySetStoneReq, this, this.onGemSet);
     GameEventManager.on(GameEventType.SMITHY_STONECOMBINE_SUCCESS, this, () => {
       this.fill();
-      // It does not show the new gem.
+      // False, because this window does not show the new gem.
       return false;
     });
     for (const event of [GameEventType.LORD_UPDATE_EQUIP, GameEventType.BAG_UPDATE_GEM])
@@ -99,7 +102,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     return true;
   }
 
-  /** Gems come and go, silver pays for better ones. The chosen socket stays, also with its actions. */
+  /** Updates gems and red dots when items or silver change. The selected socket and its open buttons stay. */
   protected override belongingsChanged(): void {
     this.fill();
     if (this.kind !== NONE) this.markActions(this.kind);
@@ -107,7 +110,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
 
   override onHide(): void {
     super.onHide();
-    this.leaveSocket();
+    this.deselectSocket();
   }
 
   private fill(): void {
@@ -139,7 +142,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
 
   private chooseSuit(index: number): void {
     this.suit = this.suits[index];
-    this.leaveSocket();
+    this.deselectSocket();
     this.fill();
   }
 
@@ -176,8 +179,9 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
 
   private onClickSocket(kind: Kind): void {
     const row = itemRow(this.gemOf(kind));
-    const closes = this.kind === kind && kind !== this.ledTo && this.view.getController('diamond').selectedIndex === 1;
-    this.ledTo = NONE;
+    const closes =
+      this.kind === kind && kind !== this.autoSelectedKind && this.view.getController('diamond').selectedIndex === 1;
+    this.autoSelectedKind = NONE;
     this.closeActions();
     this.kind = kind;
     for (const each of this.kinds) this.view.getChild(`btn_stone${each}`).selected = each === kind;
@@ -196,7 +200,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     actions.getChild('btn_change').showRedPoint(EquipData.inst.isCanChangeStone(gem));
   }
 
-  private leaveSocket(): void {
+  private deselectSocket(): void {
     this.closeActions();
     this.kind = NONE;
     for (const kind of this.kinds) this.view.getChild(`btn_stone${kind}`).selected = false;
@@ -207,7 +211,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     for (const kind of this.kinds) this.view.getChild(`btn_stone${kind}`).getChild('btn_unload').setPage('c_show', 0);
   }
 
-  /** A press beside the actions of a gem closes them. */
+  /** A tap beside the buttons of a gem closes them. */
   private pressed(info: PointerInfo): void {
     const open = this.kinds
       .map((kind) => this.view.getChild(`btn_stone${kind}`))
@@ -222,7 +226,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     action();
   }
 
-  /** With the gems of the bag, lower ones included. */
+  /** Upgrades a gem with gems from the bag, including lower ones. */
   private upgrade(gem: number): void {
     const { inst } = EquipData;
     const showNeed = (itemID: number, demandNum: number) =>
@@ -246,13 +250,16 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     this.view.setPage('c_none', this.gems.length ? 0 : 1);
   }
 
-  /** Leads on to the next empty socket that can be filled, unless there is a better gem for this one. */
-  private gemSet(): void {
+  /**
+   * After a gem has been set, selects the next empty socket that can be filled, unless there is a better gem for the
+   * current one.
+   */
+  private onGemSet(): void {
     this.fill();
     if (this.kind !== NONE && this.gems.some(({ itemID }) => itemID > this.gemOf(this.kind))) return;
     const next = this.kinds.find((kind) => !this.gemOf(kind) && BagData.inst.getDiamondsAryByFunid(kind).length);
     if (!next) return;
     this.onClickSocket(next);
-    this.ledTo = next;
+    this.autoSelectedKind = next;
   }
 }

@@ -1,17 +1,17 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
-/** One piece of equipment to show: one of the bag, or only what the item's row tells. */
+/** Record for the details of a piece of equipment: a piece with a unique id, or only the item. */
 export class EquipDetailData extends ComPublicData {
   itemID = 0;
   uid = 0;
-  /** Not the player's own, or shown away from his bag. */
+  /** True if the piece belongs to another player or is shown outside the player's bag. */
   isShare: boolean | undefined = undefined;
   isWear = 0;
   intensify: number | undefined = undefined;
   randProp: { prop: string; isMax?: boolean | number }[] = [];
-  /** Random attributes of a row at their most. */
+  /** Whether to show possible random attributes with their highest values. */
   bRand = false;
-  /** The place that it was opened from. */
+  /** Place of the suit from which the details were opened. */
   pos: number | undefined = undefined;
 
   override reset(): void {
@@ -38,6 +38,6 @@ export class BagResonancePropData extends ComPublicData {
 
 export class BagResonanceSuccessData extends ComPublicData {
   suitId = 1;
-  /** The level that was reached. */
+  /** The new resonance level. */
   Rsonlv = 0;
 }

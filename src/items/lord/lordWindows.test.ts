@@ -43,7 +43,7 @@ const hold = (itemId: number, count: number, more: object = {}) =>
     Object.assign(decode('ProtoItem.ItemInfo', new Uint8Array()), { itemId, num: BigInt(count), ...more }),
   );
 
-/** The first suit with pieces on these places. */
+/** Fills these places of the first suit with pieces. */
 function wear(places: number[], more: object = {}): object {
   const equips = Object.fromEntries(
     places.map((place) => [
@@ -91,10 +91,10 @@ beforeEach(() => {
   risen.mockClear();
 });
 
-it('raises one place or all, and shows by how much each has risen', () => {
+it('upgrades one place or all, and shows the gained levels of each', () => {
   wear([2, 3], { partInfo: { 2: 4 } });
   const view = open(Idx.BAG_INTENSIFY, { suitId: 1 });
-  // The first place with a piece. The player's level allows 50, but there are 20.
+  // The first place with a piece is selected. The player's level allows level 50, but the table has only 20 levels.
   expect([childAt(view, 'text_name').text, childAt(rowOf(view, 'list_position', 1), 'text_lv').text]).toEqual([
     'Helmet Slot',
     '(4/20)',
@@ -120,7 +120,7 @@ it.each([
   ['no piece is worn', [], 1e6, 'btn_upall', Idx.COMMON_PROMPT_TEXT],
   ['silver is missing', [1], 10, 'btn_up', Idx.COMMON_ITEM_ACCESSPOPUP],
   ['not all places are filled', PLACES.slice(1), 1e6, 'btn_relation', Idx.COMMON_PROMPT_TEXT],
-])('intensifies nothing when %s', (_, places, money, button, shown) => {
+])('upgrades nothing when %s', (_, places, money, button, shown) => {
   silver = money;
   wear(places);
   click(open(Idx.BAG_INTENSIFY, { suitId: 1 }), button);
@@ -129,7 +129,7 @@ it.each([
   expect([upgrades, isShown(shown)]).toEqual([[], true]);
 });
 
-it('marks the shown suit while it can rise, also when something comes', () => {
+it('keeps the red dot of the shown suit while it can be upgraded, also when silver changes', () => {
   const clock = vi.spyOn(CharData, 'time', 'get').mockReturnValue(1e9);
   onTestFinished(() => clock.mockRestore());
   wear([1]);
@@ -143,7 +143,7 @@ it('marks the shown suit while it can rise, also when something comes', () => {
   expect(marked).toEqual([true, false]);
 });
 
-it('keeps the suit when another one is closed', () => {
+it('keeps the selected suit when the player taps a locked one', () => {
   wear([1]);
   const view = open(Idx.BAG_INTENSIFY, { suitId: 1 });
   const suits = childAt(view, 'list_suit') as UiList;
@@ -152,7 +152,7 @@ it('keeps the suit when another one is closed', () => {
   expect([suits.selectedIndex, pageOf(rowOf(view, 'list_suit', 1), 'c_num')]).toEqual([0, 2]);
 });
 
-it('tells what the next resonance needs, unless there is none', () => {
+it('shows the condition for the next resonance level, if there is one', () => {
   let view = open(Idx.BAG_RESONANCE_PROP, { suitId: 1, oldlv: 2 });
   expect([childAt(view, 'text_quest').text, pageOf(view, 'c_state')]).toEqual(['Needs 120 levels in all', 0]);
   PanelManage.inst.hidePanel(Idx.BAG_RESONANCE_PROP);
@@ -160,7 +160,7 @@ it('tells what the next resonance needs, unless there is none', () => {
   expect(pageOf(view, 'c_state')).toBe(1);
 });
 
-it('leads from socket to socket while gems are left', () => {
+it('selects the next empty socket as long as there are gems', () => {
   wear([]);
   hold(RUBY, 1);
   hold(SAPPHIRE, 2);
@@ -177,22 +177,22 @@ it('leads from socket to socket while gems are left', () => {
   hold(RUBY, 0);
   BagLogic.recvSmithySetStone();
   expect(gems()).toEqual([1, 'Sapphire 1']);
-  // The hint asks for this tap.
+  // A hint asks the player for this tap: the list stays open.
   click(view, 'btn_stone2');
   expect(gems()[0]).toBe(1);
   click(view, 'btn_stone1');
   expect([gems()[0], pageOf(childAt(view, 'btn_stone1/btn_unload'), 'c_show')]).toEqual([0, 1]);
-  // Beside them, a press closes the actions, not the window.
+  // A tap beside the buttons closes only the buttons, not the window.
   world.click(5, 5);
   expect([pageOf(childAt(view, 'btn_stone1/btn_unload'), 'c_show'), isShown(Idx.BAG_SET_STONE)]).toEqual([0, true]);
   click(view, 'btn_stone1');
-  // There is nothing to raise it with.
+  // There are no gems for an upgrade.
   click(view, 'btn_stone1/btn_unload/btn_update');
   world.advance(50);
   expect([sent.length, isShown(Idx.COMMON_ITEM_ACCESSPOPUP)]).toEqual([1, true]);
 });
 
-it('lists gems that come in for the chosen socket, and marks what silver pays for', () => {
+it('lists new gems for the selected socket, and marks the upgrades that the player can pay', () => {
   wear([], { stoneIds: { 1: RUBY } });
   silver = 0;
   hold(RUBY, 9);
@@ -217,9 +217,9 @@ it('lists gems that come in for the chosen socket, and marks what silver pays fo
 const section = (view: UiComponent, index: number) => rowOf(view, 'lst_contain', index);
 
 it.each([
-  ['only its row', {}, ['Health +1.5%+270', '2 random attributes '], 2, false],
+  ['only an item id', {}, ['Health +1.5%+270', '2 random attributes '], 2, false],
   [
-    'rolls, one at its most',
+    'random attributes, one with its highest value',
     { uid: 9, randProp: [{ prop: 'atk_600_0_0', isMax: true }, { prop: 'crit_120_0_0' }] },
     ['Health +1.5%+270', 'Random: Attack +6% (highest)', 'Random: Critical +1.2%'],
     2,

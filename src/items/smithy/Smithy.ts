@@ -25,7 +25,7 @@ import type { SmithyDlgData, SuitRow } from './smithyRecords';
 const { API } = Proto;
 const HELP_TEXT = 9900137;
 
-/** The sets of equipment that can be forged, and the pieces of the chosen one. */
+/** Dialog with the equipment sets that can be forged, and the pieces of the selected set. */
 export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
   private record: Partial<SmithyDlgData> = {};
   private suits: SuitRow[] = [];
@@ -61,7 +61,7 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
     super.DisplaySuccess();
     const { ruleId, quality } = this.record;
     if (!Number(ruleId)) return;
-    // Only once: the dialog may show itself again later.
+    // Open this rule only once, because the dialog may be shown again later.
     this.record.ruleId = 0;
     openPanel(PanelManageIdx.SMITHY_FORGE_WND, { PartID: Number(ruleId), quality });
   }

@@ -21,7 +21,7 @@ import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { BagData, held } from '../BagData';
+import { BagData, ownedCount } from '../BagData';
 import type { RewardItem } from '../BagItem';
 import { EquipData } from '../EquipData';
 import { itemRow, qualityOf } from '../itemRow';
@@ -37,12 +37,12 @@ import {
   sortDropLevels,
   withQuality,
 } from './forging';
-import { hold } from './hold';
+import { lockWindow } from './lockWindow';
 import type { SmithyForgeData } from './smithyRecords';
 
 const { API } = Proto;
 const MISSING_TEXT = 4001072;
-/** "Any quality"; the qualities follow it. */
+/** Text "Any quality". The texts for the qualities follow it. */
 const ANY_QUALITY_TEXT = 703077;
 const BETTER_AT_HAND_TEXT = 4001068;
 const PLACE_FILLED_TEXT = 703103;
@@ -53,16 +53,16 @@ const MOST_STEPS_DOWN = 200;
 const PLACES = GameDataConfig.LORD_EQUIPPOSITION_COUNT;
 const MATERIALS = [0, 1, 2, 3] as const;
 
-const isHeld = ({ itemID, itemNum }: RewardItem) => held(itemID) >= itemNum;
+const hasEnough = ({ itemID, itemNum }: RewardItem) => ownedCount(itemID) >= itemNum;
 const slotText = (id: number | string) => `${ComSlot.ITEM}:${id}:0`;
 
-/** Forges one piece: its materials, what they may become, and where to get more. */
+/** Window to forge a piece: its materials, the chances of each quality, and where to get more materials. */
 export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   private record!: SmithyForgeData;
   private rule: RowOf<typeof TemplateReader.EQUIPRULE> | undefined;
   private materials: RewardItem[] = [];
   private selected = 0;
-  /** The qualities of the selected material. */
+  /** Ids of the selected material in all its qualities. */
   private choices: number[] = [];
   private levels: number[] = [];
   private betterAtHand = false;
@@ -119,17 +119,17 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   override onDisplay(record: SmithyForgeData): boolean {
     super.onDisplay(record);
     if (!record.isSceneBack || !this.record) this.record = record;
-    hold(this, false);
+    lockWindow(this, false);
     if (!this.fill()) return false;
     GameEventManager.onMsg(API.ProtoSmithy_SmithyForgingEquipReq, this, this.forged);
-    GameEventManager.onMsg(API.ProtoSmithy_SmithySynthesisReq, this, this.changed);
-    GameEventManager.on(GameEventType.BAG_GET_MATERIAL, this, this.changed);
+    GameEventManager.onMsg(API.ProtoSmithy_SmithySynthesisReq, this, this.updateMaterials);
+    GameEventManager.on(GameEventType.BAG_GET_MATERIAL, this, this.updateMaterials);
     return true;
   }
 
   override onHide(): void {
     const flash = this.view.getChild('ani_forge1');
-    // A battle that begins meanwhile closes all windows.
+    // Send the request now: the start of a battle closes all windows before the animation has ended.
     if (flash.visible) this.sendForge();
     super.onHide();
     this.view.getChild('lst_changMaterial').numItems = 0;
@@ -150,9 +150,9 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     this.closeTips();
     view.getChild('com_propEquipTips').getChild('title').text = piece.name;
     this.drawPieces(pieces.map(({ itemID }) => itemID));
-    const known = SmithyData.inst.getMaterial(record.PartID);
+    const savedMaterials = SmithyData.inst.getMaterial(record.PartID);
     const beat = Number(record.quality) >= 0 ? Number(record.quality) : undefined;
-    this.materials = known && beat === undefined ? known : this.bestAtHand(beat);
+    this.materials = savedMaterials && beat === undefined ? savedMaterials : this.bestAtHand(beat);
     this.select(0);
     return true;
   }
@@ -161,16 +161,19 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     return chooseMaterials(
       BagData.ItemTemplateDataToArray(this.rule?.rules),
       qualityOf(this.record.EquipID!),
-      held,
+      ownedCount,
       beat,
     );
   }
 
   // Materials
 
-  /** What was ready may be used up, while other qualities are there. What the player has chosen without holding it stays. */
-  private changed(): void {
-    if (this.view.getChild('btn_forge').enabled && !this.materials.every(isHeld)) this.materials = this.bestAtHand();
+  /**
+   * After a change of the bag, replaces materials that were sufficient and are used up now. Materials that the player
+   * has selected without owning them stay.
+   */
+  private updateMaterials(): void {
+    if (this.view.getChild('btn_forge').enabled && !this.materials.every(hasEnough)) this.materials = this.bestAtHand();
     this.refresh();
   }
 
@@ -197,16 +200,17 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
       if (!material) continue;
       const { itemID, itemNum } = material;
       const better = QUALITIES.some(
-        (quality) => quality > Number(itemID.at(-1)) && quality <= most && held(materialOf(itemID, quality)) >= itemNum,
+        (quality) =>
+          quality > Number(itemID.at(-1)) && quality <= most && ownedCount(materialOf(itemID, quality)) >= itemNum,
       );
       this.betterAtHand ||= better;
       ComSlot.setComSlot(cell.getChild('com_itemCircle'), slotText(itemID)).setOnClick(false);
-      cell.getChild('text_num').text = ComFunConfig.frameColorCurrAndNeed2(held(itemID), itemNum);
-      cell.setPage('c_lack', isHeld(material) ? 0 : 1);
+      cell.getChild('text_num').text = ComFunConfig.frameColorCurrAndNeed2(ownedCount(itemID), itemNum);
+      cell.setPage('c_lack', hasEnough(material) ? 0 : 1);
       nameItem(cell.getChild('text_name'), itemRow(itemID));
       cell.getChild('img_red').visible = better;
     }
-    const ready = materials.every(isHeld);
+    const ready = materials.every(hasEnough);
     const forge = view.getChild('btn_forge');
     forge.enabled = ready;
     forge.setPage('c_ani', ready ? 1 : 0);
@@ -232,9 +236,9 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   private drawChoice(index: number, cell: UiOf<'Smithy/material_grade'>): void {
     const id = this.choices[index];
     const need = this.materials[this.selected].itemNum;
-    const enough = held(id) >= need;
+    const enough = ownedCount(id) >= need;
     ComSlot.setComSlot(cell.getChild('com_slot'), slotText(id)).setOnClick(false);
-    cell.getChild('text_num').text = ComFunConfig.frameColorCurrAndNeed(held(id), need);
+    cell.getChild('text_num').text = ComFunConfig.frameColorCurrAndNeed(ownedCount(id), need);
     const missing = cell.getChild('text_day');
     missing.text = TemplateReader.getLanguageById(MISSING_TEXT);
     missing.color = GameDataConfig.RGB_C_JINGSHIHONGColor;
@@ -245,11 +249,11 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
 
   private onClickChoice(id: number): void {
     const { itemNum } = this.materials[this.selected];
-    if (held(id) < itemNum) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: id, demandNum: itemNum });
+    if (ownedCount(id) < itemNum) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: id, demandNum: itemNum });
     this.choose(this.materials.map((one, i) => (i === this.selected ? { ...one, itemID: String(id) } : one)));
   }
 
-  // What they may become
+  // Chances of the qualities
 
   private drawChances(): void {
     const { view, materials } = this;
@@ -276,7 +280,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     list.itemRenderer = (index: number, line: UiOf<'Smithy/Forge.com_propEquipTips.lst_prop_item'>) => {
       const row = itemRow(ids[index]);
       const random = splitList((row?.data ?? '').split(';')[1]).length;
-      line.setPage('c_obtain', held(ids[index]) ? 1 : 0);
+      line.setPage('c_obtain', ownedCount(ids[index]) ? 1 : 0);
       line.getChild('title').text = TemplateReader.getLanguageById((ANY_QUALITY_TEXT + Number(row?.quality)) as TextId);
       line.getChild('title').color = ComFunConfig.getColorOfQuality(row?.quality ?? 1);
       line.getChild('text_prop').text = [
@@ -303,9 +307,9 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     this.view.setPage('c_spread', this.view.getController('c_spread').selectedIndex ? 0 : 1);
   }
 
-  // Where to get them
+  // Sources of the materials
 
-  /** The highest level of monsters that the player may attack. */
+  /** Highest monster level that the player may attack. */
   static getCurrMonMaxIdx(): number {
     let level = CharData.huntWildLv + 1;
     for (let i = 0; i < MOST_STEPS_DOWN; i++) {
@@ -327,7 +331,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   private drawLevel(index: number, item: UiOf<'Smithy/Forge.lst_droplv_item'>): void {
     const level = this.levels[index];
     const open = level <= SmithyForge.getCurrMonMaxIdx();
-    // -1 stands for monsters of every level.
+    // -1 means monsters of every level.
     item.getChild('title').text = TemplateReader.getLanguageById(level < 0 ? Text.ALL : Text.LEVEL_IN_FULL, [level]);
     item.setPage('c_lv', open ? 0 : 1);
     item.touchable = open;
@@ -373,7 +377,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   }
 
   private forge(): void {
-    hold(this, true);
+    lockWindow(this, true);
     const flash = this.view.getChild('ani_forge1');
     flash.visible = true;
     flash.setPlaySettings(0, -1, 1, -1, Callback.of(this, this.sendForge));
@@ -382,7 +386,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
 
   private sendForge(): void {
     this.view.getChild('ani_forge1').visible = false;
-    hold(this, false);
+    lockWindow(this, false);
     SmithyLogic.sendSmithyForgingEquipReq({
       equipId: this.record.PartID,
       items: this.materials.map(({ itemID }) => Number(itemID)),
@@ -391,7 +395,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   }
 
   private forged(): void {
-    this.changed();
+    this.updateMaterials();
     if (BagData.inst.getEquipCount() < PLACES) this.closeInterfaceAndRestore();
   }
 }

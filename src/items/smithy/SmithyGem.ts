@@ -20,7 +20,7 @@ import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showRewards } from '../../ui/widgets/showRewards';
-import { BagData, held } from '../BagData';
+import { BagData, ownedCount } from '../BagData';
 import type { BagItem } from '../BagItem';
 import { EquipData } from '../EquipData';
 import { drawGem } from '../gemCell';
@@ -28,7 +28,7 @@ import { gemKinds, gemRow } from '../gems';
 import { itemRow } from '../itemRow';
 import { nameItem } from '../names';
 import { SmithyLogic } from '../SmithyLogic';
-import { hold } from './hold';
+import { lockWindow } from './lockWindow';
 
 type ItemRow = RowOf<typeof TemplateReader.ITEM>;
 
@@ -45,32 +45,32 @@ enum Page {
 
 interface Combination {
   next: number;
-  /** Of one, and which currency. */
+  /** Price for one gem, and the id of its currency. */
   price: number;
   currency: number;
-  /** How many gems go into one. */
+  /** Number of gems that make one gem of the next level. */
   used: number;
 }
 
-/** What a gem becomes, if it can become anything. */
+/** How to combine a gem into the next level; null if that is not possible. */
 function combinationOf(gem: number): Combination | null {
   const next = Number(gemRow(gem)?.nxtId);
   const [silver, gems] = BagData.ItemTemplateDataToArray(next > 0 ? gemRow(next)?.cost : '');
   return silver && gems ? { next, price: silver.itemNum, currency: Number(silver.itemID), used: gems.itemNum } : null;
 }
 
-/** How many can be made at once, at least one. */
+/** Number of gems that can be made at once, at least 1. */
 function mostCombinations(gems: number, money: number, { used, price }: Pick<Combination, 'used' | 'price'>): number {
   return Math.max(1, Math.min(Math.floor(gems / used), Math.floor(money / price)));
 }
 
-/** Four gems of a level become one of the next. */
+/** Window to combine four gems of a level into one of the next level. */
 export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
   private readonly kinds = gemKinds();
   private gems: BagItem[] = [];
   private selected: ItemRow | undefined;
   private combining = false;
-  /** Shown when the animation has ended. */
+  /** Reward text that is shown when the animation has ended. */
   private reward = '';
 
   constructor() {
@@ -89,7 +89,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     ];
     kinds.visibleItemCount = kinds.items.length;
     kinds.on('change', this, () => {
-      this.list();
+      this.drawGems();
       list.scrollPane?.scrollTop();
     });
     view.getChild('text_max').text = TemplateReader.getLanguageById(HIGHEST_LEVEL_TEXT);
@@ -100,14 +100,14 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
 
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
-    this.release();
+    this.unlock();
     this.view.getChild('com_lst').selectedIndex = 0;
     this.selected = undefined;
-    this.list();
+    this.drawGems();
     this.drawSelected();
     GameEventManager.on(GameEventType.SMITHY_STONECOMBINE_SUCCESS, this, this.combined);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
-      if (code === COMBINE) this.release();
+      if (code === COMBINE) this.unlock();
     });
     return true;
   }
@@ -118,12 +118,12 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
 
   override onHide(): void {
     super.onHide();
-    this.release();
+    this.unlock();
   }
 
-  // The gems at hand
+  // List of gems
 
-  private list(): void {
+  private drawGems(): void {
     const { view, kinds } = this;
     const chosen = view.getChild('com_lst').selectedIndex;
     this.gems = BagData.inst.getDiamondsAryByFunid(chosen > 0 ? kinds[chosen - 1] : GameDataConfig.STONE_TYPE_ALL);
@@ -136,7 +136,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
   }
 
   private refresh(): void {
-    this.list();
+    this.drawGems();
     this.drawSelected();
   }
 
@@ -152,7 +152,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     const gem = selected?.id ?? 0;
     const combination = selected ? combinationOf(gem) : null;
     view.setPage('c_gemMax', !selected ? Page.none : combination ? Page.next : Page.highest);
-    for (const place of USED) this.fillPlace(place, held(gem) >= place ? gem : 0);
+    for (const place of USED) this.fillPlace(place, ownedCount(gem) >= place ? gem : 0);
     this.fillPlace(5, combination?.next ?? 0);
     const texts = view.getChild('com_stoneProp');
     texts.getChild('text_propL').text = combination ? attributeOf(gem, true) : '';
@@ -167,7 +167,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
   private drawPrices(gem: number, combination: Combination | null): void {
     const { view } = this;
     const money = combination ? CharData.getResValue(combination.currency) : 0;
-    const most = combination ? mostCombinations(held(gem), money, combination) : 0;
+    const most = combination ? mostCombinations(ownedCount(gem), money, combination) : 0;
     for (const [name, count] of [
       ['com_costSingle', 1],
       ['com_costMany', most],
@@ -178,7 +178,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
       label.icon = ResConfig.getUItemIconUrl(combination.currency);
       label.title = ComFunConfig.frameAbridgeColorCurrAndNeed(money, count * combination.price);
     }
-    const possible = !!combination && held(gem) >= combination.used && money > combination.price;
+    const possible = !!combination && ownedCount(gem) >= combination.used && money > combination.price;
     for (const name of ['btn_merge', 'btn_autoMerge'] as const) view.getChild(name).enabled = possible;
   }
 
@@ -208,7 +208,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
       send();
       return;
     }
-    const count = all ? mostCombinations(held(selected.id), money, combination) : 1;
+    const count = all ? mostCombinations(ownedCount(selected.id), money, combination) : 1;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.SMITHY_MERGESTONE,
@@ -226,7 +226,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
 
   private combine(all: boolean, superiorId: number, lowerId: number): void {
     this.combining = true;
-    hold(this, true);
+    lockWindow(this, true);
     const flash = this.view.getChild('ani_conbine');
     flash.visible = true;
     flash.setPlaySettings(0, -1, 1, -1, Callback.of(this, this.animated));
@@ -238,34 +238,34 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     this.combining = false;
     this.view.getChild('ani_conbine').visible = false;
     if (this.reward) this.showReward();
-    // Without a connection nothing was asked, and nothing will come.
-    else if (!Requests.isOpen(COMBINE)) this.release();
+    // Without a connection, no request was sent and no reply will arrive.
+    else if (!Requests.isOpen(COMBINE)) this.unlock();
   }
 
-  /** The upgrade of a gem in its socket says so without a reward. */
+  /** `reward` is missing if a gem was upgraded in its socket. */
   private combined(reward?: string): void {
     if (reward) {
       this.reward = reward;
       if (!this.combining) this.showReward();
     }
     const { selected } = this;
-    if (selected && !held(selected.id)) this.selected = itemRow(Number(gemRow(selected.id)?.nxtId)) ?? selected;
+    if (selected && !ownedCount(selected.id)) this.selected = itemRow(Number(gemRow(selected.id)?.nxtId)) ?? selected;
     this.refresh();
   }
 
   private showReward(): void {
     const { reward } = this;
-    this.release();
+    this.unlock();
     showRewards([reward]);
   }
 
-  private release(): void {
+  private unlock(): void {
     this.combining = false;
     this.reward = '';
     const flash = this.view.getChild('ani_conbine');
     flash.playing = false;
     flash.visible = false;
-    hold(this, false);
+    lockWindow(this, false);
   }
 
   private goSet(): void {

@@ -33,7 +33,10 @@ const idOf = (entry: string) => entry.split(':')[1];
 const contentsOf = (box: string) =>
   (TemplateReader.getRateBoxItemArray(box) ?? []).flatMap((entry) => splitList(entry)).map(idOf);
 
-/** Whether a box of materials holds nothing but one material, in any quality. Its first box that is of one kind decides. */
+/**
+ * Whether one of the boxes in these goods contains nothing but this material, in any quality. An empty box ends the
+ * search.
+ */
 export function yieldsOnly(goods: number, material: number | string): boolean {
   const kind = (id: string) => id.slice(0, -1);
   for (const box of splitList(itemRow(goods)?.data)) {
@@ -44,11 +47,11 @@ export function yieldsOnly(goods: number, material: number | string): boolean {
   return false;
 }
 
-/** Sells boxes of materials, and opens them at once. */
+/** Window that sells boxes of materials and opens them at once. */
 export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
   private record!: SmithyGetMaterialData;
   private goods: ShopRow[] = [];
-  /** Rows that give the wanted material. */
+  /** Shop entries that contain the wanted material. */
   private wanted = new Set<ShopRow>();
 
   constructor() {
@@ -110,19 +113,21 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
   private drawGoods(index: number, line: UiOf<'Smithy/GetMaterial.lst_shop_item'>): void {
     const row = this.goods[index];
     const item = itemRow(soldItem(row));
-    const held = BagData.inst.getItemNum(soldItem(row));
+    const ownedCount = BagData.inst.getItemNum(soldItem(row));
     const wanted = this.wanted.has(row);
     const button = line.getChild('btn_OK');
-    button.title = TemplateReader.getLanguageById(held ? Text.USE : Text.BUY);
+    button.title = TemplateReader.getLanguageById(ownedCount ? Text.USE : Text.BUY);
     button.getChild('ani_light').visible = wanted;
     button.offAll(this).onClick(this, this.buyOrOpen, [row]);
-    ComSlot.setComSlot(line.getChild('com_icon'), `${ComSlot.ITEM}:${soldItem(row)}:${held}`, held > 0).setAngleMark(
-      wanted ? WANTED : 0,
-    );
+    ComSlot.setComSlot(
+      line.getChild('com_icon'),
+      `${ComSlot.ITEM}:${soldItem(row)}:${ownedCount}`,
+      ownedCount > 0,
+    ).setAngleMark(wanted ? WANTED : 0);
     nameItem(line.getChild('text_name'), item);
     line.getChild('text_des').text = item?.desc ?? '';
     const price = line.getChild('com_cost');
-    price.visible = !held;
+    price.visible = !ownedCount;
     price.icon = ResConfig.getUItemIconUrl(costItem(row));
     price.title = ComFunConfig.frameColor(
       costOf(row),
@@ -132,9 +137,9 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
 
   private buyOrOpen(row: ShopRow): void {
     const itemID = soldItem(row);
-    const held = BagData.inst.getItemNum(itemID);
-    if (held === 1) this.open(row, 1);
-    else if (held > 1) openPanel(PanelManageIdx.BAG_USE_WND, { itemID });
+    const ownedCount = BagData.inst.getItemNum(itemID);
+    if (ownedCount === 1) this.open(row, 1);
+    else if (ownedCount > 1) openPanel(PanelManageIdx.BAG_USE_WND, { itemID });
     else if (payOrSource(priceOf(row).split(',')[0])) {
       const panels = ManageBasis.PanelManage;
       const choice = panels.getPanelUIParam(PanelManageIdx.SHOP_BUY_WND)!;
@@ -146,7 +151,7 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
     }
   }
 
-  /** Buys what is missing in the same step. */
+  /** Opens `count` boxes. The same request buys the missing ones. */
   private open(row: ShopRow, count: number): void {
     const itemID = soldItem(row);
     const itemNum = Math.min(BagData.inst.getItemNum(itemID), count);

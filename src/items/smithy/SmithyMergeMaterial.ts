@@ -17,7 +17,7 @@ import type { SmithyMergeMaterialData } from './smithyRecords';
 
 const HIGHEST = GameDataConfig.MAX_EQUIP_QUALITY;
 
-/** Merges a material into its better qualities. */
+/** Window to merge a material into its higher qualities. */
 export class SmithyMergeMaterial extends QF_Window<'Smithy/MergeMaterial'> {
   private base = '';
 
@@ -33,7 +33,7 @@ export class SmithyMergeMaterial extends QF_Window<'Smithy/MergeMaterial'> {
     view.getChild('btn_allMergeup').onClick(this, this.merge, [ALL_QUALITIES]);
   }
 
-  /** The quality to make: the lowest one can only be used up. */
+  /** The quality to make. At least 2, because there is nothing to merge into the lowest quality. */
   private get target(): number {
     return Math.max(this.view.getChild('lst_material').selectedIndex, 1) + 1;
   }
@@ -68,13 +68,13 @@ export class SmithyMergeMaterial extends QF_Window<'Smithy/MergeMaterial'> {
 
   private drawQuality(index: number, cell: UiOf<'Smithy/MergeMaterial.lst_material_item'>): void {
     const id = materialOf(this.base, index + 1);
-    const held = BagData.inst.getItemNum(id);
+    const ownedCount = BagData.inst.getItemNum(id);
     ComSlot.setComSlot(cell.getChild('com_icon'), `${ComSlot.ITEM}:${id}:0`).setOnClick(false);
     cell.getChild('text_num').text =
-      index + 1 < HIGHEST ? ComFunConfig.frameColorCurrAndNeed(held, this.needFor(index + 2)) : `${held}/-`;
+      index + 1 < HIGHEST ? ComFunConfig.frameColorCurrAndNeed(ownedCount, this.needFor(index + 2)) : `${ownedCount}/-`;
   }
 
-  /** How many of the quality below make one. */
+  /** Number of materials of the quality below that make one of this quality. */
   private needFor(quality: number): number {
     return costCount(itemRow(materialOf(this.base, quality))?.data);
   }

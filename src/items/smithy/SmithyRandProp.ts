@@ -7,7 +7,7 @@ import { itemRow } from '../itemRow';
 import { pieceOf, QUALITIES } from './forging';
 import type { SmithyRandPropData } from './smithyRecords';
 
-/** Every attribute that a piece can roll, and how high. */
+/** Window with the random attributes that a piece can have, and their ranges. */
 export class SmithyRandProp extends QF_Window<'Smithy/RandomProp'> {
   private itemId = 0;
 

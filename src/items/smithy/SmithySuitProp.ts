@@ -12,11 +12,11 @@ import type { SmithySuitPropData, SuitRow } from './smithyRecords';
 
 const COUNTS = [2, 4, 6, 8] as const;
 
-/** What a set gives when two, four, six or eight of its pieces are worn. */
+/** Window with the bonuses of a set for two, four, six and eight worn pieces. */
 export class SmithySuitProp extends QF_Window<'Smithy/EquipProp'> {
   private suit!: SuitRow;
   private quality: number = GameDataConfig.MAX_EQUIP_QUALITY;
-  /** One piece of the set in each quality. */
+  /** Id of a piece of the set, by quality. */
   private pieces: string[] = [];
 
   constructor() {

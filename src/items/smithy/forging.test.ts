@@ -8,22 +8,22 @@ const RULE = [
 
 it.each([
   [
-    'the best quality that all are held in',
+    'the best quality that is sufficient for all materials',
     { 500013: 3, 500023: 2, 500015: 9, 500021: 9 },
     6,
     undefined,
     ['500013', '500023'],
   ],
   [
-    'no better than the piece can be',
+    'no quality above that of the piece',
     { 500013: 3, 500023: 2, 500012: 3, 500022: 2 },
     2,
     undefined,
     ['500012', '500022'],
   ],
-  ['the lowest when nothing is held in full', { 500013: 2 }, 6, undefined, ['500011', '500021']],
+  ['the lowest quality if none is sufficient', { 500013: 2 }, 6, undefined, ['500011', '500021']],
   [
-    'the cheapest that beats a quality, each for itself',
+    'for each material the lowest sufficient quality above a given one',
     { 500013: 3, 500015: 3, 500022: 9 },
     6,
     2,
@@ -47,7 +47,7 @@ it.each([
     { 3: 3334, 4: 6666 },
   ],
   [
-    'a rest that rounding has used up',
+    'a quality whose share is lost by rounding',
     '1:19999,2:1',
     [
       [1, 1],
@@ -56,7 +56,7 @@ it.each([
     { 1: 10000 },
   ],
   [
-    'a whole that rounding would exceed',
+    'qualities whose rounded shares would exceed 100 percent',
     '1:3333331,2:6666667,3:2',
     [
       [1, 1],
@@ -66,7 +66,7 @@ it.each([
     { 1: 3334, 2: 6666 },
   ],
   ['materials without weight', '', [[1, 1]], {}],
-])('tells the chances of %s', (_, weights, materials, chances) => {
+])('computes the chances for %s', (_, weights, materials, chances) => {
   const none = { 1: 0, 2: 0, 3: 0, 4: 0, 5: 0, 6: 0 };
   expect(
     chancesInHundredths(
@@ -76,6 +76,6 @@ it.each([
   ).toEqual({ ...none, ...chances });
 });
 
-it('lists what can be attacked first', () => {
+it('lists the monster levels that the player can attack first', () => {
   expect(sortDropLevels([30, 20, 26, 10], 25)).toEqual([20, 10, 26, 30]);
 });

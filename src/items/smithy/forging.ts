@@ -2,10 +2,10 @@ import { ceilSafe } from '../../core/num';
 import type { RewardItem } from '../BagItem';
 import { forgeChances } from '../equipRules';
 
-type Held = (id: number) => number;
+type CountOf = (id: number) => number;
 
 export const QUALITIES = [1, 2, 3, 4, 5, 6] as const;
-const WHOLE = 10000;
+const HUNDREDTHS_IN_ALL = 10000;
 
 /** The same material in another quality, which is its last digit. */
 export function materialOf(id: number | string, quality: number): string {
@@ -21,14 +21,18 @@ export function withQuality(materials: readonly RewardItem[], quality: number): 
   return materials.map((one) => ({ ...one, itemID: materialOf(one.itemID, quality) }));
 }
 
-/** For materials named by their base: the best quality that all are held in. Above a quality to beat: for each the lowest one at hand. */
+/**
+ * Chooses a quality for each material; the ids in `materials` have quality 0. Without `beat`, all materials get the
+ * best quality that is sufficient for all. With `beat`, each gets its lowest sufficient quality above it.
+ */
 export function chooseMaterials(
   materials: readonly RewardItem[],
   best: number,
-  held: Held,
+  ownedCount: CountOf,
   beat?: number,
 ): RewardItem[] {
-  const enough = (one: RewardItem, quality: number) => held(Number(materialOf(one.itemID, quality))) >= one.itemNum;
+  const enough = (one: RewardItem, quality: number) =>
+    ownedCount(Number(materialOf(one.itemID, quality))) >= one.itemNum;
   const allowed = QUALITIES.filter((quality) => quality <= best);
   if (beat === undefined) {
     const common = allowed.findLast((quality) => materials.every((one) => enough(one, quality)));
@@ -40,24 +44,30 @@ export function chooseMaterials(
   });
 }
 
-/** The chances of the qualities in hundredths of a percent, 10000 in all: lower ones are rounded up, the highest takes the rest. */
+/**
+ * Chances of the qualities in hundredths of a percent, 10000 in all. Lower qualities are rounded up, and the highest
+ * one gets the rest.
+ */
 export function chancesInHundredths(
   weights: string,
   materials: readonly { quality: number; count: number }[],
 ): Record<number, number> {
   const shares = forgeChances(weights, materials);
   const highest = QUALITIES.findLast((quality) => shares[quality] > 0);
-  let left = WHOLE;
+  let remaining = HUNDREDTHS_IN_ALL;
   return Object.fromEntries(
     QUALITIES.map((quality) => {
-      const value = quality === highest ? left : Math.min(ceilSafe(shares[quality] * WHOLE), left);
-      left -= value;
+      const value =
+        quality === highest ? remaining : Math.min(ceilSafe(shares[quality] * HUNDREDTHS_IN_ALL), remaining);
+      remaining -= value;
       return [quality, value];
     }),
   );
 }
 
-/** Levels that the player can attack first, the highest ahead; then the others, the lowest ahead. */
+/**
+ * Sorts monster levels: first those that the player can attack, the highest first; then all others, the lowest first.
+ */
 export function sortDropLevels(levels: readonly number[], most: number): number[] {
   return [...levels].sort((a, b) => {
     if (a <= most !== b <= most) return a <= most ? -1 : 1;

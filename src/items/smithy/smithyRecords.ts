@@ -4,7 +4,7 @@ import type { RowOf, TemplateReader } from '../../core/TemplateReader';
 export type SuitRow = RowOf<typeof TemplateReader.EQUIPSUIT>;
 
 export class SmithyDlgData extends ComPublicData {
-  /** The set to show, and the rule to forge at once. */
+  /** `sid` is the set to show, `ruleId` the forging rule to open at once. */
   sid = 0;
   ruleId = 0;
   quality: number | undefined = undefined;
@@ -19,9 +19,9 @@ export class SmithyDlgData extends ComPublicData {
 
 export class SmithyForgeData extends ComPublicData {
   PartID = 0;
-  /** The piece that stands for the rule; without it the best one. */
+  /** The piece that is shown for the rule. By default, the best one. */
   EquipID: number | undefined = undefined;
-  /** The quality to beat; without it the materials are chosen freely. */
+  /** The quality that the new piece must exceed. If it is missing, any quality is allowed. */
   quality: number | undefined = undefined;
   suitId = 0;
   wear = false;
@@ -37,7 +37,7 @@ export class SmithyForgeData extends ComPublicData {
 }
 
 export class SmithyGetMaterialData extends ComPublicData {
-  /** 0 for one material, 1 for all of a set. */
+  /** 0 sells the boxes that contain one material, 1 sells all boxes of a set. */
   type = 0;
   itemID = 0;
   needNum = 0;

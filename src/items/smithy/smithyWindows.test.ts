@@ -69,11 +69,11 @@ beforeEach(() => {
   sent.length = 0;
 });
 
-it('forges with the chosen materials when the flash has ended, or the window closes before, once', () => {
+it('sends the chosen materials once, after the animation or when the window closes before its end', () => {
   hold({ 500012: 2, 500022: 3, 500014: 2 });
   const view = open(Idx.SMITHY_FORGE_WND, { PartID: HELMET_RULE });
   expect([childAt(view, 'text_color2').text, childAt(view, 'btn_forge').enabled]).toEqual(['100%', true]);
-  // A better ingot for the same hide.
+  // Select a better quality for the first material only.
   childAt<UiList>(view, 'lst_changMaterial').selectedIndex = 3;
   childAt(view, 'lst_changMaterial').event('clickitem', [rowOf(view, 'lst_changMaterial', 3)]);
   expect([childAt(view, 'text_color2').text, childAt(view, 'text_color4').text]).toEqual(['60%', '40%']);
@@ -90,7 +90,7 @@ it('forges with the chosen materials when the flash has ended, or the window clo
   expect(sent).toHaveLength(2);
 });
 
-it('goes on with common materials when the last fine ones are forged', () => {
+it('selects lower qualities when the better materials are used up', () => {
   hold({ 500012: 2, 500022: 3, 500011: 2, 500021: 3 });
   const view = open(Idx.SMITHY_FORGE_WND, { PartID: HELMET_RULE });
   hold({ 500012: 0, 500022: 0 });
@@ -98,7 +98,7 @@ it('goes on with common materials when the last fine ones are forged', () => {
   expect([childAt(view, 'text_color1').text, childAt(view, 'btn_forge').enabled]).toEqual(['100%', true]);
 });
 
-it('does not forge what is short of material, and says where to find it', () => {
+it('cannot forge without enough materials, and shows where to get them', () => {
   hold({ 500011: 1, 500021: 3 });
   const view = open(Idx.SMITHY_FORGE_WND, { PartID: HELMET_RULE });
   expect([
@@ -130,7 +130,7 @@ it.each([
   expect(childAt<UiLabel>(view, 'com_costMany').title.replace(/\[.*?\]/g, '')).toBe(price);
 });
 
-it('goes on with the gem that it has made; a refusal lets go of the window', () => {
+it('selects the new gem after combining; a refused request unlocks the window', () => {
   const view = chooseGem({ [RUBY]: 4 });
   click(view, 'btn_merge');
   expect([sent.at(-1), view.touchable]).toEqual([
@@ -147,7 +147,7 @@ it('goes on with the gem that it has made; a refusal lets go of the window', () 
   expect([view.touchable, isShown(Idx.COMMON_OBTAIN_DIALOG)]).toEqual([true, true]);
 });
 
-it('makes the second quality of the lowest one, all of it, or everything upwards', () => {
+it('merges the lowest quality into the second one: once, as often as possible, or all qualities upwards', () => {
   hold({ 500011: 3 });
   const view = open(Idx.SMITHY_MERGEMATERIAL_WND, { itemID: 500014 });
   for (const button of ['btn_merge', 'btn_allMerge', 'btn_allMergeup']) click(view, button);
@@ -161,7 +161,7 @@ it('makes the second quality of the lowest one, all of it, or everything upwards
   expect(sent).toHaveLength(3);
 });
 
-it('opens the one crate that is held, asks how many of several, and buys when there is none', () => {
+it('opens a single crate, asks how many of several to open, and buys one if there is none', () => {
   const use = (buyNum: number, num: number) => [
     API.ProtoItem_ItemUseItemReq,
     expect.objectContaining({ itemInfo: [{ itemId: CRATE, num, buyNum, shopId: 28001 }] }),
@@ -183,7 +183,7 @@ it('opens the one crate that is held, asks how many of several, and buys when th
   expect(sent.at(-1)).toEqual(use(2, 0));
 });
 
-it('knows crates of one material alone', () => {
+it('recognises crates that contain only one material', () => {
   expect([
     yieldsOnly(CRATE, 500014),
     yieldsOnly(CRATE, 500021),
