@@ -1,7 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { GameServer } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
-import { Wire } from '../soak/Wire';
+import { TestConnection } from '../soak/TestConnection';
 import { Game } from './Game';
 
 let server: GameServer;
@@ -240,12 +240,12 @@ test('a device that reconnects does not disconnect a later login, and its player
   server.cutAll();
   await game.at('Com_Onloading');
   server.faults.closed = false;
-  const otherDevice = await Wire.login(server, 'forgotten');
+  const otherDevice = await TestConnection.login(server, 'forgotten');
   expect((await game.at('Win_MessageBox/content')).text).toContain('elsewhere');
-  expect(otherDevice.isCut).toBe(false);
+  expect(otherDevice.isClosed).toBe(false);
   await Promise.all([game.page.waitForEvent('load'), game.click(MESSAGE_OK)]);
   await waitForScene(game);
-  await otherDevice.end();
+  await otherDevice.waitUntilClosed();
 });
 
 test('a refused login shows the reason and stays at the login', async () => {

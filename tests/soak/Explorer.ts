@@ -7,25 +7,25 @@ import type { ComponentBasis } from '../../src/ui/framework/ComponentBasis';
 import { topmost, windows } from './openWindows';
 import { type Target, targetsIn } from './targetsIn';
 
-export const CLOSES = /btn_(close|clsoe|back|exit)|UPLEVEL.*btn_getReward/;
-/** Rows of a list and cities of a map are alike: so many of them are pressed. */
-const ALIKE = 6;
-/** So often he comes back to a thing for what lies behind it. */
-const PATIENCE = 12;
+export const CLOSE_BUTTONS = /btn_(close|clsoe|back|exit)|UPLEVEL.*btn_getReward/;
+/** Rows of a list and cities of a map are alike, so only this many of a kind are pressed. */
+const TARGETS_OF_A_KIND = 6;
+/** How often a target that leads to unknown targets is pressed again. */
+const MOST_REVISITS = 12;
 const MOST_TRIES = 25;
 
-interface Thing {
-  times: number;
+interface KnownTarget {
+  presses: number;
   leadsTo: string;
 }
 
-/** The topmost window, or the scene. */
+/** The name of the topmost window, or of the scene if no window is open. */
 export const placeNow = () => topmost()?.name ?? SceneType[ManageBasis.SceneManage.CurrSceneID];
 
-/** Finds the way through all windows: what is new comes first, then what leads to it. */
+/** Finds its way through all windows. New targets come first, then those that lead to new ones. */
 export class Explorer {
-  /** By window or scene. */
-  readonly known = new Map<string, Map<string, Thing>>();
+  /** Known targets by window or scene. */
+  readonly knownTargets = new Map<string, Map<string, KnownTarget>>();
   private tries = 0;
 
   constructor(
@@ -34,30 +34,30 @@ export class Explorer {
     private readonly stuck: (top: ComponentBasis) => void,
   ) {}
 
-  async goOn(): Promise<void> {
+  async pressNext(): Promise<void> {
     const top = topmost();
     const place = placeNow();
-    const all = targetsIn(root).filter(({ path }) => !top || path.includes(`/${top.name}`));
-    all.sort(() => this.random() - 0.5);
-    const things = all.flatMap((target) => {
-      const thing = top && CLOSES.test(target.path) ? undefined : this.thingAt(place, target);
+    const targets = targetsIn(root).filter(({ path }) => !top || path.includes(`/${top.name}`));
+    targets.sort(() => this.random() - 0.5);
+    const things = targets.flatMap((target) => {
+      const thing = top && CLOSE_BUTTONS.test(target.path) ? undefined : this.knownTargetAt(place, target);
       return thing ? [{ target, thing }] : [];
     });
-    things.sort((a, b) => a.thing.times - b.thing.times);
-    const next = things.find(({ thing }) => this.isWorthPress(thing)) ?? (top ? undefined : things[0]);
-    if (next) {
-      next.thing.times++;
-      await this.press(next.target, next.target.path);
-      if (placeNow() !== place) next.thing.leadsTo = placeNow();
-    } else if (top) await this.close(top, all);
-    else await this.press(this.anywhere(), 'the land');
+    things.sort((a, b) => a.thing.presses - b.thing.presses);
+    const best = things.find(({ thing }) => this.isWorthPress(thing)) ?? (top ? undefined : things[0]);
+    if (best) {
+      best.thing.presses++;
+      await this.press(best.target, best.target.path);
+      if (placeNow() !== place) best.thing.leadsTo = placeNow();
+    } else if (top) await this.close(top, targets);
+    else await this.press(this.anywhere(), 'the ground');
   }
 
   private readonly anywhere = () => ({ x: this.random() * stage.width, y: this.random() * stage.height });
 
   private async close(top: ComponentBasis, all: readonly Target[]): Promise<void> {
     const isBeside = ({ x, y }: PointData) => !top.view || !stage.input.hitPath(x, y).includes(top.view.node);
-    const exit = all.find(({ path }) => CLOSES.test(path));
+    const exit = all.find(({ path }) => CLOSE_BUTTONS.test(path));
     const turn = this.tries++ % 3;
     if (exit && turn === 0) await this.press(exit, exit.path);
     else if (all.length && turn === 2) await this.press(all[0], all[0].path);
@@ -66,23 +66,23 @@ export class Explorer {
     if (!windows().includes(top)) this.tries = 0;
   }
 
-  /** Whether something there, or behind it, has not been pressed yet. */
+  /** Whether a target in this place or behind it has not been pressed yet. */
   private isWorthVisit(place: string, way: readonly string[]): boolean {
-    const things = [...(this.known.get(place)?.values() ?? [])];
+    const things = [...(this.knownTargets.get(place)?.values() ?? [])];
     return !way.includes(place) && things.some((thing) => this.isWorthPress(thing, [...way, place]));
   }
 
-  private isWorthPress({ times, leadsTo }: Thing, way: readonly string[] = []): boolean {
-    return !times || (times < PATIENCE && this.isWorthVisit(leadsTo, way));
+  private isWorthPress({ presses: times, leadsTo }: KnownTarget, way: readonly string[] = []): boolean {
+    return !times || (times < MOST_REVISITS && this.isWorthVisit(leadsTo, way));
   }
 
-  private thingAt(place: string, { path, x, y }: Target): Thing | undefined {
-    const things = this.known.get(place) ?? new Map<string, Thing>();
-    this.known.set(place, things);
+  private knownTargetAt(place: string, { path, x, y }: Target): KnownTarget | undefined {
+    const things = this.knownTargets.get(place) ?? new Map<string, KnownTarget>();
+    this.knownTargets.set(place, things);
     const kind = `${path.replace(/\d+/g, '#')} at `;
     const key = `${kind}${Math.round(x / 20)} ${Math.round(y / 20)}`;
-    if (!things.has(key) && [...things.keys()].filter((one) => one.startsWith(kind)).length < ALIKE)
-      things.set(key, { times: 0, leadsTo: '' });
+    if (!things.has(key) && [...things.keys()].filter((one) => one.startsWith(kind)).length < TARGETS_OF_A_KIND)
+      things.set(key, { presses: 0, leadsTo: '' });
     return things.get(key);
   }
 }

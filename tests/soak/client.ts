@@ -14,18 +14,18 @@ import { serverList } from '../../tools/hostServices';
 import { slip } from '../slip';
 import { ALL_HABITS, type Habit, playWith } from '../strangers/server';
 
-const FRAME = 33;
-/** That of a small phone: nowhere does a finger slip farther. */
+const FRAME_MS = 33;
+/** The screen of a small phone, on which a finger slips farthest. */
 const SMALL_PHONE = '667x375';
 const FINGER = 1;
-/** Frames that pass in a tap. */
-const FEWEST = 2;
+/** Smallest number of frames in a tap. */
+const FEWEST_FRAMES = 2;
 
 const nextRound = () => new Promise<void>((resolve) => setImmediate(resolve));
 
 /**
- * The whole game without a browser, as fast as the machine can: its frames take no time, and the server's clock goes with them.
- * Where several play, each frame waits for what `frameEnds` says.
+ * Starts the whole game without a browser. The game runs as fast as the machine allows, since frames take no real time,
+ * and the clock of the server follows. If several clients play together, each frame waits for `frameEnds`.
  */
 export async function startClient(
   server: Pick<GameServer, 'port' | 'now' | 'clockOffset'>,
@@ -43,10 +43,10 @@ export async function startClient(
       const file = `build/${url.split('?')[0]}`;
       return existsSync(file) ? readFileSync(file) : null;
     },
-    // Nobody looks at them.
+    // Pictures are not drawn, so only their size counts.
     loadPicture: () => Promise.resolve({ width: 256, height: 256, resource: null }),
   });
-  // HABITS=all, or some of them as "late+twice": the server is not like ours.
+  // With HABITS=all, or some habits such as HABITS=late+twice, the server behaves differently from ours.
   const { HABITS } = process.env;
   if (HABITS) playWith(HABITS === 'all' ? ALL_HABITS : (HABITS.split('+') as Habit[]));
   Object.assign(globalThis, {
@@ -61,17 +61,17 @@ export async function startClient(
   });
   const { Main } = await import('../../src/app/Main');
   new Main();
-  /** Lets time pass, and answers come. */
+  /** Runs frames for this game time and lets answers arrive. */
   async function wait(ms: number): Promise<void> {
-    for (let left = ms; left > 0; left -= FRAME) {
-      world.frame(FRAME);
+    for (let left = ms; left > 0; left -= FRAME_MS) {
+      world.frame(FRAME_MS);
       await frameEnds();
     }
     server.clockOffset += platform.time / 1000 - server.now;
   }
   return {
     wait,
-    /** Until the player is in the game. On a busy machine his first login may take too long. */
+    /** Waits until the player is in the game. On a busy machine the first login may time out and is repeated. */
     async enter(): Promise<void> {
       do {
         await wait(100);
@@ -79,25 +79,28 @@ export async function startClient(
           ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_MESSAGEBOX);
           LoginLogic.sendLoginMsg();
         }
-        // Files and code come in their own time.
+        // Files and code load in real time, not in game time.
         await new Promise((resolve) => setTimeout(resolve, 5));
       } while ((ManageBasis.SceneManage?.CurrSceneID ?? SceneType.LOGIN) === SceneType.LOGIN);
     },
     drag: world.drag,
-    /** As a finger does it; a fast one lifts at once. */
+    /** Taps like a finger, which slips and needs some time. A fast tap ends as soon as possible. */
     async tap({ x, y }: PointData, random: () => number, isFast = false): Promise<void> {
       const { input, pixel } = stage;
       const way = slip(random);
-      const frames = isFast ? FEWEST : Math.round(way.held / FRAME);
+      const frames = isFast ? FEWEST_FRAMES : Math.round(way.held / FRAME_MS);
       const place = (part: number) => [x + part * way.x * pixel, y + part * way.y * pixel] as const;
       input.pointerDown(FINGER, x, y);
       for (let frame = 1; frame <= frames; frame++) {
-        await wait(FRAME);
+        await wait(FRAME_MS);
         input.pointerMove(FINGER, ...place(frame / frames));
       }
       input.pointerUp(FINGER, ...place(1));
     },
-    /** Before the server closes: what it tells of a lost line would come when the test is over. */
+    /**
+     * Disconnects. Call this before the server closes: otherwise the client reports a lost connection after the test
+     * has ended.
+     */
     leave: () => ManageBasis.GameSocket.disConnect(),
   };
 }

@@ -27,13 +27,23 @@ import { Bot, USUAL } from '../../tools/pace/Bot';
 import { openWorld } from '../../tools/pace/world';
 import { startClient } from './client';
 import { settle } from './openWindows';
-import { describe, faultsOf, forget, homeMap, markedButton, sceneNow, TABS, textsIn, topWindow } from './outcome';
+import {
+  describeScreen,
+  linkFaults,
+  resetOutcome,
+  homeMap,
+  highlightedButton,
+  sceneNow,
+  TABS,
+  textsIn,
+  topWindow,
+} from './outcome';
 import { type Target, targetsIn } from './targetsIn';
 
-// One lord of links.ts, in a process of his own: nothing has been loaded when he comes.
+// The player of one level for links.ts. He runs in a separate process, where the client has not loaded anything yet.
 const level = Number(process.argv[2]);
 
-/** A link that he has followed. */
+/** A followed link, where it leads, and what is wrong with it. */
 export interface Followed {
   scene: string;
   window: string;
@@ -44,63 +54,64 @@ export interface Followed {
 
 const ACCOUNT = 'traveller';
 const FINAL = 999;
-/** Whoever has cleared the first city has this level. */
-const FIRST_CITY_WON = 6;
-const HOPELESS = 1e9;
+/** Players who have cleared the first city have this level. */
+const LEVEL_AFTER_FIRST_CITY = 6;
+const UNBEATABLE_POWER = 1e9;
 const MOST_ROWS = 60;
-const A_MOMENT = 66;
-/** What has just opened flies to its place. */
-const FLIGHT = 4000;
-const FIGHT = 5000;
-/** Some windows open by themselves after the login. */
-const INVITATIONS = 8000;
-const MOST_LOOKS = 100;
-/** Buttons of links, by their text or name. */
-const GO = /^(Go|Go there|Improve)$/;
-const LEADS = /^(btn_go|btn_jump|btn_mission|next_btn)$/;
-const CLAIM = /^(Claim|Buy|Taken|\?)/;
+const SCROLL_MS = 66;
+/** Milliseconds until the notice of a new function has moved to its place. */
+const NOTICE_MS = 4000;
+const MS_BETWEEN_CHECKS = 5000;
+/** Milliseconds after the login in which windows open by themselves. */
+const LOGIN_WINDOWS_MS = 8000;
+const MOST_CHECKS = 100;
+/** Buttons that are links, by their text or their name. */
+const LINK_TEXT = /^(Go|Go there|Improve)$/;
+const LINK_NAME = /^(btn_go|btn_jump|btn_mission|next_btn)$/;
+const OTHER_BUTTON = /^(Claim|Buy|Taken|\?)/;
 
-const tell = (followed: Followed) => void process.send!(followed);
+const report = (followed: Followed) => void process.send!(followed);
 Object.assign(console, { log() {}, info() {}, debug() {}, warn() {}, error() {} });
 process.on('unhandledRejection', () => {});
 const random = seeded(1);
 
-// The lord
+// The player
 
 const { server, goTo } = await openWorld(1);
 const player = server.login({ address: '' } as never, { passport: ACCOUNT, password: 'secret' } as never);
 
-/** He plays until he has just reached the level: what it brought lies unused. */
-function grow(): void {
-  const lord = new Bot(server, player, USUAL);
-  const there = new Error('there');
-  lord.send = (name, request) => {
-    const reply = Bot.prototype.send.call(lord, name, request as never);
-    if (lord.level >= level) throw there;
+/** Plays until the bot has just reached the level, so that it has not used the new functions yet. */
+function playToLevel(): void {
+  const bot = new Bot(server, player, USUAL);
+  const levelReached = new Error('there');
+  bot.send = (name, request) => {
+    const reply = Bot.prototype.send.call(bot, name, request as never);
+    if (bot.level >= level) throw levelReached;
     return reply as never;
   };
   try {
     for (let day = 0; ; day++)
-      for (const hour of lord.habits.hours) {
+      for (const hour of bot.habits.hours) {
         goTo(day, hour);
-        lord.play(hour === lord.habits.hours[0]);
+        bot.play(hour === bot.habits.hours[0]);
       }
   } catch (error) {
-    if (error !== there) throw error;
+    if (error !== levelReached) throw error;
   }
-  // A city lies before him, and he knows all lessons. Some have won all that their level admits.
-  const closed = [...table('CITY').values()].find(({ openlv }) => openlv > level)!.id;
-  openStages(player, level > FIRST_CITY_WON && level % 3 === 2 ? closed : lord.city, 0);
+  // The next city is still closed, and all lessons are done. Some players have cleared every city that their level
+  // allows.
+  const closedCity = [...table('CITY').values()].find(({ openlv }) => openlv > level)!.id;
+  openStages(player, level > LEVEL_AFTER_FIRST_CITY && level % 3 === 2 ? closedCity : bot.city, 0);
   const done = [...table('GUIDE').values()].map(({ step }) => step);
   Object.assign(tutorialOf(player, server), { step: -1, done, named: true });
 }
 
-grow();
-// Some come back only days later, when other activities run.
+playToLevel();
+// Every second player logs in again some days later, when other activities run.
 if (level % 2) goTo(3 * level, 12);
 const client = await startClient(server, ACCOUNT);
 
-// Presses
+// Taps
 
 async function goToScene(scene: SceneType): Promise<void> {
   ManageBasis.PanelManage.hideAllNoMainUI();
@@ -111,52 +122,52 @@ async function goToScene(scene: SceneType): Promise<void> {
     ManageBasis.PanelManage.hideAllNoMainUI();
   }
   homeMap()?.setMapPos({ x: 0, y: 0, time: 0 });
-  // As after each lesson, the list of builders is unfolded.
+  // The list of builders unfolds after each lesson.
   GameEventManager.event(GameEventType.GUIDE_OVER);
   await settle(client.wait);
 }
 
-/** A notice of something new lies over what has opened. */
-async function readNotice(): Promise<void> {
+/** Closes notices of new functions, which cover the opened window. */
+async function closeNotices(): Promise<void> {
   for (let notice = topWindow(); notice?.panelID === P.FUNCTION_OPEN; notice = topWindow()) {
     const [button] = notice.touchable ? targetsIn(notice) : [];
     if (button) await client.tap(button, random);
-    await client.wait(FLIGHT);
+    await client.wait(NOTICE_MS);
   }
 }
 
 async function tap(target: Target): Promise<void> {
   await client.tap(target, random);
   await settle(client.wait);
-  await readNotice();
+  await closeNotices();
 }
 
-async function press(target: Target, window: string, words: string): Promise<void> {
-  forget();
+async function followLink(target: Target, window: string, words: string): Promise<void> {
+  resetOutcome();
   const scene = SceneType[sceneNow()];
-  const before = describe();
-  const around = [...textsIn(topWindow() ?? target.object), words].join();
+  const before = describeScreen();
+  const surroundingTexts = [...textsIn(topWindow() ?? target.object), words].join();
   await tap(target);
-  const leadsTo = describe();
-  tell({ scene, window, words, leadsTo, faults: faultsOf(words, before, around) });
-  const marked = markedButton();
-  const button = marked && targetsIn(marked)[0];
+  const leadsTo = describeScreen();
+  report({ scene, window, words, leadsTo, faults: linkFaults(words, before, surroundingTexts) });
+  const highlighted = highlightedButton();
+  const button = highlighted && targetsIn(highlighted)[0];
   if (!button) return;
-  forget();
+  resetOutcome();
   await tap(button);
-  tell({
+  report({
     scene,
     window,
-    words: `${words} > ${textsIn(marked).join(' ')}`,
-    leadsTo: describe(),
-    faults: faultsOf(words, leadsTo, around),
+    words: `${words} > ${textsIn(highlighted).join(' ')}`,
+    leadsTo: describeScreen(),
+    faults: linkFaults(words, leadsTo, surroundingTexts),
   });
 }
 
 // Links of a window
 
 interface Link {
-  /** Nothing when it stands in no row. */
+  /** Path of the list that contains the link. Empty if the link is in no list. */
   list: string;
   index: number;
   path: string;
@@ -166,23 +177,23 @@ interface Link {
 interface Source {
   window: string;
   open(): unknown;
-  /** Its rows are links themselves. */
+  /** Whether the rows themselves are links. */
   hasPlainRows?: boolean;
 }
 
-/** A row that is a link, or the link in it. */
-function linkIn(item: UiObject, hasPlainRows: boolean): Target | undefined {
-  const isPlain = hasPlainRows && !textsIn(item).some((text) => CLAIM.test(text));
+/** The row, if it is a link itself, or the link inside it. */
+function linkInRow(item: UiObject, hasPlainRows: boolean): Target | undefined {
+  const isPlain = hasPlainRows && !textsIn(item).some((text) => OTHER_BUTTON.test(text));
   return targetsIn(item).find((one) => (isPlain ? one.object === item : isLink(one)));
 }
 
 function isLink({ object }: Target): boolean {
   const text = textsIn(object).join(' ').trim();
-  return GO.test(text) || (LEADS.test(object.name) && !CLAIM.test(text));
+  return LINK_TEXT.test(text) || (LINK_NAME.test(object.name) && !OTHER_BUTTON.test(text));
 }
 
-/** By their paths. */
-function listsNow(): Map<string, UiList> {
+/** All lists of the topmost window, by path. */
+function currentLists(): Map<string, UiList> {
   const lists = new Map<string, UiList>();
   const window = topWindow();
   if (window)
@@ -193,20 +204,20 @@ function listsNow(): Map<string, UiList> {
 }
 
 async function rowAt(path: string, index: number): Promise<UiObject | null> {
-  const list = listsNow().get(path);
+  const list = currentLists().get(path);
   if (!list || index >= list.numItems) return null;
   list.scrollToView(index);
-  await client.wait(A_MOMENT);
+  await client.wait(SCROLL_MS);
   return list.rowAt(index);
 }
 
-async function linksNow(hasPlainRows = false): Promise<Link[]> {
+async function currentLinks(hasPlainRows = false): Promise<Link[]> {
   const links: Link[] = [];
-  const lists = [...listsNow()];
+  const lists = [...currentLists()];
   for (const [list, { name, numItems }] of lists)
     for (let index = 0; index < Math.min(numItems, MOST_ROWS) && !TABS.test(name); index++) {
       const item = await rowAt(list, index);
-      const link = item && linkIn(item, hasPlainRows);
+      const link = item && linkInRow(item, hasPlainRows);
       if (link) links.push({ list, index, path: link.path, words: wordsOf(item) });
     }
   const window = topWindow();
@@ -216,11 +227,12 @@ async function linksNow(hasPlainRows = false): Promise<Link[]> {
   return links;
 }
 
-const wordsOf = (object: UiObject) => [...new Set(textsIn(object))].filter((text) => text && !GO.test(text)).join(', ');
+const wordsOf = (object: UiObject) =>
+  [...new Set(textsIn(object))].filter((text) => text && !LINK_TEXT.test(text)).join(', ');
 
-const told = new Set<string>();
+const followed = new Set<string>();
 
-async function openAt(scene: SceneType, { open }: Source, tab?: readonly [string, number]): Promise<void> {
+async function openSource(scene: SceneType, { open }: Source, tab?: readonly [string, number]): Promise<void> {
   await goToScene(scene);
   await open();
   await settle(client.wait);
@@ -228,23 +240,23 @@ async function openAt(scene: SceneType, { open }: Source, tab?: readonly [string
   if (button) await tap(targetsIn(button)[0]);
 }
 
-/** Follows all links of a window and of its tabs, or only those with such words. */
-async function follow(scene: SceneType, source: Source, wanted = /./): Promise<void> {
+/** Follows all links of a window and of its tabs, or only those whose text matches `wanted`. */
+async function followAll(scene: SceneType, source: Source, wanted = /./): Promise<void> {
   const { window, hasPlainRows } = source;
-  await openAt(scene, source);
-  const tabs = [...listsNow()].flatMap(([path, { name, numItems }]) =>
+  await openSource(scene, source);
+  const tabs = [...currentLists()].flatMap(([path, { name, numItems }]) =>
     TABS.test(name) ? Array.from({ length: numItems }, (_, i) => [path, i] as const) : [],
   );
   for (const tab of tabs.length ? tabs : [undefined]) {
-    if (tab) await openAt(scene, source, tab);
-    for (const { list, index, path, words } of await linksNow(hasPlainRows)) {
+    if (tab) await openSource(scene, source, tab);
+    for (const { list, index, path, words } of await currentLinks(hasPlainRows)) {
       const kind = `${SceneType[scene]} ${window} ${words}`.replace(/\d+/g, '#');
-      if (told.has(kind) || !wanted.test(words)) continue;
-      told.add(kind);
-      await openAt(scene, source, tab);
+      if (followed.has(kind) || !wanted.test(words)) continue;
+      followed.add(kind);
+      await openSource(scene, source, tab);
       const part = list ? await rowAt(list, index) : topWindow();
       const link = part && targetsIn(part).find((one) => one.path === path);
-      if (link) await press(link, window, words);
+      if (link) await followLink(link, window, words);
     }
   }
 }
@@ -261,8 +273,8 @@ async function setMissions(chapter: number, claimed: number[]): Promise<void> {
   await settle(client.wait);
 }
 
-/** The card of the main interface, with each mission of the chapter in turn. */
-async function followCard(scene: SceneType, chapter: number): Promise<void> {
+/** Follows the card of the main interface once for each mission of the chapter. */
+async function followMissionCard(scene: SceneType, chapter: number): Promise<void> {
   await setMissions(chapter, []);
   const done = missionsWith(MissionState.CLAIMABLE);
   const open = missionsWith(MissionState.OPEN);
@@ -270,21 +282,22 @@ async function followCard(scene: SceneType, chapter: number): Promise<void> {
     await setMissions(chapter, [...done, ...open.slice(0, i)]);
     await goToScene(scene);
     const card = targetsIn(root).find(({ path }) => path.endsWith('com_mission/img_bg'));
-    if (card) await press(card, 'card of missions', wordsOf(card.object.parent!));
+    if (card) await followLink(card, 'card of missions', wordsOf(card.object.parent!));
   }
   await setMissions(chapter, []);
 }
 
-/** The next battle of the campaign, which he loses. */
-async function lose(): Promise<void> {
+/** Starts the next battle of the campaign and loses it. */
+async function loseBattle(): Promise<void> {
   const { WorldMapData, CampaginLogic } = ManageBasis.classes;
   const stage = WorldMapData.getFbId();
-  row('FBCITY', stage)!.power_show = HOPELESS;
+  row('FBCITY', stage)!.power_show = UNBEATABLE_POWER;
   CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_ZX, stage);
-  for (let looks = 0; looks < MOST_LOOKS && topWindow()?.panelID !== P.BATTLE_LOSE; looks++) await client.wait(FIGHT);
+  for (let looks = 0; looks < MOST_CHECKS && topWindow()?.panelID !== P.BATTLE_LOSE; looks++)
+    await client.wait(MS_BETWEEN_CHECKS);
 }
 
-// Where links stand
+// Windows with links
 
 const tasks: Source = { window: 'tasks', open: () => openPanel(P.TASK_DLG, { tab: 1 }) };
 const prosperity: Source = { window: 'prosperity', open: () => openPanel(P.HOME_BOOM) };
@@ -315,7 +328,10 @@ function calendar(): Source[] {
   }));
 }
 
-/** Those that begin with a lesson lead nowhere else. */
+/**
+ * Notices of the functions that this level opens. Functions with a lesson are left out, since their notice leads
+ * nowhere else.
+ */
 const newFunctions = () =>
   [...table('FUNCTION_LV').values()]
     .filter(({ lv, window, guideid }) => lv === level && window === 1 && !guideid)
@@ -326,7 +342,7 @@ const newFunctions = () =>
         await settle(client.wait);
         const notice = ManageBasis.PanelManage.getPanelById(P.FUNCTION_OPEN, false)!;
         notice.m_aryFunction = notice.m_aryFunction.filter((one) => one.id === id);
-        // Some are told of later.
+        // Some functions are announced later.
         if (!notice.m_aryFunction.length) ManageBasis.PanelManage.hidePanel(P.FUNCTION_OPEN);
       },
     }));
@@ -339,13 +355,13 @@ const functionMissions = () =>
 
 /** One item for each kind of source. */
 function items(): Source[] {
-  const known = new Set<string>();
+  const knownKinds = new Set<string>();
   return [...table('ITEM').keys()].map(Number).flatMap((itemID) => {
     const kinds = sourcesOf(itemID).map(
       ({ name, pl_id, pl_param }) => `${name} ${pl_id} ${pl_param.replace(/\d+/g, '')}`,
     );
-    if (kinds.every((kind) => known.has(kind))) return [];
-    for (const kind of kinds) known.add(kind);
+    if (kinds.every((kind) => knownKinds.has(kind))) return [];
+    for (const kind of kinds) knownKinds.add(kind);
     const open = () => openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID });
     return { window: 'where to get it', open, hasPlainRows: true };
   });
@@ -353,22 +369,22 @@ function items(): Source[] {
 
 await client.enter();
 ManageBasis.CharData.ShowEasyModel = true;
-await client.wait(INVITATIONS);
-// The city has not been seen yet.
-if (level % 2) await follow(SceneType.WMAP, { ...tasks, window: 'tasks, right after the login' }, /Gather/);
-else await follow(SceneType.WMAP, { ...prosperity, window: 'prosperity, right after the login' });
+await client.wait(LOGIN_WINDOWS_MS);
+// The player has not opened the scene of his city yet.
+if (level % 2) await followAll(SceneType.WMAP, { ...tasks, window: 'tasks, right after the login' }, /Gather/);
+else await followAll(SceneType.WMAP, { ...prosperity, window: 'prosperity, right after the login' });
 
 const scenes = [SceneType.WMAP, SceneType.HOME];
 const scenesWithLand = isOpen(FunctionManageIdx.RMAP) ? [...scenes, SceneType.RMAP] : scenes;
-const last = ManageBasis.classes.WorldMapData.getMaxCityId();
-for (let { chapter } = missionProgressOf(player); chapter <= last; chapter++)
+const lastCity = ManageBasis.classes.WorldMapData.getMaxCityId();
+for (let { chapter } = missionProgressOf(player); chapter <= lastCity; chapter++)
   for (const scene of scenesWithLand) {
-    await followCard(scene, chapter);
-    await follow(scene, { window: 'chapter', open: () => openPanel(P.GUIDE_MISSION_DETAIL) });
+    await followMissionCard(scene, chapter);
+    await followAll(scene, { window: 'chapter', open: () => openPanel(P.GUIDE_MISSION_DETAIL) });
   }
 const sources = [tasks, prosperity, ...functionMissions(), ...activities(), ...calendar(), ...newFunctions()];
-for (const scene of scenes) for (const source of sources) await follow(scene, source);
-for (const item of items()) await follow(SceneType.HOME, item);
-await follow(SceneType.WMAP, { window: 'after a defeat', open: lose });
+for (const scene of scenes) for (const source of sources) await followAll(scene, source);
+for (const item of items()) await followAll(SceneType.HOME, item);
+await followAll(SceneType.WMAP, { window: 'after a defeat', open: loseBattle });
 process.once('disconnect', () => process.exit());
 process.disconnect();

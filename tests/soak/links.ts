@@ -4,45 +4,52 @@ import { availableParallelism } from 'node:os';
 import { fileURLToPath } from 'node:url';
 import type { Followed } from './followLinks';
 
-// Lords who have just reached a level follow every link that they meet: npx tsx tests/soak/links.ts [level …]
-// Lists where the links lead, and at the end those that lead to nothing that can be done there. Needs the content: npm run content
-const LORD = fileURLToPath(new URL('followLinks.ts', import.meta.url));
+// Players who have just reached a level follow every link that they see: npx tsx tests/soak/links.ts [level …]
+// Prints where each link leads. Links that lead to nothing useful come last. Needs the content: npm run content
+const PLAYER_SCRIPT = fileURLToPath(new URL('followLinks.ts', import.meta.url));
 const levels = process.argv.slice(2).map(Number);
 if (!levels.length) for (let level = 3; level <= 20; level++) levels.push(level);
 
-/** What several lords find, or one in several scenes, is one line. */
-const lines = new Map<string, { isWrong: boolean; levels: Set<number>; scenes: Set<string> }>();
+/** Links by text. A link that several players find, or one player in several scenes, is printed once. */
+const foundLinks = new Map<string, { isWrong: boolean; levels: Set<number>; scenes: Set<string> }>();
 
-/** What a row asks for is its longest text. */
-const shortOf = (words: string) => words.split(', ').reduce((a, b) => (b.length > a.length ? b : a));
+/** The longest part of a row's text says what the row is about. */
+const longestPart = (words: string) => words.split(', ').reduce((a, b) => (b.length > a.length ? b : a));
 
-function note(level: number, { scene, window, words, leadsTo, faults }: Followed): void {
-  // Where nothing is open, the scene is what he sees.
+function addLink(level: number, { scene, window, words, leadsTo, faults }: Followed): void {
+  // If no window is open, the link leads to the scene.
   const end = leadsTo.replace(/^\w+ > /, '');
-  const link = `${window}: ${shortOf(words)} > ${end}`.replace(/\d+/g, '#');
+  const link = `${window}: ${longestPart(words)} > ${end}`.replace(/\d+/g, '#');
   const text = [link, ...faults].join('\n    ');
-  const line = lines.get(text) ?? { isWrong: faults.length > 0, levels: new Set(), scenes: new Set() };
-  lines.set(text, line);
+  const line = foundLinks.get(text) ?? { isWrong: faults.length > 0, levels: new Set(), scenes: new Set() };
+  foundLinks.set(text, line);
   line.levels.add(level);
   line.scenes.add(scene);
 }
 
 const waiting = [...levels];
-async function send(): Promise<void> {
+async function runPlayers(): Promise<void> {
   for (let level = waiting.shift(); level; level = waiting.shift()) {
-    const lord = fork(LORD, [String(level)], { execArgv: ['--import', 'tsx'] });
-    lord.on('message', (followed: Followed) => note(level!, followed));
-    const [code] = await once(lord, 'exit');
-    if (code) note(level, { scene: '', window: 'lord', words: '', leadsTo: 'the way ends here', faults: ['he fails'] });
+    const player = fork(PLAYER_SCRIPT, [String(level)], { execArgv: ['--import', 'tsx'] });
+    player.on('message', (followed: Followed) => addLink(level!, followed));
+    const [code] = await once(player, 'exit');
+    if (code)
+      addLink(level, {
+        scene: '',
+        window: '',
+        words: '',
+        leadsTo: 'nothing',
+        faults: ['the process of this player has failed'],
+      });
   }
 }
-await Promise.all(Array.from({ length: Math.ceil(availableParallelism() / 2) }, send));
+await Promise.all(Array.from({ length: Math.ceil(availableParallelism() / 2) }, runPlayers));
 
-const sorted = [...lines].sort(
+const sorted = [...foundLinks].sort(
   ([a, one], [b, other]) => Number(one.isWrong) - Number(other.isWrong) || (a < b ? -1 : 1),
 );
 for (const [text, { levels: reached, scenes }] of sorted)
   console.log(`${[...reached].sort((a, b) => a - b).join()} ${[...scenes].sort().join()} | ${text}`);
 const wrong = sorted.filter(([, { isWrong }]) => isWrong).length;
-console.log(`\n${lines.size} links, ${wrong} with faults`);
+console.log(`\n${foundLinks.size} links, ${wrong} with faults`);
 process.exit(wrong ? 1 : 0);

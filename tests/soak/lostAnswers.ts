@@ -17,60 +17,62 @@ import { stage } from '../../src/engine/Stage';
 import { UiInput } from '../../src/engine/ui/UiInput';
 import type { RequestName } from '../../src/proto/Proto';
 import type { ComponentBasis } from '../../src/ui/framework/ComponentBasis';
-import { Anew, find, QUIET, words } from './Anew';
+import { WindowReopener, find, UPDATE_MS, words } from './WindowReopener';
 import { startClient } from './client';
 import { Explorer, placeNow } from './Explorer';
-import { loseLine, onChange } from './lines';
-import { PASSING, settle, topmost, windows } from './openWindows';
+import { loseConnection, onChange } from './lostConnections';
+import { TEMPORARY_WINDOWS, settle, topmost, windows } from './openWindows';
 import { richPlayer } from './richPlayer';
 import type { Target } from './targetsIn';
-import { changes, NOTHING, says, type Words } from './wordsIn';
+import { changes, NOTHING, namesAmount, type Words } from './wordsIn';
 
-// Presses each thing in each window: npx tsx tests/soak/lostAnswers.ts [minutes] [level] [seed]
-// What would change something on the server is lost with the line before it arrives. The same press then loses the answer.
-// When the client has come back by itself, it tells
-//   stale     what the window shows otherwise than when it is opened anew
-//   undone    what stands there otherwise than before, though the request never arrived
-//   dead      what then does not ask again when it is pressed again
-//   unsaid    what a second press has taken, though the window did not say so
-//   otherwise which windows and words come that do not come when nothing is lost, or the other way round
-//   stays     a wait or a lock that does not end
-//   error     what client or server report
-// With an even seed he is in no legion, else he leads one. Needs the content: npm run content
+// Taps everything in every window while the connection fails: npx tsx tests/soak/lostAnswers.ts [minutes] [level] [seed]
+// A request that would change something is lost before it arrives. Then the same tap is repeated, and its answer is lost.
+// After the client has reconnected by itself, the script reports:
+//   stale     texts that change when the window is opened again
+//   undone    texts that have changed although the request never arrived
+//   dead      targets that do not send the request again when they are tapped again
+//   unsaid    costs of the second tap that the window did not show
+//   otherwise windows and messages that appear only with a loss, or only without one
+//   stays     waiting requests and locked windows that never end
+//   error     errors in the console of client or server
+// With an odd seed the player leads a legion. Needs the content: npm run content
 const [minutes = 2, level = 60, seed = 1] = process.argv.slice(2).map(Number);
-const LOGIN_TAKES = 15_000;
-const LONGEST_RETURN = 30_000;
+const LOGIN_MS = 15_000;
+const LONGEST_RECONNECT_MS = 30_000;
 const MOST_LEVELS = 3;
-const LATEST = 6;
-/** With more, a window has opened at another page. */
-const FEW = 12;
-/** Then a window has opened with another row or hero. */
-const CHOSEN = /row_on$|focus$|com_heroname/;
-const WRITTEN = 'Twelve';
+const TAPS_IN_REPORT = 6;
+/** With more differences the window has opened at another page. */
+const FEW_DIFFERENCES = 12;
+/** If one of these differs, the window has opened with another row or hero. */
+const OTHER_SELECTION = /row_on$|focus$|com_heroname/;
+const TYPED_TEXT = 'Twelve';
 
 const random = seeded(seed);
 const { log } = console;
 log(`Pressing things while the connection is lost for ${minutes} min. Faults are printed when they happen.`);
 const taps: string[] = [];
-const told = new Set<string>();
+const reported = new Set<string>();
 const kindOf = (text: string) => text.replace(/~?\d+/g, '#');
 const short = (path: string) => path.replace(/.*Layer\/\w+\//, '');
 
-function tell(sort: string, what: string, kind = what): void {
-  if (told.has(sort + kindOf(kind))) return;
-  told.add(sort + kindOf(kind));
-  log(`${sort}: ${what}\n    after ${taps.slice(-LATEST).join(' > ')}`);
+function report(sort: string, what: string, kind = what): void {
+  if (reported.has(sort + kindOf(kind))) return;
+  reported.add(sort + kindOf(kind));
+  log(`${sort}: ${what}\n    after ${taps.slice(-TAPS_IN_REPORT).join(' > ')}`);
 }
 
-/** The line is meant to be cut, and many taps ask for what the server must refuse. */
+/**
+ * Messages that are no faults: the lost connection, and refusals, since many taps request what the server must refuse.
+ */
 const EXPECTED = /GameSocket\.|错误码/;
-const inWords = (parts: unknown[]) => parts.map((one) => (one instanceof Error ? one.stack : one)).join(' ');
-function hear(...parts: unknown[]): void {
-  const words = inWords(parts);
-  if (!EXPECTED.test(words)) tell('error', words, words.slice(0, 200));
+const asText = (parts: unknown[]) => parts.map((one) => (one instanceof Error ? one.stack : one)).join(' ');
+function reportError(...parts: unknown[]): void {
+  const words = asText(parts);
+  if (!EXPECTED.test(words)) report('error', words, words.slice(0, 200));
 }
-Object.assign(console, { log() {}, info() {}, debug() {}, warn: hear, error: hear });
-process.on('unhandledRejection', (error) => hear(error));
+Object.assign(console, { log() {}, info() {}, debug() {}, warn: reportError, error: reportError });
+process.on('unhandledRejection', (error) => reportError(error));
 
 const server = await startServer({ lords: 40 });
 server.world.isGuarded = true;
@@ -81,237 +83,246 @@ const client = await startClient(server, 'loser');
 
 async function enter(): Promise<void> {
   await client.enter();
-  await client.wait(LOGIN_TAKES);
+  await client.wait(LOGIN_MS);
 }
 
 await enter();
-const anew = new Anew(client, random);
+const reopener = new WindowReopener(client, random);
 
 // What is lost
 
 interface Press {
   at: PointData | Target;
   name: string;
-  /** The window that was pressed, with what stood there. */
+  /** The window of the tap, with its texts before the tap. */
   top: ComponentBasis | undefined;
   place: string;
-  /** The place where it has led. */
-  led: string;
+  /** The window or scene after the tap. */
+  ledTo: string;
   before: Words;
-  /** What the server has changed for it, and what it has taken. */
-  done: Set<RequestName>;
+  /** Requests that have changed something on the server, and the amounts that they have cost. */
+  changedBy: Set<RequestName>;
   taken: Map<string, number>;
   lost: RequestName | null;
-  /** Windows and words that came. */
+  /** Windows and messages that have appeared. */
   came: Set<string>;
 }
 
 interface Loss {
   way: 'request' | 'answer';
-  /** Left out: whatever has not been lost yet. */
+  /** The request to lose. Default: the first one that was not lost before. */
   of?: RequestName;
 }
 
-/** The press that is under way, and what gets lost in it. */
-let now: Press | null = null;
+/** The current tap, and what gets lost during it. */
+let currentPress: Press | null = null;
 let loss: Loss | null = null;
-const known = new Set<string>();
-const whereOf = ({ place, name }: Press, request: RequestName) => `${place} ${short(name)}, ${request}`;
+const lostBefore = new Set<string>();
+const describePlace = ({ place, name }: Press, request: RequestName) => `${place} ${short(name)}, ${request}`;
 
 onChange((asks, name) => {
-  if (!now || asks !== player) return;
-  const key = kindOf(whereOf(now, name));
-  const isLost = loss && !now.lost && (loss.of ? loss.of === name : !known.has(key));
-  known.add(key);
+  if (!currentPress || asks !== player) return;
+  const key = kindOf(describePlace(currentPress, name));
+  const isLost = loss && !currentPress.lost && (loss.of ? loss.of === name : !lostBefore.has(key));
+  lostBefore.add(key);
   if (isLost) {
-    now.lost = name;
-    loseLine(server, player, random);
-    // Refused, it has changed nothing, as if it had never arrived.
+    currentPress.lost = name;
+    loseConnection(server, player, random);
+    // A refused request changes nothing, as if it had never arrived.
     if (loss?.way === 'request') refuse();
   }
-  now.done.add(name);
+  currentPress.changedBy.add(name);
 });
 
 GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, null, ({ panelID, panelData, name }) => {
   const { des, content } = (panelData ?? {}) as { des?: string; content?: string };
-  if (panelID === P.COMMON_PROMPT_TEXT || panelID === P.COMMON_MESSAGEBOX) now?.came.add(`"${des ?? content}"`);
-  else if (!PASSING.has(panelID)) now?.came.add(name);
+  if (panelID === P.COMMON_PROMPT_TEXT || panelID === P.COMMON_MESSAGEBOX)
+    currentPress?.came.add(`"${des ?? content}"`);
+  else if (!TEMPORARY_WINDOWS.has(panelID)) currentPress?.came.add(name);
 });
 
 const owned = (): Record<string, number> => ({ ...attributesOf(player), ...bagOf(player), [POWER]: 0 });
 
-const boxText = ({ top, before }: Press) =>
+const questionText = ({ top, before }: Press) =>
   top?.panelID === P.COMMON_MESSAGEBOX ? ` ${[...before.values()].sort((a, b) => b.length - a.length)[0]}` : '';
 
 async function press(at: PointData | Target, name: string, lossy: Loss | null = null): Promise<Press> {
-  const had = owned();
-  const own: Press = {
-    ...{ at, name, top: topmost(), place: placeNow(), led: '', before: words() },
-    ...{ done: new Set(), taken: new Map(), lost: null, came: new Set() },
+  const before = owned();
+  const tap: Press = {
+    ...{ at, name, top: topmost(), place: placeNow(), ledTo: '', before: words() },
+    ...{ changedBy: new Set(), taken: new Map(), lost: null, came: new Set() },
   };
-  taps.push(`${own.place}${boxText(own)}: ${short(name)}`);
-  now = own;
+  taps.push(`${tap.place}${questionText(tap)}: ${short(name)}`);
+  currentPress = tap;
   loss = lossy;
   await client.tap(at, random);
   await settle(client.wait);
   loss = null;
-  if (own.lost) {
-    taps.push(own.done.has(own.lost) ? `(answer to ${own.lost} lost)` : `(${own.lost} lost)`);
-    await comeBack();
-  } else if (lossy?.way !== 'request') await client.wait(QUIET);
+  if (tap.lost) {
+    taps.push(tap.changedBy.has(tap.lost) ? `(answer to ${tap.lost} lost)` : `(${tap.lost} lost)`);
+    await waitForReconnect();
+  } else if (lossy?.way !== 'request') await client.wait(UPDATE_MS);
   const { keyboardFocus } = stage;
-  if (keyboardFocus instanceof UiInput && !keyboardFocus.text) keyboardFocus.write(WRITTEN);
+  if (keyboardFocus instanceof UiInput && !keyboardFocus.text) keyboardFocus.write(TYPED_TEXT);
   keyboardFocus?.blur();
-  const has = owned();
-  for (const id of Object.keys(had)) if (had[id] > (has[id] ?? 0)) own.taken.set(id, had[id] - (has[id] ?? 0));
-  own.led = placeNow();
-  now = null;
-  return own;
+  const after = owned();
+  for (const id of Object.keys(before))
+    if (before[id] > (after[id] ?? 0)) tap.taken.set(id, before[id] - (after[id] ?? 0));
+  tap.ledTo = placeNow();
+  currentPress = null;
+  return tap;
 }
 
-async function comeBack(): Promise<void> {
+async function waitForReconnect(): Promise<void> {
   const { GameSocket, PanelManage } = ManageBasis;
-  const isAway = () => !GameSocket.isAlive() || PanelManage.IsPanelShow(P.COMMON_SOCKET_RECONNECT);
-  for (let waited = 0; isAway() && waited < LONGEST_RETURN; waited += 100) {
+  const isDisconnected = () => !GameSocket.isAlive() || PanelManage.IsPanelShow(P.COMMON_SOCKET_RECONNECT);
+  for (let waited = 0; isDisconnected() && waited < LONGEST_RECONNECT_MS; waited += 100) {
     await client.wait(100);
     await new Promise((resolve) => setTimeout(resolve, 1));
   }
-  if (isAway()) tell('stays', `away since ${taps.at(-1)}`);
+  if (isDisconnected()) report('stays', `away since ${taps.at(-1)}`);
   await settle(client.wait);
-  await client.wait(QUIET);
+  await client.wait(UPDATE_MS);
 }
 
-// What is wrong
+// Checks
 
-const rows = (all: Map<string, string>) =>
+const listChanges = (all: Map<string, string>) =>
   [...all]
     .slice(0, 5)
     .map(([path, change]) => `\n    ${short(path)}: ${change}`)
     .join('') + (all.size > 5 ? `\n    and ${all.size - 5} more` : '');
 
-function judgeStanding(request: RequestName): void {
+function checkLocks(request: RequestName): void {
   const { GameSocket, PanelManage } = ManageBasis;
   if (!GameSocket.isAlive()) return;
-  if (PanelManage.IsPanelShow(P.COMMON_WAIT)) tell('stays', `a wait after ${request}`);
-  for (const { name, touchable } of windows()) if (!touchable) tell('stays', `${name} is locked after ${request}`);
+  if (PanelManage.IsPanelShow(P.COMMON_WAIT)) report('stays', `a wait after ${request}`);
+  for (const { name, touchable } of windows()) if (!touchable) report('stays', `${name} is locked after ${request}`);
 }
 
-/** What he has pressed until now. */
-const pressed: Press[] = [];
+/** All taps until now. */
+const pastPresses: Press[] = [];
 
 /**
- * The last press once more, by the way that led there when its window has closed, until that asks for the same. Null when it cannot be
- * pressed, nothing when the way is gone.
+ * Repeats the last tap until it sends the same request. If its window has closed, the taps that led there are repeated
+ * first. Returns null if the target cannot be tapped, and undefined if the way to it is gone.
  */
 async function pressAgain(request: RequestName, isLost = false): Promise<Press | null | undefined> {
-  const last = pressed.at(-1)!;
+  const lastPress = pastPresses.at(-1)!;
   const loses: Loss | null = isLost ? { way: 'answer', of: request } : null;
-  // It may have led on.
-  if (last.top && windows().includes(last.top)) {
-    const above = windows().slice(windows().indexOf(last.top) + 1);
+  // Closes windows that the tap has opened.
+  if (lastPress.top && windows().includes(lastPress.top)) {
+    const above = windows().slice(windows().indexOf(lastPress.top) + 1);
     for (const { panelID } of above) ManageBasis.PanelManage.hidePanel(panelID);
     if (above.length) await settle(client.wait);
   }
-  const opener = pressed.findLastIndex(({ place, led }) => place !== last.place && led === last.place);
-  const inside = pressed.slice(opener + 1, -1).filter(({ place, led }) => place === last.place && led === place);
-  if (placeNow() !== last.place) {
-    const way = pressed[opener]?.place === placeNow() && find(pressed[opener]);
+  const opener = pastPresses.findLastIndex(
+    ({ place, ledTo: led }) => place !== lastPress.place && led === lastPress.place,
+  );
+  const inside = pastPresses
+    .slice(opener + 1, -1)
+    .filter(({ place, ledTo: led }) => place === lastPress.place && led === place);
+  if (placeNow() !== lastPress.place) {
+    const way = pastPresses[opener]?.place === placeNow() && find(pastPresses[opener]);
     if (!way) return undefined;
-    const again = await press(way, pressed[opener].name, loses);
-    // Whoever wants no more questions is not asked again.
-    if (again.done.has(request)) return again;
-  } else if (find(last)) inside.length = 0;
+    const again = await press(way, pastPresses[opener].name, loses);
+    // After "don't ask again" the first tap already sends the request.
+    if (again.changedBy.has(request)) return again;
+  } else if (find(lastPress)) inside.length = 0;
   for (const step of inside) {
     const target = find(step);
     if (target) await press(target, step.name);
-    if (placeNow() !== last.place) return undefined;
+    if (placeNow() !== lastPress.place) return undefined;
   }
-  const target = placeNow() === last.place && find(last);
-  return target ? press(target, last.name, loses) : null;
+  const target = placeNow() === lastPress.place && find(lastPress);
+  return target ? press(target, lastPress.name, loses) : null;
 }
 
 const NAMES = /\d+|( ?[A-Z][a-z]+)+/g;
-const kindsIn = ({ came }: Press) => new Map([...came].map((what) => [what.replace(NAMES, ''), what]));
+const kindsOfAppeared = ({ came }: Press) => new Map([...came].map((what) => [what.replace(NAMES, ''), what]));
 
-function judgeCourse(lossy: Press, usual: readonly Press[], where: string): void {
-  const own = kindsIn(lossy);
-  const [one, other = one] = usual.map(kindsIn);
-  const more = [...own].filter(([kind]) => !one.has(kind) && !other.has(kind)).map(([, what]) => what);
-  const less = [...one].filter(([kind]) => other.has(kind) && !own.has(kind)).map(([, what]) => what);
+function checkCourse(lossy: Press, usual: readonly Press[], where: string): void {
+  const lossyKinds = kindsOfAppeared(lossy);
+  const [one, other = one] = usual.map(kindsOfAppeared);
+  const more = [...lossyKinds].filter(([kind]) => !one.has(kind) && !other.has(kind)).map(([, what]) => what);
+  const less = [...one].filter(([kind]) => other.has(kind) && !lossyKinds.has(kind)).map(([, what]) => what);
   const course = [more.length && `also ${more.join(', ')}`, less.length && `not ${less.join(', ')}`].filter(Boolean);
-  if (course.length) tell('otherwise', `${where}: ${course.join('; ')}`, where);
+  if (course.length) report('otherwise', `${where}: ${course.join('; ')}`, where);
 }
 
-/** The answer has been lost. */
-async function judgeWords(request: RequestName, where: string): Promise<void> {
-  let stale = await anew.staleWords();
+/** Called after an answer was lost. */
+async function checkTexts(request: RequestName, where: string): Promise<void> {
+  let stale = await reopener.staleWords();
   if (!stale.size) return;
   const place = placeNow();
-  // Now that the window is as it opens, only the press tells them apart. Some of it may be so whenever that is pressed.
+  // The window is now as it opens. So the tap is repeated with another loss, and differences that also appear without a
+  // loss are left out.
   if ((await pressAgain(request, true))?.lost && placeNow() === place) {
-    stale = await anew.staleWords();
-    if (stale.size && (await pressAgain(request))?.done.has(request))
-      for (const path of (await anew.staleWords()).keys()) stale.delete(path);
-  } else if (stale.size > FEW) return;
-  if ([...stale.keys()].some((path) => CHOSEN.test(path))) return;
-  if (stale.size) tell('stale', `${where}: ${place} shows${rows(stale)}`, `${where} ${[...stale.keys()][0]}`);
+    stale = await reopener.staleWords();
+    if (stale.size && (await pressAgain(request))?.changedBy.has(request))
+      for (const path of (await reopener.staleWords()).keys()) stale.delete(path);
+  } else if (stale.size > FEW_DIFFERENCES) return;
+  if ([...stale.keys()].some((path) => OTHER_SELECTION.test(path))) return;
+  if (stale.size) report('stale', `${where}: ${place} shows${listChanges(stale)}`, `${where} ${[...stale.keys()][0]}`);
 }
 
-const unsaid = ({ before, taken }: Press) => [...taken].filter(([, amount]) => !says(before.values(), amount));
+const unannouncedCosts = ({ before, taken }: Press) =>
+  [...taken].filter(([, amount]) => !namesAmount(before.values(), amount));
 
-async function judgeSecond(request: RequestName, where: string): Promise<void> {
+async function checkSecondPress(request: RequestName, where: string): Promise<void> {
   const lossy = await pressAgain(request, true);
   const second = lossy?.lost ? await pressAgain(request) : null;
-  if (!lossy || !second?.done.has(request)) return;
-  // Some things turn over with each press, others always take what there is.
+  if (!lossy || !second?.changedBy.has(request)) return;
+  // Some buttons switch to and fro with each tap, and others always take the whole amount.
   const third = await pressAgain(request);
-  const usual = third?.done.has(request) ? [second, third] : [second];
-  judgeCourse(lossy, usual, where);
-  if ([lossy, ...usual.slice(1)].some((one) => unsaid(one).length)) return;
-  for (const [id, amount] of unsaid(second)) tell('unsaid', `${where}: takes ${amount} of ${id}`);
+  const usual = third?.changedBy.has(request) ? [second, third] : [second];
+  checkCourse(lossy, usual, where);
+  if ([lossy, ...usual.slice(1)].some((one) => unannouncedCosts(one).length)) return;
+  for (const [id, amount] of unannouncedCosts(second)) report('unsaid', `${where}: takes ${amount} of ${id}`);
 }
 
-/** Its request has been lost. */
-async function judge(lossy: Press, request: RequestName): Promise<void> {
+/** Called after a request was lost. */
+async function checkLostRequest(lossy: Press, request: RequestName): Promise<void> {
   const { top, before } = lossy;
-  const where = whereOf(lossy, request);
-  judgeStanding(request);
-  // It was asked once more as soon as the line was back.
-  if (lossy.done.has(request)) return;
+  const where = describePlace(lossy, request);
+  checkLocks(request);
+  // The client has sent the request again after reconnecting.
+  if (lossy.changedBy.has(request)) return;
   if (top && topmost() === top) {
-    const isWrong = (change: string) => !change.endsWith(NOTHING) || change.includes(WRITTEN);
-    // A small menu may have closed.
+    const isWrong = (change: string) => !change.endsWith(NOTHING) || change.includes(TYPED_TEXT);
+    // A small menu may have closed, so texts that are only missing do not count.
     const undone = new Map([...changes(before, words())].filter(([, change]) => isWrong(change)));
-    if (undone.size) tell('undone', `${where}:${rows(undone)}`, `${where} ${[...undone.keys()][0]}`);
-  } else if ([...before.values()].some((text) => text.startsWith(`"${WRITTEN}`)))
-    tell('undone', `${where}: what was written is gone`);
+    if (undone.size) report('undone', `${where}:${listChanges(undone)}`, `${where} ${[...undone.keys()][0]}`);
+  } else if ([...before.values()].some((text) => text.startsWith(`"${TYPED_TEXT}`)))
+    report('undone', `${where}: what was written is gone`);
   const again = await pressAgain(request, true);
   if (again === undefined || [lossy.place, placeNow()].includes(SceneType[SceneType.BATTLE])) return;
-  if (!again) tell('dead', `${where}: cannot be pressed any more, ${placeNow()} is open`);
-  else if (!again.lost) tell('dead', `${where}: does not ask again, but ${[...again.came].join(', ')}`);
+  if (!again) report('dead', `${where}: cannot be pressed any more, ${placeNow()} is open`);
+  else if (!again.lost) report('dead', `${where}: does not ask again, but ${[...again.came].join(', ')}`);
   else {
-    judgeStanding(request);
-    await judgeWords(request, where);
-    await judgeSecond(request, where);
+    checkLocks(request);
+    await checkTexts(request, where);
+    await checkSecondPress(request, where);
   }
 }
 
 const explorer = new Explorer(
   random,
   async (at, name) => {
-    const own = await press(at, name, { way: 'request' });
-    const { top } = own;
-    pressed.push(own);
-    if (own.lost) await judge(own, own.lost);
-    else if (top === topmost() && top && !own.done.size && !own.came.size && 'path' in at) anew.chose(top, own);
-    anew.forgetClosed();
+    const tap = await press(at, name, { way: 'request' });
+    const { top } = tap;
+    pastPresses.push(tap);
+    if (tap.lost) await checkLostRequest(tap, tap.lost);
+    else if (top === topmost() && top && !tap.changedBy.size && !tap.came.size && 'path' in at)
+      reopener.addStep(top, tap);
+    reopener.forgetClosed();
   },
   () => ManageBasis.PanelManage.hideAllNoMainUI(),
 );
 
 for (const end = Date.now() + minutes * 60_000; Date.now() < end;) {
   passSecond(server);
-  await explorer.goOn();
+  await explorer.pressNext();
   if (attributesOf(player)[LEVEL] > level + MOST_LEVELS && !topmost()) {
     attributesOf(player)[LEVEL] = level;
     ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
@@ -319,6 +330,6 @@ for (const end = Date.now() + minutes * 60_000; Date.now() < end;) {
   if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) await enter();
 }
 log(
-  `\n${taps.length} presses in ${explorer.known.size} windows and scenes, ${known.size} kinds of requests lost, ${told.size} findings`,
+  `\n${taps.length} presses in ${explorer.knownTargets.size} windows and scenes, ${lostBefore.size} kinds of requests lost, ${reported.size} findings`,
 );
-process.exit(told.size ? 1 : 0);
+process.exit(reported.size ? 1 : 0);

@@ -24,52 +24,52 @@ import { stageId } from '../../src/worldmap/rules';
 import { startClient } from './client';
 import { type Target, targetsIn } from './targetsIn';
 
-// Newcomers who follow the tutorial, but take detours at every step: npx tsx tests/soak/newcomers.ts [how many] [first seed]
-// They tap beside the arrow and on other things, fight early, leave battles and lose them, and come back after the line was cut.
-// Each has the first lessons and a later one. It may begin in a battle; every second newcomer only follows it, and comes back once,
-// each after another step. Needs the content: npm run content
+// New players follow the tutorial, but make detours at every step: npx tsx tests/soak/newcomers.ts [how many] [first seed]
+// They tap beside the arrow and on other objects, fight early, leave and lose battles, and lose the connection.
+// Each gets the first lessons and a later one, which may begin in a battle. Every second player follows it without detours and
+// reloads the page once, each after another step. Needs the content: npm run content
 const [count = 100, first = 1] = process.argv.slice(2).map(Number);
 
-const SURE = /MESSAGEBOX.*butn_ok/;
-const LIGHT = /GuideMask\/fakeLabel/;
-/** What the tutorial wants to be tapped, and what closes what comes in between; the uppermost first. */
-const FOLLOWED = [
-  SURE,
+const CONFIRM_BUTTON = /MESSAGEBOX.*butn_ok/;
+const HIGHLIGHTED = /GuideMask\/fakeLabel/;
+/** What a player taps to follow the tutorial, and to close windows in between. The first in the list goes first. */
+const TUTORIAL_TARGETS = [
+  CONFIRM_BUTTON,
   /GuideInputName.*btn_ok/,
   /GuideDialog$/,
-  LIGHT,
+  HIGHLIGHTED,
   /PLAYER_UPLEVEL.*btn_getReward/,
   /COMMON_OBTAIN_DIALOG.*btn_confirm/,
   /COMMON_HERO_SHOW.*lod_pos/,
   /(TRIGGER_GIFT|WELFARE).*btn_close/,
 ];
-const CLOSES = /btn_(close|clsoe|back)/;
-const FIGHTS = /List_item|btn_ok|btn_war/;
-/** By then he has seen enough, and only follows. */
-const CURIOUS = 250;
-const PATIENT = 1000;
-const LOOKS_ON = 15;
-/** To get in, also where the machine is slow to bring files and code. */
-const MOST_WAITS = 20_000;
+const CLOSE_BUTTONS = /btn_(close|clsoe|back)/;
+const BATTLE_BUTTONS = /List_item|btn_ok|btn_war/;
+/** After this number of checks the player makes no more detours. */
+const CHECKS_WITH_DETOURS = 250;
+const MOST_CHECKS = 1000;
+const CHECKS_WITHOUT_TAP = 15;
+/** Limit for the login. Machines may load files and code slowly. */
+const MOST_LOGIN_CHECKS = 20_000;
 const FIRST_BATTLE = 109;
 const LAST_CLAIM = 127;
 const STAGES_WON = 2;
 const FIRST_STAGE = stageId(1, 1);
-const HOPELESS = 1000;
+const UNBEATABLE_FACTOR = 1000;
 const LEVEL_FOR_LESSONS = 21;
 const LESSONS = [
   ...[...table('GUIDEMISSION').values()].map(({ guideid, item }) => ({ lesson: guideid, item })),
   ...[...table('FUNCTION_LV').values()].map(({ guideid }) => ({ lesson: guideid, item: '' })),
 ].filter(({ lesson }) => lesson > 0);
-const RETURNS = LESSONS.flatMap((one) =>
+const LESSON_STEPS = LESSONS.flatMap((one) =>
   followChain(row('GUIDE', one.lesson), ({ next }) => row('GUIDE', next)).map(({ step }) => ({ ...one, step })),
 );
 
 const { log } = console;
 let isGivenUp = false;
-const hear = (...words: unknown[]) => void (isGivenUp ||= String(words[0]).includes('the tutorial gives up'));
-Object.assign(console, { log() {}, info() {}, debug() {}, warn: hear, error: hear });
-process.on('unhandledRejection', hear);
+const checkMessage = (...words: unknown[]) => void (isGivenUp ||= String(words[0]).includes('the tutorial gives up'));
+Object.assign(console, { log() {}, info() {}, debug() {}, warn: checkMessage, error: checkMessage });
+process.on('unhandledRejection', checkMessage);
 
 const server = await startServer({ tutorial: true });
 server.world.isGuarded = true;
@@ -82,11 +82,12 @@ Object.assign(globalThis, {
 });
 
 const sceneNow = () => ManageBasis.SceneManage?.CurrSceneID ?? SceneType.LOGIN;
-const ledTo = (all: Target[]) => FOLLOWED.map((path) => all.find((target) => path.test(target.path))).find(Boolean);
+const tutorialTarget = (all: Target[]) =>
+  TUTORIAL_TARGETS.map((path) => all.find((target) => path.test(target.path))).find(Boolean);
 const isShown = (...panels: P[]) => panels.some((id) => ManageBasis.PanelManage.IsPanelShow(id));
 const playerNow = () => [...server.everyone].find(({ player }) => player?.record.account === account)?.player;
 
-/** Also after a reload: nothing of what the client knew is left. */
+/** Logs in, also after a reload: then the client has forgotten everything. */
 async function enter() {
   LoginLogic.wasLoggedOutElsewhere = false;
   if (isReloading || sceneNow() !== SceneType.LOGIN || ManageBasis.SceneManage?.IsChangeScene)
@@ -94,19 +95,19 @@ async function enter() {
   isReloading = false;
   let waits = 0;
   do {
-    if (++waits > MOST_WAITS) {
-      log(`\n${account} does not get in`);
+    if (++waits > MOST_LOGIN_CHECKS) {
+      log(`\n${account} cannot log in`);
       process.exit(1);
     }
     await client.wait(100);
-    // Files and code come in their own time.
+    // Files and code load in real time, not in game time.
     await new Promise((resolve) => setTimeout(resolve, 5));
   } while (!playerNow() || sceneNow() === SceneType.LOGIN || ManageBasis.SceneManage.IsChangeScene);
   return playerNow()!;
 }
 
-const COSTLY = [Deed.HERO_RECRUITED, Deed.HERO_TAUGHT, Deed.HERO_TRAINED, Deed.FORGED];
-const deedsOf = (player: Player) => COSTLY.map((deed) => deedCountsOf(player)[deed] ?? 0);
+const COSTLY_DEEDS = [Deed.HERO_RECRUITED, Deed.HERO_TAUGHT, Deed.HERO_TRAINED, Deed.FORGED];
+const deedsOf = (player: Player) => COSTLY_DEEDS.map((deed) => deedCountsOf(player)[deed] ?? 0);
 
 const faults = new Map<string, number>();
 
@@ -116,27 +117,27 @@ async function play(seed: number): Promise<void> {
   account = `newcomer${seed}`;
   let player = await enter();
   const taps: string[] = [];
-  const told = new Set<string>();
+  const reported = new Set<string>();
   let isFighting = false;
   let mayLeave = false;
-  let isLed = false;
-  /** How often he had done what costs something, when the lessons began and at the last look. */
-  let atFirst: number[] = [];
-  let before: number[] = [];
+  let isHighlighted = false;
+  /** How often the player has done each costly deed: when the lesson began, and at the last check. */
+  let deedsAtStart: number[] = [];
+  let lastDeeds: number[] = [];
 
   const hasWon = () => reachedCount(player, STAGES_WON, 0) > 0;
 
-  function tell(fault: string): void {
-    if (told.has(fault)) return;
-    told.add(fault);
+  function report(fault: string): void {
+    if (reported.has(fault)) return;
+    reported.add(fault);
     faults.set(fault, (faults.get(fault) ?? 0) + 1);
     log(`\nnewcomer ${seed} ${fault}, at step ${SysGameConfig.GUIDE_CURSTEPID}\n  ${taps.slice(-12).join('\n  ')}`);
   }
 
   async function tap(target: Target): Promise<void> {
     taps.push(`${SysGameConfig.GUIDE_CURSTEPID} ${target.path}`);
-    // He has said that he leaves.
-    mayLeave ||= SURE.test(target.path);
+    // The player has confirmed that he leaves the battle.
+    mayLeave ||= CONFIRM_BUTTON.test(target.path);
     await client.tap(target, random);
   }
 
@@ -147,18 +148,19 @@ async function play(seed: number): Promise<void> {
     await tapAnywhere();
   }
 
-  function watch(): void {
+  function checkProgress(): void {
     const isInBattle = sceneNow() === SceneType.BATTLE;
-    if (isFighting && !isInBattle && !mayLeave) tell('is pulled out of a battle');
+    if (isFighting && !isInBattle && !mayLeave) report('is pulled out of a battle');
     if (!isInBattle || !isFighting) mayLeave = false;
     isFighting = isInBattle;
-    // A cut line leads back to the world, also one cut while the battle opened.
+    // A lost connection leads back to the map, also if it was lost while the battle opened.
     mayLeave ||= isInBattle && (isShown(P.BATTLE_WIN, P.BATTLE_LOSE) || !playerNow());
-    const paid = deedsOf(player);
-    if (isLed && paid.some((times, i) => times > before[i] && before[i] > atFirst[i])) tell('is led to pay twice');
-    before = paid;
-    if (SysGameConfig.GUIDE_CURSTEPID > FIRST_BATTLE && !hasWon()) tell('is led past a battle that he has not won');
-    if (isGivenUp) tell('sees a lesson that gives up');
+    const deeds = deedsOf(player);
+    if (isHighlighted && deeds.some((times, i) => times > lastDeeds[i] && lastDeeds[i] > deedsAtStart[i]))
+      report('is led to pay twice');
+    lastDeeds = deeds;
+    if (SysGameConfig.GUIDE_CURSTEPID > FIRST_BATTLE && !hasWon()) report('is led past a battle that he has not won');
+    if (isGivenUp) report('sees a lesson that gives up');
     isGivenUp = false;
   }
 
@@ -173,85 +175,89 @@ async function play(seed: number): Promise<void> {
     const kind = random();
     if (kind < 0.03) isReloading = true;
     else if (kind < 0.06) {
-      taps.push('the line is cut');
+      taps.push('the connection is lost');
       server.cutAll();
       mayLeave = true;
     } else if (kind < 0.4) {
       await tapBeside();
     } else if (all.length)
-      await tap(anyOf(kind < 0.7 ? all : [...all.filter(({ path }) => FIGHTS.test(path)), ...all]));
+      await tap(anyOf(kind < 0.7 ? all : [...all.filter(({ path }) => BATTLE_BUTTONS.test(path)), ...all]));
   }
 
-  /** What he has tapped must lead somewhere, though he does nothing else. */
-  async function lookOn(step: number): Promise<void> {
-    for (let looks = 0; looks < LOOKS_ON; looks++) {
+  /** Checks that a tap on the highlighted button leads on without any other tap. */
+  async function checkTapLeadsOn(step: number): Promise<void> {
+    for (let looks = 0; looks < CHECKS_WITHOUT_TAP; looks++) {
       await client.wait(400);
       passSecond(server);
-      const next = ledTo(targetsIn(root));
+      const next = tutorialTarget(targetsIn(root));
       if (!next) continue;
-      if (LIGHT.test(next.path) && SysGameConfig.GUIDE_CURSTEPID === step) tell('taps what is lit in vain');
+      if (HIGHLIGHTED.test(next.path) && SysGameConfig.GUIDE_CURSTEPID === step)
+        report('taps the highlighted button without effect');
       return;
     }
   }
 
-  /** `leaveAfter`: he only follows, and comes back once when that step is over. */
-  async function goOn(isThere: () => boolean, leaveAfter = 0): Promise<void> {
-    atFirst = before = deedsOf(player);
+  /**
+   * Follows the tutorial until `isThere`. With `leaveAfter` the player makes no detours, and reloads the page once
+   * after that step.
+   */
+  async function followTutorial(isThere: () => boolean, leaveAfter = 0): Promise<void> {
+    deedsAtStart = lastDeeds = deedsOf(player);
     const steps = new Set<number>();
-    let last = 0;
+    let lastStep = 0;
     let hasLeft = false;
     let hasClosed = false;
     for (let looks = 0; !isThere(); looks++) {
-      if (looks > PATIENT) {
-        tell('is stuck');
+      if (looks > MOST_CHECKS) {
+        report('is stuck');
         return;
       }
-      const isCurious = !leaveAfter && looks < CURIOUS;
+      const isCurious = !leaveAfter && looks < CHECKS_WITH_DETOURS;
       const now = SysGameConfig.GUIDE_CURSTEPID;
-      if (leaveAfter && now !== last) {
+      if (leaveAfter && now !== lastStep) {
         if (steps.has(now)) {
-          // What he has closed he is led to again.
-          if (!hasClosed) tell('is led in circles');
+          // If the player has closed a window, the tutorial leads him to it again.
+          if (!hasClosed) report('is led in circles');
           hasClosed = false;
           steps.clear();
         }
-        if (last === leaveAfter && !hasLeft) {
+        if (lastStep === leaveAfter && !hasLeft) {
           hasLeft = isReloading = true;
           steps.clear();
         } else steps.add(now);
-        last = now;
+        lastStep = now;
       }
-      row('FBCITY', FIRST_STAGE)!.power_show = isCurious && seed % 3 === 0 ? HOPELESS * power : power;
+      row('FBCITY', FIRST_STAGE)!.power_show = isCurious && seed % 3 === 0 ? UNBEATABLE_FACTOR * power : power;
       if (isReloading) {
         taps.push('reload');
         player = await enter();
         isFighting = false;
-        // What he has left goes on when he sees the game.
+        // An interrupted lesson continues when the game is visible.
         if (leaveAfter) await client.wait(2000);
       }
       passSecond(server);
       player = playerNow() ?? player;
-      watch();
+      checkProgress();
       const all = targetsIn(root);
-      const led = ledTo(all);
+      const suggested = tutorialTarget(all);
       if (isCurious && random() < 0.35) await detour(all);
-      else if (led) {
-        isLed = LIGHT.test(led.path);
+      else if (suggested) {
+        isHighlighted = HIGHLIGHTED.test(suggested.path);
         const step = SysGameConfig.GUIDE_CURSTEPID;
-        const isSeen = !stage.input.isStray(led.x, led.y);
-        await tap(led);
-        // Some fingers are fast.
+        const isSeen = !stage.input.isStray(suggested.x, suggested.y);
+        await tap(suggested);
+        // Some players tap again very soon.
         if (isCurious && random() < 0.2) {
           await client.wait(33 + 200 * random());
           await detour(targetsIn(root));
-        } else if (isLed && isSeen && random() < 0.3) await lookOn(step);
+        } else if (isHighlighted && isSeen && random() < 0.3) await checkTapLeadsOn(step);
       } else if (isFighting) await fight(all, isCurious);
-      // A note about a skill may lie over the hero.
+      // A notice about a skill may cover the hero.
       else if (isShown(P.COMMON_HERO_SHOW)) await tapBeside();
-      // Whoever never rests is not led on.
+      // The tutorial waits while the player keeps tapping, so he taps only now and then.
       else if (all.length && random() < 0.2) {
-        const closing = all.find(({ path }) => CLOSES.test(path));
-        // Some windows only close by a tap beside them.
+        const closing = all.find(({ path }) => CLOSE_BUTTONS.test(path));
+        // Some windows close only by a tap beside them.
         if (closing || random() < 0.5) await tap(closing ?? anyOf(all));
         else await tapBeside();
         hasClosed = true;
@@ -260,21 +266,21 @@ async function play(seed: number): Promise<void> {
     }
   }
 
-  const done = () => tutorialOf(player, server).done;
-  const isAtRest = () => !SysGameConfig.GUIDE_ONGOING && sceneNow() !== SceneType.LOGIN;
+  const finishedSteps = () => tutorialOf(player, server).done;
+  const isTutorialOver = () => !SysGameConfig.GUIDE_ONGOING && sceneNow() !== SceneType.LOGIN;
   if (seed % 5 === 0) {
-    // Earlier versions led on whoever had left the first battle.
+    // Earlier versions of the game led players on who had left the first battle. Such saved progress must still work.
     const saved = [...table('GUIDE').values()].flatMap(({ step, record }) => (record && step < 200 ? step : []));
     const step = anyOf(saved.filter((one) => one >= FIRST_BATTLE));
     Object.assign(tutorialOf(player, server), { step, done: saved.filter((one) => one <= step) });
     player = await enter();
   }
-  await goOn(() => hasWon() && done().includes(LAST_CLAIM) && isAtRest());
+  await followTutorial(() => hasWon() && finishedSteps().includes(LAST_CLAIM) && isTutorialOver());
 
   attributesOf(player)[LEVEL] = LEVEL_FOR_LESSONS;
   openStages(player, 4, 0);
   const isLeaving = seed % 2 > 0;
-  const { lesson, item, step } = isLeaving ? RETURNS[((seed - 1) / 2) % RETURNS.length] : anyOf(RETURNS);
+  const { lesson, item, step } = isLeaving ? LESSON_STEPS[((seed - 1) / 2) % LESSON_STEPS.length] : anyOf(LESSON_STEPS);
   if (item) give(new Context(server, player), item);
   player = await enter();
   await client.wait(6000);
@@ -287,7 +293,7 @@ async function play(seed: number): Promise<void> {
   }
   taps.push(`lesson ${lesson}`);
   ManageBasis.GuideMain.GuideOpen(lesson);
-  await goOn(isAtRest, isLeaving ? step : 0);
+  await followTutorial(isTutorialOver, isLeaving ? step : 0);
 }
 
 const { power_show: power } = row('FBCITY', FIRST_STAGE)!;

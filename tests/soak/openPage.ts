@@ -3,9 +3,9 @@ import { readdirSync } from 'node:fs';
 import { UiObject } from '../../src/engine/ui/UiObject';
 import { startClient } from './client';
 
-// A page for nights.ts, in a process of its own: what it knows is gone when it is closed.
+// The page for nights.ts. It runs in a separate process, so that all its data is gone when it is closed.
 const [port, from] = process.argv.slice(2).map(Number);
-const KNOWS = /(Logic|Data)\.ts$/;
+const DATA_FILES = /(Logic|Data)\.ts$/;
 
 Object.assign(console, { log() {}, info() {}, debug() {}, warn() {}, error() {} });
 let time = from;
@@ -13,14 +13,14 @@ const client = await startClient({ port, now: time, clockOffset: 0 }, 'Anna');
 
 await client.enter();
 
-/** Every number and text that the classes of the features hold, by where it stands. */
-async function everything(): Promise<Record<string, string>> {
-  const all: Record<string, string> = {};
+/** All numbers and texts that the classes of the features hold, by path. */
+async function readData(): Promise<Record<string, string>> {
+  const data: Record<string, string> = {};
   const seen = new Set<unknown>();
   const visit = (value: unknown, path: string): void => {
     if (value === undefined || seen.has(value) || value instanceof UiObject) return;
     if (value === null || !['object', 'function'].includes(typeof value)) {
-      all[path] = String(value);
+      data[path] = String(value);
       return;
     }
     seen.add(value);
@@ -28,13 +28,13 @@ async function everything(): Promise<Record<string, string>> {
     for (const [key, one] of entries) if (typeof one !== 'function') visit(one, `${path}.${key}`);
   };
   for (const file of (readdirSync('src', { recursive: true }) as string[]).sort())
-    if (KNOWS.test(file) && !file.startsWith('battle/'))
+    if (DATA_FILES.test(file) && !file.startsWith('battle/'))
       for (const [name, value] of Object.entries(await import(`../../src/${file}`))) visit(value, name);
-  return all;
+  return data;
 }
 
 process.on('message', async (until: number) => {
-  if (!until) return void process.send!(await everything());
+  if (!until) return void process.send!(await readData());
   await client.wait(1000 * (until - time));
   time = until;
   process.send!('there');

@@ -6,8 +6,8 @@ import type { UiComponent } from '../../src/engine/ui/UiComponent';
 import { ComponentBasis } from '../../src/ui/framework/ComponentBasis';
 import { GameUI } from '../../src/ui/framework/GameUI';
 
-/** They pass by themselves. */
-export const PASSING = new Set([
+/** Windows that close by themselves. */
+export const TEMPORARY_WINDOWS = new Set([
   P.COMMON_PROMPT_TEXT,
   P.COMMON_NOTICE,
   P.COMMON_ANNOUNCE,
@@ -21,34 +21,40 @@ export const PASSING = new Set([
   P.GUIDE_DIALOG_MASK,
 ]);
 
-const LOOK = 100;
-/** A window that has just opened takes no taps for a moment. */
-const STILL = 800;
-const LONGEST = 20_000;
+const MS_BETWEEN_CHECKS = 100;
+/** Time without a change after which windows count as settled. A new window ignores taps for a moment. */
+const UNCHANGED_MS = 800;
+const LONGEST_WAIT_MS = 20_000;
 
-/** From bottom to top, also those out of sight. */
+/** All open windows from bottom to top, including hidden ones. */
 export const windows = () =>
   GameUI.inst.children
     .slice(PanelManageLayer.MAINUI)
     .flatMap((layer) => (layer as UiComponent).children)
-    .filter((one) => one instanceof ComponentBasis && one.panelID > 0 && !PASSING.has(one.panelID)) as ComponentBasis[];
+    .filter(
+      (one) => one instanceof ComponentBasis && one.panelID > 0 && !TEMPORARY_WINDOWS.has(one.panelID),
+    ) as ComponentBasis[];
 
 export const topmost = () => windows().findLast((one) => one.effectivelyVisible);
 
-/** Until nothing changes any more. */
-export async function settle(wait: (ms: number) => Promise<void>, look: () => void = () => {}): Promise<void> {
+/** Waits until the open windows no longer change. Calls `onCheck` at each check. */
+export async function settle(wait: (ms: number) => Promise<void>, onCheck: () => void = () => {}): Promise<void> {
   let last = '';
-  for (let still = 0, waited = 0; still < STILL && waited < LONGEST; waited += LOOK) {
-    await wait(LOOK);
+  for (
+    let unchanged = 0, waited = 0;
+    unchanged < UNCHANGED_MS && waited < LONGEST_WAIT_MS;
+    waited += MS_BETWEEN_CHECKS
+  ) {
+    await wait(MS_BETWEEN_CHECKS);
     const { SceneManage, PanelManage } = ManageBasis;
     const isBusy = Requests.isWaiting || SceneManage.IsChangeScene || PanelManage.AddPackagePid.size > 0;
-    // Files and code come in their own time.
+    // Files and code load in real time, not in game time.
     if (isBusy) await new Promise((resolve) => setTimeout(resolve, 5));
-    look();
+    onCheck();
     const now = windows()
       .map(({ name }) => name)
       .join();
-    still = !isBusy && now === last ? still + LOOK : 0;
+    unchanged = !isBusy && now === last ? unchanged + MS_BETWEEN_CHECKS : 0;
     last = now;
   }
 }

@@ -18,23 +18,23 @@ import { HomeMap } from '../../src/home/HomeMap';
 import { windows } from './openWindows';
 import { targetsIn } from './targetsIn';
 
-// What came of a press on a link, and what is wrong with it.
+// What a tap on a link has led to, and what is wrong with that.
 
-const PAYS = new Set([
+const PAYMENT_WINDOWS = new Set([
   P.RECHARGE_DLG,
   P.ACTIVITY_PAY_FIRST,
   P.TRIGGER_GIFT,
   P.ACTIVITY_CHOOSE_GIFT,
   P.ACTIVITY_PAY_CARD,
 ]);
-const OFFERS = /recharge|card/i;
-/** The row itself tells that it leads nowhere now. */
-const TELLS_WHY = /Opens at|No legion|No city yet|None yet|[Nn]ot cleared|Not open/;
-const HARVESTS = /harvest|gather what/i;
+const MENTIONS_PAYMENT = /recharge|card/i;
+/** Texts of a row that explain why it leads nowhere at the moment. */
+const NAMES_REASON = /Opens at|No legion|No city yet|None yet|[Nn]ot cleared|Not open/;
+const MENTIONS_HARVEST = /harvest|gather what/i;
 export const TABS = /^lst_(tab|fun|btn|day|title|left|uptab)/;
-const CLOSED = /not open|closed/i;
-const LEVEL = /(Reach|Opens at) level/;
-const MAIN: number[] = [P.MAIN_INTERFACE, P.MAIN_RESSHOW, P.HOME_MAP];
+const CLOSED_MESSAGE = /not open|closed/i;
+const NEEDED_LEVEL = /(Reach|Opens at) level/;
+const MAIN_PANELS: number[] = [P.MAIN_INTERFACE, P.MAIN_RESSHOW, P.HOME_MAP];
 
 interface HeroWindow {
   onShowHeroData?: { id: number; name: string };
@@ -46,7 +46,7 @@ interface HeroWindow {
 
 export const sceneNow = () => ManageBasis.SceneManage.CurrSceneID;
 const isSeen = (one: { effectivelyVisible: boolean; panelID: number }) =>
-  one.effectivelyVisible && !MAIN.includes(one.panelID);
+  one.effectivelyVisible && !MAIN_PANELS.includes(one.panelID);
 export const topWindow = () => windows().findLast(isSeen);
 export const homeMap = () => ManageBasis.PanelManage.getPanelById(P.HOME_MAP, false);
 
@@ -56,30 +56,31 @@ export function textsIn(object: UiObject): string[] {
   return object instanceof UiComponent ? object.children.flatMap(textsIn) : [];
 }
 
-/** Lines that have floated since the last press. */
-let said: string[] = [];
-/** Where the map of the city was led since then. */
-let place: { x: number; y: number } | null = null;
+/** Messages that have appeared since the last tap. */
+let messages: string[] = [];
+/** Where the map of the city has moved since the last tap. */
+let mapPosition: { x: number; y: number } | null = null;
 
-export function forget(): void {
-  said = [];
-  place = null;
+export function resetOutcome(): void {
+  messages = [];
+  mapPosition = null;
 }
 
 GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, null, ({ panelID, panelData }) => {
-  if (panelID === P.COMMON_PROMPT_TEXT) said.push((panelData as unknown as { des: string }).des);
+  if (panelID === P.COMMON_PROMPT_TEXT) messages.push((panelData as unknown as { des: string }).des);
 });
 
 const { lookAtPoint } = HomeMap.prototype;
 HomeMap.prototype.lookAtPoint = function (x, y, ms) {
-  place = { x, y };
+  mapPosition = { x, y };
   return lookAtPoint.call(this, x, y, ms);
 };
 
-const landThere = () => BuildData.instance.getLandList().find(({ x, y }) => x === place?.x && y === place.y);
+const shownBuilding = () =>
+  BuildData.instance.getLandList().find(({ x, y }) => x === mapPosition?.x && y === mapPosition.y);
 
-/** The button that blinks in the ring around a building or over a city. */
-export function markedButton(): UiObject | null {
+/** The highlighted button in the ring around a building or above a city. */
+export function highlightedButton(): UiObject | null {
   const ring = homeMap()?.getBuildFunWindow();
   const top = topWindow();
   if (!top && ring?.visible) return ring.m_comLayer.findChild((ring as never as { m_strFlash: string }).m_strFlash);
@@ -87,7 +88,7 @@ export function markedButton(): UiObject | null {
   return (top.view as UiComponent).findChild(top.panelData?.flash ?? '');
 }
 
-/** The chosen tab. */
+/** The text of the selected tab, in brackets. */
 function tabOf(window: UiObject): string {
   let tab = '';
   targetsIn(window, '', (object) => {
@@ -111,19 +112,19 @@ function describeWindow(window: ReturnType<typeof windows>[number]): string {
   return city ? `${name} of ${city.name}` : name + tabOf(window);
 }
 
-/** What is open, and what was said. */
-export function describe(): string {
+/** Describes the scene, the open windows and the messages. */
+export function describeScreen(): string {
   const parts = [SceneType[sceneNow()]];
-  const land = sceneNow() === SceneType.HOME && landThere();
+  const land = sceneNow() === SceneType.HOME && shownBuilding();
   if (land) parts.push(land.name);
   parts.push(...windows().filter(isSeen).map(describeWindow));
-  const marked = markedButton();
+  const marked = highlightedButton();
   if (marked) parts.push(textsIn(marked).join(' '));
-  return [...parts, ...said.map((line) => `"${line}"`)].join(' > ');
+  return [...parts, ...messages.map((line) => `"${line}"`)].join(' > ');
 }
 
 const { HERO_LV, HERO_SKILL, HERO_TRAINGING, HERO_ASCEND_STAR } = FunctionManageIdx;
-/** Whether a hero can do now what a page is for. */
+/** Whether the hero window has something to do for this hero on this page. */
 function canUse(page: number, hero: HeroDataClass): boolean {
   if (page === HERO_LV) return HeroData.getIsUpLevel(hero);
   if (page === HERO_SKILL) return HeroData.isSkillLevelUp(hero);
@@ -132,7 +133,7 @@ function canUse(page: number, hero: HeroDataClass): boolean {
   return HeroData.HeroGetRed(page, hero);
 }
 
-function faultOfHero(): string | false {
+function heroFault(): string | false {
   const { showType, isPageOpen, onShowHeroData, tabNumData, tabs } = topWindow() as never as HeroWindow;
   if (showType || !isPageOpen) return false;
   const shown = HeroData.getHeroById(onShowHeroData!.id);
@@ -143,50 +144,53 @@ function faultOfHero(): string | false {
   return !!other && `a hero who cannot do it, though ${other.name} can`;
 }
 
-function faultsOfBuilding(words: string): (string | false)[] {
+function buildingFaults(words: string): (string | false)[] {
   const map = homeMap()!.m_homeMap;
-  const { x, y } = map.localToStage(place!.x, place!.y);
-  const land = landThere();
+  const { x, y } = map.localToStage(mapPosition!.x, mapPosition!.y);
+  const land = shownBuilding();
   const lands = BuildData.instance.getLandList();
   const canHarvest = lands.find((one) => one.isHarvest());
   const canRise = lands.find(({ landID }) => BuildData.isLevelup(landID));
-  const isToRise = markedButton()?.name === 'btn_fun2';
+  const isToRise = highlightedButton()?.name === 'btn_fun2';
   return [
     !stage.input.hitPath(x, y).includes(map.node) && 'the building lies under something',
-    HARVESTS.test(words) && !!canHarvest && !land?.isHarvest() && `${canHarvest.name} could be harvested`,
+    MENTIONS_HARVEST.test(words) && !!canHarvest && !land?.isHarvest() && `${canHarvest.name} could be harvested`,
     isToRise && !!canRise && !BuildData.isLevelup(land!.landID) && `${canRise.name} could be improved`,
   ];
 }
 
 const names = [...table('HERO').values(), ...table('CITY').values()].map(({ name }) => name);
 
-/** A link that names a hero or a city leads to another one. */
-function misled(words: string, now: string): string | false {
+/** The link names a hero or a city but leads to another one. */
+function wrongTarget(words: string, now: string): string | false {
   const wanted = names.find((name) => words.includes(name));
   const shown = names.find((name) => now.includes(name));
   return !!wanted && !!shown && !words.includes(shown) && `${shown} instead of ${wanted}`;
 }
 
-/** The city itself is still closed, and he reads what opens it. */
-const tellsOfCity = (words: string, now: string): boolean =>
+/** The city is still closed, and the message says what opens it. */
+const explainsClosedCity = (words: string, now: string): boolean =>
   names.some((name) => words.includes(name) && now.includes(`unlock ${name}.`));
 
-/** `words` are those of the link, `before` is what was open, and `around` what was written there. */
-export function faultsOf(words: string, before: string, around: string): string[] {
+/**
+ * Finds what is wrong with a link after a tap. `words` is the text of the link, `before` describes the screen before
+ * the tap, and `around` has the other texts of that window.
+ */
+export function linkFaults(words: string, before: string, around: string): string[] {
   const top = topWindow();
-  const now = describe();
-  const isTold = TELLS_WHY.test(words) || tellsOfCity(words, now);
+  const now = describeScreen();
+  const isExplained = NAMES_REASON.test(words) || explainsClosedCity(words, now);
   const isCity = sceneNow() === SceneType.HOME && !top;
   return [
-    isCity && !place && 'only shows the city',
-    now === before && !isTold && 'nothing happens',
-    !!top && PAYS.has(top.panelID) && !OFFERS.test(around) && 'asks for money',
-    top?.panelID === P.HERO_CAMP_UI && faultOfHero(),
-    misled(words, now),
-    ...(isCity && place ? faultsOfBuilding(words) : []),
-    top?.panelID === P.MAP_CITYOPERATIONG && !markedButton() && 'no button of the ring is marked',
-    !!markedButton()?.grayed && 'the marked button is grey',
-    said.some((line) => CLOSED.test(line) && !/\d/.test(line)) && 'closed without a reason',
-    top?.panelID === P.COMMON_ITEM_ACCESSPOPUP && LEVEL.test(now) && !isTold && 'looks open and is not',
+    isCity && !mapPosition && 'only shows the city',
+    now === before && !isExplained && 'nothing happens',
+    !!top && PAYMENT_WINDOWS.has(top.panelID) && !MENTIONS_PAYMENT.test(around) && 'asks for money',
+    top?.panelID === P.HERO_CAMP_UI && heroFault(),
+    wrongTarget(words, now),
+    ...(isCity && mapPosition ? buildingFaults(words) : []),
+    top?.panelID === P.MAP_CITYOPERATIONG && !highlightedButton() && 'no button of the ring is marked',
+    !!highlightedButton()?.grayed && 'the marked button is grey',
+    messages.some((line) => CLOSED_MESSAGE.test(line) && !/\d/.test(line)) && 'closed without a reason',
+    top?.panelID === P.COMMON_ITEM_ACCESSPOPUP && NEEDED_LEVEL.test(now) && !isExplained && 'looks open and is not',
   ].filter((fault) => fault !== false);
 }

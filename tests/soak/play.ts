@@ -20,22 +20,22 @@ import { settle, topmost, windows } from './openWindows';
 import { richPlayer } from './richPlayer';
 import { partsOf, targetsIn } from './targetsIn';
 
-// The game in words, played by taps and without a browser: npx tsx tests/soak/play.ts [level]
-//   see()                     what one reads in the topmost window; what stands in [ ] takes taps
-//   await tap('Use')          a text, a pattern or a name that see() shows; tap('Use', 1) takes the second one
-//   await tapAt(30, 20)       also beside a window
-//   await open(P.BAG_DLG)     as a button does it, with what that one hands over
-//   await pass(60)            seconds
-//   reach(server, player, (context) => changeAll(context, { 10003: 500 }))    what only the server can do
+// Plays the game by text commands, without a browser: npx tsx tests/soak/play.ts [level]
+//   see()                     prints the texts of the topmost window; texts in [ ] can be tapped
+//   await tap('Use')          taps a text, pattern or name that see() prints; tap('Use', 1) takes the second one
+//   await tapAt(30, 20)       taps a point, for example beside a window
+//   await open(P.BAG_DLG)     opens a window as a button does, with its parameters
+//   await pass(60)            lets seconds pass
+//   reach(server, player, (context) => changeAll(context, { 10003: 500 }))    changes something on the server
 // Each line is one expression; they may also come from a file. Needs the content: npm run content
 const [level = 60] = process.argv.slice(2).map(Number);
-const LOGIN_TAKES = 15_000;
-/** Texts less far apart stand in one line. */
-const LINE = 9;
+const LOGIN_MS = 15_000;
+/** Texts with a smaller vertical distance are printed in one line. */
+const LINE_HEIGHT = 9;
 
 const { log } = console;
-const tell = (...parts: unknown[]) => log('!', ...parts);
-Object.assign(console, { log() {}, info() {}, debug() {}, warn: tell, error: tell });
+const printError = (...parts: unknown[]) => log('!', ...parts);
+Object.assign(console, { log() {}, info() {}, debug() {}, warn: printError, error: printError });
 
 const random = seeded(1);
 const server = await startServer({ lords: 40 });
@@ -43,10 +43,10 @@ server.world.isGuarded = true;
 const player = richPlayer(server, 'player', level);
 const client = await startClient(server, 'player');
 await client.enter();
-await client.wait(LOGIN_TAKES);
+await client.wait(LOGIN_MS);
 
-/** With all that lies in it, but for what is scrolled away. */
-function inView(
+/** The object and everything in it, without what is scrolled out of view. */
+function objectsInView(
   object: UiObject,
   view: Omit<Place, 'middle'> = { left: 0, top: 0, right: stage.width, bottom: stage.height },
 ): UiObject[] {
@@ -55,14 +55,14 @@ function inView(
   const { x, y } = place.middle;
   const isIn = x >= view.left && x <= view.right && y >= view.top && y <= view.bottom;
   const inner = object instanceof UiComponent && object.clipped ? place : view;
-  return [...(isIn ? [object] : []), ...partsOf(object).flatMap((part) => inView(part, inner))];
+  return [...(isIn ? [object] : []), ...partsOf(object).flatMap((part) => objectsInView(part, inner))];
 }
 
-const top = (): UiObject => topmost() ?? root;
-const wordsOf = (object: UiObject) =>
+const topWindow = (): UiObject => topmost() ?? root;
+const textOf = (object: UiObject) =>
   object instanceof UiText ? object.text.replace(/\[[^\]]*\]|<[^>]+>|\s+/g, ' ').trim() : '';
 
-function see(object = top()): void {
+function see(object = topWindow()): void {
   log(
     `\n== ${windows()
       .filter(({ effectivelyVisible }) => effectivelyVisible)
@@ -73,12 +73,12 @@ function see(object = top()): void {
   const isTarget = (one: UiObject | null): boolean =>
     !!one && one !== object && (targets.has(one) || isTarget(one.parent));
   const lines: { y: number; parts: { x: number; text: string }[] }[] = [];
-  for (const one of inView(object)) {
-    const isPicture = targets.has(one) && one.name && !inView(one).some(wordsOf);
-    const name = wordsOf(one) || (isPicture ? `#${one.name}` : '');
+  for (const one of objectsInView(object)) {
+    const isPicture = targets.has(one) && one.name && !objectsInView(one).some(textOf);
+    const name = textOf(one) || (isPicture ? `#${one.name}` : '');
     if (!name) continue;
     const { x, y } = placeOf(one).middle;
-    const line = lines.find((other) => Math.abs(other.y - y) < LINE) ?? { y, parts: [] };
+    const line = lines.find((other) => Math.abs(other.y - y) < LINE_HEIGHT) ?? { y, parts: [] };
     if (!line.parts.length) lines.push(line);
     line.parts.push({ x, text: `${isTarget(one) ? `[${name}]` : name}${one.grayed ? ' (grey)' : ''}` });
   }
@@ -91,22 +91,22 @@ function see(object = top()): void {
     );
 }
 
-async function still(): Promise<void> {
+async function settleAll(): Promise<void> {
   await settle(client.wait);
   passSecond(server);
 }
 
 async function tapAt(x: number, y: number): Promise<void> {
   await client.tap({ x, y }, random);
-  await still();
+  await settleAll();
 }
 
 async function tap(what: string | RegExp, nth = 0): Promise<void> {
   const isMeant = (one: UiObject) => {
-    const words = wordsOf(one);
+    const words = textOf(one);
     return typeof what === 'string' ? [words, `#${one.name}`, one.name].includes(what) : what.test(words);
   };
-  const found = inView(top()).filter(isMeant)[nth] as UiObject | undefined;
+  const found = objectsInView(topWindow()).filter(isMeant)[nth] as UiObject | undefined;
   if (!found) return log('not in view');
   const { x, y } = placeOf(found).middle;
   await tapAt(x, y);
@@ -114,7 +114,7 @@ async function tap(what: string | RegExp, nth = 0): Promise<void> {
 
 async function open(id: P, record?: never): Promise<void> {
   openPanel(id, record);
-  await still();
+  await settleAll();
 }
 
 async function pass(seconds: number): Promise<void> {
@@ -146,7 +146,7 @@ for await (const line of createInterface(process.stdin)) {
     const value = await runInContext(`(async () => ${line || 0})()`, scope);
     if (value) log(value);
   } catch (error) {
-    tell(error);
+    printError(error);
   }
 }
 process.exit();

@@ -13,10 +13,10 @@ import { attributesOf, changeAttributes, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } 
 import { SysGameConfig } from '../../src/core/SysGameConfig';
 
 const RICH = 1e9;
-/** As a reward. */
-const PHANTOM = 14;
+/** The kind of phantom cards in rewards. */
+const PHANTOM_REWARD = 14;
 
-/** One who can pay for whatever he taps. */
+/** Creates a player of this level who can pay for everything. */
 export function richPlayer(server: GameServer, account: string, level: number): Player {
   const player = server.login({ address: '' } as never, { passport: account, password: 'secret' } as never);
   const missing = level - attributesOf(player)[LEVEL];
@@ -27,19 +27,19 @@ export function richPlayer(server: GameServer, account: string, level: number): 
     ({ id, openlv }) => id <= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER && openlv <= level,
   );
   openStages(player, Math.max(...cities.map(({ id }) => id)), 1);
-  collect(new Context(server, player));
+  giveCollection(new Context(server, player));
   return player;
 }
 
-/** God beasts, phantom cards, and equipment in each place, which gems can be set into. */
-function collect(context: Context): void {
+/** Gives the player beasts, phantom cards, and equipment for gems in every place. */
+function giveCollection(context: Context): void {
   const { player } = context;
   if (isOpen(player, FunctionManageIdx.TEMPLE_GODBEAST))
     for (const { id, assembleItem } of [...table('HORSE').values()].slice(0, 2)) {
       give(context, assembleItem);
       answerRequest('ProtoPlayer_PlayerActiveMountReq', { mountId: id }, context);
     }
-  for (const { id } of table('HERO_SkIN').values()) give(context, `${PHANTOM}:${id}:1`);
+  for (const { id } of table('HERO_SkIN').values()) give(context, `${PHANTOM_REWARD}:${id}:1`);
   if (!suitIsOpen(player, 1)) return;
   for (const place of EQUIPMENT_PLACES) {
     const fits = [...table('ITEM').values()].find(

@@ -14,69 +14,72 @@ import { startClient } from './client';
 import { richPlayer } from './richPlayer';
 import { type Target, targetsIn } from './targetsIn';
 
-// Thousands of taps on whatever can be tapped, the new first: npx tsx tests/soak/taps.ts [minutes] [level] [seed]
-// Client and server say what goes wrong, once each. Needs the content: npm run content
+// Taps everything that can be tapped, new targets first: npx tsx tests/soak/taps.ts [minutes] [level] [seed]
+// Prints each error of client and server once. Needs the content: npm run content
 const [minutes = 2, level = 60, seed = 1] = process.argv.slice(2).map(Number);
-const LATEST = 6;
-const LOGIN_TAKES = 15_000;
-const SHOWS_NO_VALUE = /undefined|NaN|\[object|Infinity|\{s?\d\}|@\d{4,}/;
+const TAPS_IN_REPORT = 6;
+const LOGIN_MS = 15_000;
+const MISSING_VALUE = /undefined|NaN|\[object|Infinity|\{s?\d\}|@\d{4,}/;
 
 const random = seeded(seed);
 const { log } = console;
 log(`Tapping on whatever can be tapped for ${minutes} min. Faults are printed when they happen.`);
 const taps: string[] = [];
-const told = new Set<string>();
+const reported = new Set<string>();
 const kindOf = (text: string) => text.replace(/\d+/g, '#');
 
-function tell(problem: string): void {
+function report(problem: string): void {
   const kind = kindOf(problem).slice(0, 200);
-  if (told.has(kind)) return;
-  told.add(kind);
-  log(`\n${problem}\n  after ${taps.slice(-LATEST).join('\n        ')}`);
+  if (reported.has(kind)) return;
+  reported.add(kind);
+  log(`\n${problem}\n  after ${taps.slice(-TAPS_IN_REPORT).join('\n        ')}`);
 }
-const inWords = (parts: unknown[]) => parts.map((one) => (one instanceof Error ? one.stack : one)).join(' ');
+const asText = (parts: unknown[]) => parts.map((one) => (one instanceof Error ? one.stack : one)).join(' ');
 const REFUSED = /code:(\d+) +错误码(\d+)/;
 const WITHOUT_TEXT = 3;
-/** The last tap came before the answer to the one before: windows cannot know yet what the server will refuse. */
-let isHasty = false;
+/**
+ * The last tap came before the answer to the one before. So the window could not know yet what the server will refuse.
+ */
+let wasHasty = false;
 
-/** Many taps ask for what the server must refuse; but the player shall read why. */
-function hear(...parts: unknown[]): void {
-  const words = inWords(parts);
+/** Random taps request much that the server must refuse, but the player must read the reason. */
+function reportMessage(...parts: unknown[]): void {
+  const words = asText(parts);
   const [, code, errno] = REFUSED.exec(words) ?? [];
-  if (!code) tell(words);
-  else if (Number(errno) === WITHOUT_TEXT && !isHasty) tell(`${requestName(Number(code))} is refused without a text`);
+  if (!code) report(words);
+  else if (Number(errno) === WITHOUT_TEXT && !wasHasty)
+    report(`${requestName(Number(code))} is refused without a text`);
 }
-Object.assign(console, { log() {}, info() {}, debug() {}, warn: hear, error: hear });
-process.on('unhandledRejection', (error) => tell(inWords([error])));
+Object.assign(console, { log() {}, info() {}, debug() {}, warn: reportMessage, error: reportMessage });
+process.on('unhandledRejection', (error) => report(asText([error])));
 
 const server = await startServer({ lords: 40 });
 server.world.isGuarded = true;
 const player = richPlayer(server, 'tapper', level);
 const client = await startClient(server, 'tapper');
-await client.wait(LOGIN_TAKES);
+await client.wait(LOGIN_MS);
 
-function readValue(object: UiObject, path: string): void {
-  if (object instanceof UiText && SHOWS_NO_VALUE.test(object.text)) tell(`${path} shows "${object.text}"`);
+function checkText(object: UiObject, path: string): void {
+  if (object instanceof UiText && MISSING_VALUE.test(object.text)) report(`${path} shows "${object.text}"`);
 }
 
-/** Fast fingers tap twice, and pay once. */
+/** Taps the same target again at once, and checks that this costs no gold. */
 async function tapAgain(target: Target): Promise<void> {
-  const own = attributesOf(player);
+  const attributes = attributesOf(player);
   await client.wait(90);
-  const between = own[GOLD];
+  const goldBetween = attributes[GOLD];
   taps.push('again');
   await client.tap(target, random, true);
   await client.wait(150);
-  if (own[GOLD] < between) tell(`a second tap on ${target.path} pays`);
+  if (attributes[GOLD] < goldBetween) report(`a second tap on ${target.path} pays`);
 }
 
 const counts = new Map<string, number>();
 const countOf = ({ path }: Target) => counts.get(kindOf(path)) ?? 0;
 for (const end = Date.now() + minutes * 60_000; Date.now() < end;) {
-  const found = targetsIn(root, '', readValue).map((target) => ({ target, order: countOf(target) + random() }));
+  const found = targetsIn(root, '', checkText).map((target) => ({ target, order: countOf(target) + random() }));
   const [next] = found.sort((a, b) => a.order - b.order);
-  // Beside a window it closes; the land moves.
+  // A tap beside a window closes it. A drag moves the map.
   if (!next || (countOf(next.target) > 1 && random() < 0.5)) {
     taps.push('beside');
     await client.tap({ x: random() * stage.width, y: random() * stage.height }, random);
@@ -92,13 +95,13 @@ for (const end = Date.now() + minutes * 60_000; Date.now() < end;) {
   if (random() < 0.003) {
     taps.push('logs in anew');
     ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
-    await client.wait(LOGIN_TAKES);
+    await client.wait(LOGIN_MS);
   }
   // Some taps come before the answer to the last one.
   const isShort = random() < 0.4;
   await client.wait(isShort ? 33 : 400);
-  isHasty = isShort;
+  wasHasty = isShort;
   passSecond(server);
 }
-log(`${taps.length} taps on ${counts.size} kinds of things, ${told.size} problems`);
-process.exit(told.size ? 1 : 0);
+log(`${taps.length} taps on ${counts.size} kinds of things, ${reported.size} problems`);
+process.exit(reported.size ? 1 : 0);

@@ -11,19 +11,19 @@ export interface Target {
   y: number;
 }
 
-/** What a tap in its middle would reach. */
+/** All objects inside `object` that a tap on their centre would reach. Calls `onObject` for every visible object. */
 export function targetsIn(
   object: UiObject,
   path = '',
-  seen: (object: UiObject, path: string) => void = () => {},
+  onObject: (object: UiObject, path: string) => void = () => {},
 ): Target[] {
   if (!object.effectivelyVisible) return [];
-  const own = `${path}/${object.name || object.item?.name || '-'}`;
-  seen(object, own);
-  const target = { path: own, object, ...placeOf(object).middle };
+  const ownPath = `${path}/${object.name || object.item?.name || '-'}`;
+  onObject(object, ownPath);
+  const target = { path: ownPath, object, ...placeOf(object).middle };
   const isReached = () => stage.input.hitPath(target.x, target.y).includes(object.node);
   const takesTaps = object.enabled && object.node.input?.hasListener('click') && isReached();
-  return [...(takesTaps ? [target] : []), ...partsOf(object).flatMap((part) => targetsIn(part, own, seen))];
+  return [...(takesTaps ? [target] : []), ...partsOf(object).flatMap((part) => targetsIn(part, ownPath, onObject))];
 }
 
 export const partsOf = (object: UiObject): readonly UiObject[] =>

@@ -13,152 +13,159 @@ import { DAY, HOUR, MINUTE, WEEK } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';
 import { Job } from '../../src/legion/rules';
 import { onMisfit } from '../../src/proto/write';
-import { againFaults, comingFaults, faultsOf } from './book';
-import { BATTLE, bringing, checkTurn, endOf, type Turn, WAYS } from './fates';
-import { inWords, Lord, type Wish } from './Lord';
-import { requests, WAR } from './Wishes';
-import { hearFailures, jump, openWorld, pass, removeWorlds, restart, unsavedFaults } from './world';
+import { secondLoginFaults, loginFaults, ruleFaults } from './worldRules';
+import { BATTLE, rewardingRequests, checkBoundary, resultOf, type Boundary, ABSENCES } from './boundaries';
+import { toJson, RandomBot, type PlannedRequest } from './RandomBot';
+import { playerRequests, WAR_REQUEST } from './RequestGenerator';
+import { reportServerErrors, moveClock, openWorld, passTime, removeWorlds, restart, unsavedFaults } from './world';
 
-// Lords do whatever the server grants, while days, weeks and events turn and the server rests or is killed. A book tells what is
-// lost, paid twice or left without an end, and the database what was not saved: npx tsx tests/soak/turns.ts [minutes] [seed]
+// Players send random requests, while days, weeks and events begin and end, and the server is stopped or killed. Prints what is
+// lost, paid twice, never ends or was not saved: npx tsx tests/soak/turns.ts [minutes] [seed]
 const [minutes = 5, seed = 1] = process.argv.slice(2).map(Number);
-const STEPS = 400;
-const FIGHTS = 0.1;
-const BEFORE = 3;
+const REQUESTS_PER_ROUND = 400;
+const BATTLE_RATE = 0.1;
+const SECONDS_BEFORE = 3;
 const CITIES = 3;
-const REST = 2 * WEEK;
-/** After so long the same events go on again. */
-const CALENDAR = 8 * WEEK;
-/** These, and what only brings something, are asked seldom: or nobody would have anything to lose. */
-const ENDS = /Exit|Dismiss|Kick|GiveUp|Remove|Sell|Decompose|Rebirth|Delete/;
+const LONGEST_STOP = 2 * WEEK;
+/** After this time the same activities run again. */
+const CALENDAR_PERIOD = 8 * WEEK;
+/**
+ * Requests that take something away. They are sent rarely, like those that only bring something: otherwise the players
+ * would soon have nothing to lose.
+ */
+const DESTRUCTIVE_REQUESTS = /Exit|Dismiss|Kick|GiveUp|Remove|Sell|Decompose|Rebirth|Delete/;
 
 console.log(`Playing over turns of days, weeks and events for ${minutes} min. Faults are printed when they happen.`);
 const random = seeded(seed);
 const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
-const told = new Set<string>();
-let doing = 'begins';
+const reported = new Set<string>();
+let currentAction = 'begins';
 
-function tell(fault: string): void {
+function reportFault(fault: string): void {
   const kind = fault.split(':')[0].replace(/\d+/g, '#');
-  if (told.has(kind)) return;
-  told.add(kind);
-  console.log(`${fault}\n  (seed ${seed}: ${doing})`);
+  if (reported.has(kind)) return;
+  reported.add(kind);
+  console.log(`${fault}\n  (seed ${seed}: ${currentAction})`);
 }
-const report = (error: unknown) => tell(error instanceof Error ? (error.stack ?? error.message) : String(error));
-onMisfit(report);
-hearFailures(report);
+const reportError = (error: unknown) =>
+  reportFault(error instanceof Error ? (error.stack ?? error.message) : String(error));
+onMisfit(reportError);
+reportServerErrors(reportError);
 Object.assign(console, { info() {}, warn() {} });
 
 const world = await openWorld();
-const lords = ['Anna', 'Boris', 'Clara', 'David'].map((name) => new Lord(name, random));
-for (const lord of lords) await lord.raise(world.server);
-const legion = foundLegion(world.server, lords[0].player(world.server), {
+const bots = ['Anna', 'Boris', 'Clara', 'David'].map((name) => new RandomBot(name, random));
+for (const bot of bots) await bot.makeRich(world.server);
+const legion = foundLegion(world.server, bots[0].player(world.server), {
   name: 'Foragers',
   tag: 'FOR',
   flag: '1:1:#ffffff',
 });
-for (const lord of lords.slice(1, 3)) addMember(world.server, legion, lord.player(world.server), Job.DEPUTY);
-// It can hold cities and declare wars at once, and every other world begins with a season.
+for (const bot of bots.slice(1, 3)) addMember(world.server, legion, bot.player(world.server), Job.DEPUTY);
+// With this level the legion can hold cities and declare wars at once. With an odd seed the world begins with a season.
 legion.level = table('FACTION_LV').size;
 for (const city of everyCity(world.server).slice(0, CITIES)) handOver(world.server, city, legion.uid);
 if (seed % 2) startSeason(world.server);
 
-const granted = new Map<string, number>();
-const countOf = (name: string) => granted.get(name) ?? 0;
+const grantedCounts = new Map<string, number>();
+const countOf = (name: string) => grantedCounts.get(name) ?? 0;
 
-/** Something that he has seldom done, as far as the server would grant it. */
-function wishOf(lord: Lord, names = requests()): Wish | null {
+/** A request that was rarely accepted until now and that the server would accept, or null. */
+function findRareRequest(bot: RandomBot, names = playerRequests()): PlannedRequest | null {
   const { server } = world;
-  const [seldom] = [0, 1, 2].map(() => pick(names)).sort((a, b) => countOf(a) - countOf(b));
-  const name = random() < FIGHTS ? BATTLE : seldom;
-  if ((ENDS.test(name) || bringing.has(name)) && random() < 0.95) return null;
-  return lord.wish(server, name);
+  const [rareName] = [0, 1, 2].map(() => pick(names)).sort((a, b) => countOf(a) - countOf(b));
+  const name = random() < BATTLE_RATE ? BATTLE : rareName;
+  if ((DESTRUCTIVE_REQUESTS.test(name) || rewardingRequests.has(name)) && random() < 0.95) return null;
+  return bot.findRequest(server, name);
 }
 
-async function act(lord: Lord, names = requests()): Promise<void> {
-  const wish = wishOf(lord, names);
+async function sendRandomRequest(bot: RandomBot, names = playerRequests()): Promise<void> {
+  const wish = findRareRequest(bot, names);
   if (!wish) return;
-  await ask(lord, wish);
-  if (wish.name === BATTLE && random() < 0.8) await ask(lord, endOf(wish));
+  await sendRequest(bot, wish);
+  if (wish.name === BATTLE && random() < 0.8) await sendRequest(bot, resultOf(wish));
 }
 
-/** In the same moment. */
-async function actTogether(): Promise<void> {
-  const all = lords.map((lord) => ({ lord, wish: wishOf(lord) }));
-  await Promise.all(all.map(({ lord, wish }) => wish && ask(lord, wish)));
+/** Several players send requests at the same moment. */
+async function sendTogether(): Promise<void> {
+  const all = bots.map((bot) => ({ bot, wish: findRareRequest(bot) }));
+  await Promise.all(all.map(({ bot, wish }) => wish && sendRequest(bot, wish)));
 }
 
-async function ask(lord: Lord, wish: Wish): Promise<void> {
-  doing = `${lord.account} asks ${wish.name} ${inWords(wish.body)}`;
-  if ((await lord.ask(world.server, wish)).isGranted) granted.set(wish.name, countOf(wish.name) + 1);
-  for (const one of lords) await one.listen();
-  for (const fault of unsavedFaults(world.server)) tell(fault);
+async function sendRequest(bot: RandomBot, wish: PlannedRequest): Promise<void> {
+  currentAction = `${bot.account} asks ${wish.name} ${toJson(wish.body)}`;
+  if ((await bot.send(world.server, wish)).isGranted) grantedCounts.set(wish.name, countOf(wish.name) + 1);
+  for (const one of bots) await one.waitForMessages();
+  for (const fault of unsavedFaults(world.server)) reportFault(fault);
 }
 
 async function play(): Promise<void> {
-  for (const lord of lords) {
-    const { all } = groupsOf(lord.player(world.server));
+  for (const bot of bots) {
+    const { all } = groupsOf(bot.player(world.server));
     for (let i = Object.keys(all).length; i < 3; i++) {
-      const heroStr = [...lord.wishes.heroes.slice(5 * i, 5 * i + 5), -1].join(',');
-      await ask(lord, { name: 'ProtoGroups_GroupsAddGroupReq', body: { groupUid: 0, name: `Team ${i}`, heroStr } });
+      const heroStr = [...bot.generator.heroes.slice(5 * i, 5 * i + 5), -1].join(',');
+      await sendRequest(bot, {
+        name: 'ProtoGroups_GroupsAddGroupReq',
+        body: { groupUid: 0, name: `Team ${i}`, heroStr },
+      });
     }
   }
-  for (let i = 0; i < STEPS; i++) {
-    if (random() < 0.1) await actTogether();
-    else await act(pick(lords));
-    if (random() < 0.1) pass(world.server, Math.ceil(random() ** 4 * HOUR));
-    if (random() < 0.01) await pick(lords).leave();
+  for (let i = 0; i < REQUESTS_PER_ROUND; i++) {
+    if (random() < 0.1) await sendTogether();
+    else await sendRandomRequest(pick(bots));
+    if (random() < 0.1) passTime(world.server, Math.ceil(random() ** 4 * HOUR));
+    if (random() < 0.01) await pick(bots).disconnect();
   }
 }
 
-/** Seconds until something turns. */
-function turnsAhead(server: GameServer): [name: string, seconds: number][] {
+/** The next boundaries, such as a new day, with the seconds until then. */
+function nextBoundaries(server: GameServer): [name: string, seconds: number][] {
   const { now } = server;
   const events = runningActivities({ server, now }).flatMap(({ plan, start, end }): [string, number][] => [
     [`"${plan.name}" begins`, start - now],
     [`"${plan.name}" ends`, end - now],
   ]);
   const all: [string, number][] = [
-    ['the day turns', nextDay(now) - now],
+    ['a new day begins', nextDay(now) - now],
     ['the evening of the wars', (WAR_MAPS_OPEN_AT - (now % DAY) + DAY) % DAY],
     ['midnight', DAY - (now % DAY)],
-    ['the week turns', weekStart(now) + WEEK - now],
+    ['a new week begins', weekStart(now) + WEEK - now],
     ...events,
   ];
-  return all.filter(([, seconds]) => seconds > MINUTE && seconds < REST);
+  return all.filter(([, seconds]) => seconds > MINUTE && seconds < LONGEST_STOP);
 }
 
-/** The evening on which a map of the wars opens. */
-async function playWar(): Promise<void> {
+/** Plays on the next evening on which a map of the wars opens. */
+async function playWarEvening(): Promise<void> {
   const { server } = world;
-  pass(server, nextStart(server) - server.now);
-  const names = requests().filter((name) => WAR.test(name) && !name.includes('Info'));
-  for (let i = 0; i < STEPS / 4; i++) {
-    await act(pick(lords), names);
-    pass(server, Math.ceil(random() * MINUTE));
+  passTime(server, nextStart(server) - server.now);
+  const names = playerRequests().filter((name) => WAR_REQUEST.test(name) && !name.includes('Info'));
+  for (let i = 0; i < REQUESTS_PER_ROUND / 4; i++) {
+    await sendRandomRequest(pick(bots), names);
+    passTime(server, Math.ceil(random() * MINUTE));
   }
 }
 
-async function comeBack(lord: Lord): Promise<void> {
-  doing = `${lord.account} comes back`;
-  for await (const fault of comingFaults(world.server, lord, lords)) tell(fault);
+async function logInAgain(bot: RandomBot): Promise<void> {
+  currentAction = `${bot.account} comes back`;
+  for await (const fault of loginFaults(world.server, bot, bots)) reportFault(fault);
 }
 
-/** He stays away until the same events go on again, while others play, who come each week. */
-async function missCalendar(lord: Lord): Promise<void> {
+/** The player stays away until the same activities run again. The others log in each week. */
+async function missAllActivities(bot: RandomBot): Promise<void> {
   const { server } = world;
-  const others = lords.filter((one) => one !== lord);
-  await lord.leave();
-  for (let passed = 0; passed < CALENDAR; passed += WEEK) {
-    for (const one of others) await one.leave();
-    pass(server, WEEK);
+  const others = bots.filter((one) => one !== bot);
+  await bot.disconnect();
+  for (let passed = 0; passed < CALENDAR_PERIOD; passed += WEEK) {
+    for (const one of others) await one.disconnect();
+    passTime(server, WEEK);
     for (const one of others) {
-      await comeBack(one);
-      one.work(server);
+      await logInAgain(one);
+      one.countDeeds(server);
     }
-    for (let i = 0; i < STEPS / 40; i++) await act(pick(others));
+    for (let i = 0; i < REQUESTS_PER_ROUND / 40; i++) await sendRandomRequest(pick(others));
   }
-  await comeBack(lord);
+  await logInAgain(bot);
 }
 
 const end = process.uptime() + minutes * 60;
@@ -166,33 +173,37 @@ let count = 0;
 while (process.uptime() < end) {
   await play();
   const { server } = world;
-  pass(server, random() * WEEK);
-  await missCalendar(pick(lords));
-  for await (const fault of againFaults(server, pick(lords))) tell(fault);
-  await playWar();
-  const [name, seconds] = pick([...turnsAhead(server).slice(0, 3), pick(turnsAhead(server))]);
-  pass(server, seconds - BEFORE);
-  for (const lord of lords) {
-    lord.work(server);
-    await lord.come(server);
+  passTime(server, random() * WEEK);
+  await missAllActivities(pick(bots));
+  for await (const fault of secondLoginFaults(server, pick(bots))) reportFault(fault);
+  await playWarEvening();
+  const [name, seconds] = pick([...nextBoundaries(server).slice(0, 3), pick(nextBoundaries(server))]);
+  passTime(server, seconds - SECONDS_BEFORE);
+  for (const bot of bots) {
+    bot.countDeeds(server);
+    await bot.connect(server);
   }
-  for (let i = 0; i < STEPS / 4; i++) await act(pick(lords));
-  const way = pick(WAYS);
-  const turn: Turn = { name, seconds: way !== 'there' && random() < 0.3 ? pick([REST, CALENDAR]) : BEFORE + 2, way };
-  const lord = pick(lords);
-  doing = `turn ${++count}: ${name}, ${lord.account} is ${way} for ${turn.seconds} s`;
-  if (process.env.VERBOSE) console.log(doing, granted.size);
-  for (const fault of faultsOf(server, lords)) tell(fault);
-  for await (const fault of checkTurn(world, lord, turn)) tell(fault);
-  if (way !== 'there') for (const one of lords) await one.leave();
-  if (way === 'restarted' || way === 'killed') await restart(world, turn.seconds, way === 'killed');
-  else jump(turn.seconds);
-  pass(world.server);
-  for (const one of lords) await one.come(world.server);
-  pass(world.server);
-  for (const fault of faultsOf(world.server, lords)) tell(fault);
+  for (let i = 0; i < REQUESTS_PER_ROUND / 4; i++) await sendRandomRequest(pick(bots));
+  const absence = pick(ABSENCES);
+  const turn: Boundary = {
+    name,
+    seconds: absence !== 'online' && random() < 0.3 ? pick([LONGEST_STOP, CALENDAR_PERIOD]) : SECONDS_BEFORE + 2,
+    absence,
+  };
+  const bot = pick(bots);
+  currentAction = `turn ${++count}: ${name}, ${bot.account} is ${absence} for ${turn.seconds} s`;
+  if (process.env.VERBOSE) console.log(currentAction, grantedCounts.size);
+  for (const fault of ruleFaults(server, bots)) reportFault(fault);
+  for await (const fault of checkBoundary(world, bot, turn)) reportFault(fault);
+  if (absence !== 'online') for (const one of bots) await one.disconnect();
+  if (absence === 'restarted' || absence === 'killed') await restart(world, turn.seconds, absence === 'killed');
+  else moveClock(turn.seconds);
+  passTime(world.server);
+  for (const one of bots) await one.connect(world.server);
+  passTime(world.server);
+  for (const fault of ruleFaults(world.server, bots)) reportFault(fault);
 }
-console.log(`${count} turns, ${granted.size} kinds of requests granted, ${told.size} faults`);
-if (process.env.VERBOSE) console.log('never granted:', ...requests().filter((name) => !granted.has(name)));
+console.log(`${count} turns, ${grantedCounts.size} kinds of requests granted, ${reported.size} faults`);
+if (process.env.VERBOSE) console.log('never granted:', ...playerRequests().filter((name) => !grantedCounts.has(name)));
 removeWorlds();
-process.exit(told.size ? 1 : 0);
+process.exit(reported.size ? 1 : 0);

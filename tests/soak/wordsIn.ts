@@ -2,28 +2,31 @@ import type { UiObject } from '../../src/engine/ui/UiObject';
 import { UiText } from '../../src/engine/ui/UiText';
 import { partsOf } from './targetsIn';
 
-/** By where they stand: texts, and whether a thing is there, grey or off, or bears a dot. */
+/**
+ * What an object shows, by path: texts with their colour; for other objects "there", "grey" or "off". A path with
+ * "!dot" means a red dot.
+ */
 export type Words = Map<string, string>;
 
-/** They run by themselves. */
-const RUNNING = /\d+:\d\d|\d+ ?(s|min|sec)\b/;
+/** Countdowns change by themselves and are left out. */
+const COUNTDOWN = /\d+:\d\d|\d+ ?(s|min|sec)\b/;
 
 export function wordsIn(object: UiObject, path = '', all: Words = new Map()): Words {
   if (!object.effectivelyVisible) return all;
-  let own = `${path}/${object.name || object.item?.name || '-'}`;
-  for (let n = 2; all.has(own); n++) own = `${own.replace(/~\d+$/, '')}~${n}`;
+  let ownPath = `${path}/${object.name || object.item?.name || '-'}`;
+  for (let n = 2; all.has(ownPath); n++) ownPath = `${ownPath.replace(/~\d+$/, '')}~${n}`;
   if (object instanceof UiText) {
     const text = object.text.replace(/<[^>]+>|\[[^\]]*\]|\s+/g, ' ').trim();
-    if (text && !RUNNING.test(text)) all.set(own, `"${text}" ${object.color}`);
-  } else all.set(own, object.grayed ? 'grey' : object.enabled ? 'there' : 'off');
-  if (object.isRedPointShown) all.set(`${own}!dot`, 'there');
-  for (const part of partsOf(object)) wordsIn(part, own, all);
+    if (text && !COUNTDOWN.test(text)) all.set(ownPath, `"${text}" ${object.color}`);
+  } else all.set(ownPath, object.grayed ? 'grey' : object.enabled ? 'there' : 'off');
+  if (object.isRedPointShown) all.set(`${ownPath}!dot`, 'there');
+  for (const part of partsOf(object)) wordsIn(part, ownPath, all);
   return all;
 }
 
 export const NOTHING = 'nothing';
 
-/** Where something else stands, and what. */
+/** The paths where something else is shown, with both values. */
 export function changes(before: Words, after: Words): Map<string, string> {
   const all = new Map<string, string>();
   for (const path of new Set([...before.keys(), ...after.keys()])) {
@@ -33,8 +36,8 @@ export function changes(before: Words, after: Words): Map<string, string> {
   return all;
 }
 
-/** Whether they name the amount, also as "1.2K". */
-export function says(texts: Iterable<string>, amount: number): boolean {
+/** Whether the texts contain this amount, also in a short form such as "1.2K". */
+export function namesAmount(texts: Iterable<string>, amount: number): boolean {
   const sizes: Record<string, number> = { K: 1e3, M: 1e6 };
   const numbers = [...texts]
     .join(' ')

@@ -10,24 +10,24 @@ import { Slices } from '../../server/core/Slices';
 import { Store } from '../../server/core/Store';
 import { startServer } from '../../server/main';
 import { seeded } from '../../src/core/seeded';
-import { inWords } from './Lord';
+import { toJson } from './RandomBot';
 
-/** Milliseconds. Time passes only when the tool says so, and then everywhere. */
+/** The clock of all servers, in milliseconds. Only the script moves it. */
 let clock = Date.UTC(2030, 4, 15, 10);
 Date.now = () => clock;
 
-// The same seed brings the same days, however busy the machine is: a second has time for all that happens in it, no news wait for
-// their round, secrets are known, and worlds are saved only when the tool says so.
-let moment = 0;
-let isPassing = false;
-performance.now = () => (isPassing ? moment : (moment += 1000));
-let secrets = 0;
-crypto.randomBytes = ((size: number) => Buffer.alloc(size, `${++secrets} `)) as typeof crypto.randomBytes;
+// The same seed gives the same course on every machine: each second has enough time for all its work, messages are not
+// delayed, tokens are predictable, and worlds are saved only by the script.
+let workTime = 0;
+let isInSecond = false;
+performance.now = () => (isInSecond ? workTime : (workTime += 1000));
+let secretCount = 0;
+crypto.randomBytes = ((size: number) => Buffer.alloc(size, `${++secretCount} `)) as typeof crypto.randomBytes;
 syncBuiltinESMExports();
 Object.assign(Store.prototype, { saveSoon() {} });
 
-/** Every server leaves its seconds to the tool, and tells it what fails. */
-export const hearFailures = (report: (error: unknown) => void) =>
+/** Servers do not run their own seconds here. Their errors go to `report`. */
+export const reportServerErrors = (report: (error: unknown) => void) =>
   Object.assign(GameServer.prototype, { waitForSecond() {}, report });
 
 const folders = new Set<string>();
@@ -45,7 +45,7 @@ function remove(folder: string): void {
 
 export const removeWorlds = (): void => folders.forEach(remove);
 
-/** What would be found on the disk if the server were killed now. */
+/** Copies the files that would be left if the server were killed now. */
 function copyData(data: string): string {
   const copy = newFolder();
   for (const file of ['world.db', 'world.db-wal'])
@@ -58,26 +58,26 @@ export interface World {
   data: string;
 }
 
-/** As they were made: who has only looked at one has not saved it. */
-const fresh = new WeakMap<object, string>();
+/** Slices as they were created, as JSON. Reading creates a missing slice without saving it. */
+const firstValues = new WeakMap<object, string>();
 const { make } = Slices.prototype as unknown as { make(name: string, maker: () => object): object };
 Object.assign(Slices.prototype, {
   make(this: Slices, name: string, maker: () => object) {
     const slice = make.call(this, name, maker);
-    fresh.set(slice, inWords(slice));
+    firstValues.set(slice, toJson(slice));
     return slice;
   },
 });
 
-/** Whoever only reads these renews them, and would again after a start. */
-const RENEWED = [
+/** Reading creates these values again after a restart, so they need not be saved. */
+const CREATED_BY_READING = [
   /^{"day":\d+,"counts":{}}$/,
   /^{"week":\d+,"stars":0}$/,
   /^{"worn":\d+,"held":{("\d+":{"state":\d,"endTime":0},?)*}}$/,
   /^{"made":0,"pieces":{},"suits":{("\d+":{"levels":{},"stones":{}},?)*}}$/,
 ];
 
-/** What has changed in memory and would be gone with the next start. */
+/** Finds data that has changed in memory but was not saved, and that a restart would lose. */
 export function* unsavedFaults(server: GameServer): Generator<string> {
   server.save();
   const store = server['store'];
@@ -94,9 +94,9 @@ export function* unsavedFaults(server: GameServer): Generator<string> {
       })),
     );
     for (const { name, value, slice } of all) {
-      const before = texts.get(name) ?? fresh.get(slice);
-      const now = inWords(value);
-      if (now === before || RENEWED.some((text) => text.test(now))) continue;
+      const before = texts.get(name) ?? firstValues.get(slice);
+      const now = toJson(value);
+      if (now === before || CREATED_BY_READING.some((text) => text.test(now))) continue;
       const from = [...now].findIndex((letter, i) => letter !== before?.[i]);
       const part = (text = '') => text.slice(Math.max(0, from - 60), from + 60);
       yield `"${name}" of ${uid ? 'a player' : 'the world'} was not saved: ${part(now)} is still ${part(before)}`;
@@ -109,48 +109,51 @@ export const openWorld = async (data = newFolder()): Promise<World> => ({
   data,
 });
 
-export async function close({ server, data }: World): Promise<void> {
+export async function closeWorld({ server, data }: World): Promise<void> {
   await server.close();
   remove(data);
 }
 
-/** A world of its own that goes on from here; nothing of it comes back. */
-export async function branch<T>({ data, server }: World, live: (world: World) => Promise<T>): Promise<T> {
+/**
+ * Runs `play` in a copy of the world. Clock and random numbers are restored afterwards, and the original does not
+ * change.
+ */
+export async function inCopy<T>({ data, server }: World, play: (world: World) => Promise<T>): Promise<T> {
   const now = clock;
   const { random } = Math;
   server.save();
-  const own = await openWorld(copyData(data));
+  const worldCopy = await openWorld(copyData(data));
   try {
-    return await live(own);
+    return await play(worldCopy);
   } finally {
-    await close(own);
+    await closeWorld(worldCopy);
     clock = now;
     Math.random = random;
   }
 }
 
-/** The server rests meanwhile. */
+/** Stops the server for this time and starts it again. A killed server cannot save before. */
 export async function restart(world: World, seconds: number, isKilled = false): Promise<void> {
   const { data } = world;
   if (isKilled) world.data = copyData(data);
   await world.server.close();
   if (isKilled) remove(data);
-  jump(seconds);
+  moveClock(seconds);
   Object.assign(world, await openWorld(world.data));
 }
 
-/** The clock jumps: what is due happens when somebody asks, or with the next second. */
-export function jump(seconds: number): void {
+/** Moves the clock. Servers notice this with the next request or second. */
+export function moveClock(seconds: number): void {
   clock += seconds * 1000;
-  // The same moment brings the same luck.
+  // The same time always gives the same random numbers.
   Math.random = seeded(clock / 1000);
 }
 
-export function pass(server: GameServer, seconds = 1): void {
-  jump(seconds);
-  isPassing = true;
+export function passTime(server: GameServer, seconds = 1): void {
+  moveClock(seconds);
+  isInSecond = true;
   passSecond(server);
-  isPassing = false;
-  // What comes after it is lost when the server is killed.
+  isInSecond = false;
+  // Saved here, so that a killed server loses only later changes.
   server.save();
 }

@@ -16,20 +16,20 @@ import { seeded } from '../../src/core/seeded';
 import { fieldsOf, type MessageName } from '../../src/proto/codec';
 import { Proto, type RequestName, requestType } from '../../src/proto/Proto';
 
-/** How many values of a kind are remembered: the last that were heard. */
-const MOST = 300;
-const NOT_ASKED = new Set(
+/** Number of values that are remembered for each key. The oldest ones are forgotten. */
+const MOST_VALUES = 300;
+const NEVER_SENT = new Set(
   [...readFileSync('server/developers/developers.ts', 'utf8').matchAll(/^on\(\s*'(\w+)'/gm)].map(([, name]) => name),
 ).add('ProtoPlayer_PlayerLoginReq');
 
-/** Once the server's files are there. */
-export const requests = (): RequestName[] =>
+/** All requests that players may send. The files of the server must have been imported before. */
+export const playerRequests = (): RequestName[] =>
   (Object.keys(Proto.API) as RequestName[]).filter(
-    (name) => handlerOf(name) && !NOT_ASKED.has(name) && !/GM|Gm/.test(name),
+    (name) => handlerOf(name) && !NEVER_SENT.has(name) && !/GM|Gm/.test(name),
   );
 
-/** Whose rows are stages, the first ones first. */
-const STAGES = [
+/** Tables whose rows are stages of battle modes. */
+const STAGE_TABLES = [
   'FB_HEROCINST',
   'FB_CLASSIC_SECTION',
   'FB_SHILIAN',
@@ -40,56 +40,56 @@ const STAGES = [
   'FBCITY',
 ] as const;
 
-/** What is asked on the maps of the wars. */
-export const WAR = /^Proto(Cross)?FactionKing_/;
+/** Requests about the maps of the wars. */
+export const WAR_REQUEST = /^Proto(Cross)?FactionKing_/;
 
-/** What stands in most fields that a request does not need. */
-const PLAIN: Record<string, unknown> = { m: {}, s: '', b: false, y: new Uint8Array() };
+/** Values by type for fields that a request does not need. */
+const DEFAULTS: Record<string, unknown> = { m: {}, s: '', b: false, y: new Uint8Array() };
 
 type Value = number | string;
 
-/** What a player knows from the answers that he has read, and what he could ask by that. */
-export class Wishes {
-  /** His own, by uid. */
+/** Makes random requests from the values that a player has received in answers. */
+export class RequestGenerator {
+  /** The player's own heroes, by uid. */
   heroes: number[] = [];
   uid = 0;
   private server!: GameServer;
   private isInWar = false;
-  private readonly known = new Map<string, Set<Value>>();
+  private readonly valuesByKey = new Map<string, Set<Value>>();
 
   constructor(private readonly random: () => number) {}
 
-  twin(): Wishes {
-    const twin = new Wishes(seeded(1));
+  copy(): RequestGenerator {
+    const twin = new RequestGenerator(seeded(1));
     Object.assign(twin, { heroes: this.heroes, uid: this.uid });
-    for (const [key, values] of this.known) twin.known.set(key, new Set(values));
+    for (const [key, values] of this.valuesByKey) twin.valuesByKey.set(key, new Set(values));
     return twin;
   }
 
-  hear = (name: RequestName, body: unknown): void => {
-    // Lines of the chat travel at times of their own: no seed would bring the same again.
-    if (name !== 'ProtoChat_ChatReq') this.read(name.split('_')[0], '', body);
+  learn = (name: RequestName, body: unknown): void => {
+    // Chat messages arrive at varying times. With their values, the same seed would not give the same course.
+    if (name !== 'ProtoChat_ChatReq') this.learnFrom(name.split('_')[0], '', body);
   };
 
-  private read(subject: string, field: string, value: unknown): void {
+  private learnFrom(subject: string, field: string, value: unknown): void {
     if (typeof value === 'object' && value) {
       if (value instanceof Uint8Array) return;
       for (const [key, inner] of Object.entries(value)) {
         const isEntry = !Array.isArray(value) && /^-?\d+$/.test(key);
-        if (isEntry) this.note(subject, field, Number(key));
-        this.read(subject, isEntry || Array.isArray(value) ? field : key, inner);
+        if (isEntry) this.remember(subject, field, Number(key));
+        this.learnFrom(subject, isEntry || Array.isArray(value) ? field : key, inner);
       }
-    } else if (typeof value === 'bigint' || typeof value === 'number') this.note(subject, field, Number(value));
-    else if (typeof value === 'string' && value) this.note(`${subject} text`, `${field} text`, value);
+    } else if (typeof value === 'bigint' || typeof value === 'number') this.remember(subject, field, Number(value));
+    else if (typeof value === 'string' && value) this.remember(`${subject} text`, `${field} text`, value);
   }
 
-  private note(subject: string, field: string, value: Value): void {
+  private remember(subject: string, field: string, value: Value): void {
     for (const key of [subject, field.toLowerCase()]) {
-      let all = this.known.get(key);
-      if (!all) this.known.set(key, (all = new Set()));
-      all.delete(value);
-      all.add(value);
-      if (all.size > MOST) all.delete(all.values().next().value!);
+      let values = this.valuesByKey.get(key);
+      if (!values) this.valuesByKey.set(key, (values = new Set()));
+      values.delete(value);
+      values.add(value);
+      if (values.size > MOST_VALUES) values.delete(values.values().next().value!);
     }
   }
 
@@ -97,8 +97,8 @@ export class Wishes {
     return list[Math.floor(this.random() * list.length)];
   }
 
-  private anyOf(key: string): Value | undefined {
-    return this.pick([...(this.known.get(key) ?? [])]);
+  private anyValue(key: string): Value | undefined {
+    return this.pick([...(this.valuesByKey.get(key) ?? [])]);
   }
 
   private number(subject: string, field: string): number {
@@ -108,8 +108,8 @@ export class Wishes {
     if (subject === 'ProtoCampaign' && field === 'type' && chance < 0.8)
       return Number(this.pick([...table('FORMATION').keys()]));
     if (/itemId/i.test(field) && chance < 0.5) return Number(this.pick([...table('ITEM').keys()]));
-    const heard = chance < 0.4 ? this.anyOf(field.toLowerCase()) : chance < 0.7 ? this.anyOf(subject) : undefined;
-    return Number(heard ?? Math.floor(this.random() ** 2 * 12));
+    const value = chance < 0.4 ? this.anyValue(field.toLowerCase()) : chance < 0.7 ? this.anyValue(subject) : undefined;
+    return Number(value ?? Math.floor(this.random() ** 2 * 12));
   }
 
   private text(subject: string, field: string): string {
@@ -122,8 +122,8 @@ export class Wishes {
       return Array.from({ length: TEAM_PLACES }, (_, i) => team[i] ?? -1).join(',');
     }
     if (/name|title|content|notice/i.test(field) && chance < 0.9) return `Word ${Math.floor(chance * 1e6)}`;
-    const heard = chance < 0.3 ? this.anyOf(`${field.toLowerCase()} text`) : undefined;
-    if (heard !== undefined) return String(heard);
+    const value = chance < 0.3 ? this.anyValue(`${field.toLowerCase()} text`) : undefined;
+    if (value !== undefined) return String(value);
     const count = 1 + Math.floor(this.random() * 3);
     return Array.from({ length: count }, () => this.number(subject, field)).join(this.pick([',', ':', '|']));
   }
@@ -132,7 +132,7 @@ export class Wishes {
     return this.isInWar ? WAR_MAPS.flatMap((map) => marchesOf(this.server, this, map)) : marchesOf(this.server, this);
   }
 
-  /** A new team for the war, in the land where his side begins. */
+  /** A request that sends a new team into the war, to the place where the player's side starts. */
   private warTeam(): object {
     const side = warSideOf(this.server, membershipOf(this.server.playerByUid(this.uid)!).legion);
     const { x, y } = side ? homeOfSide(side.area) : { x: 0, y: 0 };
@@ -150,8 +150,8 @@ export class Wishes {
     }
     const [subject] = type.split('.');
     const isPlain = this.random() < 0.5;
-    const wish = (kind: string, inner: string, name: string): unknown => {
-      if (isPlain && this.random() < 0.5) return PLAIN[kind] ?? 0;
+    const randomValue = (kind: string, inner: string, name: string): unknown => {
+      if (isPlain && this.random() < 0.5) return DEFAULTS[kind] ?? 0;
       if (kind === 'm') return depth < 3 ? this.body(inner as MessageName, depth + 1) : {};
       if (kind === 's') return this.text(subject, name);
       if (kind === 'b') return this.random() < 0.5;
@@ -161,7 +161,7 @@ export class Wishes {
     };
     return Object.fromEntries(
       fieldsOf(type).map(({ name, shape, kind, type: inner }) => {
-        const value = () => wish(kind, inner, name);
+        const value = () => randomValue(kind, inner, name);
         if (shape === 'one') return [name, value()];
         if (shape === 'list') return [name, Array.from({ length: 1 + Math.floor(this.random() * 2) }, value)];
         return [name, { [this.number(subject, name) >>> 0]: value() }];
@@ -171,24 +171,24 @@ export class Wishes {
 
   request(server: GameServer, name: RequestName): object {
     this.server = server;
-    this.isInWar = WAR.test(name);
+    this.isInWar = WAR_REQUEST.test(name);
     if (name === 'ProtoCampaign_CampaignBatValidReq') return this.battle();
     if (this.isInWar && name.endsWith('MarchSetOffReq') && this.random() < 0.3) return this.warTeam();
     const body = this.body(requestType(name)) as Record<string, unknown>;
-    if ('activityId' in body) this.aim(body);
+    if ('activityId' in body) this.aimAtActivity(body);
     return body;
   }
 
   private battle(): object {
     const type = Number(this.pick([...table('FORMATION').keys()]));
-    const stages = [...table(this.pick(STAGES)).keys()];
+    const stages = [...table(this.pick(STAGE_TABLES)).keys()];
     const stage = Number(stages[Math.floor(this.random() ** 3 * stages.length)]);
     const instId = this.pick([stage, 100 * stage + 1, this.number('ProtoCampaign', 'instId')]) | 0;
     return { type, instId, params: this.random() < 0.5 ? '' : this.text('ProtoCampaign', 'uid') };
   }
 
-  /** At a row of something that goes on. */
-  private aim(body: Record<string, unknown>): void {
+  /** Makes a request refer to a row of a running activity. */
+  private aimAtActivity(body: Record<string, unknown>): void {
     const run = this.pick(runningActivities({ server: this.server, now: this.server.now }));
     if (!run || this.random() < 0.1) return;
     body.activityId = run.activityId;

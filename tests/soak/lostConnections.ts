@@ -1,0 +1,25 @@
+import type { Connection } from '../../server/core/Connection';
+import type { GameServer } from '../../server/core/GameServer';
+import type { Player } from '../../server/core/Player';
+import { notifyChanges } from '../../server/core/atOnce';
+import { onAnswered } from '../../server/core/handlers';
+import { Proto, type RequestName } from '../../src/proto/Proto';
+
+/**
+ * These requests are not tested. The client repeats logins itself and also keeps settings; the others may only create
+ * new records for the day.
+ */
+const NOT_TESTED = /(Login|SystemConfiguration|Info|GetTeam|Rank|LackOfResource)Req$/;
+
+/** Calls `onChanged` after each request that has changed something, while the request can still be refused. */
+export function onChange(onChanged: (player: Player, name: RequestName) => void): void {
+  for (const name of Object.keys(Proto.API) as RequestName[])
+    if (!NOT_TESTED.test(name)) onAnswered(name, ({ player }) => void (notifyChanges() && onChanged(player, name)));
+}
+
+/** Breaks the player's connections. Some close at once. Others stay open but silent, which the client notices later. */
+export function loseConnection(server: GameServer, player: Player, random: () => number): void {
+  const lose = (connection: Connection) =>
+    random() < 0.85 ? connection.cut() : Object.assign(connection, { deliver() {}, receive: () => Promise.resolve() });
+  for (const connection of server.everyone) if (connection.player === player) lose(connection);
+}

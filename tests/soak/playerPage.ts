@@ -1,0 +1,270 @@
+import '../../src/engine/testing/node';
+import { CharData } from '../../src/player/CharData';
+import { GameEventManager } from '../../src/core/GameEventManager';
+import { GameEventType } from '../../src/core/GameEventType';
+import { ManageBasis } from '../../src/core/ManageBasis';
+import { openPanel } from '../../src/core/openPanel';
+import { PanelManageIdx as P } from '../../src/core/PanelManageIdx';
+import { SceneType } from '../../src/core/SceneType';
+import { seeded } from '../../src/core/seeded';
+import { platform } from '../../src/engine/Platform';
+import { stage } from '../../src/engine/Stage';
+import { UiInput } from '../../src/engine/ui/UiInput';
+import { UiList } from '../../src/engine/ui/UiList';
+import type { UiObject } from '../../src/engine/ui/UiObject';
+import { root } from '../../src/engine/ui/UiRoot';
+import { WindowReopener, UPDATE_MS, type Step, words } from './WindowReopener';
+import { startClient } from './client';
+import { CLOSE_BUTTONS, placeNow } from './Explorer';
+import { settle, topmost, windows } from './openWindows';
+import { type Target, targetsIn } from './targetsIn';
+import { changes, NOTHING, type Words, wordsIn } from './wordsIn';
+
+// The page of one player for severalPlayers.ts, which tells him what to do. It runs in a separate process.
+const [account, ...numbers] = process.argv.slice(2);
+const [port, start, realStart, speed, seed] = numbers.map(Number);
+let gameStart = start;
+const LOGIN_MS = 15_000;
+/** Longest time between reading and tapping. */
+const LONGEST_THOUGHT_MS = 1500;
+const LONGEST_BATTLE_MS = 120_000;
+const LONGEST_RECONNECT_MS = 60_000;
+/** Marks of new items, which disappear when the player has seen them. */
+const NEW_MARKS = /!dot|"New"/;
+/**
+ * If one of these differs, the window has opened at another page, without the player's input, or without what its
+ * opener adds.
+ */
+const OTHER_PAGE =
+  /[/](gold|well|row|tab_on)there|row_on|focus|btn_(more|view)|"Of |"Chosen|COMMON_(TEAM_VIEW|PLAYER_INF)|LEGION_JO(B_CH|IN_T)/;
+/** Parts that other players change every few seconds, and lists that only load when their window opens. */
+const CHANGES_BY_ITSELF =
+  /Auctionmain|CHAT_WND|list_chat|PALACE_VISIT|JOURNAL|CANONIZATION|INTERIOR_FLAG|text_time|text_(power|contribute)|_rank|LEGION_LIST_WND/;
+/** Windows that do not concern other players. */
+const PRIVATE_WINDOWS =
+  /VIEWINFO|TIPS$|BOXREVIEW|_S_INFO$|DESCRIPTION|^(HERO_(?!TEAM_WND)|WAREHOUSE|PLAYER_|WELFARE|RECOMMEND|SMITHY|BAG|PUB_|BUILD|HOME_|RECHARGE|COMMON_ONLOADING)/;
+
+const asText = (parts: unknown[]) => parts.map((one) => (one instanceof Error ? one.stack : one)).join(' ');
+const sendMessage = (...parts: unknown[]) => void (process.connected && process.send!({ heard: asText(parts) }));
+Object.assign(console, { log() {}, info() {}, debug() {}, warn: sendMessage, error: sendMessage });
+process.on('unhandledRejection', (error) => sendMessage(error));
+process.on('disconnect', () => process.exit());
+// The parent process has ended before the listener was added.
+if (!process.connected) process.exit();
+
+/** Game time in milliseconds. All players and the server have the same. */
+const gameTime = () => gameStart * 1000 + (Date.now() - realStart) * speed;
+async function frameEnds(): Promise<void> {
+  do await new Promise((resolve) => setTimeout(resolve, Math.max(0, (platform.now() - gameTime()) / speed)));
+  while (platform.now() > gameTime());
+}
+
+const random = seeded(seed);
+const client = await startClient({ port, now: gameTime() / 1000, clockOffset: 0 }, account, undefined, frameEnds);
+const closeAll = () => ManageBasis.PanelManage.hideAllNoMainUI();
+
+async function enter(): Promise<void> {
+  await client.enter();
+  await client.wait(LOGIN_MS);
+  closeAll();
+  await settle(client.wait);
+}
+
+await enter();
+const reopener = new WindowReopener(client, random);
+
+/** Windows and messages that have appeared since the last tap. */
+let appeared: string[] = [];
+GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, null, ({ panelData, name }) => {
+  const { des, content } = (panelData ?? {}) as { des?: string; content?: string };
+  appeared.push((des ?? content) ? `"${des ?? content}"` : name);
+});
+
+const textsOf = (object: UiObject) => [...wordsIn(object).values()].filter((text) => text.startsWith('"'));
+
+/** The text under the finger: that of the row, of the whole question, or of the button alone. */
+function textAt({ at }: Step): string {
+  const hit = stage.input.hitPath(at.x, at.y);
+  const under = targetsIn(root).findLast(({ object }) => hit.includes(object.node))?.object ?? root;
+  if (topmost()?.panelID === P.COMMON_MESSAGEBOX) return textsOf(topmost()!).join(' ');
+  let row: UiObject | null = under;
+  while (row && !(row.parent instanceof UiList)) row = row.parent;
+  return textsOf(row ?? under).join(' ');
+}
+
+export interface Press {
+  /** Path of the tapped object, and its window. */
+  name: string;
+  place: string;
+  /** Texts that the player has read a moment before the tap. */
+  read: string[];
+  /** The text under the finger when the player read it, and when he tapped. */
+  under: [string, string];
+  came: string[];
+}
+const isMessage = (what: string) => what.startsWith('"');
+let lastPress: Press;
+let rememberStep = () => {};
+
+async function press(at: Step['at'], name: string): Promise<void> {
+  const step = { at, name };
+  const top = topmost();
+  const place = placeNow();
+  const read = textsOf(topmost() ?? root);
+  const before = textAt(step);
+  await client.wait(LONGEST_THOUGHT_MS * random());
+  // If a window has opened meanwhile, the player sees it. Results of a battle appear one by one.
+  const under: Press['under'] = [before, top === topmost() && !place.startsWith('BATTLE') ? textAt(step) : before];
+  appeared = [];
+  await client.tap(at, random);
+  await settle(client.wait);
+  const { keyboardFocus } = stage;
+  if (keyboardFocus instanceof UiInput && !keyboardFocus.text) keyboardFocus.write(`Of ${account}`);
+  keyboardFocus?.blur();
+  if (PRIVATE_WINDOWS.test(placeNow())) privatePaths.add(name);
+  lastPress = { name, place, read, under, came: appeared };
+  reopener.forgetClosed();
+  rememberStep = () =>
+    void (top && top === topmost() && appeared.every(isMessage) && 'path' in at && reopener.addStep(top, step));
+  if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) await enter();
+}
+
+const kindOf = (path: string) => path.replace(/\d+/g, '#');
+
+/** Paths that lead to windows without other players. */
+const privatePaths = new Set<string>();
+/** Number of taps by path since the player opened this place. */
+let tapCounts = new Map<string, number>();
+
+/**
+ * Probability of a target relative to others. Paths that were useful to other players have the highest, then new
+ * targets, then buttons.
+ */
+function weightOf({ path }: Target, useful: readonly string[]): number {
+  if (privatePaths.has(path)) return 0;
+  const base = useful.some((name) => path.endsWith(name)) ? 6 : /\/butt?n_\w+$|\/btn_\w+$/.test(path) ? 2 : 1;
+  return (CLOSE_BUTTONS.test(path) ? 0.2 : base) / (1 + (tapCounts.get(path) ?? 0)) ** 2;
+}
+
+function chooseTarget(useful: readonly string[]): Target | undefined {
+  const top = topmost();
+  const targets = targetsIn(root).filter(({ path }) => !top || path.includes(`/${top.name}`));
+  // The many rows of a list together count as one button.
+  const alike = (path: string) => targets.filter((one) => kindOf(one.path) === kindOf(path)).length;
+  const weights = targets.map((target) => weightOf(target, useful) / alike(target.path));
+  let rest = random() * weights.reduce((sum, one) => sum + one, 0);
+  return targets.find((_target, i) => (rest -= weights[i]) < 0);
+}
+
+let openPlace = () => Promise.resolve();
+
+/** Waits until the battle is over. */
+async function watchBattle(): Promise<void> {
+  const isOn = () => ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE && !topmost();
+  for (let waited = 0; isOn() && waited < LONGEST_BATTLE_MS; waited += 1000) await client.wait(1000);
+}
+
+const isDisconnected = () =>
+  !ManageBasis.GameSocket.isAlive() || ManageBasis.PanelManage.IsPanelShow(P.COMMON_SOCKET_RECONNECT);
+
+/** Waits until the client has reconnected. */
+async function waitForReconnect(): Promise<void> {
+  for (let waited = 0; isDisconnected() && waited < LONGEST_RECONNECT_MS; waited += 1000) await client.wait(1000);
+}
+
+/** A window and what it shows differently, by path. */
+type Shown = [window: string, changes: [path: string, change: string][]];
+
+function importantChanges(all: Map<string, string>): Shown[1] {
+  const changed = [...all].filter(
+    ([path, change]) => !CHANGES_BY_ITSELF.test(path) && !(NEW_MARKS.test(path + change) && change.endsWith(NOTHING)),
+  );
+  return changed.some(([path, change]) => OTHER_PAGE.test(path + change)) ? [] : changed;
+}
+
+export type Place = [scene: SceneType, panel?: P, fields?: object];
+
+const actions = {
+  async open(...[scene, panel, fields]: Place): Promise<void> {
+    tapCounts = new Map();
+    openPlace = async () => {
+      await waitForReconnect();
+      closeAll();
+      if (ManageBasis.SceneManage.CurrSceneID !== scene) ManageBasis.SceneManage.changeScene(scene);
+      await settle(client.wait);
+      if (panel) openPanel(panel, fields);
+      await settle(client.wait);
+    };
+    await openPlace();
+  },
+  async press(useful: string[]): Promise<Press> {
+    await watchBattle();
+    if (!topmost() || PRIVATE_WINDOWS.test(placeNow())) await openPlace();
+    const target = chooseTarget(useful);
+    if (!target) await openPlace();
+    const { path, ...at } = target ?? { path: 'the ground', x: random() * stage.width, y: random() * stage.height };
+    tapCounts.set(path, (tapCounts.get(path) ?? 0) + 1);
+    await press(target ?? at, path);
+    return lastPress;
+  },
+  async jump(seconds: number): Promise<void> {
+    gameStart += seconds;
+    Object.assign(platform, { time: gameTime() });
+    await client.wait(1000);
+    await waitForReconnect();
+  },
+  /** Remembers the last tap, if it has only changed what the window shows. */
+  keep: () => rememberStep(),
+  /** Finds what the open window shows differently after it is opened again. */
+  async stale(): Promise<Shown> {
+    await client.wait(UPDATE_MS);
+    const place = placeNow();
+    // CITY_WAR_DLG needs data that its opener has requested, so it cannot be compared.
+    return [place, place === 'CITY_WAR_DLG' ? [] : importantChanges(await reopener.staleWords())];
+  },
+  /** Finds what windows show differently after another login. */
+  async outdated(places: Place[]): Promise<Shown[]> {
+    const look = async (): Promise<Words[]> => {
+      const all = [];
+      for (const place of places) {
+        await actions.open(...place);
+        all.push(place[1] && topmost()?.panelID === place[1] ? words() : new Map());
+      }
+      return all;
+    };
+    const before = await look();
+    ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
+    await enter();
+    const after = await look();
+    const again = await look();
+    return places.map(([, panel], i) => {
+      if (![before, after, again].every((all) => all[i].size)) return [P[panel ?? 0], []];
+      const restless = changes(after[i], again[i]);
+      // Some red dots appear after every login.
+      const all = [...changes(before[i], after[i])].filter(([path]) => !restless.has(path) && !path.endsWith('!dot'));
+      return [P[panel ?? 0], importantChanges(new Map(all))];
+    });
+  },
+  /** Finds requests that still wait and windows that are still locked. */
+  standing(): string[] {
+    if (isDisconnected()) return ['away'];
+    const locked = windows().filter(({ touchable }) => !touchable);
+    return [
+      ...locked.map(({ name }) => `${name} is locked`),
+      ...(ManageBasis.PanelManage.IsPanelShow(P.COMMON_WAIT) ? ['a wait'] : []),
+    ];
+  },
+  owns: (ids: string[]): number[] => ids.map((id) => CharData.getResValue(id)),
+};
+export type Actions = typeof actions;
+
+type Order = [act: keyof Actions, ...args: never[]];
+const orders: Order[] = [];
+process.on('message', (order: Order) => void orders.push(order));
+process.send!({ done: null });
+for (;;) {
+  const order = orders.shift();
+  if (order)
+    process.send!({ done: await (actions[order[0]] as (...args: never[]) => unknown)(...(order.slice(1) as never[])) });
+  else await client.wait(100);
+}
