@@ -140,8 +140,8 @@ export class BuildCell {
         numberSetting(Setting.FREE_BUILDING_SECONDS) +
         (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME2 ? 0 : TUTORIAL_EXTRA_SECONDS)
       );
-    const left = Math.max(this.upgradeEndTime - CharData.time, 0);
-    return whole ? Math.ceil(left) : left;
+    const secondsLeft = Math.max(this.upgradeEndTime - CharData.time, 0);
+    return whole ? Math.ceil(secondsLeft) : secondsLeft;
   }
 
   getUpgradeMaxTime(): number {

@@ -497,9 +497,9 @@ export class BuildData {
   static onUseItemMB(use: ItemUse): void {
     const { itemID, itemNum, shopID } = use;
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, itemID);
-    const most = numberSetting(MOST_AUTOMATIC);
-    const left = BuildData.m_nAutoCreateEndTime - CharData.time;
-    if (!shopID && (left > most || Number(item?.data) * itemNum > most)) {
+    const mostSeconds = numberSetting(MOST_AUTOMATIC);
+    const secondsLeft = BuildData.m_nAutoCreateEndTime - CharData.time;
+    if (!shopID && (secondsLeft > mostSeconds || Number(item?.data) * itemNum > mostSeconds)) {
       prompt(NO_ROOM_TEXT);
     } else if (BuildData.instance.isAllMaxLevel()) {
       prompt(NOTHING_TO_BUILD_TEXT);

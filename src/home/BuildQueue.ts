@@ -12,7 +12,7 @@ import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { RechargeTab } from '../core/RechargeTab';
 import { SysGameConfig as S } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { Text } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import type { PointerInfo } from '../engine/Input';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
@@ -177,30 +177,27 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     item.getChild('lod_icon').url = `ui://MainInterface/${isBuilding ? 'img_logoBuild' : 'img_logoTech'}`;
     text.getChild('text_des').text = work
       ? TemplateReader.getLanguageById2(NAME_AND_LEVEL_TEXT, work.name, work.level + 1)
-      : TemplateReader.getLanguageById(
-          isOpen
-            ? isBuilding
-              ? BUILDERS_IDLE_TEXT
-              : SCHOLARS_IDLE_TEXT
-            : S.NOSHOWPAYFLAG
-              ? NOT_OPEN_TEXT
-              : NEEDS_CARD_TEXT,
-        );
+      : TemplateReader.getLanguageById(emptySlotText(isBuilding, isOpen));
     const button = text.getChild('btn_fun');
     button.title = TemplateReader.getLanguageById(
       work ? (work.isFree ? Text.FREE_NOW : Text.SPEED_UP_BUILDING) : isOpen ? Text.GO : OPEN_TEXT,
     );
     // Only a purchased card opens a locked queue: hide the button where purchases are disabled.
     button.visible = bar !== Bar.LOCKED || !S.NOSHOWPAYFLAG;
+    this.drawRedDot(slot, work, isOpen);
+    if (!work) text.getChild('text_time').text = '';
+  }
+
+  private drawRedDot(slot: number, work: Work | null, isOpen: boolean): void {
+    const isBuilding = slot < 2;
     const landID = isBuilding ? BuildData.instance.getBuildQueue()[slot] : undefined;
     const isHinted = landID !== undefined && GuideWeak.inst.isWeakGuid(GUIDE_WEAK_TYPE.BUILD_UPLEVEL, landID);
     const isWorthIt =
       !work &&
       isOpen &&
       (isBuilding ? BuildData.getAutoCreateList()[0]?.obstacle === Obstacle.NONE : TechLogic.isUpgradeable(1));
-    button.showRedPoint(!!work?.isFree || isHinted || isWorthIt);
+    this.slots[slot].text.getChild('btn_fun').showRedPoint(!!work?.isFree || isHinted || isWorthIt);
     this.attention[slot] = Number(work ? work.isFree || isHinted : isOpen);
-    if (!work) text.getChild('text_time').text = '';
   }
 
   private updateBars(): void {
@@ -301,6 +298,12 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     else showAcademy();
     if (landID !== undefined) GameEventManager.event(E.BUILD_SEE_BUILD_LAND, landID);
   }
+}
+
+/** Text for a slot without running work. */
+function emptySlotText(isBuilding: boolean, isOpen: boolean): TextId {
+  if (isOpen) return isBuilding ? BUILDERS_IDLE_TEXT : SCHOLARS_IDLE_TEXT;
+  return S.NOSHOWPAYFLAG ? NOT_OPEN_TEXT : NEEDS_CARD_TEXT;
 }
 
 function openSecondQueue(): void {

@@ -242,8 +242,8 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
   /** Fills the progress bar once for each level gained. */
   private playLevelUp(level: number): void {
     if (level > this.level) {
-      const most = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.Buildingboom ?? 0;
-      if (this.level >= most) this.closeInterface();
+      const highestLevel = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.Buildingboom ?? 0;
+      if (this.level >= highestLevel) this.closeInterface();
       else this.update();
       return;
     }

@@ -171,10 +171,10 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
   }
 
   private eachSecond(): void {
-    const left = BuildData.getAutoCreateEndTime() - CharData.time;
+    const secondsLeft = BuildData.getAutoCreateEndTime() - CharData.time;
     this.view.getChild('text_ayto_time').text = TemplateReader.getLanguageById2(
       Text.AUTOMATIC_BUILDING,
-      ComFunConfig.frameTime(Math.max(Math.ceil(left), 0)),
+      ComFunConfig.frameTime(Math.max(Math.ceil(secondsLeft), 0)),
     );
     this.conditions.numItems = this.m_aryUplevelNeedItem.length;
   }

@@ -26,6 +26,8 @@ import { BuildData } from './BuildData';
 import { hasSecondQueue } from './secondQueue';
 
 const { API } = Proto;
+/** Kind of a territory condition that asks for a prosperity level. All others ask for a building. */
+const PROSPERITY_CONDITION = 1;
 const TIP_DELAY = 200;
 const RETRY_SECONDS = 5;
 /** If automatic building has not been checked for this many seconds, the page was hidden. */
@@ -345,7 +347,7 @@ export class ManorLogic {
   static getTerritoryLevelupValue(): { curValue: number; needValue: number }[] {
     return splitList(ManorLogic.nextTerritory?.unlock).map((condition) => {
       const [kind, what, level] = condition.split(':').map(Number);
-      return kind === 1
+      return kind === PROSPERITY_CONDITION
         ? { curValue: CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV), needValue: what }
         : { curValue: BuildData.getBuildInfoByBuildID(what)?.level ?? 0, needValue: level };
     });

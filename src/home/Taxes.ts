@@ -102,10 +102,10 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
   }
 
   private updateTime(): void {
-    const left = Math.max(Math.ceil(TaxesLogic.data.nestResetTime - CharData.getCurServerTime()), 0);
+    const secondsLeft = Math.max(Math.ceil(TaxesLogic.data.nestResetTime - CharData.getCurServerTime()), 0);
     this.view.getChild('text_refresh').text = TemplateReader.getLanguageById2(
       FREE_AGAIN_IN_TEXT,
-      ComFunConfig.frameTime(left),
+      ComFunConfig.frameTime(secondsLeft),
     );
   }
 

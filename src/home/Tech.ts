@@ -61,11 +61,11 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
       .map(({ techID }) => techID)
       .sort((a, b) => a - b)[0];
     const target = asked || (record?.techID ? 0 : running);
-    const at = Math.max(0, this.roots.indexOf(target ? rootOf(target) : Number(record?.techID)));
+    const selected = Math.max(0, this.roots.indexOf(target ? rootOf(target) : Number(record?.techID)));
     this.list.numItems = this.roots.length;
-    this.list.selectedIndex = at;
-    this.list.scrollToView(at);
-    this.tree.show(this.roots[at], target, !!asked && !record?.isOnlyTween);
+    this.list.selectedIndex = selected;
+    this.list.scrollToView(selected);
+    this.tree.show(this.roots[selected], target, !!asked && !record?.isOnlyTween);
     this.showBonus();
     GameEventManager.on(E.TECH_UPDATE, this, this.update);
     // A new level of the academy can unlock trees and technologies.

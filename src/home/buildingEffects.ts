@@ -23,9 +23,9 @@ interface Effect {
 
 function effectsOf(buildId: number, level: number): Effect[] {
   return splitList(TemplateReader.getBuildLevelById(buildId, level)?.param).flatMap((entry) => {
-    const at = entry.indexOf(':');
-    const kind = Number(entry.slice(0, at));
-    const value = entry.slice(at + 1);
+    const separator = entry.indexOf(':');
+    const kind = Number(entry.slice(0, separator));
+    const value = entry.slice(separator + 1);
     if (kind === D.BUILD_UPLEVEL_PARAM_LANGUAGE)
       return [
         {
@@ -62,9 +62,9 @@ export function decodeLevel(buildId: number, level: number) {
     stationed?: { stationedNum: number };
   } = { propertys: {} };
   for (const entry of splitList(TemplateReader.getBuildLevelById(buildId, level)?.param)) {
-    const at = entry.indexOf(':');
-    const type = Number(entry.slice(0, at));
-    const value = entry.slice(at + 1);
+    const separator = entry.indexOf(':');
+    const type = Number(entry.slice(0, separator));
+    const value = entry.slice(separator + 1);
     result.type = type;
     if (type === D.BUILD_UPLEVEL_PARAM_PROPERTYS) {
       for (const { key, share, flat } of readProps(value))
@@ -128,9 +128,9 @@ export function effectChanges(buildId: number, level: number): [now: string[], n
 export function effectGains(buildId: number, level: number): string[] {
   const before = effectsOf(buildId, level - 1);
   return effectsOf(buildId, level).flatMap((effect) => {
-    const old = before.find((one) => isSame(effect, one));
-    const share = effect.share - (old?.share ?? 0);
-    const flat = effect.flat - (old?.flat ?? 0);
+    const previous = before.find((one) => isSame(effect, one));
+    const share = effect.share - (previous?.share ?? 0);
+    const flat = effect.flat - (previous?.flat ?? 0);
     return effect.text || share > 0 || flat > 0 ? [textOf({ ...effect, share, flat })] : [];
   });
 }

@@ -44,10 +44,10 @@ describe('the city', () => {
       [24, 25],
       [26, 27],
     ]);
-    const risen = vi.fn();
-    GameEventManager.once(E.BUILD_UPLEVEL, null, risen);
+    const onLevelUp = vi.fn();
+    GameEventManager.once(E.BUILD_UPLEVEL, null, onLevelUp);
     city.updateData(plotRecord(1, D.BUILD_ID_DA_DIAN, 2));
-    expect(risen).toHaveBeenCalledWith({ landID: 1 });
+    expect(onLevelUp).toHaveBeenCalledWith({ landID: 1 });
     expect([plots(D.BUILD_ID_KONG_DI), plots(D.BUILD_ID_NEXT_KONG_DI)]).toEqual([
       [24, 25, 26, 27],
       [28, 29, 30, 31],

@@ -52,8 +52,8 @@ export function layTree(
       const width = Math.abs(x - before.x) + APART;
       const direction = x === before.x ? Direction.BELOW : x < before.x ? Direction.LEFT : Direction.RIGHT;
       const shift = pretech.length > 1 ? APART : 0;
-      const at = [x + width / 2 - shift, x - width / 2 + shift, x - 42][direction];
-      lines.push({ x: at, y: y - ROW_INTERVAL / 2, width, direction, techID, level });
+      const lineX = [x + width / 2 - shift, x - width / 2 + shift, x - 42][direction];
+      lines.push({ x: lineX, y: y - ROW_INTERVAL / 2, width, direction, techID, level });
     }
     placed.set(tech.techID, { ...tech, x, y });
   }

@@ -61,8 +61,8 @@ export function researchWork(techID: number): Work {
     freeTime: numberSetting(Setting.FREE_RESEARCH_SECONDS),
     shopType: D.SHOP_TYPE_TECH_CD,
     getNeedTime: (whole = true) => {
-      const left = data.getTechUplevelNeedTime(techID);
-      return whole ? Math.ceil(left) : left;
+      const secondsLeft = data.getTechUplevelNeedTime(techID);
+      return whole ? Math.ceil(secondsLeft) : secondsLeft;
     },
     speedUp: (itemID, itemValue) => TechLogic.sendTechUplevelCD({ techID, itemID, itemValue }),
     finishFree: () => TechLogic.sendTechUplevelCD({ techID }),

@@ -123,8 +123,8 @@ export class BagData {
   }
 
   getItemArrayByItemType(itemType: Id): BagItem[] {
-    const all = Number(itemType) === GameDataConfig.ITEM_TYPE_EQUIP ? this.equipment() : this.items();
-    return all.filter((item) => type(item) === Number(itemType)).sort(BagData.sortBag);
+    const candidates = Number(itemType) === GameDataConfig.ITEM_TYPE_EQUIP ? this.equipment() : this.items();
+    return candidates.filter((item) => type(item) === Number(itemType)).sort(BagData.sortBag);
   }
 
   // Lists of the windows
@@ -148,31 +148,33 @@ export class BagData {
 
   getItemArrayByBagType(bagType: Id): BagItem[] {
     const tab = Number(bagType);
-    const all = tab === BagData.BAG_TYPE_EQUIP ? this.equipment((item) => !item.isWear) : this.items();
-    const list = all.filter((item) => item.temItem && BagData.getIdxByItem(item) === tab);
+    const candidates = tab === BagData.BAG_TYPE_EQUIP ? this.equipment((item) => !item.isWear) : this.items();
+    const list = candidates.filter((item) => item.temItem && BagData.getIdxByItem(item) === tab);
     if (tab === BagData.BAG_TYPE_CONSUME) return list.sort(BagData.sortBagTypeConsume);
     return tab === BagData.BAG_TYPE_FRAGMENT ? BagData.sortBagTypeFragment(list) : list.sort(BagData.sortBag);
   }
 
   /** Equipment that is not worn, for one place of a suit; 0 means all places. */
   getEquipArrayByPos(position: Id): BagItem[] {
-    const all = this.getItemArrayByBagType(BagData.BAG_TYPE_EQUIP);
+    const pieces = this.getItemArrayByBagType(BagData.BAG_TYPE_EQUIP);
     return Number(position) === 0
-      ? all
-      : all.filter((item) => item.tab === 0 && column(item, 'funid') === Number(position));
+      ? pieces
+      : pieces.filter((item) => item.tab === 0 && column(item, 'funid') === Number(position));
   }
 
   getEquipMapByPos(): Record<number, BagItem[]> {
-    const all = this.getEquipArrayByPos(0);
-    const map: Record<number, BagItem[]> = { 0: all };
-    for (const item of all) (map[column(item, 'funid')] ??= []).push(item);
+    const pieces = this.getEquipArrayByPos(0);
+    const map: Record<number, BagItem[]> = { 0: pieces };
+    for (const item of pieces) (map[column(item, 'funid')] ??= []).push(item);
     return map;
   }
 
   getDiamondsAryByFunid(kind: Id): BagItem[] {
-    const all = Number(kind) === GameDataConfig.STONE_TYPE_ALL;
+    const isAnyKind = Number(kind) === GameDataConfig.STONE_TYPE_ALL;
     return this.items()
-      .filter((item) => type(item) === GameDataConfig.ITEM_TYPE_GEM && (all || column(item, 'funid') === Number(kind)))
+      .filter(
+        (item) => type(item) === GameDataConfig.ITEM_TYPE_GEM && (isAnyKind || column(item, 'funid') === Number(kind)),
+      )
       .sort(BagData.sortGemByFunId);
   }
 

@@ -17,10 +17,10 @@ function sum(texts: readonly string[]): Record<string, ParsedAttribute> {
  * Floating texts for the attributes that differ between two lists of attribute texts, for example "Attack +20+1.50%".
  */
 export function gainedLines(before: readonly string[], after: readonly string[]): FloatLine[] {
-  const old = sum(before);
+  const previous = sum(before);
   return Object.entries(sum(after)).flatMap(([key, { prop, type, Per, base }]) => {
-    const flat = base - (old[key]?.base ?? 0);
-    const share = Math.round((Per - (old[key]?.Per ?? 0)) * 1e4) / 100;
+    const flat = base - (previous[key]?.base ?? 0);
+    const share = Math.round((Per - (previous[key]?.Per ?? 0)) * 1e4) / 100;
     if (!flat && !share) return [];
     const name = propName(prop, type);
     const percent = share && `${Number.isInteger(share) ? share : share.toFixed(2)}%`;

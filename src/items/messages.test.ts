@@ -176,16 +176,21 @@ it('sends one event for several quick changes, and another one when no more chan
   const listener = {};
   GameEventManager.on(GameEventType.BAG_UPDATE, listener, () => events.push('change'));
   GameEventManager.on(GameEventType.BAG_UPDATE_FOR_BUILD, listener, () => events.push('quiet'));
-  const at = (ms: number) => (world.advance(ms, 10), events.join());
+  const eventsAfter = (ms: number) => (world.advance(ms, 10), events.join());
   receiveItem(1001);
-  at(100);
+  eventsAfter(100);
   receiveItem(1001, 2);
-  expect([at(280), at(40), at(220), at(60)]).toEqual(['', 'change', 'change', 'change,quiet']);
+  expect([eventsAfter(280), eventsAfter(40), eventsAfter(220), eventsAfter(60)]).toEqual([
+    '',
+    'change',
+    'change',
+    'change,quiet',
+  ]);
   receiveItem(1001, 3);
-  at(420);
+  eventsAfter(420);
   receiveItem(1001, 4);
-  expect(at(300)).toBe('change,quiet,change');
-  expect(at(800)).toBe('change,quiet,change,change,quiet');
+  expect(eventsAfter(300)).toBe('change,quiet,change');
+  expect(eventsAfter(800)).toBe('change,quiet,change,change,quiet');
   GameEventManager.offAllCaller(listener);
 });
 
@@ -304,8 +309,8 @@ describe('wearing a piece', () => {
 
 it('shows the attributes that an upgrade has added, and the levels of each place', () => {
   const lines = vi.spyOn(CommonLabelController, 'addController').mockImplementation(() => undefined);
-  const risen = vi.fn();
-  GameEventManager.on(GameEventType.INTENSIFY_UPVALUE, risen, risen);
+  const onGains = vi.fn();
+  GameEventManager.on(GameEventType.INTENSIFY_UPVALUE, onGains, onGains);
   const texts = () => lines.mock.lastCall![0].mapParam!.aryItem!.map(({ des }) => des);
   suits(wear(1, 430011, 430012));
   answer('ProtoSmithy_IntensifyOnePartReq', BagLogic.recvIntensifyOnePartResp, {
@@ -314,14 +319,14 @@ it('shows the attributes that an upgrade has added, and the levels of each place
     partLevel: 2,
     resonanceLevel: 0,
   });
-  expect([texts(), risen.mock.lastCall]).toEqual([['Attack +20+1.50%'], [[{ PosId: 1, Value: 1 }]]]);
+  expect([texts(), onGains.mock.lastCall]).toEqual([['Attack +20+1.50%'], [[{ PosId: 1, Value: 1 }]]]);
   answer('ProtoSmithy_IntensifyAllPartReq', BagLogic.recvIntensifyAllPartResp, {
     quickEquip: { ...wear(1, 430011, 430012), partInfo: { 1: 2, 2: 2 }, resonaceLevel: 1 },
   });
-  expect([texts(), risen.mock.lastCall]).toEqual([['Defence +0.50%'], [[{ PosId: 2, Value: 1 }]]]);
+  expect([texts(), onGains.mock.lastCall]).toEqual([['Defence +0.50%'], [[{ PosId: 2, Value: 1 }]]]);
   expect(opened).toMatchObject([{ panel: 'BAG_RESONANCE_SUCCESS', record: { Rsonlv: 1, suitId: 1 } }]);
   expect([EquipData.inst.getCurSuitIntensify(1, 2), EquipData.inst.getCurSuitResonance(1)]).toEqual([2, 1]);
-  GameEventManager.offAllCaller(risen);
+  GameEventManager.offAllCaller(onGains);
 });
 
 describe('the smithy', () => {

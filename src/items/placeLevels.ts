@@ -47,7 +47,7 @@ export function recvIntensifyAllPartResp({ quickEquip }: Reply<'ProtoSmithy_Inte
   if (!quickEquip) return;
   const equips = EquipData.inst;
   floatTips(ALL_PLACES, quickEquip);
-  const risen = Object.entries(quickEquip.partInfo)
+  const gains = Object.entries(quickEquip.partInfo)
     .map(([place, level]) => ({
       PosId: Number(place),
       Value: level - equips.getCurSuitIntensify(quickEquip.suitId, Number(place)),
@@ -55,7 +55,7 @@ export function recvIntensifyAllPartResp({ quickEquip }: Reply<'ProtoSmithy_Inte
     .filter(({ Value }) => Value !== 0);
   equips.recoverEquip(quickEquip);
   GameEventManager.eventMsg(API.ProtoSmithy_IntensifyAllPartReq);
-  GameEventManager.event(GameEventType.INTENSIFY_UPVALUE, [risen]);
+  GameEventManager.event(GameEventType.INTENSIFY_UPVALUE, [gains]);
 }
 
 export function floatTips(_kind: number, data: OnePlace | WireSuit): void {

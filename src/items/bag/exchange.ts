@@ -3,6 +3,8 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { BagData } from '../BagData';
 
+const TROOP_SOULS = 1;
+
 /** Rule of an exchange item: `count` souls of heroes or troops with this `grade`. */
 interface ExchangeRule {
   troops: boolean;
@@ -12,7 +14,7 @@ interface ExchangeRule {
 
 export function exchangeRule(item: RowOf<'Item'> | undefined): ExchangeRule {
   const [, kind, grade, count] = (item?.data ?? '').split(',').map(Number);
-  return { troops: kind === 1, grade, count };
+  return { troops: kind === TROOP_SOULS, grade, count };
 }
 
 export const soulOf = (entry: string): number => Number(entry.split(':')[1]);

@@ -116,10 +116,10 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     const places = view.getChild('list_position');
     places.numItems = PLACES;
     places.selectedIndex = this.place - 1;
-    const all = view.getChild('btn_upall');
-    all.visible = this.worn > 0;
+    const upgradeAll = view.getChild('btn_upall');
+    upgradeAll.visible = this.worn > 0;
     showPrices([view.getChild('com_costAll')], this.worn ? this.upgradeFor(ALL).cost : '');
-    all.setPage('c_ani', inst.haveCanIntensify(suit, true) ? 1 : 0);
+    upgradeAll.setPage('c_ani', inst.haveCanIntensify(suit, true) ? 1 : 0);
     view.getChild('btn_relation').title = TemplateReader.getLanguageById(Text.RESONANCE_LEVEL, [
       this.worn === PLACES ? inst.getCurSuitResonance(suit) : 0,
     ]);
@@ -256,8 +256,8 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     const places = count === ALL ? POSITIONS.filter((one) => inst.getCurSuitEquip(suit, one)) : [place];
     const levels = Object.fromEntries(places.map((one) => [one, inst.getCurSuitIntensify(suit, one)]));
     // Always include the next level: the server checks whether the player may have it.
-    const most = Math.max(this.m_MaxIntensify, 1 + Math.min(...Object.values(levels)));
-    const rules = { suit, levels, places, count: count || 1, most };
+    const highestLevel = Math.max(this.m_MaxIntensify, 1 + Math.min(...Object.values(levels)));
+    const rules = { suit, levels, places, count: count || 1, most: highestLevel };
     return affordableSteps(
       ...intensifySteps(rules, (id) => TemplateReader.getTemplateById(TemplateReader.EQUIPPOSITION, id)),
     );

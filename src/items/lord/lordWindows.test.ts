@@ -36,7 +36,7 @@ const PLACES = [1, 2, 3, 4, 5, 6, 7, 8];
 
 let world: World;
 let silver = 0;
-const risen = vi.fn();
+const showGain = vi.fn();
 
 const hold = (itemId: number, count: number, more: object = {}) =>
   BagData.inst.updateItem(
@@ -73,7 +73,7 @@ const lines = (list: UiComponent, ...names: string[]) =>
 beforeAll(async () => {
   await loadPanelCode();
   world = startPanels();
-  Object.assign(ManageBasis, { CharData, TweenEffect: { createResValueUpdate: risen } });
+  Object.assign(ManageBasis, { CharData, TweenEffect: { createResValueUpdate: showGain } });
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) =>
     Number(id) === SILVER ? silver : BagData.inst.getItemNum(id),
   );
@@ -88,7 +88,7 @@ beforeEach(() => {
   EquipData.inst.clearData();
   silver = 1e6;
   sent.length = 0;
-  risen.mockClear();
+  showGain.mockClear();
 });
 
 it('upgrades one place or all, and shows the gained levels of each', () => {
@@ -109,7 +109,7 @@ it('upgrades one place or all, and shows the gained levels of each', () => {
   const quickEquip = wear([2, 3], { partInfo: { 2: 5, 3: 1 } });
   EquipData.inst.m_suitEquipMap.set(1, before);
   BagLogic.recvIntensifyAllPartResp({ quickEquip } as never);
-  expect(risen.mock.calls.map(([value, , , row]) => [value, row])).toEqual([
+  expect(showGain.mock.calls.map(([value, , , row]) => [value, row])).toEqual([
     [1, rowOf(view, 'list_position', 1)],
     [1, rowOf(view, 'list_position', 2)],
   ]);

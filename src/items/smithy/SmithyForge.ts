@@ -191,7 +191,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   private drawMaterials(): void {
     const { view, materials } = this;
     SmithyData.inst.setMaterial(this.record.PartID, materials);
-    const most = qualityOf(this.record.EquipID!);
+    const highestQuality = qualityOf(this.record.EquipID!);
     this.betterAtHand = false;
     for (const i of MATERIALS) {
       const cell = view.getChild(`com_material${i}`);
@@ -201,7 +201,9 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
       const { itemID, itemNum } = material;
       const better = QUALITIES.some(
         (quality) =>
-          quality > Number(itemID.at(-1)) && quality <= most && ownedCount(materialOf(itemID, quality)) >= itemNum,
+          quality > Number(itemID.at(-1)) &&
+          quality <= highestQuality &&
+          ownedCount(materialOf(itemID, quality)) >= itemNum,
       );
       this.betterAtHand ||= better;
       ComSlot.setComSlot(cell.getChild('com_itemCircle'), slotText(itemID)).setOnClick(false);

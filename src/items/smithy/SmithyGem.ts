@@ -167,10 +167,10 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
   private drawPrices(gem: number, combination: Combination | null): void {
     const { view } = this;
     const money = combination ? CharData.getResValue(combination.currency) : 0;
-    const most = combination ? mostCombinations(ownedCount(gem), money, combination) : 0;
+    const mostAtOnce = combination ? mostCombinations(ownedCount(gem), money, combination) : 0;
     for (const [name, count] of [
       ['com_costSingle', 1],
-      ['com_costMany', most],
+      ['com_costMany', mostAtOnce],
     ] as const) {
       const label = view.getChild(name);
       label.visible = !!combination;
