@@ -1,13 +1,17 @@
 import type { PointData } from 'pixi.js';
 
-const LEAST = 1;
-const MOST = 4;
-const SHORTEST = 60;
-const LONGEST = 160;
+const SHORTEST_SLIP = 1;
+const LONGEST_SLIP = 4;
+const SHORTEST_TAP_MS = 60;
+const LONGEST_TAP_MS = 160;
 
-/** No finger holds quite still: how many pixels of the screen it slips in a tap, and how many milliseconds it stays down. */
+/** How far a finger slips during a tap, in pixels of the screen, and for how many milliseconds it stays down. */
 export function slip(random: () => number): PointData & { held: number } {
-  const way = 2 * Math.PI * random();
-  const far = LEAST + (MOST - LEAST) * random();
-  return { x: far * Math.cos(way), y: far * Math.sin(way), held: SHORTEST + (LONGEST - SHORTEST) * random() };
+  const direction = 2 * Math.PI * random();
+  const distance = SHORTEST_SLIP + (LONGEST_SLIP - SHORTEST_SLIP) * random();
+  return {
+    x: distance * Math.cos(direction),
+    y: distance * Math.sin(direction),
+    held: SHORTEST_TAP_MS + (LONGEST_TAP_MS - SHORTEST_TAP_MS) * random(),
+  };
 }

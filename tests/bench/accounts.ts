@@ -11,13 +11,16 @@ import type { RequestName } from '../../src/proto/Proto';
 
 const FEW = 300;
 const MANY = 20_000;
-const TIMES = 200;
-const STRONG = 60;
+const CALLS = 200;
+const HIGH_LEVEL = 60;
 const PASSWORD = 'secret';
 
-const middle = (all: number[]) => all.sort((a, b) => a - b)[all.length >> 1];
+const median = (all: number[]) => all.sort((a, b) => a - b)[all.length >> 1];
 
-/** What everybody does all the time, with the news behind the answer: in a young world, and in one where thousands have played. */
+/**
+ * Time of frequent requests, with the messages that follow the answer: in a new world, and in one with thousands of
+ * players.
+ */
 export async function run(): Promise<string[]> {
   const server = await startServer();
   const secret = hashPassword(PASSWORD);
@@ -31,7 +34,7 @@ export async function run(): Promise<string[]> {
       players.push(server.login({ address: '' } as never, request, '', secret));
     }
     players.slice(first).forEach((player, i) => {
-      Object.assign(attributesOf(player), { [LEVEL]: STRONG, [GOLD]: 1e6 });
+      Object.assign(attributesOf(player), { [LEVEL]: HIGH_LEVEL, [GOLD]: 1e6 });
       if (legion && !isLegionFull(legion)) addMember(server, legion, player);
       else legion = foundLegion(server, player, { name: `Legion ${first + i}`, tag: 'WLV', flag: '1100:1:#ffffff' });
       if (i % 2) graceOf(server, player.uid).respects++;
@@ -44,15 +47,15 @@ export async function run(): Promise<string[]> {
     allOrNothing(() => answerRequest(name, request, context));
     sendAfterAnswer(context);
   };
-  const deeds = {
+  const requests = {
     'a login': (context: Context) => sendAtLogin(context),
     'a heartbeat': ask('ProtoPlayer_PlayerHeartbeatReq', {}),
     'a chat line': ask('ProtoChat_ChatReq', { channelId: 1, text: 'Hello' }),
   };
   const measure = () =>
-    Object.values(deeds).map((act) =>
-      middle(
-        Array.from({ length: TIMES }, (_, i) => {
+    Object.values(requests).map((act) =>
+      median(
+        Array.from({ length: CALLS }, (_, i) => {
           const start = performance.now();
           act(new Context(server, players[i]));
           server.save();
@@ -66,7 +69,7 @@ export async function run(): Promise<string[]> {
   const few = measure();
   join(MANY);
   const many = measure();
-  const lines = Object.keys(deeds).map(
+  const lines = Object.keys(requests).map(
     (what, i) =>
       `${what} takes ${(many[i] / few[i]).toFixed(2)} of the time with ${MANY} accounts (${many[i].toFixed(2)} ms)`,
   );

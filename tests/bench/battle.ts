@@ -12,7 +12,7 @@ import { loadPanelCode, startPanels } from '../../src/ui/framework/testing/panel
 
 const BATTLES = 10;
 
-/** The usual battle at double speed, all but the drawing itself. */
+/** A usual battle at double speed, without the drawing. */
 export async function run(): Promise<string[]> {
   await loadPanelCode();
   const world = startPanels({}, { getHeadId: 1, getTotalPower: () => 1000 });
@@ -40,7 +40,7 @@ export async function run(): Promise<string[]> {
     while (!over) {
       const start = performance.now();
       world.frame();
-      // The first battle is for the compiler.
+      // During the first battle the engine still compiles code.
       if (seed) times.push(performance.now() - start);
     }
   }

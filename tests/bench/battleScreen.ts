@@ -5,16 +5,16 @@ import type { Frames } from './page/frames';
 
 const BATTLES = 2;
 const LARGEST = { seed: 1, heroes: 6, troops: true, waves: 3, special: true, level: 60 };
-/** A first battle for the compiler, and one for what is made once and kept. */
-const FIRST = 2;
+/** One battle to compile the code, and one to fill caches. */
+const WARM_UP_BATTLES = 2;
 
-/** Battles as a player sees them, in a browser. */
+/** Battles in a browser, with drawing. */
 export const run = (): Promise<string[]> =>
   withGame(async ({ call }) => {
     const lines: string[] = [];
-    // The last battle is the first one again, after others with other heroes.
+    // The first battle is repeated at the end, after others with other heroes.
     const seeds = [
-      ...Array.from({ length: FIRST }, () => 0),
+      ...Array.from({ length: WARM_UP_BATTLES }, () => 0),
       ...Array.from({ length: BATTLES - 1 }, (_, i) => i + 1),
       0,
     ];
@@ -25,16 +25,16 @@ export const run = (): Promise<string[]> =>
       1000,
     );
     const grown = Object.entries(after.at(-1)!).map(
-      ([what, count]) => `${what} ${count - after[FIRST - 1][what as keyof Counts]}`,
+      ([what, count]) => `${what} ${count - after[WARM_UP_BATTLES - 1][what as keyof Counts]}`,
     );
     lines.push(`grown by ${BATTLES} battles: ${grown.join(', ')}`);
     if (process.env.VERBOSE) for (const one of after) lines.push(JSON.stringify(one));
-    // By now the compiler knows what battles are made of.
+    // The code of battles is compiled by now.
     for (const [name, options] of [
       ['a usual battle', { seed: 1 }],
       ['the largest battle', LARGEST],
     ] as const) {
-      const { count, median, drawing } = await call<Frames>('fights', 'timed', sampleSetup(options), 4000);
+      const { count, median, drawing } = await call<Frames>('fights', 'measureBattle', sampleSetup(options), 4000);
       lines.push(
         `${name} at double speed takes ${median.toFixed(1)} ms of script a frame in the middle, ${drawing.toFixed(1)} of them to draw (${count} frames)`,
       );

@@ -3,7 +3,10 @@ import { battleTables, sampleSetup } from '../../src/battle/testing/sampleBattle
 
 const BATTLES = 30;
 
-/** What the battle engine allocates while the armies move and wait, between the casts and hits that make something new. */
+/**
+ * Memory that the battle engine allocates per step while armies only move and wait. Casts and hits create new objects
+ * anyway.
+ */
 export async function run(): Promise<string[]> {
   const { debug } = console;
   console.debug = () => {};
@@ -12,16 +15,16 @@ export async function run(): Promise<string[]> {
     const controller = openBattle(sampleSetup({ seed }), battleTables(), { isServer: true });
     controller.skillOnStart();
     const battle = controller.battleData;
-    // Changes with every cast, every hit and every use of chance.
-    const happened = () =>
+    // Changes with every cast, hit and random number.
+    const eventCount = () =>
       controller.skillProcArr.reduce((sum, cast) => sum + 1000 + cast.actionArr.length, 1e6 * battle.randkey);
     while (battle.state !== -1) {
-      const known = happened();
+      const known = eventCount();
       const before = process.memoryUsage().heapUsed;
       controller.frameLoop();
       const used = process.memoryUsage().heapUsed - before;
-      // The first half is for the compiler; a negative number is a collection.
-      if (seed >= BATTLES && happened() === known && used >= 0) bytes.push(used);
+      // The first half of the battles compiles the code. A negative number means that garbage was collected.
+      if (seed >= BATTLES && eventCount() === known && used >= 0) bytes.push(used);
     }
   }
   console.debug = debug;

@@ -11,16 +11,15 @@ import { Store } from '../../server/core/Store';
 import { DAY } from '../../src/core/day';
 import { BossActivityID } from '../../src/events/boss/bossRules';
 
-const STRIKERS = 500;
+const PLAYERS = 500;
 const SECONDS = Number(process.env.SECONDS ?? 10);
-const LEVEL_OF_STRIKERS = 30;
+const PLAYER_LEVEL = 30;
 
-/** Hundreds strike at the world's boss, each every thirty seconds. */
+/** Hundreds of players attack the world boss, each every thirty seconds. */
 export async function run(): Promise<string[]> {
   const data = mkdtempSync(join(tmpdir(), 'boss-'));
   const store = new Store(data);
-  for (let i = 0; i < STRIKERS; i++)
-    attributesOf(store.login(`striker${i}`, 'x', WEDNESDAY)!)[LEVEL] = LEVEL_OF_STRIKERS;
+  for (let i = 0; i < PLAYERS; i++) attributesOf(store.login(`striker${i}`, 'x', WEDNESDAY)!)[LEVEL] = PLAYER_LEVEL;
   store.close();
   const server = await startServer({ data });
   const bossAt = (now: number) =>
@@ -30,10 +29,10 @@ export async function run(): Promise<string[]> {
   let day = server.now;
   while (!bossAt(day)) day += DAY / 48;
   const { start } = bossAt(day)!;
-  // The players log in before he appears, and the day stays the same.
+  // The players log in before the boss appears, on the same day.
   server.clockOffset += start - DAY / 48 - server.now;
   const child = spawn(process.execPath, ['--import', 'tsx', 'tests/bench/clients/strikers.ts', String(server.port)], {
-    env: { ...process.env, STRIKERS: String(STRIKERS), SECONDS: String(SECONDS) },
+    env: { ...process.env, STRIKERS: String(PLAYERS), SECONDS: String(SECONDS) },
     stdio: ['pipe', 'pipe', 'inherit'],
   });
   try {
@@ -41,7 +40,7 @@ export async function run(): Promise<string[]> {
     await line();
     server.clockOffset += start + 1 - server.now;
     while (!fightOf(server).start) await new Promise((resolve) => setTimeout(resolve, 100));
-    // He must outlast the measurement.
+    // The boss must survive the measurement.
     (fightOf(server) as { life: number }).life = 1e15;
     const before = process.cpuUsage();
     child.stdin.write('go\n');
@@ -50,8 +49,8 @@ export async function run(): Promise<string[]> {
     const { hurt, damages } = fightOf(server);
     const counted = Object.values(damages).reduce((sum, one) => sum + one, 0);
     return [
-      `${seen.strikes} blows of ${STRIKERS} lords in ${SECONDS} s, ${hurt === seen.damage && counted === hurt ? 'each counted once' : `COUNTED WRONGLY: ${hurt}, ${counted}, ${seen.damage}`}`,
-      `from the first who sees a blow to the last: ${seen.spread.map((ms) => ms.toFixed(0)).join(' / ')} ms (middle / 99 of 100 / worst), ${seen.missing} seen by too few`,
+      `${seen.strikes} attacks of ${PLAYERS} players in ${SECONDS} s, ${hurt === seen.damage && counted === hurt ? 'each counted once' : `COUNTED WRONGLY: ${hurt}, ${counted}, ${seen.damage}`}`,
+      `time between the first and the last player who receives an attack: ${seen.spread.map((ms) => ms.toFixed(0)).join(' / ')} ms (middle / 99 of 100 / worst), ${seen.missing} did not reach all players`,
       `${((user + system) / 1e4 / SECONDS).toFixed(0)} % of one core`,
     ];
   } finally {

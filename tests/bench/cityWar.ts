@@ -8,25 +8,25 @@ import { Side } from '../../src/worldmap/cityRules';
 import { withGame } from './openGame';
 
 const CITY = 1;
-/** Of each side: three full lines, and a hundred who wait. */
-const GROUPS = 115;
-const IDLE = 30;
+/** Enough for three full battle lines and a hundred waiting groups. */
+const GROUPS_PER_SIDE = 115;
+const IDLE_GROUPS = 30;
 const WATCHERS = 100;
 const WATCHED_MS = 8000;
 const FRAMES = 120;
 
-/** Both sides send more than the lines hold. */
-function fill(server: GameServer): void {
+/** Both sides send more groups than the battle lines can hold. */
+function startWar(server: GameServer): void {
   const city = cityById(server, CITY)!;
-  const lord = server.login({} as never, { passport: 'marshal', password: 'secret' } as never)!;
-  attributesOf(lord)[POWER] = 1e4;
+  const player = server.login({} as never, { passport: 'marshal', password: 'secret' } as never)!;
+  attributesOf(player)[POWER] = 1e4;
   city.garrison = 0;
   for (const side of [Side.ATTACK, Side.DEFENCE])
-    for (let i = 0; i < GROUPS; i++) city.troops.push({ player: lord.uid, group: 0, side, power: 1e4 });
+    for (let i = 0; i < GROUPS_PER_SIDE; i++) city.troops.push({ player: player.uid, group: 0, side, power: 1e4 });
   beginWar(server, city, 0);
 }
 
-/** Notes when each duel of the war is told. */
+/** A connection that records when it receives each duel of the war. */
 class Watcher {
   readonly steps = new Map<string, number>();
   private constructor(readonly socket: WebSocket) {}
@@ -52,36 +52,36 @@ class Watcher {
   }
 }
 
-async function gather(port: number): Promise<Watcher[]> {
+async function connectWatchers(port: number): Promise<Watcher[]> {
   const watchers: Watcher[] = [];
   for (let i = 0; i < WATCHERS; i++) watchers.push(await Watcher.enter(port, `watcher${i}`));
   return watchers;
 }
 
-async function spread(watchers: Watcher[]): Promise<string> {
+async function measureSpread(watchers: Watcher[]): Promise<string> {
   for (const { steps } of watchers) steps.clear();
   await new Promise((resolve) => setTimeout(resolve, WATCHED_MS));
-  const apart: number[] = [];
-  // The last ones may still be on their way.
+  const delays: number[] = [];
+  // Some watchers may not have received the last steps yet.
   for (const step of watchers[0].steps.keys()) {
     const times = watchers.flatMap(({ steps }) => steps.get(step) ?? []);
-    if (times.length === WATCHERS) apart.push(Math.max(...times) - Math.min(...times));
+    if (times.length === WATCHERS) delays.push(Math.max(...times) - Math.min(...times));
   }
   for (const { socket } of watchers) socket.terminate();
-  return `${WATCHERS} watchers get each of ${apart.length} steps within ${Math.max(...apart).toFixed(1)} ms of each other`;
+  return `${WATCHERS} watchers get each of ${delays.length} steps within ${Math.max(...delays).toFixed(1)} ms of each other`;
 }
 
 export const run = (): Promise<string[]> =>
   withGame(async ({ call, server }) => {
-    fill(server);
-    // The lines fill while the watchers come.
+    startWar(server);
+    // The battle lines fill while the watchers log in.
     const [{ drawn, waiting }, watchers] = await Promise.all([
-      call<{ drawn: number; waiting: number }>('war', 'open', CITY, IDLE),
-      gather(server.port),
+      call<{ drawn: number; waiting: number }>('war', 'open', CITY, IDLE_GROUPS),
+      connectWatchers(server.port),
     ]);
     const script = await call<number>('frames', 'undrawn', FRAMES);
     return [
-      `a war with ${drawn} groups on its lines, ${IDLE} idle ones and ${waiting} waiting takes ${script.toFixed(2)} ms of script a frame besides the renderer`,
-      await spread(watchers),
+      `a war with ${drawn} groups on its lines, ${IDLE_GROUPS} idle ones and ${waiting} waiting takes ${script.toFixed(2)} ms of script a frame besides the renderer`,
+      await measureSpread(watchers),
     ];
   });

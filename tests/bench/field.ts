@@ -7,25 +7,25 @@ import { Line } from '../../src/fieldmap/nav/Line';
 import { type NavFile, NavMesh } from '../../src/fieldmap/nav/NavMesh';
 import type { Spot } from '../../src/fieldmap/nav/Vector2f';
 
-const LAND = 'build/res/resouMap/NavMeshData.json';
+const NAV_MESH_FILE = 'build/res/resouMap/NavMeshData.json';
 const PATHS = 1000;
 const ROUNDS = 9;
-const PEER = { name: 'navmesh', version: '2.3.1' };
-const WIDE = 32768;
-const HIGH = 36864;
+const OTHER_LIBRARY = { name: 'navmesh', version: '2.3.1' };
+const MAP_WIDTH = 32768;
+const MAP_HEIGHT = 36864;
 
 interface PeerMesh {
   findPath(from: Spot, to: Spot): Spot[] | null;
 }
 
-/** Another library for the same task, from its archive: the game itself has no use for it. */
+/** Another library for the same task. It is loaded only for this comparison, since the game does not use it. */
 function peerMesh({ NavPolygonsInfo }: NavFile): PeerMesh | null {
   const folder = resolve('.cache/peers');
-  const archive = `${PEER.name}-${PEER.version}.tgz`;
+  const archive = `${OTHER_LIBRARY.name}-${OTHER_LIBRARY.version}.tgz`;
   mkdirSync(folder, { recursive: true });
   try {
     if (!existsSync(`${folder}/package/dist`)) {
-      execFileSync('npm', ['pack', `${PEER.name}@${PEER.version}`], { cwd: folder, stdio: 'ignore' });
+      execFileSync('npm', ['pack', `${OTHER_LIBRARY.name}@${OTHER_LIBRARY.version}`], { cwd: folder, stdio: 'ignore' });
       execFileSync('tar', ['xzf', archive], { cwd: folder });
     }
   } catch {
@@ -54,12 +54,12 @@ function timesOf(pairs: readonly [Spot, Spot][], find: (from: Spot, to: Spot) =>
     .sort((a, b) => a - b);
 }
 
-/** Ways over the wide land. */
+/** Time to find paths on the field map. */
 export async function run(): Promise<string[]> {
-  const file = JSON.parse(readFileSync(LAND, 'utf8')) as NavFile;
+  const file = JSON.parse(readFileSync(NAV_MESH_FILE, 'utf8')) as NavFile;
   const mesh = new NavMesh(file);
   const random = seeded(7);
-  const spot = (): Spot => ({ x: Math.floor(random() * WIDE) + 0.5, y: Math.floor(random() * HIGH) + 0.5 });
+  const spot = (): Spot => ({ x: Math.floor(random() * MAP_WIDTH) + 0.5, y: Math.floor(random() * MAP_HEIGHT) + 0.5 });
   const pairs: [Spot, Spot][] = [];
   while (pairs.length < PATHS) {
     const pair: [Spot, Spot] = [spot(), spot()];
@@ -78,11 +78,11 @@ export async function run(): Promise<string[]> {
     `${PATHS} ways over ${file.NavPolygonsInfo.length} pieces of ground: ${own[PATHS / 2].toFixed(3)} ms in the middle, ${own[PATHS * 0.95].toFixed(2)} ms at 95 of 100; ${blocked.length} lead through an obstacle`,
   ];
   const peer = peerMesh(file);
-  if (!peer) return [...result, `${PEER.name} could not be fetched to compare with`];
+  if (!peer) return [...result, `${OTHER_LIBRARY.name} could not be fetched to compare with`];
   const sum = (times: number[]) => times.reduce((total, time) => total + time, 0);
-  // The other library knows no way around obstacles that are no pieces of ground; the search can be compared.
+  // The other library cannot avoid obstacles that are no pieces of ground, so the search alone is compared too.
   const search = (from: Spot, to: Spot) => mesh.search.search(mesh.getNavByPoint(from)!, mesh.getNavByPoint(to)!, from);
-  // By turns, so that all meet the same load of the machine.
+  // The methods take turns, so that a busy machine slows down all of them.
   const rounds = Array.from({ length: ROUNDS }, () =>
     [find, search, (from: Spot, to: Spot) => peer.findPath(from, to)].map((way) => sum(timesOf(pairs, way))),
   );
@@ -91,6 +91,6 @@ export async function run(): Promise<string[]> {
   );
   return [
     ...result,
-    `they take ${whole.toFixed(2)} times as long as those of ${PEER.name}, the search alone ${alone.toFixed(2)} times`,
+    `they take ${whole.toFixed(2)} times as long as those of ${OTHER_LIBRARY.name}, the search alone ${alone.toFixed(2)} times`,
   ];
 }

@@ -1,7 +1,7 @@
 import { SceneType } from '../../src/core/SceneType';
 import { landsOf } from '../../server/home/city';
 import { withGame } from './openGame';
-import type { Left } from './page/visits';
+import type { ObjectCounts } from './page/visits';
 
 const VISITS = 20;
 const FIELD = 14;
@@ -11,7 +11,7 @@ const STONE = 17;
 const IRON = 18;
 const PLOTS = [23, 24, 25, 26, 27, 28, 29, 34, 35, 36, 37, 38, 39, 40];
 
-/** A city in which every plot is built on, and every building does something. */
+/** The home city with a building on every plot, and work in each of them. */
 export const run = (): Promise<string[]> =>
   withGame(async ({ server, call }) => {
     const player = [...server.everyone].find((one) => one.player)!.player!;
@@ -29,7 +29,7 @@ export const run = (): Promise<string[]> =>
     const { buildings, figures } = await call<{ buildings: number; figures: number }>('visits', 'waitForPeople');
     const frame = await call<number>('frames', 'undrawn', 600);
     const drawn = await call<number>('frames', 'drawn');
-    const [before, after] = await call<[Left, Left]>('visits', 'comeAndGo', VISITS);
+    const [before, after] = await call<[ObjectCounts, ObjectCounts]>('visits', 'visitRepeatedly', VISITS);
     return [
       `a frame of the home city with ${buildings} buildings and ${figures} people takes ${frame.toFixed(3)} ms of script besides drawing, ${drawn.toFixed(2)} ms with it`,
       `after ${VISITS} visits there are ${after.objects - before.objects} more objects, ${after.nodes - before.nodes} more nodes, ${after.timers - before.timers} more timers and ${after.listeners - before.listeners} more listeners`,

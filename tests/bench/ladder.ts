@@ -13,27 +13,28 @@ import { measure } from './measure';
 const { COMBAT_TYPE_JJC: ATTACK } = BattleType;
 const FEW = 100;
 const MANY = 20_000;
-/** So many hold places; all others wait for their first. */
-const PLACED = 1250;
-/** Players, beyond those whom the test makes. */
-const FIRST_WAITING = 600_000;
+/** Number of players with a place on the ladder. All others are still waiting for one. */
+const PLAYERS_WITH_PLACE = 1250;
+/** Higher than the ids of all other players. */
+const FIRST_UID_WITHOUT_PLACE = 600_000;
 
-/** Milliseconds until a player has the list, has fought a challenge, and a changed place is kept. */
-async function times(lords: number): Promise<number[]> {
-  const server = await startServer({ lords: Math.min(lords, PLACED) });
+/** Milliseconds for the list of opponents, for a challenge, and for saving a changed place. */
+async function measureLadder(players: number): Promise<number[]> {
+  const server = await startServer({ lords: Math.min(players, PLAYERS_WITH_PLACE) });
   try {
     runHabits(server);
     const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
     attributesOf(player)[LEVEL] = 20;
     for (const hero of Object.values(heroesOf(player))) Object.assign(hero, { level: 60, star: 8 });
-    for (let i = PLACED; i < lords; i++) climberOf(server.addComputerPlayer(FIRST_WAITING + i)).stage = 2;
+    for (let i = PLAYERS_WITH_PLACE; i < players; i++)
+      climberOf(server.addComputerPlayer(FIRST_UID_WITHOUT_PLACE + i)).stage = 2;
     server.save();
     const context = () => new Context(server, player);
     const list = () =>
       answerOf('ProtoCampaign_CampaignArenaInfoReq', {}, context()) as { refreshUserList: { playerUid: number }[] };
     const challenge = () => {
       purchasesOf(context()).used = {};
-      // He begins anew each time: at the top nobody would be left to fight.
+      // The player starts below each time: at the top there would be no opponents.
       leaveLadder(server, 1, player.uid);
       const rival = list().refreshUserList[0].playerUid;
       const answer = answerOf('ProtoCampaign_CampaignBatValidReq', { type: ATTACK, params: String(rival) }, context());
@@ -52,8 +53,8 @@ async function times(lords: number): Promise<number[]> {
 }
 
 export async function* run(): AsyncGenerator<string> {
-  const few = await times(FEW);
-  const many = await times(MANY);
+  const few = await measureLadder(FEW);
+  const many = await measureLadder(MANY);
   for (const [i, what] of ['the list', 'a challenge', 'a change of places'].entries())
-    yield `${what} takes ${(many[i] / few[i]).toFixed(2)} times as long among ${MANY} lords as among ${FEW} (${many[i].toFixed(2)} ms, ${few[i].toFixed(2)} ms)`;
+    yield `${what} takes ${(many[i] / few[i]).toFixed(2)} times as long among ${MANY} players as among ${FEW} (${many[i].toFixed(2)} ms, ${few[i].toFixed(2)} ms)`;
 }

@@ -16,9 +16,9 @@ import { withGame } from './openGame';
 import type { Frames } from './page/frames';
 
 const MARCHES = 2000;
-const IN_VIEW = 60;
+const MARCHES_IN_VIEW = 60;
 const SECONDS = Number(process.env.SECONDS ?? 10);
-const LEVEL_OF_THE_LAND = 12;
+const FIELD_MAP_LEVEL = 12;
 const sleep = (seconds: number) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
 
 export const resources = (server: GameServer): Point[] =>
@@ -26,21 +26,21 @@ export const resources = (server: GameServer): Point[] =>
     .filter(([, site]) => siteKindOf(site) === Kind.RESOURCE)
     .map(([key]) => cellOfKey(Number(key)));
 
-/** Marches from everywhere to everywhere, and some around the start area. */
-function crowd(server: GameServer, like: Player): void {
+/** Adds marches all over the field map, and some around the player's start area. */
+function addMarches(server: GameServer, leader: Player): void {
   const random = seeded(3);
   const sites = resources(server);
   const home = placeOfArea(homeOf(OWN_REALM));
   const team = {
     uid: 0,
-    heroes: Object.keys(heroesOf(like)).slice(0, 3).join(','),
+    heroes: Object.keys(heroesOf(leader)).slice(0, 3).join(','),
     figures: [0, 0] as [number, number],
   };
   const near = () => ({ x: home.x - 3 + Math.floor(random() * 7), y: home.y - 6 + Math.floor(random() * 13) });
   for (let i = 0; i < MARCHES; i++) {
-    const isNear = i < IN_VIEW;
+    const isNear = i < MARCHES_IN_VIEW;
     const [from, to] = isNear ? [near(), near()] : [0, 0].map(() => sites[Math.floor(random() * sites.length)]);
-    const march = newMarch(like, team, from, server.now);
+    const march = newMarch(leader, team, from, server.now);
     const uid = 5_000_000 + i;
     Object.assign(march, { key: `${uid},-1,-1,-1,-1,-1,0`, leader: { ...march.leader, uid, name: `March ${i}` } });
     Object.assign(march, { at: cellCentre(from.x, from.y), speed: isNear ? 2 : march.speed });
@@ -49,16 +49,16 @@ function crowd(server: GameServer, like: Player): void {
   }
 }
 
-/** A crowd on the wide land, for who looks at it. */
+/** The field map with thousands of marches, as a player sees it. */
 export const run = (): Promise<string[]> =>
   withGame(async ({ page, server, call }) => {
-    const [line] = server.everyone;
-    const missing = LEVEL_OF_THE_LAND - attributesOf(line.player!)[LEVEL];
-    changePlayer(server, line.player!, (context) => changeAttributes(context, { [LEVEL]: missing }));
+    const [connection] = server.everyone;
+    const missing = FIELD_MAP_LEVEL - attributesOf(connection.player!)[LEVEL];
+    changePlayer(server, connection.player!, (context) => changeAttributes(context, { [LEVEL]: missing }));
     await sleep(0.5);
     await call('land', 'open');
-    crowd(server, line.player!);
-    await call('land', 'meet', MARCHES);
+    addMarches(server, connection.player!);
+    await call('land', 'waitForMarches', MARCHES);
     const { known, shown } = await call<{ known: number; shown: number }>('land', 'counts');
     const still = await call<Frames>('frames', 'watch', 5000);
     const session = await page.context().newCDPSession(page);

@@ -6,7 +6,7 @@ const MOST = 60;
 
 export const run = (): Promise<string[]> =>
   withGame(async ({ call }) => {
-    // The first visit warms up the code.
+    // The first visit compiles the code.
     await call<Visit>('members', 'visit', MOST);
     const few = await call<Visit>('members', 'visit', FEW);
     const many = await call<Visit>('members', 'visit', MOST);

@@ -1,24 +1,30 @@
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
 
-const LORDS = 2000;
+const COMPUTER_PLAYERS = 2000;
 
-/** Each in a process of its own, which counts its own processor time: so all can run at once. */
-async function lived<T>(what: 'month' | 'idle', lords: number): Promise<T> {
+/**
+ * Runs a simulation in a separate process, which measures its own processor time. So all of them can run at the same
+ * time.
+ */
+async function simulate<T>(what: 'month' | 'idle', lords: number): Promise<T> {
   const file = 'tests/bench/clients/lords.ts';
   const { stdout } = await promisify(execFile)(process.execPath, ['--import', 'tsx', file, what, String(lords)]);
   return JSON.parse(stdout) as T;
 }
 
-/** How they fare beside players: `npm run bench sessions`, with and without LORDS=0. */
+/**
+ * Processor time of the computer players. `npm run bench sessions`, with and without LORDS=0, shows how they affect
+ * players.
+ */
 export async function run(): Promise<string[]> {
-  const month = () => lived<{ seconds: number; end: string }>('month', LORDS);
-  const idle = (lords: number) => lived<number>('idle', lords);
-  const [first, second, alone, empty] = await Promise.all([month(), month(), idle(LORDS), idle(0)]);
+  const month = () => simulate<{ seconds: number; end: string }>('month', COMPUTER_PLAYERS);
+  const idle = (lords: number) => simulate<number>('idle', lords);
+  const [first, second, alone, empty] = await Promise.all([month(), month(), idle(COMPUTER_PLAYERS), idle(0)]);
   return [
-    `${LORDS} lords live a month in ${first.seconds.toFixed(1)} s`,
+    `${COMPUTER_PLAYERS} computer players live a month in ${first.seconds.toFixed(1)} s`,
     `and again in ${second.seconds.toFixed(1)} s, with ${first.end === second.end ? 'equal' : 'DIFFERENT'} ends`,
-    `nobody there: ${alone.toFixed(2)} % of a core`,
-    `without lords: ${empty.toFixed(2)} %`,
+    `no player online: ${alone.toFixed(2)} % of a core`,
+    `without computer players: ${empty.toFixed(2)} %`,
   ];
 }

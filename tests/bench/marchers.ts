@@ -16,19 +16,19 @@ import { resources } from './land';
 
 const PLAYERS = Number(process.env.PLAYERS ?? 1000);
 const SECONDS = Number(process.env.SECONDS ?? 10);
-const LEVEL_OF_THE_LAND = 12;
+const FIELD_MAP_LEVEL = 12;
 const sleep = (seconds: number) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
 
-/** What the server takes while so many players look at the land and order their teams about. */
+/** Processor time of the server while many players watch the field map and send their teams. */
 export async function run(): Promise<string[]> {
   const data = mkdtempSync(join(tmpdir(), 'land-'));
   const store = new Store(data);
-  // One for all: a secret takes long on purpose.
+  // All accounts share one hash, since hashing a password is slow on purpose.
   const secret = hashPassword('x');
   const players = Array.from({ length: PLAYERS }, (_, i) => {
     const name = `marcher${i}`;
     const player = store.login(name, 'x', WEDNESDAY, secret)!;
-    attributesOf(player)[LEVEL] = LEVEL_OF_THE_LAND;
+    attributesOf(player)[LEVEL] = FIELD_MAP_LEVEL;
     const team = [...Object.keys(heroesOf(player)).slice(0, 3), -1, -1, -1].join(',');
     const group = Object.assign(newGroup(player, WEDNESDAY), { name: 'Team', heroes: team });
     groupsOf(player).all[group.uid] = group;
@@ -49,17 +49,17 @@ export async function run(): Promise<string[]> {
     ['--import', 'tsx', 'tests/bench/clients/marchers.ts', String(server.port), file],
     { stdio: ['pipe', 'pipe', 'inherit'] },
   );
-  const said = () => new Promise<string>((resolve) => child.stdout.once('data', (text) => resolve(String(text))));
+  const nextOutput = () => new Promise<string>((resolve) => child.stdout.once('data', (text) => resolve(String(text))));
   try {
-    await said();
+    await nextOutput();
     await sleep(10);
     child.stdin.write('begin');
-    await said();
+    await nextOutput();
     const before = process.cpuUsage();
     await sleep(SECONDS);
     const { user, system } = process.cpuUsage(before);
     child.stdin.write('end');
-    const [middle, most, longest] = JSON.parse(await said()) as number[];
+    const [middle, most, longest] = JSON.parse(await nextOutput()) as number[];
     const share = (user + system) / 1e4 / SECONDS;
     return [
       `${[...server.everyone].length} players, ${Object.keys(marchesOn(server)).length} of their teams out: ${share.toFixed(0)} % of one core`,

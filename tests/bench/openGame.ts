@@ -17,7 +17,7 @@ async function build(): Promise<void> {
   await buildSite({ out: FOLDER, scripts: { '/index.html': script, '/gallery.html': script } });
 }
 
-/** The game and the gallery, built once for all measurements. */
+/** Serves the game and the gallery, which are built once for all measurements. */
 export async function openSite(gamePort = 0): Promise<Site> {
   await (built ??= build());
   return serveFiles([FOLDER, 'build'], [hostServices(gamePort), picturesOnDemand()]);
@@ -30,7 +30,7 @@ interface RunningGame {
   call<T>(module: string, name: string, ...args: unknown[]): Promise<T>;
 }
 
-/** A new account stands on the world map, with a server and a browser of its own. */
+/** Runs a measurement with a new account on the world map. It has its own server and browser. */
 export async function withGame(measure: (game: RunningGame) => Promise<string[]>): Promise<string[]> {
   const server = await startServer();
   const site = await openSite(server.port);

@@ -16,8 +16,8 @@ const TYPES: Record<string, string> = {
   y: 'bytes',
 };
 
-/** The same schema for the other library. */
-function peer(): protobuf.Root {
+/** The same schema in the format of the other library. */
+function otherSchema(): protobuf.Root {
   const root = { nested: {} as Record<string, { nested: Record<string, unknown> }> };
   for (const line of SCHEMA.trim().split('\n')) {
     const [name, ...fields] = line.split(' ');
@@ -41,7 +41,7 @@ function peer(): protobuf.Root {
   return protobuf.Root.fromJSON(root as never);
 }
 
-/** A message filled with ordinary values. */
+/** A message with a value in every field. */
 function sample(name: string, lists: number, depth = 0): Record<string, unknown> {
   let n = 7;
   const value = (kind: string, type: string): unknown => {
@@ -66,12 +66,12 @@ function sample(name: string, lists: number, depth = 0): Record<string, unknown>
   return message;
 }
 
-/** The other library takes no bigint. */
+/** The other library does not accept bigint. */
 const withNumbers = (message: unknown): unknown =>
   JSON.parse(JSON.stringify(message, (_key, value) => (typeof value === 'bigint' ? Number(value) : value)));
 
 export async function run(): Promise<string[]> {
-  const root = peer();
+  const root = otherSchema();
   const lines: string[] = [];
   for (const [what, name, wanted] of [
     ['hero list', 'ProtoHero.HeroGetHeroInfoResp', 25_000],

@@ -4,21 +4,21 @@ import { encodeRequest, requestName, type RequestName } from '../../src/proto/Pr
 
 const LOGIN = 'ProtoPlayer_PlayerLoginReq';
 const HEARTBEAT = 'ProtoPlayer_PlayerHeartbeatReq';
-/** Milliseconds in which a client asks for all that a login makes it ask. */
-const SETTLED = 20_000;
-/** Milliseconds after which a client gives its line up, as `GameSocket` does. */
-const PATIENCE = 15_000;
-/** Seconds. */
-const LONGEST = 120;
+/** Time in which a client sends all requests that follow a login. */
+const REQUESTS_AFTER_LOGIN_MS = 20_000;
+/** Time after which a client closes a silent connection, as `GameSocket` does. */
+const CLIENT_TIMEOUT_MS = 15_000;
+/** Longest duration of the test. */
+const LONGEST_TEST_SECONDS = 120;
 
-/** In which all of them were when the server ended. */
+/** The session in which all players were when the server stopped. */
 export const SESSION = '0'.repeat(36);
 
-/** Milliseconds after its login, and what a client asks then. */
-type Asked = [after: number, name: RequestName, body: object | null];
+/** A request of the client, with the milliseconds since the login. */
+type TimedRequest = [after: number, name: RequestName, body: object | null];
 
-/** What a real client asks when its line was cut and is mended. */
-async function askedOnReturn(level: number): Promise<Asked[]> {
+/** The requests that a real client sends after it has reconnected. */
+async function requestsAfterReconnect(level: number): Promise<TimedRequest[]> {
   const { startServer } = await import('../../server/main');
   const { richPlayer } = await import('../soak/richPlayer');
   const { startClient } = await import('../soak/client');
@@ -28,8 +28,8 @@ async function askedOnReturn(level: number): Promise<Asked[]> {
   richPlayer(server, 'someone', level);
   const client = await startClient(server, 'someone');
   await client.enter();
-  await client.wait(SETTLED);
-  const asked: Asked[] = [];
+  await client.wait(REQUESTS_AFTER_LOGIN_MS);
+  const asked: TimedRequest[] = [];
   const { GameSocket } = ManageBasis;
   const { sendMsg } = GameSocket;
   let came = 0;
@@ -40,31 +40,34 @@ async function askedOnReturn(level: number): Promise<Asked[]> {
     return sendMsg.call(GameSocket, code, body, ...rest);
   };
   server.cutAll();
-  await client.wait(SETTLED);
+  await client.wait(REQUESTS_AFTER_LOGIN_MS);
   client.leave();
   await server.close();
   return asked.slice(asked.findIndex(([, name]) => name === LOGIN));
 }
 
-/** A player whose line has died with the server: his client asks for everything anew, and begins again when an answer takes too long. */
-class Returning {
-  /** Seconds until he was in, and until he knew all; 0 before. */
-  isIn = 0;
-  knowsAll = 0;
-  lines = 0;
+/**
+ * A player who has lost the connection because the server stopped. The client repeats all requests, and reconnects if
+ * an answer takes too long.
+ */
+class ReturningPlayer {
+  /** Seconds until the login, and until all answers had arrived. 0 before that. */
+  loggedInAfter = 0;
+  completeAfter = 0;
+  connections = 0;
   private readonly began = performance.now();
-  /** When it was asked, by number. */
-  private readonly open = new Map<number, number>();
+  /** The time of each request that waits for an answer, by number. */
+  private readonly pending = new Map<number, number>();
   private readonly timers: NodeJS.Timeout[] = [];
   private socket!: WebSocket;
   private token = '';
   private sequence = 0;
-  private left = 0;
+  private unanswered = 0;
 
   constructor(
     private readonly port: number,
     private readonly account: object,
-    private readonly asked: readonly Asked[],
+    private readonly asked: readonly TimedRequest[],
   ) {
     this.connect();
   }
@@ -75,65 +78,65 @@ class Returning {
   }
 
   private connect(): void {
-    this.lines++;
-    this.isIn = 0;
-    this.left = this.asked.length;
-    this.open.clear();
+    this.connections++;
+    this.loggedInAfter = 0;
+    this.unanswered = this.asked.length;
+    this.pending.clear();
     this.socket = new WebSocket(`ws://127.0.0.1:${this.port}`);
-    this.socket.on('open', () => this.ask(LOGIN, { ...this.asked[0][2], ...this.account }));
+    this.socket.on('open', () => this.send(LOGIN, { ...this.asked[0][2], ...this.account }));
     this.socket.on('message', (data: Buffer) => this.receive(data));
     this.socket.on('error', () => {});
-    this.socket.on('close', () => this.beginAgain());
-    this.timers.push(setInterval(() => this.look(), 1000));
+    this.socket.on('close', () => this.reconnect());
+    this.timers.push(setInterval(() => this.checkTimeouts(), 1000));
   }
 
-  private beginAgain(): void {
+  private reconnect(): void {
     this.leave();
     this.connect();
   }
 
-  private look(): void {
-    const late = performance.now() - PATIENCE;
-    if ([...this.open.values()].some((at) => at < late)) this.beginAgain();
+  private checkTimeouts(): void {
+    const late = performance.now() - CLIENT_TIMEOUT_MS;
+    if ([...this.pending.values()].some((at) => at < late)) this.reconnect();
   }
 
-  private ask(name: RequestName, body: object | null): void {
+  private send(name: RequestName, body: object | null): void {
     const sequence = ++this.sequence;
-    this.open.set(sequence, performance.now());
+    this.pending.set(sequence, performance.now());
     this.socket.send(encodeRequest(name, body as never, { sequence, token: this.token, session: SESSION }));
   }
 
   private receive(data: Buffer): void {
     const { header, response } = decode('Proto.Message', data);
-    if (!this.open.delete(header!.answered)) return;
+    if (!this.pending.delete(header!.answered)) return;
     const seconds = (performance.now() - this.began) / 1000;
     if (requestName(header!.code) === LOGIN) {
-      this.isIn = seconds;
+      this.loggedInAfter = seconds;
       this.token = decode('ProtoPlayer.PlayerLoginResp', response!.body!.value).token;
       for (const [after, name, body] of this.asked.slice(1))
-        this.timers.push(setTimeout(() => this.ask(name, body), after));
+        this.timers.push(setTimeout(() => this.send(name, body), after));
     }
-    if (!--this.left) this.knowsAll = seconds;
+    if (!--this.unanswered) this.completeAfter = seconds;
   }
 }
 
-/** All of them come at once, as after a restart; answers how many are in, and when. */
-export async function comeBack(port: number, accounts: readonly object[], level: number): Promise<string> {
+/** Reconnects all players at once, as after a restart of the server. Reports how many can log in, and when. */
+export async function reconnectAll(port: number, accounts: readonly object[], level: number): Promise<string> {
   const { log, info, debug, warn, error } = console;
   const quiet = () => {};
   Object.assign(console, { log: quiet, info: quiet, debug: quiet, warn: quiet, error: quiet });
-  const asked = await askedOnReturn(level);
+  const asked = await requestsAfterReconnect(level);
   Object.assign(console, { log, info, debug, warn, error });
-  const all = accounts.map((account) => new Returning(port, account, asked));
-  for (let second = 0; second < LONGEST && !all.every(({ knowsAll }) => knowsAll); second++)
+  const all = accounts.map((account) => new ReturningPlayer(port, account, asked));
+  for (let second = 0; second < LONGEST_TEST_SECONDS && !all.every(({ completeAfter: knowsAll }) => knowsAll); second++)
     await new Promise((resolve) => setTimeout(resolve, 1000));
   for (const one of all) one.leave();
-  const times = (of: 'isIn' | 'knowsAll') => all.flatMap((one) => one[of] || []).sort((a, b) => a - b);
-  const inGame = times('isIn');
-  const [half, last, end] = [inGame[inGame.length >> 1], inGame.at(-1), times('knowsAll').at(-1)];
-  const lines = all.reduce((sum, one) => sum + one.lines, 0);
+  const times = (of: 'loggedInAfter' | 'completeAfter') => all.flatMap((one) => one[of] || []).sort((a, b) => a - b);
+  const inGame = times('loggedInAfter');
+  const [half, last, end] = [inGame[inGame.length >> 1], inGame.at(-1), times('completeAfter').at(-1)];
+  const lines = all.reduce((sum, one) => sum + one.connections, 0);
   return [
-    `${inGame.length} of ${all.length} players are in when all come at once: half of them after ${half?.toFixed(1)} s, the last after ${last?.toFixed(1)} s`,
-    `${times('knowsAll').length} have all of the ${asked.length} answers that a client asks for, the last after ${end?.toFixed(1)} s; ${lines - all.length} lines were given up`,
+    `${inGame.length} of ${all.length} players can log in when all reconnect at once: half of them after ${half?.toFixed(1)} s, the last after ${last?.toFixed(1)} s`,
+    `${times('completeAfter').length} have received all of the ${asked.length} answers that a client asks for, the last after ${end?.toFixed(1)} s; ${lines - all.length} connections were given up`,
   ].join('\n  ');
 }

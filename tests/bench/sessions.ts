@@ -11,18 +11,18 @@ import { attributesOf, LEVEL } from '../../server/player/attributes';
 import { profileOf } from '../../server/player/profile';
 import { decode, type MessageName } from '../../src/proto/codec';
 import { encodeRequest, Proto, replyType, requestName, type RequestName } from '../../src/proto/Proto';
-import { comeBack, SESSION } from './returning';
+import { reconnectAll, SESSION } from './returning';
 
 const SESSIONS = 500;
 const RETURNING = 300;
 const SECONDS = Number(process.env.SECONDS ?? 10);
 const HEARTBEAT_MS = 10_000;
 const REQUEST_MS = 2000;
-const LEVEL_OF_ALL = 30;
+const PLAYER_LEVEL = 30;
 
 export type Request = [name: RequestName, body?: (uid: number) => object];
 
-/** What a player's client asks for at its login and while he looks around and talks to the others. */
+/** Requests that a client sends after the login and while the player looks around and chats. */
 const REQUESTS: Request[] = [
   ['ProtoHero_HeroGetHeroInfoReq'],
   ['ProtoItem_ItemGetItemInfoReq'],
@@ -38,29 +38,29 @@ const REQUESTS: Request[] = [
   ],
 ];
 
-/** What a hostile newcomer repeats: nothing that he can ask costs the server more. */
-const DEAREST: Request[] = [
+/** Requests that cost the server the most time. A hostile new player repeats them. */
+const EXPENSIVE_REQUESTS: Request[] = [
   ['ProtoEscort_EscortGetAllEscortMarchTimeReq'],
   ['ProtoCampaign_CampaignGetArenaHeroReq', () => ({ defId: 1 })],
   ['ProtoShop_ShopGetShopInfoReq', () => ({ shopType: Array(1000).fill(8) })],
   ['ProtoMail_MailWriteMailReq', () => ({ playerUid: list(1000), mailTitle: 'x', mailContent: 'x', type: 1 })],
 ];
-/** As often as the server's limits allow. */
-const HOSTILE_MS = 33;
+/** As often as the limits of the server allow. */
+const HOSTILE_REQUEST_MS = 33;
 const list = (length: number) => Array.from({ length }, (_, i) => 1001 + i);
 
-/** One player: asks one thing after another and notes how long each answer takes. */
+/** A connection of one player, which sends requests and measures the time until each answer. */
 export class Session {
   answers = 0;
   refused = 0;
   lost = false;
   readonly delays: number[] = [];
-  /** Hears replies and what comes unasked. */
-  hear?: (name: RequestName, body: unknown) => void;
+  /** Called for all answers and other messages. */
+  onMessage?: (name: RequestName, body: unknown) => void;
   private sequence = 0;
   private token = '';
   private uid = 0;
-  private readonly open = new Map<number, number>();
+  private readonly pending = new Map<number, number>();
   private readonly timers: NodeJS.Timeout[] = [];
 
   private constructor(private readonly socket: WebSocket) {
@@ -77,30 +77,30 @@ export class Session {
         session.receive(data);
         if (session.token) resolve();
       });
-      session.ask('ProtoPlayer_PlayerLoginReq', () => ({ passport: name, password: 'x' }));
+      session.send('ProtoPlayer_PlayerLoginReq', () => ({ passport: name, password: 'x' }));
     });
-    session.timers.push(setInterval(() => session.ask('ProtoPlayer_PlayerHeartbeatReq'), HEARTBEAT_MS));
+    session.timers.push(setInterval(() => session.send('ProtoPlayer_PlayerHeartbeatReq'), HEARTBEAT_MS));
     let next = 0;
     if (requests.length)
-      session.timers.push(setInterval(() => session.ask(...requests[next++ % requests.length]), pause));
+      session.timers.push(setInterval(() => session.send(...requests[next++ % requests.length]), pause));
     return session;
   }
 
   get unanswered(): number {
-    return this.open.size;
+    return this.pending.size;
   }
 
-  rest(): void {
+  stopRequests(): void {
     this.timers.forEach(clearInterval);
   }
 
   end(): void {
-    this.rest();
+    this.stopRequests();
     this.socket.terminate();
   }
 
-  ask(name: RequestName, body?: (uid: number) => object): void {
-    this.open.set(++this.sequence, performance.now());
+  send(name: RequestName, body?: (uid: number) => object): void {
+    this.pending.set(++this.sequence, performance.now());
     this.socket.send(encodeRequest(name, body?.(this.uid) as never, { sequence: this.sequence, token: this.token }));
   }
 
@@ -108,10 +108,10 @@ export class Session {
     const { header, response } = decode('Proto.Message', data);
     const name = requestName(header!.code)!;
     const body = () => decode(replyType(name) as MessageName, response!.body!.value);
-    if (this.hear && response?.errno === 1) this.hear(name, body());
-    const asked = this.open.get(header!.answered);
+    if (this.onMessage && response?.errno === 1) this.onMessage(name, body());
+    const asked = this.pending.get(header!.answered);
     if (asked === undefined) return;
-    this.open.delete(header!.answered);
+    this.pending.delete(header!.answered);
     this.delays.push(performance.now() - asked);
     this.answers++;
     if (response!.errno !== 1) this.refused++;
@@ -122,29 +122,29 @@ export class Session {
   }
 }
 
-/** Lords who have played before, long enough to talk to all. */
-function settle(data: string): void {
+/** Creates players with a level that allows them to chat with all others. */
+function createPlayers(data: string): void {
   const store = new Store(data);
-  // One for all: a secret takes long on purpose.
+  // All accounts share one hash, since hashing a password is slow on purpose.
   const secret = hashPassword('x');
   for (let i = 0; i < SESSIONS; i++) {
     const player = store.login(`player${i}`, 'x', Date.now() / 1000, secret)!;
-    attributesOf(player)[LEVEL] = LEVEL_OF_ALL;
+    attributesOf(player)[LEVEL] = PLAYER_LEVEL;
     profileOf(player).logins = 1;
     keepSession(player, SESSION);
   }
   store.close();
 }
 
-/** The server in a process of its own, so that the sessions do not slow it down. */
-async function ownServer(): Promise<{ port: number; end(): Promise<void> }> {
+/** Starts the server in a separate process, so that the sessions do not slow it down. */
+async function startServerProcess(): Promise<{ port: number; end(): Promise<void> }> {
   const data = mkdtempSync(join(tmpdir(), 'sessions-'));
-  settle(data);
+  createPlayers(data);
   const child = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
     env: { ...process.env, PORT: '0', DATA: data },
     stdio: ['ignore', 'pipe', 'inherit'],
   });
-  // Also when the measurement breaks off.
+  // Ends the server also when the measurement fails.
   process.on('exit', () => child.kill());
   const port = await new Promise<number>((resolve, reject) => {
     child.stdout.on('data', (text: Buffer) => {
@@ -164,27 +164,27 @@ async function ownServer(): Promise<{ port: number; end(): Promise<void> }> {
   };
 }
 
-/** SECONDS=10 makes it shorter. */
+/** The environment variable SECONDS shortens the measurement. */
 export async function run(): Promise<string[]> {
-  const server = await ownServer();
+  const server = await startServerProcess();
   const sessions: Session[] = [];
   try {
     const accounts = Array.from({ length: RETURNING }, (_, i) => ({ passport: `player${i}`, password: 'x' }));
-    const back = await comeBack(server.port, accounts, LEVEL_OF_ALL);
+    const reconnection = await reconnectAll(server.port, accounts, PLAYER_LEVEL);
     for (let i = 0; i < SESSIONS; i += 50) {
       sessions.push(
         ...(await Promise.all(Array.from({ length: 50 }, (_, k) => Session.start(server.port, `player${i + k}`)))),
       );
     }
     const quiet = await measure(sessions);
-    const hostile = await Session.start(server.port, 'hostile', DEAREST, HOSTILE_MS);
-    const besieged = await measure(sessions);
+    const hostile = await Session.start(server.port, 'hostile', EXPENSIVE_REQUESTS, HOSTILE_REQUEST_MS);
+    const underAttack = await measure(sessions);
     hostile.end();
     return [
-      back,
+      reconnection,
       ...quiet,
       `beside a hostile newcomer, who got ${hostile.answers} answers${hostile.lost ? ' and was sent away' : ''}:`,
-      ...besieged,
+      ...underAttack,
     ];
   } finally {
     for (const session of sessions) session.end();

@@ -12,8 +12,8 @@ import { buildSite } from '../../tools/site';
 
 const ROUNDS = 5;
 
-/** Notes when the login scene stands with all that is on it. */
-const WATCH = `(() => {
+/** Records when the login scene is complete. */
+const RECORD_LOGIN_TIME = `(() => {
   const look = () => {
     const scenes = window.RERazo?.QF_SceneManage?.inst;
     if (scenes?.CurrSceneID === ${SceneType.LOGIN} && scenes.getChildAt(0)?.numChildren) window.shownAfter = performance.now();
@@ -22,8 +22,8 @@ const WATCH = `(() => {
   look();
 })()`;
 
-/** From navigation to the picture, with nothing of the site in the browser's cache. */
-async function cold(browser: Browser, url: string, script = ''): Promise<number> {
+/** Milliseconds from opening the page until it is shown, with an empty browser cache. */
+async function loadTime(browser: Browser, url: string, script = ''): Promise<number> {
   const context = await browser.newContext({ viewport: { width: 1334, height: 750 } });
   const page = await context.newPage();
   if (script) await page.addInitScript(script);
@@ -35,7 +35,7 @@ async function cold(browser: Browser, url: string, script = ''): Promise<number>
 
 const median = (times: number[]) => [...times].sort((a, b) => a - b)[times.length >> 1];
 
-/** Both pages as players get them, built in the same way. */
+/** Builds the game's page and a minimal PixiJS page in the same way. */
 async function buildPages(folder: string): Promise<void> {
   await buildSite({ out: join(folder, 'game') });
   await build({
@@ -57,8 +57,8 @@ export async function run(): Promise<string[]> {
   const site = await serveFiles([join(folder, 'game'), 'build'], [hostServices(server.port)]);
   const peer = await serveFiles([join(folder, 'bare')]);
   const browser = await launchBrowser();
-  const bare = () => cold(browser, `${peer.url}bare.html`);
-  const game = () => cold(browser, site.url, WATCH);
+  const bare = () => loadTime(browser, `${peer.url}bare.html`);
+  const game = () => loadTime(browser, site.url, RECORD_LOGIN_TIME);
   try {
     // The first visit starts the browser's own processes.
     await bare();
@@ -68,7 +68,7 @@ export async function run(): Promise<string[]> {
       times.bare.push(await bare());
       times.game.push(await game());
     }
-    // Both visits of a round meet the same load of the machine.
+    // The two visits of a round are compared, since the machine was equally busy.
     const ratio = median(times.game.map((time, round) => time / times.bare[round]));
     const least = median(times.bare);
     const ours = median(times.game);

@@ -36,10 +36,10 @@ export async function run(): Promise<string[]> {
     TemplateReader.ZIP_template,
     zipSync(Object.fromEntries(texts.map((text, i) => [`T${i}.json`, strToU8(text)]))),
   );
-  // Measurements before this one have read the game's own.
-  const own = TemplateReader.value;
+  // Earlier measurements have read the tables of the game, which are restored below.
+  const gameTables = TemplateReader.value;
   TemplateReader.value = null;
-  // How long anything else has to wait while the archive is taken in.
+  // The longest time for which other code must wait while the archive is read.
   let longest = 0;
   let last = performance.now();
   const watch = setInterval(() => {
@@ -55,7 +55,7 @@ export async function run(): Promise<string[]> {
   TemplateReader.getTemplateArray('T7' as string, { type: 3 });
   const again = measure(() => TemplateReader.getTemplateArray('T7' as string, { type: 3 }), 7);
   const walk = measure(() => Object.values(TemplateReader.value!.T7).filter((row) => row.type == 3), 7);
-  TemplateReader.value = own;
+  TemplateReader.value = gameTables;
   return [
     `${TABLES} tables with ${ROWS.toLocaleString('en')} rows are read in ${(rows / json).toFixed(2)} times the time of JSON.parse`,
     `nothing waits longer than ${longest.toFixed(0)} ms for them`,

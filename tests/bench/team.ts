@@ -18,8 +18,8 @@ const FEW = { heroes: 20, troops: 6 };
 const FIRST_HERO = 5001;
 const FIRST_TROOP = 5001;
 
-/** A table whose first row comes again under further ids. */
-function grown(name: string, firstId: number, count: number): { key: string[]; data: unknown[][] } {
+/** The table with `count` additional rows, which are copies of its first rows. */
+function withMoreRows(name: string, firstId: number, count: number): { key: string[]; data: unknown[][] } {
   const table = JSON.parse(readFileSync(`content/tables/${name}.json`, 'utf8')) as { key: string[]; data: unknown[][] };
   const models = table.data.slice(0, 5);
   return {
@@ -31,7 +31,7 @@ function grown(name: string, firstId: number, count: number): { key: string[]; d
   };
 }
 
-function own({ heroes, troops }: typeof MOST): void {
+function giveHeroes({ heroes, troops }: typeof MOST): void {
   HeroData.clearData();
   CampData.inst.clearData();
   for (let i = 0; i < troops; i++) {
@@ -64,8 +64,8 @@ function own({ heroes, troops }: typeof MOST): void {
 export async function run(): Promise<string[]> {
   await loadPanelCode();
   const world = startPanels({
-    Hero: grown('Hero', FIRST_HERO, MOST.heroes),
-    Army: grown('Army', FIRST_TROOP, MOST.troops),
+    Hero: withMoreRows('Hero', FIRST_HERO, MOST.heroes),
+    Army: withMoreRows('Army', FIRST_TROOP, MOST.troops),
   });
   ManageBasis.CharData = CharData as never;
   ManageBasis.GameSocket = { sendMsg: () => false } as never;
@@ -76,8 +76,8 @@ export async function run(): Promise<string[]> {
     world.frame();
   };
   const close = () => PanelManage.inst.hidePanel(PanelManageIdx.HERO_TEAM_WND);
-  const again = (size: typeof MOST) => {
-    own(size);
+  const measureReopening = (size: typeof MOST) => {
+    giveHeroes(size);
     open();
     close();
     return measure(() => {
@@ -85,8 +85,8 @@ export async function run(): Promise<string[]> {
       close();
     });
   };
-  const few = again(FEW);
-  const many = again(MOST);
+  const few = measureReopening(FEW);
+  const many = measureReopening(MOST);
   open();
   const list = PanelManage.inst.getPanelById(PanelManageIdx.HERO_TEAM_WND)!.m_comBase!.findChild('list_hero') as UiList;
   const pane = list.scrollPane!;

@@ -22,7 +22,7 @@ function openList(rows: number): number {
   return shown;
 }
 
-/** A window of 80 elements, half of them texts. */
+/** The children of a window with 80 elements, half of them texts. */
 const elements: ChildData[] = Array.from({ length: 80 }, (_, i) => {
   const box = { name: `n${i}`, x: (i % 10) * 60, y: Math.floor(i / 10) * 50, width: 50, height: 40 };
   return i % 2 ? { kind: 'text', text: `Text ${i}`, ...box } : { kind: 'component', src: 'row', ...box };

@@ -17,7 +17,7 @@ import { root } from '../../src/engine/ui/UiRoot';
 import { openZip } from '../../src/engine/Zip';
 import type { PanelName } from './panels';
 
-/** Fills a component with sample data; keyed by its address. */
+/** Functions that fill a component with sample data, by its address. */
 export type Samples = { [K in ComponentName]?: (component: UiOf<K>) => void };
 
 const samples = Object.assign(
@@ -37,14 +37,14 @@ async function addPackage(name: string): Promise<void> {
     UiPackage.add(loader.get(`res/fg/${name}.fui`));
 }
 
-/** Parts of one package stand in others. */
+/** Components use parts of other packages, so all packages are needed. */
 const addPackages = async () =>
   Promise.all([...new Set((await allComponents()).map((item) => item.split('/')[0]))].map(addPackage));
 
 const loadPictures = (name: string) =>
   Promise.all((UiPackage.get(name)?.atlasUrls ?? []).map((url) => load(url, 'image')));
 
-/** Lists and texts without sample data show something all the same. */
+/** Gives rows to lists and texts to text fields that have no sample data. */
 function fillLists(component: UiComponent): void {
   for (const child of component.children) {
     if (child instanceof UiList && !child.numItems) child.numItems = 8;
@@ -74,10 +74,10 @@ export async function show(address: string): Promise<UiComponent | null> {
 
 const FRAME = 1000 / 60;
 
-/** In units of the design size; on a small phone half as many pixels. */
+/** In units of the design size. A small phone shows half as many pixels. */
 const SMALLEST_TEXT = 20;
 
-/** Texts that the scales of what they stand in make smaller than a phone can show. */
+/** Texts that are too small to read on a phone, because they or their parents are scaled down. */
 function tinyTexts(component: UiComponent, scale = 1): string[] {
   return component.children
     .filter((child) => child.shown)
@@ -89,13 +89,15 @@ function tinyTexts(component: UiComponent, scale = 1): string[] {
     });
 }
 
-/** Shows every component once and gives a line for each that fails, cannot be read or leaves something behind. */
+/**
+ * Shows every component. Returns one line for each that fails, has texts too small to read or leaves objects behind.
+ */
 export async function checkAll(): Promise<string[]> {
   const problems: string[] = [];
   await addPackages();
   for (const address of await allComponents()) {
     try {
-      // Twice: the first time may fill pools and caches.
+      // Two rounds, because the first one may fill pools and caches.
       for (let round = 0; round < 2; round++) {
         const before = UiObject.living;
         const component = await show(address);
@@ -115,8 +117,8 @@ export async function checkAll(): Promise<string[]> {
   return problems;
 }
 
-/** The game's own code is needed for panels only: components show even while it does not load. */
-const game = () => import('./panels');
+/** Only panels need the code of the game. Components can be shown even while that code has an error. */
+const loadPanels = () => import('./panels');
 
 interface Entry {
   text: string;
@@ -124,11 +126,11 @@ interface Entry {
   sample: boolean;
 }
 
-/** All panels, then all components by package, with a field to search them. */
-async function index(): Promise<void> {
+/** Lists all panels, and all components by package, with a search field. */
+async function showIndex(): Promise<void> {
   const groups = new Map<string, Entry[]>();
   try {
-    const { startGame, panelNames, hasSample } = await game();
+    const { startGame, panelNames, hasSample } = await loadPanels();
     await startGame();
     groups.set(
       'Panels',
@@ -165,8 +167,8 @@ async function index(): Promise<void> {
   document.body.append(nav);
 }
 
-/** Screenshots tell it instead of showing an empty page. */
-function fail(message: string): void {
+/** Marks the page as failed, so that `npm run shot` prints the reason instead of saving an empty picture. */
+function reportFailure(message: string): void {
   document.body.dataset.failure = message;
   console.error(message);
 }
@@ -190,16 +192,16 @@ async function main(): Promise<void> {
   UiConfig.language = (id) => (texts.get(id) ?? (typeof id === 'number' ? `#${id}` : '')).replaceAll('\\n', '\n');
   const wanted = new URLSearchParams(location.search);
   if (wanted.has('panel')) {
-    const { startGame, showPanel, panelNames } = await game();
+    const { startGame, showPanel, panelNames } = await loadPanels();
     await startGame();
     const name = wanted.get('panel')!;
-    if (!panelNames().includes(name as PanelName)) fail(`there is no panel ${name}`);
-    else if (!(await showPanel(name as PanelName))) fail(`the panel ${name} does not open`);
+    if (!panelNames().includes(name as PanelName)) reportFailure(`there is no panel ${name}`);
+    else if (!(await showPanel(name as PanelName))) reportFailure(`the panel ${name} does not open`);
   } else if (wanted.has('show')) {
     await addPackages();
-    if (!(await show(wanted.get('show')!))) fail(`there is no component ${wanted.get('show')}`);
+    if (!(await show(wanted.get('show')!))) reportFailure(`there is no component ${wanted.get('show')}`);
   } else {
-    await index();
+    await showIndex();
   }
   document.body.dataset.ready = 'true';
 }

@@ -22,10 +22,10 @@ import { PanelManage } from '../../src/ui/framework/PanelManage';
 import { ResourcesManager } from '../../src/ui/framework/ResourcesManager';
 import { MessageBox } from '../../src/ui/widgets/MessageBox';
 
-/** A panel that shows many different things has a sample for each: "WELFARE.signIn". */
+/** A panel, or one of several samples of a panel, such as "WELFARE.signIn". */
 export type PanelName = keyof typeof PanelManageIdx | `${keyof typeof PanelManageIdx}.${string}`;
 
-/** By panel: fills the stores that it shows, and gives the fields of its record. */
+/** Functions by panel. Each fills the data that the panel shows and returns fields for its parameters. */
 export type PanelSamples = Partial<Record<PanelName, () => Record<string, unknown> | void>>;
 
 const samples = Object.assign(
@@ -37,7 +37,7 @@ const samples = Object.assign(
 
 let started: Promise<void> | null = null;
 
-/** The game without its server: somebody has logged in, every function is open, and nothing that is sent gets an answer. */
+/** Starts the game without a server: a player is logged in, every function is open, and requests get no answer. */
 export function startGame(): Promise<void> {
   return (started ??= new Promise((resolve) => {
     TemplateReader.initTemplate_zip(null, () => {
@@ -85,59 +85,62 @@ export function showPanel(name: PanelName): Promise<boolean> {
   });
 }
 
-/** More than any panel keeps of its parts for later. */
-const WARM_UP = 10;
+/** Panels may keep some parts for later. After this number of rounds none keeps more. */
+const WARM_UP_ROUNDS = 10;
 
-/** Objects, listeners and timers: a panel gives back what it takes of them. */
-const taken = () => UiObject.living + GameEventManager._Event.listenerCount + timer.count;
+/** Counts objects, listeners and timers. A closed panel must have released its own. */
+const countObjects = () => UiObject.living + GameEventManager._Event.listenerCount + timer.count;
 
-/** What is taken, once it has come to rest. */
-async function settle(): Promise<number> {
+/** The count when it no longer changes. */
+async function settledCount(): Promise<number> {
   for (let last = -1, rest = 0, left = 100; left && rest < 5; left--) {
     await new Promise((resolve) => setTimeout(resolve, 20));
-    rest = taken() === last ? rest + 1 : 0;
-    last = taken();
+    rest = countObjects() === last ? rest + 1 : 0;
+    last = countObjects();
   }
-  return taken();
+  return countObjects();
 }
 
-/** The next part of a way, which comes down with the next step. */
-const COMES_LATER = 'com_row4';
+/** The next part of a path, which moves into the screen with the next step. */
+const ABOVE_SCREEN = 'com_row4';
 
-/** What no finger reaches: its middle lies off the screen, and nothing scrolls it in. */
-function offScreen(object: UiObject = root): string[] {
-  if (!object.shown || !object.touchable || object.name === COMES_LATER) return [];
+/** Objects that a player cannot tap, because their centre is outside of the screen and no list scrolls to them. */
+function unreachable(object: UiObject = root): string[] {
+  if (!object.shown || !object.touchable || object.name === ABOVE_SCREEN) return [];
   const { x, y } = placeOf(object).middle;
   const isOff = x < 0 || y < 0 || x > stage.width || y > stage.height;
-  // Lists listen for their rows.
+  // Lists have a click listener for their rows.
   if (isOff && !(object instanceof UiList) && object.node.input?.hasListener('click')) return [object.name];
-  if (object instanceof UiLoader) return [object.component ?? []].flat().flatMap(offScreen);
+  if (object instanceof UiLoader) return [object.component ?? []].flat().flatMap(unreachable);
   if (!(object instanceof UiComponent) || object.scrollPane) return [];
-  return object.children.flatMap((child) => offScreen(child).map((path) => `${object.name}/${path}`));
+  return object.children.flatMap((child) => unreachable(child).map((path) => `${object.name}/${path}`));
 }
 
-/** Some things come later, or fly in. */
-async function offScreenAtRest(): Promise<string[]> {
+/** Some objects appear late or move into the screen. */
+async function unreachableAtRest(): Promise<string[]> {
   for (let left = 20; ; left--) {
     await new Promise((resolve) => setTimeout(resolve, 20));
-    const missing = offScreen();
+    const missing = unreachable();
     if (!left || !missing.length) return missing;
   }
 }
 
 async function openAndClose(name: PanelName, isFirst = false): Promise<void> {
   if (!(await showPanel(name))) throw new Error('does not open');
-  const missing = isFirst ? await offScreenAtRest() : [];
+  const missing = isFirst ? await unreachableAtRest() : [];
   MessageBox.clearAllMessageBox();
-  // With whatever opened beside it: a notice would keep the next ones waiting.
+  // Also closes other windows that have opened: a notice would hold back the next ones.
   PanelManage.inst.hideAll();
   if (missing.length) throw new Error(`${missing.join(', ')} off the screen`);
 }
 
-/** Opens and closes the panels that have samples, and gives a line for each that fails, cannot be reached or leaves something behind. */
+/**
+ * Opens and closes all panels with samples. Returns one line for each that fails, has unreachable objects or leaves
+ * objects behind.
+ */
 export async function checkPanels(): Promise<string[]> {
   await startGame();
-  // Notices wait for each other, and some panels leave slowly.
+  // Saves time, because notices wait for each other and some panels close slowly.
   timer.scale = 20;
   setInterval(() => stage.frame(1000 / 60));
   const problems: string[] = [];
@@ -148,19 +151,19 @@ export async function checkPanels(): Promise<string[]> {
       (error: Error) => problems.push(`${name}: ${error.message}`),
     );
   }
-  const before = await settle();
+  const before = await settledCount();
   const suspects: PanelName[] = [];
   for (const name of working) {
-    const count = taken();
+    const count = countObjects();
     await openAndClose(name);
-    if (taken() > count) suspects.push(name);
+    if (countObjects() > count) suspects.push(name);
   }
-  if ((await settle()) <= before) return problems;
+  if ((await settledCount()) <= before) return problems;
   for (const name of suspects.length ? suspects : working) {
-    for (let i = 0; i < WARM_UP; i++) await openAndClose(name);
-    const count = await settle();
+    for (let i = 0; i < WARM_UP_ROUNDS; i++) await openAndClose(name);
+    const count = await settledCount();
     for (let i = 0; i < 3; i++) await openAndClose(name);
-    const left = (await settle()) - count;
+    const left = (await settledCount()) - count;
     if (left > 0) problems.push(`${name} leaves ${left} objects, listeners or timers behind`);
   }
   return problems;

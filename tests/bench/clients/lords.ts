@@ -6,21 +6,21 @@ import { runHabits } from '../../../server/lords/lords';
 import { endCompiler, startServer } from '../../../server/main';
 
 const IDLE_SECONDS = 10;
-/** Until the first legions are founded and the engine has compiled what runs often. */
-const SETTLED = 10;
+/** Time to found the first legions and to compile the frequent code. */
+const WARM_UP_SECONDS = 10;
 const sleep = (seconds: number) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
 
-/** Seconds of processor time, which other programs lengthen less than they do the clock's. */
+/** Used processor time in seconds. Other programs affect it less than the real time. */
 function processorTime(since?: NodeJS.CpuUsage): number {
   const { user, system } = process.cpuUsage(since);
   return (user + system) / 1e6;
 }
 
-/** Thirty days, each lived to its end; answers how much processor time they took, and what the world is like then. */
-async function month(lords: number): Promise<{ seconds: number; end: string }> {
+/** Simulates thirty days. Returns the processor time and a hash of the world at the end. */
+async function simulateMonth(count: number): Promise<{ seconds: number; end: string }> {
   let now = Date.UTC(2030, 0, 1);
   Date.now = () => now;
-  const server = await startServer({ lords });
+  const server = await startServer({ lords: count });
   runHabits(server);
   server.save();
   const start = process.cpuUsage();
@@ -30,21 +30,23 @@ async function month(lords: number): Promise<{ seconds: number; end: string }> {
     server.save();
   }
   const seconds = processorTime(start);
-  const world = JSON.stringify([server.standings.top(POWER_RANKING, lords), server.world.slices]);
+  const world = JSON.stringify([server.standings.top(POWER_RANKING, count), server.world.slices]);
   return { seconds, end: createHash('sha256').update(world).digest('hex') };
 }
 
-/** Percent of one core that a server takes while nobody is there. */
-async function idle(lords: number): Promise<number> {
+/** Percent of one processor core that the server uses without players online. */
+async function measureIdle(lords: number): Promise<number> {
   const server = await startServer({ lords });
   runHabits(server);
   server.save();
   endCompiler();
-  await sleep(SETTLED);
+  await sleep(WARM_UP_SECONDS);
   const before = process.cpuUsage();
   await sleep(IDLE_SECONDS);
   return (100 * processorTime(before)) / IDLE_SECONDS;
 }
 
 const [what, lords] = process.argv.slice(2);
-process.stdout.write(JSON.stringify(await (what === 'month' ? month : idle)(Number(lords))), () => process.exit());
+process.stdout.write(JSON.stringify(await (what === 'month' ? simulateMonth : measureIdle)(Number(lords))), () =>
+  process.exit(),
+);

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { type Request, Session } from '../sessions';
 
-// A process of its own: node --import tsx tests/bench/clients/marchers.ts PORT FILE
+// Runs in a separate process: node --import tsx tests/bench/clients/marchers.ts PORT FILE
 
 export interface Marcher {
   name: string;
@@ -9,11 +9,11 @@ export interface Marcher {
   targets: { X: number; Y: number }[];
 }
 
-const PAUSE = 5000;
-const AT_ONCE = 20;
+const REQUEST_MS = 5000;
+const LOGINS_AT_ONCE = 20;
 
-/** Looks at the land, and sends his team from one place to another. */
-const orders = ({ group, targets }: Marcher): Request[] => [
+/** Looks at the field map, and sends the team from one place to another. */
+const requestsOf = ({ group, targets }: Marcher): Request[] => [
   ['ProtoQinHuangTreasure_TreasureGetAllMarchRouteInfoReq'],
   ...targets.map((target): Request => [
     'ProtoQinHuangTreasure_TreasureCollectOrHuntReq',
@@ -28,16 +28,16 @@ while (sessions.length < marchers.length)
   sessions.push(
     ...(await Promise.all(
       marchers
-        .slice(sessions.length, sessions.length + AT_ONCE)
-        .map((marcher) => Session.start(Number(port), marcher.name, orders(marcher), PAUSE)),
+        .slice(sessions.length, sessions.length + LOGINS_AT_ONCE)
+        .map((marcher) => Session.start(Number(port), marcher.name, requestsOf(marcher), REQUEST_MS)),
     )),
   );
 console.log('all are there');
 
-const told = () => new Promise((resolve) => process.stdin.once('data', resolve));
-await told();
+const nextCommand = () => new Promise((resolve) => process.stdin.once('data', resolve));
+await nextCommand();
 for (const { delays } of sessions) delays.length = 0;
 console.log('begun');
-await told();
+await nextCommand();
 const delays = sessions.flatMap((session) => session.delays).sort((a, b) => a - b);
 console.log(JSON.stringify([0.5, 0.99, 1].map((share) => delays[Math.floor((delays.length - 1) * share)])));

@@ -1,6 +1,6 @@
 import { Application, Text } from 'pixi.js';
 
-// The least that a page with PixiJS can be: a renderer and one text on the screen.
+// The smallest possible page with PixiJS: a renderer and one text.
 const app = new Application();
 await app.init({ width: innerWidth, height: innerHeight, background: '#10151c' });
 document.body.append(app.canvas);

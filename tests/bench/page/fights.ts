@@ -14,41 +14,41 @@ import { UiObject } from '../../../src/engine/ui/UiObject';
 import { PanelManage } from '../../../src/ui/framework/PanelManage';
 import { QF_SceneManage } from '../../../src/ui/framework/QF_SceneManage';
 import { type Frames, watch } from './frames';
-import { enter, hurry, wait } from './scenes';
+import { enter, withoutMeasuring, wait } from './scenes';
 
-const WATCHED = 3;
+const BATTLE_SOURCE = 3;
 
 async function until(done: () => boolean): Promise<void> {
   while (!done()) await wait(50);
 }
 
-/** Opens a battle at double speed; the armies meet after some seconds. */
-async function begin(setup: BattleSetup): Promise<void> {
-  CampaginLogic.beginBattle(setup, WATCHED);
-  await hurry(async () => {
+/** Starts a battle at double speed and waits until the armies move. */
+async function startBattle(setup: BattleSetup): Promise<void> {
+  CampaginLogic.beginBattle(setup, BATTLE_SOURCE);
+  await withoutMeasuring(async () => {
     await until(() => QF_SceneManage.inst.CurrSceneID === SceneType.BATTLE && !QF_SceneManage.inst.IsChangeScene);
     BattleConfig.PLAY_SPEED_PLAYER = BattleConfig.PLAY_SPEED_NOW = BattleConfig.PLAY_SPEED[1];
     await until(() => BattleScene.inst.battleData.loopcount > 0);
   });
 }
 
-/** Skips to the result and goes back to the map. */
-async function end(): Promise<void> {
+/** Skips the battle to its result and returns to the map. */
+async function endBattle(): Promise<void> {
   const { inst } = PanelManage;
   if (BattleScene.inst.battleData.state !== -1) BattleScene.inst.battleQuickEnd();
-  await hurry(() =>
+  await withoutMeasuring(() =>
     until(() => inst.IsPanelShow(PanelManageIdx.BATTLE_WIN) || inst.IsPanelShow(PanelManageIdx.BATTLE_LOSE)),
   );
   BattleScene.inst.closeBattle();
   await enter(SceneType.WMAP, 1000);
 }
 
-export async function timed(setup: BattleSetup, ms: number): Promise<Frames> {
-  await begin(setup);
-  // Pictures reach the graphics card when they are drawn first.
+export async function measureBattle(setup: BattleSetup, ms: number): Promise<Frames> {
+  await startBattle(setup);
+  // Pictures are sent to the graphics card when they are drawn for the first time.
   await wait(1000);
   const frames = await watch(ms);
-  await end();
+  await endBattle();
   return frames;
 }
 
@@ -63,8 +63,8 @@ export interface Counts {
   'texture bytes': number;
 }
 
-/** What the game holds right now. */
-function counts(): Counts {
+/** Counts the objects that the game holds now. */
+function countObjects(): Counts {
   let listeners = GameEventManager._Event.listenerCount + stage.listenerCount;
   let shown = 0;
   const walk = (node: Container) => {
@@ -73,7 +73,7 @@ function counts(): Counts {
     for (const child of node.children) walk(child);
   };
   walk(stage.root);
-  // Places of released ones stay empty for a while.
+  // Released textures leave empty places in the list for a while.
   const textures = (platform as unknown as { pixi: WebGLRenderer }).pixi.texture.managedTextures.filter(Boolean);
   return {
     listeners,
@@ -87,14 +87,14 @@ function counts(): Counts {
   };
 }
 
-/** Plays each for a while and says what the game holds on the map after it. */
+/** Plays each battle for `ms` milliseconds. Returns what the game holds on the map after each. */
 export async function leftovers(setups: BattleSetup[], ms: number): Promise<Counts[]> {
   const after: Counts[] = [];
   for (const setup of setups) {
-    await begin(setup);
+    await startBattle(setup);
     await wait(ms);
-    await end();
-    after.push(counts());
+    await endBattle();
+    after.push(countObjects());
   }
   return after;
 }

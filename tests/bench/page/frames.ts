@@ -8,14 +8,14 @@ import { wait } from './scenes';
 
 export interface Frames {
   count: number;
-  /** Milliseconds of script a frame: the renderer's, and all others. */
+  /** Script time per frame in milliseconds: of the renderer, and of everything else. */
   drawing: number;
   others: number;
-  /** Of both together. */
+  /** Median of both together. */
   median: number;
 }
 
-/** What the frames of this time cost. */
+/** Measures the frames of the next `ms` milliseconds. */
 export async function watch(ms: number): Promise<Frames> {
   const frame = stage.frame;
   const render = platform.render!;
@@ -44,16 +44,19 @@ export async function watch(ms: number): Promise<Frames> {
   };
 }
 
-/** Lets frames pass that nobody sees. */
-export function unseen(pass: () => void): void {
+/** Runs frames without drawing them. */
+export function withoutDrawing(pass: () => void): void {
   const { render } = platform;
   platform.render = () => {};
   pass();
   platform.render = render;
 }
 
-/** Milliseconds of script a frame: many at once, so that a busy machine disturbs little. */
-async function inARow(frames: number, rounds: number): Promise<number> {
+/**
+ * Median script time per frame in milliseconds. Many frames run without a pause, so that a busy machine disturbs
+ * little.
+ */
+async function measureFrames(frames: number, rounds: number): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < rounds; round++) {
     const start = performance.now();
@@ -64,29 +67,29 @@ async function inARow(frames: number, rounds: number): Promise<number> {
   return times.sort((a, b) => a - b)[rounds >> 1];
 }
 
-/** Without the renderer. */
+/** Script time per frame without the renderer. */
 export async function undrawn(frames: number, rounds = 9): Promise<number> {
   const { render } = platform;
   platform.render = () => {};
-  const time = await inARow(frames, rounds);
+  const time = await measureFrames(frames, rounds);
   platform.render = render;
   return time;
 }
 
 /**
- * With the renderer. There is no graphics processor here: a tiny canvas and few frames at once leave its work out, for which
- * the script would have to wait.
+ * Script time per frame with the renderer. The test machine has no graphics processor. With a tiny canvas and few
+ * frames at once, the script need not wait for the drawing.
  */
 export async function drawn(frames = 10, rounds = 40): Promise<number> {
   const { pixi } = platform as unknown as { pixi: WebGLRenderer };
   const { width, height } = pixi.canvas;
   pixi.resize(1, 1);
-  const time = await inARow(frames, rounds);
+  const time = await measureFrames(frames, rounds);
   pixi.resize(width, height);
   return time;
 }
 
-/** How often the busiest text and the busiest list are set anew when so many attributes come in one frame. */
+/** Sends many attribute changes in one frame. Returns how often the most frequently changed text and list were set. */
 export async function burst(count: number): Promise<{ texts: number; lists: number }> {
   const counted = (kind: { prototype: object }, name: string) => {
     const times = new Map<object, number>();

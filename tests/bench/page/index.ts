@@ -7,5 +7,5 @@ import * as sprites from './sprites';
 import * as visits from './visits';
 import * as war from './war';
 
-/** What measurements call in the page, where it meets the game's own objects. */
+/** Functions that the measurements call in the page, where they work with the game's own objects. */
 Object.assign(window, { measured: { fights, frames, land, members, scenes, sprites, visits, war } });

@@ -12,13 +12,13 @@ export const counts = (): { known: number; shown: number } => ({
   shown: MapBasis.inst!.MarchLayer.MarchingTeamArr.size,
 });
 
-/** Until so many marches are known, and those in view have come. */
-export async function meet(marches: number): Promise<void> {
+/** Waits until the client knows this number of marches and shows those in view. */
+export async function waitForMarches(marches: number): Promise<void> {
   while (counts().known < marches) await wait(50);
   await pass(4000);
 }
 
-/** Moves the view to and fro for so long. */
+/** Moves the map to and fro for `ms` milliseconds. */
 export async function pan(ms: number): Promise<void> {
   let frame = 0;
   const move = () => MapBasis.inst!.MapMove(frame++ % 600 < 300 ? 24 : -24, frame % 1200 < 600 ? 12 : -12);

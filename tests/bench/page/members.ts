@@ -6,13 +6,13 @@ import type { UiList } from '../../../src/engine/ui/UiList';
 import { LegionTab } from '../../../src/legion/legionPages';
 import { PanelManage } from '../../../src/ui/framework/PanelManage';
 import { legion } from '../../gallery/panels/legion';
-import { unseen } from './frames';
+import { withoutDrawing } from './frames';
 import { pass, wait } from './scenes';
 
 export interface Visit {
-  /** Milliseconds until the page stands when it is opened again. */
+  /** Milliseconds until the page is complete when it is opened again. */
   opens: number;
-  /** Script of the longest frame while the list scrolls from end to end. */
+  /** Longest script time of a frame while the list scrolls from one end to the other. */
   longest: number;
 }
 
@@ -23,7 +23,7 @@ const FRAME = 1000 / 60;
 
 const frame = () => {
   const start = performance.now();
-  unseen(() => stage.frame(FRAME));
+  withoutDrawing(() => stage.frame(FRAME));
   return performance.now() - start;
 };
 
@@ -34,7 +34,7 @@ function open(): number {
   return performance.now() - start;
 }
 
-/** The page of the members of a legion, whose server is silent. */
+/** Measures the page with the members of a legion. The server does not answer. */
 export async function visit(count: number): Promise<Visit> {
   ManageBasis.GameSocket.sendMsg = () => false;
   legion(count);

@@ -25,10 +25,10 @@ function place(sprite: Sprite, i: number, frame: number): void {
 
 const median = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1];
 
-/** Milliseconds of script a frame, for the renderer alone and for the engine on top of it, taking turns. */
+/** Script time per frame in milliseconds: for plain sprites, and for animations of the engine. Both take turns. */
 export async function compare(): Promise<{ plain: number; engine: number }> {
   const renderer = await createRenderer('#000000');
-  // There is no graphics processor here, whose work the script would have to wait for.
+  // The test machine has no graphics processor. With a tiny canvas the script need not wait for the drawing.
   renderer.resize(1, 1);
   const frames = dots();
 

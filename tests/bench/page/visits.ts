@@ -8,19 +8,19 @@ import { root } from '../../../src/engine/ui/UiRoot';
 import { ManorLogic } from '../../../src/home/ManorLogic';
 import { GameAniBase } from '../../../src/ui/framework/GameAniBase';
 import { PanelManage } from '../../../src/ui/framework/PanelManage';
-import { unseen } from './frames';
+import { withoutDrawing } from './frames';
 import { pass, wait } from './scenes';
 
-export interface Left {
+export interface ObjectCounts {
   objects: number;
   nodes: number;
   timers: number;
   listeners: number;
 }
 
-const STEP = 100;
-/** Until the last layer of the scenery stands. */
-const SECONDS = 11;
+const STEP_MS = 100;
+/** Time until the last layer of the scenery has loaded. */
+const LOADING_SECONDS = 11;
 
 const count = (node: Container): number => node.children.reduce((sum, child) => sum + count(child as Container), 1);
 const map = () => PanelManage.inst.getPanelById(PanelManageIdx.HOME_MAP)!;
@@ -31,7 +31,7 @@ export async function renewCity(): Promise<void> {
 }
 
 export async function waitForPeople(): Promise<{ buildings: number; figures: number }> {
-  await pass(SECONDS * 1000);
+  await pass(LOADING_SECONDS * 1000);
   PanelManage.inst.hideAllNoMainUI();
   const { children } = map().buildings;
   return {
@@ -40,7 +40,7 @@ export async function waitForPeople(): Promise<{ buildings: number; figures: num
   };
 }
 
-function left(): Left {
+function countObjects(): ObjectCounts {
   return {
     objects: UiObject.living,
     nodes: count(root.node),
@@ -49,19 +49,19 @@ function left(): Left {
   };
 }
 
-/** The city is left and entered again, each time until everything moves. */
-export async function comeAndGo(times: number): Promise<[Left, Left]> {
+/** Leaves and enters the city `times` times, each time until everything moves. Returns the counts before and after. */
+export async function visitRepeatedly(times: number): Promise<[ObjectCounts, ObjectCounts]> {
   const visit = async () => {
-    unseen(() => {
+    withoutDrawing(() => {
       PanelManage.inst.hidePanel(PanelManageIdx.HOME_MAP);
-      stage.frame(STEP);
+      stage.frame(STEP_MS);
       PanelManage.inst.showPanel(PanelManageIdx.HOME_MAP);
-      for (let ms = 0; ms < SECONDS * 1000; ms += STEP) stage.frame(STEP);
+      for (let ms = 0; ms < LOADING_SECONDS * 1000; ms += STEP_MS) stage.frame(STEP_MS);
     });
     await wait(0);
   };
   await visit();
-  const before = left();
+  const before = countObjects();
   for (let i = 0; i < times; i++) await visit();
-  return [before, left()];
+  return [before, countObjects()];
 }

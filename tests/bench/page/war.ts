@@ -2,15 +2,15 @@ import { CityWarLogic } from '../../../src/citywar/CityWarLogic';
 import { CityWarDialog } from '../../../src/citywar/war/CityWarDialog';
 import { wait } from './scenes';
 
-/** Both sides need so long to fill their lines. */
-const FILLS = 15_000;
+/** Time in which both sides fill their battle lines. */
+const FILL_MS = 15_000;
 const LEADERS = 7;
 
-/** Opens a war, with idle groups on its field too, and counts who fights and who waits. */
+/** Opens a war and adds idle groups to its field. Returns how many groups are drawn and how many wait. */
 export async function open(city: number, idle: number): Promise<{ drawn: number; waiting: number }> {
   CityWarLogic.cityWarEnter(city);
   while (!CityWarDialog.inst?.parent) await wait(50);
-  await wait(FILLS);
+  await wait(FILL_MS);
   const { com_battleField: field } = CityWarDialog.inst;
   const others = Array.from({ length: idle }, (_, i) => `${i + 1}|${1001 + (i % LEADERS)}|Idle ${i}`);
   field.guajiRefresh([], others);

@@ -27,20 +27,20 @@ import { legion } from './legion';
 import { chapter } from './tasks';
 
 interface Progress {
-  /** Status, progress, goal and number left of each row. */
+  /** Status, progress, goal and remaining number of each row, by id. */
   rows?: Record<number, [status: number, proc?: number, goal?: number, left?: number]>;
   counters?: Record<string, number>;
   records?: number[];
 }
 
-/** Shown beside the sampled one, so that the dialog has tabs. */
-const OTHERS = { 7: {}, 14: {}, 21: {}, 22: {}, 31: {} };
+/** Activities that run beside the sample, so that the window has tabs. */
+const OTHER_ACTIVITIES = { 7: {}, 14: {}, 21: {}, 22: {}, 31: {} };
 
-/** The activity runs, and the player is so far with it. */
-export function run(
+/** Starts an activity with this progress of the player. */
+export function startActivity(
   planid: number,
   progress: Progress = {},
-  beside: Record<number, Progress> = OTHERS,
+  beside: Record<number, Progress> = OTHER_ACTIVITIES,
 ): { defaultActID: number } {
   const now = CharData.getCurServerTime();
   const ms = (time: number) => BigInt(Math.floor(time)) * 1000n;
@@ -82,7 +82,7 @@ export function run(
 }
 
 function signIn(signed: boolean): { defaultActID: number } {
-  const sample = run(7);
+  const sample = startActivity(7);
   ActivitySignLogic.recvGetSignInfo({
     whetherSignIn: signed ? 1 : 0,
     addUpSignInCount: 10n,
@@ -93,7 +93,7 @@ function signIn(signed: boolean): { defaultActID: number } {
 }
 
 function getBack(): { defaultActID: number } {
-  const sample = run(14);
+  const sample = startActivity(14);
   ActivityGetBackLogic.recvGetBackInfo({
     resourceRecovery: [
       { functionId: 30200, resources: '3:10002:9000,3:10003:9001', state: 1 },
@@ -114,7 +114,7 @@ const many = (first: number, statuses: number[], goal = 1) =>
   );
 
 function recruitPasses(): { defaultActID: number } {
-  const sample = run(67);
+  const sample = startActivity(67);
   const pass = (type: number, open: number, receive: number) => ({
     type,
     open,
@@ -127,13 +127,13 @@ function recruitPasses(): { defaultActID: number } {
 }
 
 function privileges(): { defaultActID: number } {
-  const sample = run(63);
+  const sample = startActivity(63);
   Object.assign(ActivityPrivilegeLogic.inst.m_data, { open: 0, stateRYTX: 0 });
   return sample;
 }
 
 function steadyHands(): { defaultActID: number } {
-  const sample = run(16);
+  const sample = startActivity(16);
   PlayerLogic.accumulateDt[3] = 170;
   const cultivateInfos = {
     '1:1': { buy: false, gt: 0n, award: '111111' },
@@ -146,13 +146,13 @@ function steadyHands(): { defaultActID: number } {
 }
 
 function gettingStronger(page: number): { defaultActID: number; tab: number } {
-  const sample = run(15);
+  const sample = startActivity(15);
   CharData.LineUp = { rewardId: 32, recommend: { 1: 1 }, pass: { 1: true, 2: true } };
   return { ...sample, tab: page };
 }
 
 function returned(): { defaultActID: number } {
-  const sample = run(77);
+  const sample = startActivity(77);
   ActivityBackMVLogic.recvGetBackMVInfo({
     type: 1,
     rebateStatus: '0,0',
@@ -172,7 +172,7 @@ function fortuneCards(): void {
 }
 
 function archery(): void {
-  run(50);
+  startActivity(50);
   Object.assign(ActivityArrowLogic.shootData, {
     windType: 2,
     disType: 0,
@@ -187,7 +187,7 @@ function archery(): void {
   });
 }
 
-/** The festival with all its sections, beginning with one of them. */
+/** The festival, opened at one of its sections. */
 function festival(section: number): { tab: number; defaultActID: number } {
   const parts: Record<number, Progress> = {
     41: { rows: { 3: [0, 4, 10], 5: [1, 10, 10], 9: [0, 2, 10], 12: [0, 0, 10], 15: [0, 7, 10] } },
@@ -198,13 +198,13 @@ function festival(section: number): { tab: number; defaultActID: number } {
     46: { counters: { tempId: 1, every: 1, perfect: 0, refTime: 3 } },
     34: {},
   };
-  run(40, {}, parts);
+  startActivity(40, {}, parts);
   fortuneCards();
   return { tab: 40, defaultActID: section };
 }
 
 function couples(): { tab: number } {
-  const sample = opened(51);
+  const sample = windowSample(51);
   ActivityHeroCoupleData.inst.setData({
     lol: { 101: '1001' },
     mission: [
@@ -218,13 +218,13 @@ function couples(): { tab: number } {
   return sample;
 }
 
-/** The second of the days before a season. */
-const seasonSoon = (rows: Progress['rows']) => opened(83, { rows });
+/** The second day before a new season. */
+const seasonSoon = (rows: Progress['rows']) => windowSample(83, { rows });
 
-/** One of the events runs, or the last of them is over. */
+/** The battlefield with one of its events, or after the last event. */
 function battlefield(event: number, progress: Progress = {}): { tab: number } {
   legion();
-  const sample = opened(101, {}, event ? { [event]: progress } : {});
+  const sample = windowSample(101, {}, event ? { [event]: progress } : {});
   const collection = ActivityLogic.inst.getData(101)!;
   collection.startTime -= (event ? event - 102 : 5) * 48 * HOUR;
   const places = [6, 5].map((uid, at) => ({ playerUID: uid, aryParam: [String(420 - 90 * at)] }));
@@ -233,29 +233,30 @@ function battlefield(event: number, progress: Progress = {}): { tab: number } {
   return sample;
 }
 
-/** A window of its own, which finds its activity by the record. */
-const opened = (plan: number, progress?: Progress, beside?: Record<number, Progress>) => ({
-  tab: run(plan, progress, beside).defaultActID,
+/** For activities with their own window, which finds the activity by its `tab`. */
+const windowSample = (plan: number, progress?: Progress, beside?: Record<number, Progress>) => ({
+  tab: startActivity(plan, progress, beside).defaultActID,
 });
 
-const legionRank = () => opened(48, { rows: { ...many(1, [2, 1, 0, 0], 15000), ...many(11, [2, 1, 0, 0], 450) } });
+const legionRank = () =>
+  windowSample(48, { rows: { ...many(1, [2, 1, 0, 0], 15000), ...many(11, [2, 1, 0, 0], 450) } });
 
-/** For windows that ask when they open: one sample at a time answers. */
-function keepTelling(tell: () => void): void {
-  timer.clearAll(keepTelling);
-  timer.loop(500, keepTelling, tell);
+/** For windows that request their data when they open. Sends the answer repeatedly; only the latest sample does so. */
+function sendRepeatedly(tell: () => void): void {
+  timer.clearAll(sendRepeatedly);
+  timer.loop(500, sendRepeatedly, tell);
 }
 
-/** These windows open on their first page. */
+/** These windows always open on their first page, so the page is changed afterwards. */
 const turnPage = (panel: PanelManageIdx, page: number, controller = 'c_type') =>
-  keepTelling(() => {
+  sendRepeatedly(() => {
     const shown = ManageBasis.PanelManage.getPanelById(panel, false) as unknown as { view: UiComponent } | null;
     shown?.view.setPage(controller, page);
   });
 
-/** The arena; the window forgets what it was told before it opened. */
+/** The quiz. The window forgets data that arrives before it opens. */
 function quiz(isRevealed: boolean): void {
-  run(52);
+  startActivity(52);
   const { playerUid } = CharData;
   const at = (uid: number, name: string, defId: number, pos: string) => ({ playerUid: uid, name, defId, pos });
   const players = [
@@ -268,7 +269,7 @@ function quiz(isRevealed: boolean): void {
     { playerUid: 2n, name: 'Ragnhild', defId: 1009, point: 30, factionId: 0 },
     { playerUid: BigInt(playerUid), name: 'You', defId: 1001, point: 20, factionId: 0 },
   ];
-  keepTelling(() => {
+  sendRepeatedly(() => {
     const now = BigInt(Math.floor(CharData.getCurServerTime()));
     ActivityQALogic.recvEnterResp({ players } as never);
     ActivityQALogic.recvRankResp({ ranks, rank: 2, point: 20, type: 1 } as never);
@@ -279,12 +280,12 @@ function quiz(isRevealed: boolean): void {
 
 export const panels: PanelSamples = {
   ACTIVITY_OPENING: () => {
-    run(33);
+    startActivity(33);
     return { ActivityNowID: 13701, ActivityStartTime: CharData.getCurServerTime() - HOUR };
   },
   'ACTIVITY_OPENING.escorts': () => ({ ActivityNowID: 601801, ActivityStartTime: CharData.time - 600 }),
   'ACTIVITY_OPENING.legends': () => {
-    run(106);
+    startActivity(106);
     const godHeroInfo = [6001, 6002, 6003].map((elementId, index) => ({
       elementId,
       godHeroName: ['Rashad', 'Tsehay', 'Ryong'][index],
@@ -293,7 +294,7 @@ export const panels: PanelSamples = {
       godHeroState: [7340, 10_000, 0][index],
       receivePlayerUids: [],
     }));
-    keepTelling(() => GodHeroLogic.recvHeroAttackResetResp({ godHeroType: Legends.WEEKLY, godHeroInfo }));
+    sendRepeatedly(() => GodHeroLogic.recvHeroAttackResetResp({ godHeroType: Legends.WEEKLY, godHeroInfo }));
     return { ActivityNowID: 11801, ActivityStartTime: CharData.time - HOUR };
   },
   'ACTIVITY_OPENING.boxes': () => {
@@ -313,13 +314,13 @@ export const panels: PanelSamples = {
     }));
     return { ActivityNowID: 9250002 };
   },
-  ACTIVITY_PAY_FIRST: () => opened(17, { rows: { 1: [1, 12, 6], 2: [0, 12, 30], 3: [0, 12, 98] } }),
+  ACTIVITY_PAY_FIRST: () => windowSample(17, { rows: { 1: [1, 12, 6], 2: [0, 12, 30], 3: [0, 12, 98] } }),
   ACTIVITY_ONLINE_REWARD: () => {
     const since = Math.floor(CharData.getCurServerTime()) - 400;
-    return opened(18, { rows: many(1, [2, 0, 0, 0, 0]), counters: { onlineTime: since, curValue: 0 } });
+    return windowSample(18, { rows: many(1, [2, 0, 0, 0, 0]), counters: { onlineTime: since, curValue: 0 } });
   },
   ACTIVITY_THREE_DAY_TARGET: () =>
-    opened(19, {
+    windowSample(19, {
       rows: {
         ...many(11001, [2, 1, 0, 0, 0], 8),
         ...many(12001, [0, 0, 1, 0, 0], 3),
@@ -329,13 +330,13 @@ export const panels: PanelSamples = {
       counters: { doneNum: 7 },
     }),
   'ACTIVITY_THREE_DAY_TARGET.shop': () => {
-    const sample = opened(19, { rows: { ...many(13001, [0, 2, 0]), ...many(90001, [1, 0, 0, 0, 0]) } });
+    const sample = windowSample(19, { rows: { ...many(13001, [0, 2, 0]), ...many(90001, [1, 0, 0, 0, 0]) } });
     return { ...sample, param: '3:20078' };
   },
   ACTIVITY_THREE_DAY_TARGET_DROP: chapter,
   ACTIVITY_RECRUIT_GIFT: () => {
     const cards = many(4001, [2, 2, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0]);
-    run(32, { rows: cards });
+    startActivity(32, { rows: cards });
     ActivityLogic.inst.getData(32)!.aryGMReplace = ['70008'];
   },
   ACTIVITY_PRIVILEGE_MB: () => {},
@@ -344,7 +345,7 @@ export const panels: PanelSamples = {
     seasonSoon({ 11001: [2, 10, 10], 11002: [1, 10, 10], 11003: [0, 12, 20], 11004: [0, 0, 6] }),
   'ACTIVITY_CROSS_SERVER_TASK.shop': () => seasonSoon({ 14001: [0], 14002: [2], 14003: [1] }),
   ACTIVITY_AWAKE: () =>
-    opened(100, {
+    windowSample(100, {
       rows: {
         11101: [2, 20, 20],
         11102: [1, 20, 20],
@@ -364,25 +365,25 @@ export const panels: PanelSamples = {
   ACTIVITY_BATTLEFIELD_COLLECTION: () => battlefield(102, { rows: many(1, [2, 2, 1, 0, 0, 0, 0, 0, 0], 6) }),
   'ACTIVITY_BATTLEFIELD_COLLECTION.legions': () => battlefield(103, { rows: { 1: [2, 310, 100], 2: [1, 310, 250] } }),
   'ACTIVITY_BATTLEFIELD_COLLECTION.over': () => battlefield(0),
-  ACTIVITY_MAGIC_ARMY_ATTACK_CITY: () => opened(105),
+  ACTIVITY_MAGIC_ARMY_ATTACK_CITY: () => windowSample(105),
   ACTIVITY_RWDPRETIP: () => ({
     param: JSON.stringify({ rwds: ['3:70001:5', '3:20124:1', '3:20078:5', '3:10001:60', '3:20122:2'] }),
   }),
   ACTIVITY_MERGE_SERVER: () =>
-    opened(84, {}, { 85: {}, 86: {}, 87: { rows: many(1, [1, 0, 0]) }, 88: { rows: { 1: [0, 0, 60] } } }),
-  ACTIVITY_CS_PAY_ONE_DAY: () => opened(87, { rows: { 1: [2, 6, 6], 2: [1, 30, 30], 3: [0, 36, 98] } }),
-  ACTIVITY_PAY_EVERYDAY_DIALOG: () => opened(88, { rows: { 3: [0, 0, 6] } }),
-  ACTIVITY_LIMITED_TIME_SIGN: () => opened(20, { rows: many(1, [0, 0, 0, 0, 0, 0, 0]) }),
-  ACTIVITY_LIMITED_TIME_SIGN_TIP: () => opened(20),
+    windowSample(84, {}, { 85: {}, 86: {}, 87: { rows: many(1, [1, 0, 0]) }, 88: { rows: { 1: [0, 0, 60] } } }),
+  ACTIVITY_CS_PAY_ONE_DAY: () => windowSample(87, { rows: { 1: [2, 6, 6], 2: [1, 30, 30], 3: [0, 36, 98] } }),
+  ACTIVITY_PAY_EVERYDAY_DIALOG: () => windowSample(88, { rows: { 3: [0, 0, 6] } }),
+  ACTIVITY_LIMITED_TIME_SIGN: () => windowSample(20, { rows: many(1, [0, 0, 0, 0, 0, 0, 0]) }),
+  ACTIVITY_LIMITED_TIME_SIGN_TIP: () => windowSample(20),
   ACTIVITY_WARORDER: () =>
-    opened(24, {
+    windowSample(24, {
       rows: Object.fromEntries([5, 3, 10, 5, 10, 2].map((left, at) => [at + 1, [0, 0, 0, left]])),
       counters: { level: 9, exp: 20, isBuy: 0 },
       records: [10, 20],
     }),
-  'ACTIVITY_WARORDER.offers': () => ({ ...opened(24, { counters: { level: 30, isBuy: 0 } }), param: '2' }),
+  'ACTIVITY_WARORDER.offers': () => ({ ...windowSample(24, { counters: { level: 30, isBuy: 0 } }), param: '2' }),
   'ACTIVITY_WARORDER.shop': () => ({
-    ...opened(24, {
+    ...windowSample(24, {
       rows: Object.fromEntries([5, 3, 0, 5, 10, 2].map((left, at) => [at + 1, [0, 0, 0, left]])),
       counters: { level: 9, exp: 20, isBuy: 0 },
     }),
@@ -394,7 +395,7 @@ export const panels: PanelSamples = {
     return couples();
   },
   ACTIVITY_CITY_GLORY: () =>
-    opened(25, {
+    windowSample(25, {
       rows: {
         ...many(101, [2, 1, 0, 0, 0, 0], 3),
         ...many(201, [1, 0, 0, 0, 0, 0], 15),
@@ -408,7 +409,7 @@ export const panels: PanelSamples = {
     }),
   'ACTIVITY_CITY_GLORY.conquests': () => {
     turnPage(PanelManageIdx.ACTIVITY_CITY_GLORY, 2);
-    return opened(25, {
+    return windowSample(25, {
       rows: { ...many(201, [1, 0, 0, 0, 0, 0], 15), ...many(301, [0, 0, 0, 0], 2), 901: [1, 30, 20] },
     });
   },
@@ -424,37 +425,37 @@ export const panels: PanelSamples = {
     }));
     ActivityQALogic.recvRankResp({ ranks, rank: 4, point: 20, type: 0 } as never);
   },
-  ACTIVITY_RANK: () => opened(47),
+  ACTIVITY_RANK: () => windowSample(47),
   ACTIVITY_LEGION_RANK: legionRank,
   'ACTIVITY_LEGION_RANK.points': () => {
     turnPage(PanelManageIdx.ACTIVITY_LEGION_RANK, 1, 'c_tab');
     return legionRank();
   },
-  ACTIVITY_BATTLEFIELD_RANK: () => opened(49),
-  ACTIVITY_CITY_WAR_RANK: () => opened(53),
-  ACTIVITY_CHOOSE_GIFT: () => opened(55, { rows: many(1, [0, 0, 1]) }),
+  ACTIVITY_BATTLEFIELD_RANK: () => windowSample(49),
+  ACTIVITY_CITY_WAR_RANK: () => windowSample(53),
+  ACTIVITY_CHOOSE_GIFT: () => windowSample(55, { rows: many(1, [0, 0, 1]) }),
   ACTIVITY_GATHER_HERO: () =>
-    opened(56, {
+    windowSample(56, {
       rows: Object.fromEntries([1, 2, 3, 4, 5, 6, 7, 8, 9].map((id) => [id, [0, 0, 0, id === 2 ? 0 : 2]])),
     }),
   HERO_SHARE_BUY: () => {
-    run(56, { rows: { 1: [0, 0, 0, 2] } });
+    startActivity(56, { rows: { 1: [0, 0, 0, 2] } });
     return { shareType: 1, id: 1001, isMax: true, activity: true, activityId: 56, gatherHeroId: 1 };
   },
-  ACTIVITY_DIAOCHA: () => opened(57),
+  ACTIVITY_DIAOCHA: () => windowSample(57),
   ACTIVITY_TREASURE_TASK: () => {
-    run(76, { rows: { ...many(20001, [1, 0, 0, 2, 0], 10), ...many(20101, [0, 1, 0]) } });
+    startActivity(76, { rows: { ...many(20001, [1, 0, 0, 2, 0], 10), ...many(20101, [0, 1, 0]) } });
     return { activityId: 76, type: 1 };
   },
   'ACTIVITY_TREASURE_TASK.shop': () => {
-    run(76, { rows: { ...many(20001, [1, 0, 0, 2, 0], 10), ...many(20101, [0, 1, 0]) } });
+    startActivity(76, { rows: { ...many(20001, [1, 0, 0, 2, 0], 10), ...many(20101, [0, 1, 0]) } });
     return { activityId: 76, type: 2 };
   },
   ACTIVITY_TREASURE_BEST: () => {
-    run(76, { rows: { 10103: [2, 101, 1] } });
+    startActivity(76, { rows: { 10103: [2, 101, 1] } });
     return { activityId: 76, type: 1 };
   },
-  ACTIVITY_PAY_DISCOUNT_TIPS: () => void run(65),
+  ACTIVITY_PAY_DISCOUNT_TIPS: () => void startActivity(65),
   ACTIVITY_ARROW: () => {
     archery();
   },
@@ -475,18 +476,18 @@ export const panels: PanelSamples = {
     festival(46);
     return { tab: 46 };
   },
-  ACTIVITY_HOLIDAY_COINDROP_MENU: () => opened(34),
-  ACTIVITY_HOLIDAY_COINDROP: () => opened(34),
-  ACTIVITY_GOOD_FORTUNE: () => opened(38),
+  ACTIVITY_HOLIDAY_COINDROP_MENU: () => windowSample(34),
+  ACTIVITY_HOLIDAY_COINDROP: () => windowSample(34),
+  ACTIVITY_GOOD_FORTUNE: () => windowSample(38),
   ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE: () => {
     fortuneCards();
-    return opened(35);
+    return windowSample(35);
   },
   ACTIVITY_GOOD_FORTUNE_FIVE_REWARD: () => {},
   ACTIVITY_COPY_CARD: () => {
     fortuneCards();
     const heroinfos = [1001, 1008, 1009, 1016, 1023].map((defId) => ({ defId }));
-    return { ...opened(36), uid: 5, heroinfos };
+    return { ...windowSample(36), uid: 5, heroinfos };
   },
   WELFATE_OBTAIN_DOUBLEITEM: () => ({
     item: ['3:10002:4000'],
@@ -494,14 +495,14 @@ export const panels: PanelSamples = {
     type: 1,
     tab: 1,
   }),
-  ACTIVITY_WARORDER_BUY: () => opened(24, { counters: { level: 9, isBuy: 1, buyLv: 2 } }),
-  ACTIVITY_WARORDER_TIP: () => opened(24),
+  ACTIVITY_WARORDER_BUY: () => windowSample(24, { counters: { level: 9, isBuy: 1, buyLv: 2 } }),
+  ACTIVITY_WARORDER_TIP: () => windowSample(24),
   'TASK_DLG.warOrder': () => {
-    run(23, { counters: { level: 7, exp: 60, isBuy: 0 }, records: [10, 20, 30, 40] });
+    startActivity(23, { counters: { level: 7, exp: 60, isBuy: 0 }, records: [10, 20, 30, 40] });
     return { taskType: TASK_TYPE.WARORDER };
   },
   'TASK_DLG.warOrderOffers': () => {
-    run(23, { counters: { level: 7, exp: 60, isBuy: 0 } });
+    startActivity(23, { counters: { level: 7, exp: 60, isBuy: 0 } });
     return { taskType: TASK_TYPE.WARORDER, tab2: 1 };
   },
   'ACTIVITY.steadyHands': steadyHands,
@@ -510,43 +511,43 @@ export const panels: PanelSamples = {
     const rows = Object.fromEntries(
       Object.entries(dug).map(([spot, at]) => [spot, [2, at < 100 ? 100 + at : at, 1] as [number, number, number]]),
     );
-    return run(76, { rows, counters: { floor: 1 } });
+    return startActivity(76, { rows, counters: { floor: 1 } });
   },
   'WELFARE.stronger': () => gettingStronger(1),
   'WELFARE.strongerThan': () => gettingStronger(3),
   'WELFARE.returned': returned,
   'ACTIVITY.halfPrice': () =>
-    run(60, {
+    startActivity(60, {
       rows: { 1: [2], 11: [1, 120, 100], 12: [0, 120, 300], 13: [0, 120, 600] },
       counters: { payNum: 300 },
     }),
   'ACTIVITY.fund': () =>
-    run(61, {
+    startActivity(61, {
       rows: { 10: [2, 10, 10], 15: [1, 15, 15], 20: [0, 18, 20], 25: [0, 18, 25] },
       counters: { fund2: 1, globalfund208: 214 },
     }),
   'ACTIVITY.packs': () =>
-    run(62, {
+    startActivity(62, {
       rows: { ...many(11001, [0, 1, 0, 2]), ...many(12001, [0, 0, 0]), ...many(13001, [1, 0, 0], 20) },
       counters: { refTime: CharData.time + 27_800, weekRef: CharData.time + 287_000 },
     }),
   'WELFARE.privileges': privileges,
   'WELFARE.fifteenDays': () =>
-    run(64, { rows: { ...many(1, [2, 2, 1, ...Array(12).fill(0)]) }, counters: { buyId: 3, buyTime: 0 } }),
+    startActivity(64, { rows: { ...many(1, [2, 2, 1, ...Array(12).fill(0)]) }, counters: { buyId: 3, buyTime: 0 } }),
   'ACTIVITY.discounts': () => {
     CharData.m_aryBaseAttr[SysGameConfig.PLAYER_ATTR_VIPEXP] = 60;
-    return run(65, { rows: many(1, [2, 1, 0, 0]) });
+    return startActivity(65, { rows: many(1, [2, 1, 0, 0]) });
   },
   'WELFARE.recruitPasses': recruitPasses,
-  'WELFARE.dailyGift': () => run(68),
-  'ACTIVITY.fourDays': () => run(69, { rows: { 2: [1, 60, 60], 5: [2], 6: [1], 7: [0], 8: [0] } }),
-  'ACTIVITY.armoury': () => run(70, { rows: many(1, [0, 0, 0]) }),
-  'ACTIVITY.today': () => run(71, { rows: { 1: [1, 6, 6], 2: [0, 12, 30], 3: [0, 12, 98] } }),
+  'WELFARE.dailyGift': () => startActivity(68),
+  'ACTIVITY.fourDays': () => startActivity(69, { rows: { 2: [1, 60, 60], 5: [2], 6: [1], 7: [0], 8: [0] } }),
+  'ACTIVITY.armoury': () => startActivity(70, { rows: many(1, [0, 0, 0]) }),
+  'ACTIVITY.today': () => startActivity(71, { rows: { 1: [1, 6, 6], 2: [0, 12, 30], 3: [0, 12, 98] } }),
   'ACTIVITY.tiers': () =>
-    run(72, { rows: { 1: [2, 30, 30], 2: [0, 42, 98], 3: [0, 42, 198], 4: [0, 42, 328], 5: [0, 42, 648] } }),
-  'ACTIVITY.thanks': () => run(73, { counters: { curNum: 1 } }),
+    startActivity(72, { rows: { 1: [2, 30, 30], 2: [0, 42, 98], 3: [0, 42, 198], 4: [0, 42, 328], 5: [0, 42, 648] } }),
+  'ACTIVITY.thanks': () => startActivity(73, { counters: { curNum: 1 } }),
   'ACTIVITY.points': () =>
-    run(74, {
+    startActivity(74, {
       rows: {
         11: [0, 0, 0, 5],
         12: [0, 0, 0, 2],
@@ -557,18 +558,19 @@ export const panels: PanelSamples = {
       },
       counters: { value: 260 },
     }),
-  'ACTIVITY.everyDay': () => run(75, { rows: { 3: [1, 6, 6] } }),
+  'ACTIVITY.everyDay': () => startActivity(75, { rows: { 3: [1, 6, 6] } }),
   'WELFARE.signIn': () => signIn(false),
   'WELFARE.signed': () => signIn(true),
   'WELFARE.getBack': getBack,
-  'ACTIVITY.payments': () => run(26, { rows: { 1: [2, 6, 6], 2: [1, 30, 30], 3: [0, 42, 98] } }),
+  'ACTIVITY.payments': () => startActivity(26, { rows: { 1: [2, 6, 6], 2: [1, 30, 30], 3: [0, 42, 98] } }),
   ACTIVITY_EXCHANGE_VALUE: () => {
-    run(22, { rows: { 2: [0, 0, 0, 5] } });
+    startActivity(22, { rows: { 2: [0, 0, 0, 5] } });
     for (const resource of [10002, 10003]) CharData.m_aryBaseAttr[resource] = 900_000;
     return { activityId: 22, temID: 2 };
   },
-  'ACTIVITY.exchange': () => run(22, { rows: { 1: [0, 0, 0, 8], 2: [0, 0, 0, 5], 3: [2, 0, 0, 0], 4: [0, 0, 0, 3] } }),
-  'WELFARE.days': () => run(31, { counters: { proc: 4, isBuy: 0 }, records: [10, 20] }),
-  'WELFARE.daysBought': () => run(31, { counters: { proc: 9, isBuy: 1 }, records: [10, 20, 11, 21, 31] }),
-  'ACTIVITY.targets': () => run(21, { rows: { 1: [2, 5, 5], 2: [1, 6, 6], 3: [0, 6, 8], 4: [0, 6, 10] } }),
+  'ACTIVITY.exchange': () =>
+    startActivity(22, { rows: { 1: [0, 0, 0, 8], 2: [0, 0, 0, 5], 3: [2, 0, 0, 0], 4: [0, 0, 0, 3] } }),
+  'WELFARE.days': () => startActivity(31, { counters: { proc: 4, isBuy: 0 }, records: [10, 20] }),
+  'WELFARE.daysBought': () => startActivity(31, { counters: { proc: 9, isBuy: 1 }, records: [10, 20, 11, 21, 31] }),
+  'ACTIVITY.targets': () => startActivity(21, { rows: { 1: [2, 5, 5], 2: [1, 6, 6], 3: [0, 6, 8], 4: [0, 6, 10] } }),
 };

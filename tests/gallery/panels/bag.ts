@@ -4,7 +4,7 @@ import { decode } from '../../../src/proto/Proto';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
 
-/** Something of everything. */
+/** Fills the bag with items of every kind. */
 export function bag(): void {
   heroes();
   for (const { id, type } of TemplateReader.getTemplateArray(TemplateReader.ITEM)) {

@@ -3,8 +3,8 @@ import { WorldMapData } from '../../../src/worldmap/WorldMapData';
 import type { PanelSamples } from '../panels';
 import { campaign, heroes } from './heroes';
 
-/** In the middle of the campaign, with those fields for the window. */
-const during =
+/** A sample in the middle of the campaign, with these fields for the window. */
+const duringCampaign =
   (fields: Record<string, unknown> = {}) =>
   () => {
     heroes();
@@ -13,17 +13,17 @@ const during =
   };
 
 export const panels: PanelSamples = {
-  BATTLE_HERO_SHOW: during({ heroID: 1016 }),
+  BATTLE_HERO_SHOW: duringCampaign({ heroID: 1016 }),
   MAP_CITYHEROUI: () => {
-    const record = during({ CityID: 4 })();
+    const record = duringCampaign({ CityID: 4 })();
     [3, 2].forEach((stars, place) => WorldMapData.setMapCityInstStar(stageId(4, place + 1), stars));
     return record;
   },
-  MAP_CITY_BONUS: during(),
-  MAP_CITY_REWARDS: during({ tab: 4 }),
-  MAP_CITY_STEP_REWARDS: during(),
-  MAP_HEROFIGHTING: during({ cityId: 5 }),
-  MAP_CITYSWEEPING: during({ fbid: 90400101 }),
-  MAP_HEROFRAGMENT_DROP: during({ heroID: 1001 }),
-  MAP_PEOPLERTRIBUTE: during({ city: 1, fbid: 1 }),
+  MAP_CITY_BONUS: duringCampaign(),
+  MAP_CITY_REWARDS: duringCampaign({ tab: 4 }),
+  MAP_CITY_STEP_REWARDS: duringCampaign(),
+  MAP_HEROFIGHTING: duringCampaign({ cityId: 5 }),
+  MAP_CITYSWEEPING: duringCampaign({ fbid: 90400101 }),
+  MAP_HEROFRAGMENT_DROP: duringCampaign({ heroID: 1001 }),
+  MAP_PEOPLERTRIBUTE: duringCampaign({ city: 1, fbid: 1 }),
 };

@@ -7,8 +7,8 @@ import type { PanelSamples } from '../panels';
 
 const CHANNEL = '600';
 
-/** One running activity with that kind and those tables. */
-function run(id: number, tables: string, type = id + 100): { tab: number } {
+/** Starts an activity of this kind with these tables. */
+function startActivity(id: number, tables: string, type = id + 100): { tab: number } {
   hostPage.testchannel = CHANNEL;
   hostPage.hasMicro = () => 'client.html';
   hostPage.showMicroGetAwardView = () => true;
@@ -41,16 +41,16 @@ function run(id: number, tables: string, type = id + 100): { tab: number } {
 }
 
 export const panels: PanelSamples = {
-  ACTIVITY_KX_BLUEVIP: () => run(75, 'KXVip,KXVipDaily,KXVipLevel'),
-  ACTIVITY_KX_HALL: () => run(75, 'KXVip,KXVipDaily,KXVipLevel'),
-  ACTIVITY_SDK_FULI: () => run(202, 'GiftVarn'),
-  ACTIVITY_PLANTFORM_FULI: () => run(201, 'PlatformWelfare'),
-  ACTIVITY_PLANTFORM_SHARE: () => run(203, 'PlatformWelfare'),
-  ACTIVITY_SDK_CHAT: () => run(204, ''),
-  ACTIVITY_SDK_KX: () => run(205, ''),
-  ACTIVITY_SUP_VIP: () => run(206, ''),
-  ACTIVITY_WEIDUAN: () => run(207, 'GiftVarn'),
-  PLAT_THREE_CHANNEL: () => run(208, ''),
+  ACTIVITY_KX_BLUEVIP: () => startActivity(75, 'KXVip,KXVipDaily,KXVipLevel'),
+  ACTIVITY_KX_HALL: () => startActivity(75, 'KXVip,KXVipDaily,KXVipLevel'),
+  ACTIVITY_SDK_FULI: () => startActivity(202, 'GiftVarn'),
+  ACTIVITY_PLANTFORM_FULI: () => startActivity(201, 'PlatformWelfare'),
+  ACTIVITY_PLANTFORM_SHARE: () => startActivity(203, 'PlatformWelfare'),
+  ACTIVITY_SDK_CHAT: () => startActivity(204, ''),
+  ACTIVITY_SDK_KX: () => startActivity(205, ''),
+  ACTIVITY_SUP_VIP: () => startActivity(206, ''),
+  ACTIVITY_WEIDUAN: () => startActivity(207, 'GiftVarn'),
+  PLAT_THREE_CHANNEL: () => startActivity(208, ''),
   COMMON_USER_AGREEMENT: () => ({ tab: 1 }),
   ANTI_ADDICTION_TIPS: () => ({ state: 2, content: 'You have played for two hours today. A break would do you good.' }),
   PAY_SDK_POP: () => ({ panelType: 0, qcode: 'res/bg/LoginBG/logo.png', currencyAmount: '6.00' }),

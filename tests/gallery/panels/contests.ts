@@ -72,7 +72,7 @@ function fillContest(): void {
   );
 }
 
-/** One ring is the player's, one a hero's of seven victories, and teams are on their ways. */
+/** The player holds one ring and a hero with seven victories another. Some teams are on their way. */
 function fillRings(): void {
   heroes();
   const now = Math.max(CharData.time, 100);

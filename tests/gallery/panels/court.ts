@@ -11,7 +11,7 @@ import { legion } from './legion';
 const message = <K extends keyof Messages>(name: K, fields: Init<Messages[K]>): Messages[K] =>
   Object.assign(decode(name, new Uint8Array()), fields) as Messages[K];
 
-/** The player is king, and has searched twice for a treasure. */
+/** The player is king and has already searched for treasure twice. */
 function treasure(opened = 0): void {
   legion();
   Object.assign(LegionData.AllLegionSimpleInfo[5], {

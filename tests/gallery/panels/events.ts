@@ -21,7 +21,7 @@ import { territory } from './legion';
 const INFO = decode('ProtoEscort.EscortBaseInfo', new Uint8Array());
 const LINE = decode('ProtoEscort.EscortEventLog', new Uint8Array());
 
-/** A cart on the road, one to unload, two of others, and what happened to them. */
+/** The player has one cart on the road and one to unload. Two carts belong to others, and the log has entries. */
 function escorts(): void {
   heroes();
   const data = EscortData.inst;
@@ -60,7 +60,7 @@ const onTab = (tab: number) => () => {
 
 const FIGHTERS = ['Branerbert', 'Edador', 'Aurelia', 'Tomoe', 'Brennus', 'Leofric'];
 
-/** The middle of a fight, or what comes after it. */
+/** The middle of a boss fight, or its result. */
 const boss =
   (isOver = false) =>
   () => {
@@ -113,7 +113,7 @@ const defenders = () =>
     killNum: 40 - 6 * i,
   }));
 
-/** The second round, or the days after the last one. */
+/** The second round of the counterattack, or the days after the last round. */
 export const counterattack =
   (isEnd = 0, resetTimes = 0) =>
   () => {
@@ -142,7 +142,7 @@ export const counterattack =
     });
   };
 
-/** A day on which the player has fought twice. */
+/** A day on which the player has fought the demon army twice. */
 function demons(): void {
   heroes();
   const now = Math.floor(CharData.time);

@@ -15,7 +15,7 @@ const TEAM = '1001,1006,1016,-1,-1,-1,0';
 const CELL = { X: 30, Y: 110 };
 const DROPS = '3:10002:1700,3:10003:1200,3:20077:3,3:20175:1';
 
-/** A map that nobody sees, with one thing of each kind and a team of the player that gathers. */
+/** A field map that is not drawn, with one site of each kind and a team of the player that collects resources. */
 export function field(): void {
   groups();
   Object.defineProperty(ManageBasis.SceneManage, 'CurrSceneID', { configurable: true, get: () => SceneType.RMAP });
@@ -27,7 +27,7 @@ export function field(): void {
     MapMarchingUpData: () => {},
     ShowSeleteIlluminate: () => {},
     getXYZtoImgID: () => ({ id: 0, flip: 0 }),
-    // The team of the sample stands in the middle.
+    // The map is centred on the team of the sample.
     globalToMapLocal: (x: number, y: number) => {
       const at = ResouMapData.getMarchingDataByUid(TEAM)?.CurrPos ?? { x: 0, y: 0 };
       return { x: at.x + x - 667, y: at.y + y - 400 };
@@ -49,7 +49,7 @@ export function field(): void {
   ]);
 }
 
-/** One of the player's teams on the map; `more` changes what it does. */
+/** Adds a team of the player to the map. `more` changes fields of its march. */
 export function march(more: object = {}): string {
   const now = Math.max(CharData.time, 120);
   ResouMapData.setMarchingData([
@@ -91,7 +91,7 @@ const details = (message: string, type: number, resourceInfo: object) => ({
   resp: decode(message as typeof ROUTE, encode(message as typeof ROUTE, { resourceInfo } as object)),
 });
 
-/** Change the sample below to see the others. */
+/** Information about a cell of each kind. The sample below shows one of them; change it to see the others. */
 const cells = {
   resource: () =>
     details('ProtoQinHuangTreasure.TreasureGetCollectResourceInfoResp', 0, {
@@ -129,7 +129,7 @@ function followed(more: object = {}): { heroUIdsStr: string } {
   return { heroUIdsStr: march(more) };
 }
 
-/** The map of the king war, with four legions and a score of the player. */
+/** The map of the king war, with four legions and the player's score. */
 function war(): void {
   field();
   Object.assign(ResouMapData.TiledResInt!, { MapType: 1 });

@@ -23,12 +23,12 @@ import { heroes } from './heroes';
 import { territory } from './legion';
 
 const CITY = 4;
-/** It is freed in crusades. */
+/** A city that is freed in crusades. */
 const OLD_HARBOUR = 1001;
 const REVIVAL = 20301;
 const OTHERS = 2;
 
-/** One of each place where a group can be. */
+/** One troop group in each state that a group can have. */
 export function groups(): void {
   heroes();
   const put = (uid: number, name: string, heroStr: string, more: object = {}) =>
@@ -62,7 +62,10 @@ export function groups(): void {
   });
 }
 
-/** Both sides of a city that the player attacks: some fight, some wait, others guard the city by themselves. */
+/**
+ * A city war in which the player attacks. On both sides some groups fight and some wait; others guard the city
+ * automatically.
+ */
 function war(cityId = CITY): CityWarData {
   groups();
   const group = (uid: number, line: number, grid: number, party: number, more = '0,0,0,3000,0') =>
@@ -92,7 +95,7 @@ function war(cityId = CITY): CityWarData {
   return data;
 }
 
-/** The player has cleared all cities and has teams on the land. */
+/** The player has cleared all cities and has teams on the field map. */
 function cities(): void {
   territory();
   for (const { id } of TemplateReader.getTemplateArray(TemplateReader.CITY))
@@ -174,7 +177,7 @@ export const panels: PanelSamples = {
     city.m_mapTFInfo = new Map([[start, LegionData.inst.m_nID]]);
     return { cityData: war(OLD_HARBOUR) };
   },
-  /** The attackers have gone for a while; both sides have used skills. */
+  /** No attackers are left for the moment, and both sides have used skills. */
   'CITY_WAR_DLG.quiet': () => {
     cities();
     const data = war();

@@ -5,7 +5,7 @@ import { heroes } from './heroes';
 
 const FATE = 3003;
 
-/** Two of the three heroes of a bond that has three levels. */
+/** The player owns two of the three heroes of a fate with three levels. */
 export function fates(): void {
   heroes();
   HeroData._heroFate[FATE] = 3;

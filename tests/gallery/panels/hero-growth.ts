@@ -2,15 +2,15 @@ import { HeroData } from '../../../src/hero/heroes/HeroData';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
 
-/** A hero who has learned the first level of his talent skill. */
-function gifted() {
+/** A hero with the first level of his talent skill. */
+function heroWithTalent() {
   const [hero] = heroes();
   return Object.assign(hero, { talentSite: 12 });
 }
 
-/** His first union line has reached its second level. */
-function united() {
-  const hero = Object.assign(gifted(), {
+/** A hero whose first union line has the second level. */
+function heroWithUnion() {
+  const hero = Object.assign(heroWithTalent(), {
     star: 6,
     heroUnion: [
       [2, 3],
@@ -25,7 +25,7 @@ function united() {
 
 export const panels: PanelSamples = {
   COMMON_HERO_TALENTSKILL: () => {
-    const { id, talentSkill } = gifted();
+    const { id, talentSkill } = heroWithTalent();
     return {
       ID: id,
       skillLv: 1,
@@ -33,19 +33,19 @@ export const panels: PanelSamples = {
       preskillIDs: HeroData.getTalentSkillAry(talentSkill, 17),
     };
   },
-  HERO_TALENT_SKILL_PRE: () => ({ heroID: gifted().id }),
-  HERO_TALENTINTRPOPUP: () => ({ heroID: gifted().id }),
-  HERO_UNION_PROP: () => ({ heroData: united() }),
-  HERO_UNION_SKILL: () => ({ heroUnion: united().heroUnion[1] }),
+  HERO_TALENT_SKILL_PRE: () => ({ heroID: heroWithTalent().id }),
+  HERO_TALENTINTRPOPUP: () => ({ heroID: heroWithTalent().id }),
+  HERO_UNION_PROP: () => ({ heroData: heroWithUnion() }),
+  HERO_UNION_SKILL: () => ({ heroUnion: heroWithUnion().heroUnion[1] }),
   HERO_UNION_STAR: () => {
-    united();
+    heroWithUnion();
     return { type: 1, lv: 2, num: 1 };
   },
-  HERO_JOB_DETAIL: () => ({ LV: 2, heroData: Object.assign(gifted(), { secondJob: 101, jobSite: 101023 }) }),
+  HERO_JOB_DETAIL: () => ({ LV: 2, heroData: Object.assign(heroWithTalent(), { secondJob: 101, jobSite: 101023 }) }),
   HERO_JOB_STAR: () => ({
     LV: 2,
     siteID: 101019,
     isLast: 1,
-    heroData: Object.assign(gifted(), { secondJob: 101, jobSite: 101019 }),
+    heroData: Object.assign(heroWithTalent(), { secondJob: 101, jobSite: 101019 }),
   }),
 };

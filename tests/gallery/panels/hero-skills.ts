@@ -2,8 +2,8 @@ import { HeroData } from '../../../src/hero/heroes/HeroData';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
 
-/** Heroes with skills that wait to be raised, one of which has been lent by another hero. */
-function skilled() {
+/** Heroes with skills that can be raised. One skill is lent by another hero. */
+function heroesWithSkills() {
   const all = heroes();
   const [first] = all;
   HeroData.setHeroSk(first.id, 1, '1006:0');
@@ -23,11 +23,11 @@ export const panels: PanelSamples = {
   },
   HERO_UP_SKILL_ALL: () => ({ id: heroes()[0].id }),
   HERO_SKCHANGE: () => {
-    const [{ id, potential }] = skilled();
+    const [{ id, potential }] = heroesWithSkills();
     return { idx: 0, strHero: '1005,1006,1007,1016', potential, heroId: id };
   },
   HERO_SKCHANGE_UPGRADE: () => {
-    const [{ uid }, other] = skilled();
+    const [{ uid }, other] = heroesWithSkills();
     return {
       resp: { heroUid: BigInt(uid), resonanceUid: BigInt(other.uid), resonanceSks: '', skillIndex: 1 } as never,
     };

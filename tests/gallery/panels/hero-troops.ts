@@ -7,7 +7,7 @@ import { heroes } from './heroes';
 
 const LED_BY: Record<number, number> = { 101: 1001, 102: 1006 };
 
-/** Every troop type but the last two; two of them follow heroes. */
+/** All troop types except the last two. Two of them belong to heroes. */
 export function troops() {
   const all = heroes();
   const keys = ['atk', 'def', 'maxhp'];

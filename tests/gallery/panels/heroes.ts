@@ -8,7 +8,7 @@ import { decode } from '../../../src/proto/Proto';
 import { WorldMapData } from '../../../src/worldmap/WorldMapData';
 import type { PanelSamples } from '../panels';
 
-/** Heroes of the player, one of whom has still to learn his last skills. */
+/** Heroes of the player. One of them has not learned his last skills yet. */
 export function heroes() {
   return [1001, 1006, 1016, 1023, 1002].map((id, i) => {
     const hero = decode('ProtoHero.HeroInfo', new Uint8Array());
@@ -34,7 +34,7 @@ export function heroes() {
 
 const links = () => BattleViewLogic.getFallBuffList(heroes().map((heroData) => ({ heroData })));
 
-/** One tactic with a hero on its first site, and an empty one. */
+/** One tactic with a hero on its first site, and one without heroes. */
 export function tactic() {
   const all = heroes();
   const siteInfos = Object.fromEntries(
@@ -57,7 +57,7 @@ export function tactic() {
   return info;
 }
 
-/** Four cities have fallen, three of their heroes too. */
+/** The player has cleared four cities and beaten three of their heroes. */
 export function campaign(): void {
   const cities = [1, 2, 3, 4, 5].map((cityId) => [
     cityId,

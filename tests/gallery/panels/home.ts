@@ -11,7 +11,7 @@ import { fullShop } from './shop';
 
 const HALL = 1;
 
-/** A hall that is being raised, and a technology that is being researched. */
+/** The hall is being upgraded, and a technology is being researched. */
 export function city(): void {
   heroes();
   const now = Math.floor(CharData.getCurServerTime());
@@ -53,7 +53,7 @@ export function city(): void {
   });
 }
 
-/** What the city holds and makes, and some packs in the bag. */
+/** The resources that the city holds and produces, and some packs in the bag. */
 function stores(): void {
   PropertySLogic.recvUpdateInfo({
     propertySInfo: {

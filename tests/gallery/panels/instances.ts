@@ -157,7 +157,7 @@ function duels(): void {
   InstanceDFDJLogic.selfInfo = { rank: 14, starNum: 12 };
 }
 
-/** A way with something of everything, and the party in its third row. */
+/** A treasure hunt with every kind of cell. The party is in the third row. */
 function treasureHunt(): void {
   heroes();
   InstanceXBLogic.recvGetInfo({
@@ -189,8 +189,8 @@ function treasureHunt(): void {
   });
 }
 
-/** A lord who has been everywhere. */
-function council(): void {
+/** A player with progress in all battle modes. */
+function fillAllModes(): void {
   trials();
   endless();
   expedition();
@@ -232,7 +232,7 @@ function assault(info?: object): void {
   });
 }
 
-/** `settled`: the last stage whose offer has been answered. */
+/** `settled` is the last stage whose offer was accepted or declined. */
 function west(settled = 205): void {
   heroes();
   const pairs = (values: Record<number, number>) =>
@@ -331,7 +331,7 @@ function hunt(hunterLv = 306): void {
   });
 }
 
-/** Both ladders at once. */
+/** The rankings of both ladders. */
 function ladders(): void {
   heroes();
   const rows = (first: number, won: number) =>
@@ -375,12 +375,12 @@ export const panels: PanelSamples = {
   INSTANCE_ZSXY_MALL: () => west(),
   INSTANCE_ZSXY_BUFF: () => west(105),
   INSTANCE_ZSXY_HERO: () => west(),
-  FB_INTERIOR: council,
-  FB_INTERIOR_CHALLENGE: council,
-  FB_INTERIOR_XB: council,
-  FB_INTERIOR_CARD_SET: council,
+  FB_INTERIOR: fillAllModes,
+  FB_INTERIOR_CHALLENGE: fillAllModes,
+  FB_INTERIOR_XB: fillAllModes,
+  FB_INTERIOR_CARD_SET: fillAllModes,
   COM_CHOOSE_BATCH() {
-    council();
+    fillAllModes();
     return { fbId: FunctionManageIdx.INSTANCE_HERO_CHAPTER };
   },
   INSTANCE_XB: treasureHunt,
@@ -451,7 +451,7 @@ export const panels: PanelSamples = {
     return { funid: FunctionManageIdx.INSTANCE_HERO_CHAPTER };
   },
   TURNOVER() {
-    // The cards wait for the end of the battle.
+    // The cards appear after the end of a battle.
     GameEventManager.once(GameEventType.PANEL_SHOW_SUCCESS, null, () =>
       GameEventManager.event(GameEventType.BEGION_TURN_OVER),
     );

@@ -27,7 +27,7 @@ const SERVERS = { 1: '1|Riverlands|1100:1:#ffe7b0', 2: '1|Highlands|1101:3:#f1d7
 const message = <K extends keyof Messages>(name: K, fields: Init<Messages[K]>): Messages[K] =>
   Object.assign(decode(name, new Uint8Array()), fields) as Messages[K];
 
-/** The player leads a legion, with two others beside it. */
+/** The player leads a legion, and there are two other legions. */
 export function legion(members = NAMES.length + 1): void {
   const now = Math.floor(CharData.time);
   LegionData.inst.init(
@@ -92,7 +92,7 @@ export function legion(members = NAMES.length + 1): void {
   });
 }
 
-/** Some cities are the legion's, some others', and there is war. */
+/** Some cities belong to the player's legion and some to others, and there are wars. */
 export function territory(): void {
   legion();
   Object.assign(CrossServerLogic.inst, { scopeType: 0, fourwartime: 0 });
@@ -131,7 +131,7 @@ export function territory(): void {
   });
 }
 
-/** One crusade calls, one fights, one was won. */
+/** One crusade can be joined, one is being fought, and one was won. */
 function crusades(): void {
   territory();
   const hour = 3600 * Math.floor(CharData.time / 3600);
@@ -153,7 +153,7 @@ function crusades(): void {
   LegionLogic.recvFactionCrusadeCityGetCrusadeCityInfo({ crusadeCityInfos: all, firstCityIds: [] });
 }
 
-/** Three missions wait, two are under way. */
+/** Three missions wait, and two are running. */
 function missions(): void {
   legion();
   heroes();
@@ -175,7 +175,7 @@ function missions(): void {
   );
 }
 
-/** Two bosses are beaten, the third has lost half of his health. */
+/** Two bosses are beaten, and the third has lost half of his health. */
 function bosses(): void {
   legion();
   const names = ['The Toll Robber', 'Captain of the Fens', 'The Mad Baron', 'Mistress of Crows', 'The Iron Warden'];
@@ -218,7 +218,9 @@ function bosses(): void {
   });
 }
 
-/** Missions of each kind run, others are to come; the legion stands second by its name. */
+/**
+ * Missions of each kind are running, and others come later. The legion has the second place in the prestige ranking.
+ */
 function dailyMissions(): void {
   territory();
   missions();
@@ -291,7 +293,7 @@ function race(): void {
   });
 }
 
-/** One army fights before a city, another is on its way. */
+/** One army fights at a city, and another is on its way. */
 function attacks(): void {
   dailyMissions();
   crusades();

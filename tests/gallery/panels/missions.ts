@@ -8,7 +8,7 @@ import { ServerMissionLogic } from '../../../src/events/ServerMissionLogic';
 import { CharData } from '../../../src/player/CharData';
 import { TaskLogic } from '../../../src/tasks/TaskLogic';
 import type { PanelSamples } from '../panels';
-import { run } from './activities';
+import { startActivity } from './activities';
 import { counterattack } from './events';
 import { field } from './field';
 import { heroes } from './heroes';
@@ -24,11 +24,11 @@ const byId = (tasks: ReturnType<typeof task>[]) => ({
   missionData: Object.fromEntries(tasks.map((one) => [one.mId, one])),
 });
 
-/** A chapter has begun a day ago; what came before is done. */
+/** This chapter began a day ago, and all earlier ones are finished. */
 function chapter(current: number): void {
   heroes();
   SysGameConfig.GUIDE_ONGOING = false;
-  run(95, {}, {});
+  startActivity(95, {}, {});
   const now = CharData.getCurServerTime();
   const startOf = (id: number) => BigInt(Math.floor(now + (3 * (id - current) - 1) * DAY)) * 1000n;
   ServerMissionLogic.recvActivityEpicTaskGetResp({

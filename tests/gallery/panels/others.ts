@@ -5,8 +5,8 @@ import { heroes } from './heroes';
 const piece = (place: number, itemId: number) =>
   Object.assign(decode('ProtoSmithy.Equipment', new Uint8Array()), { itemId, equipUid: place, part: place, tab: 1 });
 
-/** A lord with some equipment, a rank and a few pictures. */
-function lord() {
+/** Another player with some equipment, a rank and a few pictures. */
+function otherPlayer() {
   heroes();
   const suit = Object.assign(decode('ProtoSmithy.QuickEquip', new Uint8Array()), {
     suitId: 1,
@@ -49,7 +49,7 @@ function lord() {
 
 export const panels: PanelSamples = {
   HERO_DETAIL_SEE: () => ({
-    ...lord(),
+    ...otherPlayer(),
     heroData: Object.assign(decode('ProtoHero.HeroInfo', new Uint8Array()), {
       heroUid: 1n,
       defId: 1016,
@@ -65,7 +65,7 @@ export const panels: PanelSamples = {
   CAMP_SHARE: () => ({ id: 105, isPreview: true }),
   VIEW_GODBEAST_EX_SKILLPOP: () => ({ horseId: 11, star: 3 }),
   CAMP_DETAIL_SEE: () => ({
-    ...lord(),
+    ...otherPlayer(),
     PropKey: ['atk', 'def', 'maxhp'],
     resp: Object.assign(decode('ProtoBarracks.SoldierInfo', new Uint8Array()), {
       soldierId: 101,

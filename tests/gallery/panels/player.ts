@@ -8,41 +8,41 @@ import type { PanelSamples } from '../panels';
 import { bag } from './bag';
 import { heroes, tactic } from './heroes';
 
-/** Somebody who has played for a while. */
-function player(): void {
+/** A player who has played for some time. */
+function experiencedPlayer(): void {
   heroes();
   CharData.FunGotIds = [];
   Object.assign(ReputationLogic.inst, { m_nLv: 2, m_nExp: 60 });
 }
 
-/** One page of the lord's screen. */
-const lord = (idx: number) => () => {
+/** One page of the window about the player. */
+const bagPage = (idx: number) => () => {
   bag();
-  player();
+  experiencedPlayer();
   tactic();
   return { idx };
 };
 
 export const panels: PanelSamples = {
-  BAG_DLG: lord(0),
-  'BAG_DLG.noBeast': lord(3),
-  'BAG_DLG.reputation': lord(4),
+  BAG_DLG: bagPage(0),
+  'BAG_DLG.noBeast': bagPage(3),
+  'BAG_DLG.reputation': bagPage(4),
   'BAG_DLG.renowned': () => {
-    const fields = lord(4)();
+    const fields = bagPage(4)();
     Object.assign(ReputationLogic.inst, { m_nLv: 10, m_nExp: 60 });
     return fields;
   },
-  'BAG_DLG.rank': lord(5),
-  PLAYER_HEAD: player,
-  PLAYER_HEAD_SELECT: player,
-  PLAYER_HERO_FRAME: player,
+  'BAG_DLG.rank': bagPage(5),
+  PLAYER_HEAD: experiencedPlayer,
+  PLAYER_HEAD_SELECT: experiencedPlayer,
+  PLAYER_HERO_FRAME: experiencedPlayer,
   PLAYER_CDK: () => ({}),
   PLAYER_UPLEVEL: () => {
     Object.defineProperty(ManageBasis.SceneManage, 'CurrSceneID', { value: SceneType.HOME, configurable: true });
     return { lastPlayerLv: CharData.lv - 2 };
   },
   COM_FUNOPEN_WINDOW: () => {
-    player();
+    experiencedPlayer();
     return { aryFun: functionTargets() };
   },
   FUNCTION_OPEN: () => ({ funInfo: functionTargets()[0] }),

@@ -7,7 +7,7 @@ import { CharData } from '../../../src/player/CharData';
 import { FuncMiss } from '../../../src/player/FuncMissProc';
 import { PlayerLogic } from '../../../src/player/PlayerLogic';
 import type { PanelSamples } from '../panels';
-import { run } from './activities';
+import { startActivity } from './activities';
 
 const NAMES = ['Aurelia', 'Branerbert', 'Tomoe', 'Edador', 'Leofric', 'Wei Lan', 'Corelneth'];
 
@@ -22,7 +22,7 @@ const scores = (): GodHeroScore[] =>
     score: 48_000 - 5300 * i,
   }));
 
-/** The first day of the first plan, some of it done. */
+/** The first day of the king's first plan, with some finished missions. */
 function kingMissions(): void {
   CharData.m_startOpenTimeStamp = CharData.time - 1.5 * DAY;
   const { m_data } = KingMissionLogic.inst;
@@ -47,7 +47,7 @@ export const panels: PanelSamples = {
     GodHeroLogic.GodHeroRank = scores();
   },
   RMAP_RANKING: () => {
-    run(95);
+    startActivity(95);
     ServerMissionLogic.inst.m_mapChapterTime.set(104, { start: CharData.time - DAY, end: CharData.time + DAY });
     GodHeroLogic.RMapGodRankArr = scores();
   },

@@ -4,10 +4,10 @@ import { decode } from '../../../src/proto/Proto';
 import { PubLogic } from '../../../src/recruit/PubLogic';
 import { PubTab } from '../../../src/recruit/PubTab';
 import type { PanelSamples } from '../panels';
-import { run } from './activities';
+import { startActivity } from './activities';
 import { campaign, heroes } from './heroes';
 
-/** Sixty senior draws: three wishes are open, one has come true. */
+/** After sixty senior draws: three wishes are open, and one was fulfilled. */
 function tavern(): void {
   heroes();
   campaign();
@@ -25,12 +25,12 @@ function tavern(): void {
 export const panels: PanelSamples = {
   PUB_DLG: () => tavern(),
   'PUB_DLG.realms': () => {
-    run(79, { counters: { season: 1, card: 1, value: 12, free: CharData.getCurServerTime() + 5000 } });
+    startActivity(79, { counters: { season: 1, card: 1, value: 12, free: CharData.getCurServerTime() + 5000 } });
     tavern();
     return { defineId: 71 };
   },
   ACTIVITY_RECRUIT: () => {
-    const { defaultActID: tab } = run(32, { counters: { lucky: 40, recruitTime: 12 } });
+    const { defaultActID: tab } = startActivity(32, { counters: { lucky: 40, recruitTime: 12 } });
     const wheel = ActivityLogic.inst.getData(tab)!;
     wheel.aryGMReplace = ['70016'];
     wheel.resultInfo.aryRecord = [
@@ -44,7 +44,7 @@ export const panels: PanelSamples = {
     return { tab };
   },
   ACTIVITY_HERO_RECRUIT: () => {
-    const { defaultActID: tab } = run(33, {
+    const { defaultActID: tab } = startActivity(33, {
       rows: { 101: [2, 12, 5], 102: [1, 12, 10], 103: [0, 12, 20], 104: [0, 12, 50] },
     });
     const call = ActivityLogic.inst.getData(tab)!;
@@ -58,7 +58,7 @@ export const panels: PanelSamples = {
     shopStr: '3:70011:1',
     costStr: '3:10001:30',
     maxNum: 7,
-    ...run(33),
+    ...startActivity(33),
   }),
   PUB_WISH: () => {
     tavern();

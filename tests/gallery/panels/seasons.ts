@@ -13,7 +13,7 @@ import { FourWarWgbyLogic } from '../../../src/pvp/FourWarWgbyLogic';
 import { CityCellData } from '../../../src/worldmap/CityCellData';
 import { CityData } from '../../../src/worldmap/CityData';
 import type { PanelSamples } from '../panels';
-import { run } from './activities';
+import { startActivity } from './activities';
 import { legion } from './legion';
 
 const SEASON = 81;
@@ -28,7 +28,7 @@ const SERVERS = [
 
 /** The sixth day of the second season. */
 function season(): void {
-  run(SEASON);
+  startActivity(SEASON);
   const { inst } = CrossServerLogic;
   inst.scopeType = 1;
   inst.fourwartime = Math.max(1, CharData.time - 5 * DAY);
@@ -75,10 +75,10 @@ function season(): void {
   CrossRankLogic.rankData = { rankType: 1, rank: { templateRank, own: { ...templateRank[3], rank: 24 } } };
 }
 
-/** An evening on which these sides meet. */
+/** An evening on which these servers fight each other. */
 function war(plan: number, factions: readonly number[]): void {
   legion();
-  run(plan);
+  startActivity(plan);
   ActivityLogic.inst.getDataByPlanID(plan)!.startTime = CharData.time - 0.7 * DAY;
   DynastyLogic.inst.m_actData = ActivityLogic.inst.getDataByPlanID(plan);
   const groupInfo = factions.map((factionUid, i) => ({
@@ -95,7 +95,7 @@ function war(plan: number, factions: readonly number[]): void {
   DynastyLogic.recvGetFactionsInfoReq({ factions: { 1: { groupInfo } } });
 }
 
-/** The land has taken every city back; legions have held some of them. */
+/** The computer armies have taken back all cities, some of which had belonged to legions. */
 function fallen(): void {
   legion();
   CharData.severLv = 30;
@@ -117,11 +117,11 @@ export const panels: PanelSamples = {
   },
   'SERVER_MISSION.duel': () => {
     season();
-    run(SEASON, {}, { 96: {} });
+    startActivity(SEASON, {}, { 96: {} });
     return { tab: 1 };
   },
   'SERVER_MISSION.preview': () => {
-    run(93);
+    startActivity(93);
     const activity = ActivityLogic.inst.getDataByPlanID(93)!;
     for (const { id, limit } of TemplateReader.getTemplateArray(TemplateReader.CROSSSERVICESHOP)) {
       const leftNum = id === 2 ? 0 : limit;
@@ -148,7 +148,7 @@ export const panels: PanelSamples = {
     season();
     war(96, [1, 2, 3, 4]);
     season();
-    run(96);
+    startActivity(96);
     return { tab: 8 };
   },
   ACTIVITY_CROSS_SUPREMACY: season,

@@ -17,21 +17,21 @@ import { temple } from './temple';
 
 const goods = (type: number) => TemplateReader.getTemplateArray(TemplateReader.SHOP).filter((row) => row.type === type);
 
-/** A shop that has everything of its kind. */
+/** A shop with all goods of its type. */
 export function fullShop(type: number): ShopData {
   const shop = new ShopData().init(goods(type));
   ShopLogic.inst.m_mapShopData.set(type, shop);
   return shop;
 }
 
-/** Somebody who has bought the first thing of every shop. */
+/** A player who has bought the first item of every shop. */
 function shops(): void {
   heroes();
   for (const type of [D.SHOP_TYPE_JI_SHI, D.SHOP_TYPE_GEM, D.SHOP_TYPE_ARMY])
     Object.assign(fullShop(type).aryItem[0], { buyNum: 1, historyTimes: 1, weekTimes: 1, status: 1 });
 }
 
-/** Offers of every form. */
+/** One offer of each kind. */
 function offers(): void {
   heroes();
   const startTime = Math.floor(CharData.getCurServerTime()) - 1000;
@@ -48,7 +48,7 @@ function offers(): void {
   });
 }
 
-/** An auction in which bids are taken. */
+/** An auction that accepts bids. */
 function auction(): void {
   heroes();
   const now = Math.floor(CharData.getCurServerTime());

@@ -42,7 +42,7 @@ function tasks(): void {
   TaskLogic.recvCityWarorBattleInfo({ dayMiss: { rank: 3, warScore: 640, qhScore: 0, warIndex: '101', qhIndex: '' } });
 }
 
-/** In the third chapter; the award of the second waits. */
+/** The player is in the third chapter. The reward of the second one can be claimed. */
 export function chapter(): void {
   const mission = (defId: number, state: number, reachNum = 0) => ({ defId, state, reachNum: BigInt(reachNum) });
   GuideMissionLogic.arySatage = TemplateReader.getTemplateArray(TemplateReader.GUIDEMISSION)
