@@ -1,35 +1,8 @@
+export { CitySize, CityState, Side, WarType } from '../core/cityKinds';
 import { DAY, HOUR } from '../core/day';
 import { splitPlaces } from '../core/splitList';
 
 // Rules for the cities that legions fight for; client and server share them.
-
-export enum CityState {
-  PEACE,
-  PROTECTED,
-  /** War is declared, and all players know when it begins. */
-  DECLARED,
-  FOUGHT_FOR,
-  ENDING,
-}
-
-/** Size of a city. War must be declared on large cities before they are attacked. */
-export enum CitySize {
-  SMALL = 1,
-  LARGE,
-}
-
-export enum WarType {
-  NONE,
-  LEGION,
-  /** An NPC army attacks. */
-  NPC,
-}
-
-export enum Side {
-  NONE,
-  ATTACK,
-  DEFENCE,
-}
 
 /** Uid of the NPC legion, as the owner of a city. */
 export const NPC_LEGION = 1;

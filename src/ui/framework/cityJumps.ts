@@ -7,7 +7,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
-import { CitySize, CityState, Side, WarType } from '../../worldmap/cityRules';
+import { CitySize, CityState, Side, WarType } from '../../core/cityKinds';
 
 type City = NonNullable<ReturnType<typeof ManageBasis.CityData.getCityInfo>>;
 
