@@ -70,7 +70,7 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
     CrossRankLogic.sendRankInfo(this.rankType, this.isOfPlayers ? this.places : SERVERS);
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     this.requestRanking();
   }
 

@@ -135,7 +135,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     if (WorldBossData.inst.worldBossOpenId === WorldBossData.WMAPBoss) WorldBossLogic.sendWorldBossRankAward();
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     this.requestData();
   }
 

@@ -130,7 +130,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     this.update();
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     this.requestData();
   }
 

@@ -34,7 +34,7 @@ export class ArenaRank extends QF_Window<'Arena/paihang'> {
     return true;
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     ArenaLogic.sendArenaRank(this.stage, false);
   }
 

@@ -89,7 +89,7 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
     this.page?.onHide();
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     if (this.m_selectType === SeasonPage.RANKINGS) this.showPage();
   }
 

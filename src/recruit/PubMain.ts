@@ -109,7 +109,7 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     return true;
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     InnLogic.sendHeroGetInnInfoReq();
   }
 

@@ -56,7 +56,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     return true;
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     if (this.row) this.ask(this.row);
   }
 

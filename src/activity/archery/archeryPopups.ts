@@ -57,12 +57,12 @@ export class ActivityArrowRank extends QF_Window<'Arrow/com_paiming'> {
   override onDisplay(): boolean {
     super.onDisplay();
     GameEventManager.on(GameEventType.ARROW_RANK, this, this.update);
-    this.dayTurned();
+    this.onNewDay();
     this.update();
     return true;
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     Archery.sendActivityGetArrowRank();
   }
 

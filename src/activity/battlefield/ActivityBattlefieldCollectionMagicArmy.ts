@@ -41,11 +41,11 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
     const next = rows.findIndex(({ id }) => this.getItemStatus(id) !== CLAIMED);
     this.view.getChild('lst_city').scrollToView(Math.max(next - 1, 0));
     GameEventManager.onMsg(Proto.API.ProtoInstance_InstanceGetCrossNumReq, this, this.eventGetCrossNum);
-    this.dayTurned();
+    this.onNewDay();
     return true;
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     WorldMapLogic.sendGetCrossNum(this.rows.map(({ target }) => target).join(','));
   }
 

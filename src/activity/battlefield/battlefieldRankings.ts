@@ -120,11 +120,11 @@ export class ActivityBattlefieldCollectionLegionRank extends RankingPage {
       this.ranking = ranking;
       this.binding.update();
     });
-    this.dayTurned();
+    this.onNewDay();
     return true;
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     if (this.running) ActivityLogic.sendGetRankInfo(LEGION_RANKING);
   }
 
@@ -151,11 +151,11 @@ export class ActivityBattlefieldCollectionBattlefieldRank extends RankingPage {
 
   override onDisplay(record: BattlefieldCollectionParam): boolean {
     const isShown = super.onDisplay(record);
-    this.dayTurned();
+    this.onNewDay();
     return isShown;
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     if (this.running) ActivityLogic.sendGetActivityUpdateResultInfo(this.running.activityId);
   }
 

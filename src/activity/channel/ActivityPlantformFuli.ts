@@ -50,11 +50,11 @@ export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/Platfo
     if (!super.onDisplay(record)) return false;
     this.view.getChild('lod_banner').url = 'res/bg/banner/bg_banner.png';
     this.showTitle(0);
-    this.dayTurned();
+    this.onNewDay();
     return true;
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     ActivitySdkNewLogic.sendGetSdkActivityInfo();
   }
 

@@ -22,11 +22,11 @@ export class ActivityPlantformShare extends QF_Dialog<'PlatformWelfare/Share'> {
     super.onDisplay(record);
     this.view.setPage('c_show', 0);
     if (!this.binding.open(Number(record?.tab))) return false;
-    this.dayTurned();
+    this.onNewDay();
     return true;
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     ActivitySdkNewLogic.sendGetSdkActivityInfo();
   }
 

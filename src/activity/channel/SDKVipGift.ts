@@ -16,10 +16,10 @@ export class SDKVipGift extends VarnTaskPage {
   override open(activity: ChannelActivity): void {
     super.open(activity);
     this.picture('lod_vipdes', 'Varnvip.png');
-    this.dayTurned();
+    this.onNewDay();
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     ActivitySdkLogic.sendGetSdkActivityInfo(1);
   }
 

@@ -33,11 +33,11 @@ export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
 
   override onDisplay(record: ActivityParam): boolean {
     const isShown = super.onDisplay(record);
-    if (isShown) this.dayTurned();
+    if (isShown) this.onNewDay();
     return isShown;
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     ActivityBackMVLogic.sendGetyBackMVInfo(1);
   }
 

@@ -77,13 +77,13 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
       this.rankings.set(type, ranking);
       this.binding.update();
     });
-    this.dayTurned();
+    this.onNewDay();
     this.view.getChild('lst_tab').selectedIndex = 0;
     this.binding.update();
     return true;
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     const { activity } = this.binding;
     if (!activity) return;
     for (const { ranktype } of this.tabs)

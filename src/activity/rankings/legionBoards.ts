@@ -58,11 +58,11 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
       this.ranking = ranking;
       this.binding.update();
     });
-    this.dayTurned();
+    this.onNewDay();
     return true;
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     ActivityLogic.sendGetRankInfo(LEGION_RANKING);
   }
 
@@ -134,11 +134,11 @@ export class ActivityBattlefieldRank extends ActivityWindow<'LegionRank/Battlefi
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     if (!super.onDisplay(record)) return false;
-    this.dayTurned();
+    this.onNewDay();
     return true;
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.m_activityId);
   }
 
@@ -190,11 +190,11 @@ export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank
       this.rankings.set(type, ranking);
       this.binding.update();
     });
-    this.dayTurned();
+    this.onNewDay();
     return true;
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     const { activity } = this.binding;
     for (const type of activity ? this.types(activity) : []) ActivityLogic.sendGetRankInfo(type);
   }

@@ -94,7 +94,7 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     this.view.getChild(list).scrollToView(Math.max(this.firstDue, 0));
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     this.onTimeUpdataActivity();
   }
 

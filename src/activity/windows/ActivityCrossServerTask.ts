@@ -62,7 +62,7 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
     return true;
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     this.requestResults();
   }
 

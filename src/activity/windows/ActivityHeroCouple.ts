@@ -78,11 +78,11 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
       API.ProtoActivity_ActivityGetLOLMissionRewardReq,
     ] as const)
       GameEventManager.onMsg(reply, this, this.showFirstReward);
-    this.dayTurned();
+    this.onNewDay();
     return true;
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     ActivityHeroCoupleLogic.sendGetLOLMsg();
   }
 

@@ -150,7 +150,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     return true;
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     PalaceLogic.sendGetFactionKingTreasureInfo();
   }
 

@@ -124,7 +124,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
   }
 
   /** When a new day begins, `EveDemonArmyLogic` requests everything except the ranking. */
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     EveDemonArmyLogic.sendDemonArmyTrialRank();
   }
 

@@ -56,7 +56,7 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
     return true;
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     KingMissionLogic.sendGetInfo(KingMissionAsk.RANKING);
   }
 

@@ -126,7 +126,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     LegionBossLogic.sendFactionBossGetMainInfo(true);
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     this.requestData();
   }
 

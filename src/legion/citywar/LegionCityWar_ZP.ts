@@ -75,7 +75,7 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
     this.updateUI();
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     LegionLogic.sendGetCityWarZPInfo();
   }
 

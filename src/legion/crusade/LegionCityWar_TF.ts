@@ -123,7 +123,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     return true;
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     this.updateWithDetails();
   }
 

@@ -63,7 +63,7 @@ export class LegionMission extends QF_Dialog<'Legion/LegionMission'> {
     return true;
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     PAGE_REQUESTS[this.pages.current]?.();
   }
 

@@ -84,7 +84,7 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
     return true;
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     LegionLogic.sendTaskGetRaceRank();
   }
 

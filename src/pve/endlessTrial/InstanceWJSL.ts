@@ -202,7 +202,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   }
 
   /** Other players' progress changes the ranking; `ModeState` requests the stages. */
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     InstanceWJSLLogic.sendGetRank(SHORT_RANKING);
   }
 

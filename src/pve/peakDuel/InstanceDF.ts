@@ -64,7 +64,7 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
   }
 
   /** Requests the new day's reward; `ModeState` requests the duels. */
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     InstanceDFDJLogic.sendDianFengReward();
   }
 

@@ -37,7 +37,7 @@ export class InstanceDFRank extends QF_Window<'FuBen/Com_rankDF'> {
     return true;
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     InstanceDFDJLogic.sendDianFengRank();
   }
 

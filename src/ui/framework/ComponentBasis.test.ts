@@ -33,7 +33,7 @@ class Heroes extends QF_Window<'Common/Recommend'> {
     drawn++;
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     asked++;
   }
 }
@@ -67,7 +67,7 @@ beforeAll(() => {
   world = startPanels();
 });
 
-it('calls `dayTurned` once for each new day, and only while the panel is open', () => {
+it('calls `onNewDay` once for each new day, and only while the panel is open', () => {
   const turn = () => GameEventManager.event(GameEventType.EVERY_DAY_RESET);
   panels.showPanel(Idx.RECOMMEND_WND);
   panels.showPanel(Idx.RECOMMEND_WND);

@@ -94,7 +94,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
    * Called when a new day begins while the panel is open. Repeats the requests to the server that were sent on opening,
    * and redraws what the new day has changed.
    */
-  protected dayTurned?(): void;
+  protected onNewDay?(): void;
 
   /** The component from the UI package, with its children, controllers and transitions by name. */
   get view(): UiComponent<K> {
@@ -129,7 +129,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     this.isFirstDisplay = false;
     if (this.belongingsChanged)
       for (const event of BELONGINGS_EVENTS) GameEventManager.on(event, this, this.drawBelongings);
-    if (this.dayTurned) GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.dayTurned);
+    if (this.onNewDay) GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.onNewDay);
     for (const strip of this.m_aryResCom) strip.onDisplay();
     const flash = record?.flash ? this.m_comBase?.findChild(record.flash) : null;
     if (flash) this.setComFlicker(flash);
@@ -153,7 +153,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
    */
   undoDisplay(): void {
     for (const event of BELONGINGS_EVENTS) GameEventManager.off(event, this, this.drawBelongings);
-    if (this.dayTurned) GameEventManager.off(GameEventType.EVERY_DAY_RESET, this, this.dayTurned);
+    if (this.onNewDay) GameEventManager.off(GameEventType.EVERY_DAY_RESET, this, this.onNewDay);
     for (const strip of this.m_aryResCom) strip.onHide();
     stage.offAllCaller(this);
   }

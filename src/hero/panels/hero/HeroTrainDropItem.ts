@@ -89,7 +89,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     this.refreshItem();
   }
 
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     this.refreshItem();
   }
 

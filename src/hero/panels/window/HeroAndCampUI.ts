@@ -614,7 +614,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   /** Some red dots are hidden for the rest of the day once the player has seen them, and return on a new day. */
-  protected override dayTurned(): void {
+  protected override onNewDay(): void {
     this.belongingsChanged();
   }
 
