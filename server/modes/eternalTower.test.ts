@@ -109,7 +109,7 @@ it('computer players hold places and drive players out; prizes are given and the
   expect(eternalTowerOf(player).reports.at(-1)).toMatchObject({ winValid: 'false', layer, rankChange: -1 });
 
   const heard: string[] = [];
-  const line = { player, push: (name: string) => heard.push(name), deliver() {} };
+  const line = { player, push: (name: string) => heard.push(name), sendEncoded() {} };
   Object.defineProperty(server, 'everyone', { value: new Set([line]) });
   later(7);
   expect(heard, 'whoever looks on sees the new season').toContain('ProtoCampaign_CampaignTowerForeverInfoReq');

@@ -72,7 +72,7 @@ export class RandomBot {
 
   /** The same player for a copy of the world. */
   copy(): RandomBot {
-    return Object.assign(new RandomBot(this.account, seeded(1)), { uid: this.uid, wishes: this.generator.copy() });
+    return Object.assign(new RandomBot(this.account, seeded(1)), { uid: this.uid, generator: this.generator.copy() });
   }
 
   player(server: GameServer): Player {

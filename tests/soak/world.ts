@@ -28,7 +28,7 @@ Object.assign(Store.prototype, { saveSoon() {} });
 
 /** Servers do not run their own seconds here. Their errors go to `report`. */
 export const reportServerErrors = (report: (error: unknown) => void) =>
-  Object.assign(GameServer.prototype, { waitForSecond() {}, report });
+  Object.assign(GameServer.prototype, { scheduleStep() {}, report });
 
 const folders = new Set<string>();
 
