@@ -20,6 +20,8 @@ export function onChange(onChanged: (player: Player, name: RequestName) => void)
 /** Breaks the player's connections. Some close at once. Others stay open but silent, which the client notices later. */
 export function loseConnection(server: GameServer, player: Player, random: () => number): void {
   const lose = (connection: Connection) =>
-    random() < 0.85 ? connection.cut() : Object.assign(connection, { sendEncoded() {}, receive: () => Promise.resolve() });
+    random() < 0.85
+      ? connection.cut()
+      : Object.assign(connection, { sendEncoded() {}, receive: () => Promise.resolve() });
   for (const connection of server.everyone) if (connection.player === player) lose(connection);
 }
