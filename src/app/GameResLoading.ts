@@ -35,12 +35,12 @@ export class GameResLoading extends QF_Dialog<'NewLgoinLoad/Com_ResLoading'> {
     this.write('text_PlaceInfo2', second);
   }
 
-  /** The screen is not shown once the login is open. */
+  /** Does not show the loading screen if the login scene is already open. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     return !LoginScene.isOpen && !record?.isBack() && super.onDisplay(record);
   }
 
-  /** `fraction`: loaded share of the first packages, 0 to 1. */
+  /** `fraction`: loaded share of the files for the login, 0 to 1. */
   onLoadeResd(fraction: number): void {
     const names = ResourcesManager.GameInitUI;
     const share = 100 / names.length;

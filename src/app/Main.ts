@@ -28,7 +28,7 @@ enum GameState {
   /** The list of file versions is loading. */
   VERSIONS,
   WAITING,
-  /** The page had its server list before the game requested it. */
+  /** The page has reported its server list while the list of file versions was still loading. */
   LISTED,
   STARTED,
 }

@@ -12,7 +12,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** Counts the event `type` during these seconds of the server's clock. */
+/** Counts how often `type` is raised while the server's clock runs for `seconds` seconds, beginning at `from`. */
 function count(type: GameEventType, from: number, seconds: number): number {
   const game: MyGame = Object.assign(Object.create(MyGame.prototype), { m_percentActIdx: 0, hour: 0 });
   const clock = { time: from };

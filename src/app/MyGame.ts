@@ -39,17 +39,19 @@ const FONTS = [UiConfig.font, UiConfig.boldFont, UiConfig.titleFont].map((name):
   url: `font/${name}.ttf`,
   type: 'font',
 }));
-/** Setting with the seconds between two updates of offers that change by themselves. */
+/** Id of the setting with the seconds between two `EVENT_PUBLIC_TIMER_PERCENTACTUPDATE`. */
 const REFRESH_INTERVAL = 930002;
 const MOST_FRAMES = 600;
-/** Milliseconds. Longer frames come from hidden pages or sleeping devices and do not count for the frame rate. */
+/**
+ * Frames of this many milliseconds or more do not count for the frame rate: the page was hidden or the device slept.
+ */
 const LONGEST_FRAME_MS = 500;
 const MOST_ATTEMPTS = 3;
 const MS_BETWEEN_ATTEMPTS = 2000;
-/** Milliseconds. A faster start shows no loading screen. */
+/** Milliseconds until the loading screen is shown. A faster start shows none. */
 const MS_OF_QUICK_START = 500;
 
-/** Runs the steps of the start, then the timers of each second and each frame. */
+/** Runs the steps of the start, then raises the timer events of each second and each frame. */
 export class MyGame {
   private static _inst: MyGame | null = null;
 
@@ -58,7 +60,7 @@ export class MyGame {
   /** Loaded share of the files for the login, 0 to 1. */
   private fetched = 0;
   private hour = 0;
-  /** `game` loads the part of the game after the login; `joined` is true once it is ready. */
+  /** Result of `importGame`; null until the loading begins. */
   private gameLoading: Promise<void> | null = null;
   private isGameReady = false;
 
@@ -104,7 +106,10 @@ export class MyGame {
     askHostPage('takeBackButton', () => console.info('the back button does nothing'));
   }
 
-  /** Starts loading all files of the start at once; the steps below then wait only for their own. */
+  /**
+   * Starts loading all files of the start at once. Later steps such as `loadFont` then wait only for the files they
+   * use.
+   */
   private fetchAhead(): void {
     const packages = ResourcesManager.GameInitUI.map((name) => `${ResConfig.UI_FGPackage}${name}.fui`);
     const progress = (share: number) => {
@@ -173,7 +178,7 @@ export class MyGame {
     this.AddGameEvent();
   }
 
-  /** Loads the part of the game after the login; null if it is ready. */
+  /** Loads the part of the game after the login. Returns null if that part is already loaded. */
   private loadGame(): Promise<void> | null {
     return this.isGameReady ? null : (this.gameLoading ??= this.importGame());
   }
@@ -216,7 +221,7 @@ export class MyGame {
   onTime(): void {
     GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1S);
     this.m_percentActIdx++;
-    // Without this setting the event never comes; 0 raises it every second.
+    // If the setting is missing, `onTime` never raises the event. If it is 0, the event comes every second.
     const interval = TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, REFRESH_INTERVAL)?.data;
     if (this.m_percentActIdx >= Number(interval)) {
       this.m_percentActIdx = 0;
@@ -225,7 +230,10 @@ export class MyGame {
     this.checkHour();
   }
 
-  /** Raises the event once for each new hour of the server's clock, even if ticks were skipped. */
+  /**
+   * Raises the event when a new hour of the server's clock has begun. If several hours were skipped, the event is
+   * raised once.
+   */
   private checkHour(): void {
     const time = ManageBasis.CharData?.time;
     if (!time) {
@@ -248,7 +256,10 @@ export class MyGame {
   }
 }
 
-/** Repeats a load that the game cannot do without. After the last attempt the player is asked to restart. */
+/**
+ * Calls `bring` until it succeeds, at most `tries` times. Then an error asks the player to restart, and the promise
+ * stays open.
+ */
 async function loadWithRetries<T>(bring: () => Promise<T>, tries = MOST_ATTEMPTS): Promise<T> {
   try {
     return await bring();
@@ -263,7 +274,7 @@ async function loadWithRetries<T>(bring: () => Promise<T>, tries = MOST_ATTEMPTS
   }
 }
 
-/** Loads the package that all screens share. Messages about a lost connection need it, too. */
+/** Loads the package `Common`, which all screens use, even the message about a lost connection. */
 async function loadShared(): Promise<void> {
   await new Promise<void>((resolve) => ResourcesManager.inst.AddPackage(['Common'], Callback.of(null, resolve)));
   if (!ResourcesManager.inst.IsAddPackage(['Common'])) throw new Error('the package Common is missing');

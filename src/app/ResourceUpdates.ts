@@ -14,9 +14,11 @@ export function sizeText(bytes: number): string {
   return bytes > MB ? `${(bytes / MB).toFixed(2)}MB` : `${(bytes / 1024).toFixed(1)}KB`;
 }
 
-/** Archives with newer files. The page downloads and unpacks them one after another before the game starts. */
+/**
+ * Updates the game's files before the game starts. The page downloads and unpacks one archive for each newer version.
+ */
 export class ResourceUpdates {
-  /** Versions from the page's list that are still to be applied, ascending. */
+  /** Versions from the page's list that are newer than the installed version, ascending. */
   resVerArr: number[] = [];
   private UpDataResVer = 0;
 

@@ -28,14 +28,14 @@ beforeAll(async () => {
 async function until(seen: () => unknown): Promise<void> {
   while (!seen()) {
     await client.wait(100);
-    // Lets files and replies arrive.
+    // Files and replies need real time to arrive; `client.wait` advances only the game's time.
     await new Promise((resolve) => setTimeout(resolve, 1));
   }
 }
 const find = (name: string) => targetsIn(root).findLast(({ object }) => object.name === name);
 async function press(name: string): Promise<void> {
   await until(() => find(name));
-  // Time in which a player would notice the window.
+  // Waits as long as a player needs to notice the button.
   await client.wait(500);
   await client.tap(find(name)!, () => 0);
 }

@@ -10,7 +10,7 @@ export { GuideMain } from '../tasks/tutorial/GuideMain';
 
 const FIGURE_SIZE = 10003;
 
-/** Connects the part of the game after the login. The tables must be loaded. */
+/** Prepares the part of the game after the login. The tables must already be loaded. */
 export function joinGame(): void {
   fillManagers();
   LoginLogic.waves = loginWaves;
@@ -19,7 +19,7 @@ export function joinGame(): void {
   placeFigures();
 }
 
-/** Sets the centre of all figure pictures, also outside battles. */
+/** Sets the pivot of all figures to the centre of their pictures. Figures outside battles use this pivot, too. */
 function placeFigures(): void {
   const [width, height] = TemplateReader.getGameConfig(FIGURE_SIZE).split(',').map(Number);
   if (width && height) Object.assign(BattleConfig, { UINIT_PIVOTX: width / 2, UINIT_PIVOTY: height / 2 });

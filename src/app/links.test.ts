@@ -6,9 +6,9 @@ import { startPanels } from '../ui/framework/testing/panels';
 import { linkParameters } from '../ui/widgets/itemSources';
 import './features';
 
-/** Parameters that every link may have. */
+/** Parameters that a link to any window may have. */
 const COMMON = ['closeOthers', 'close', 'reopen'];
-/** The tavern uses it to find an event's page. */
+/** The tavern uses `defineId` to find an event's page. */
 const OTHERS = ['defineId'];
 const SOME_PLACE = 3;
 

@@ -61,14 +61,16 @@ const FAILED = 500;
 const CITIES = 30;
 /** Milliseconds after which all requests of a login were sent, including repetitions of refused ones. */
 const MS_UNTIL_ALL_SENT = 8000;
-/** Milliseconds that must pass before a new window may repeat a refused request. */
+/** Milliseconds in which a refused request must not be sent more often than in a whole normal login. */
 const MS_BEFORE_REPETITION = 1000;
-/** Heartbeats that may come in addition. */
+/** Heartbeats that a login may send in addition to those of the normal login. */
 const EXTRA_HEARTBEATS = 1;
 const STEP = 33;
-/** Requests refused in one login. */
+/** Largest number of different requests refused in one login. */
 const REFUSED_PER_LOGIN = 16;
-/** Ends the wait for a client that sends requests without end. */
+/**
+ * Limits how long one step waits for replies. A client that sends requests without end would otherwise block the test.
+ */
 const MOST_TURNS = 100;
 
 let server: GameServer;
@@ -82,13 +84,13 @@ beforeAll(async () => {
   const player = server.login({ address: '' } as never, { passport: 'lord', password: 'secret' } as never);
   changeAttributes(new Context(server, player), { [LEVEL]: 60 });
   openStages(player, CITIES, 0);
-  // Silenced, because logging would take longer than the test.
+  // The console is silenced, because logging would take longer than the test.
   for (const level of ['debug', 'info', 'log'] as const) vi.spyOn(console, level).mockReturnValue();
   const { refuse } = server.faults;
   const faultOf = refuse.get.bind(refuse);
   refuse.get = (name) => (asked.push({ name, at: timer.now }), faultOf(name));
   client = await startClient(server, 'lord');
-  // The tables write numbers as texts and texts as numbers, as other servers' tables do.
+  // The client gets tables that write numbers as texts and texts as numbers, as other servers' tables do.
   const page = platform as HeadlessPlatform;
   const { files } = page;
   const tables = tablesInOtherSpelling();
@@ -99,7 +101,9 @@ beforeAll(async () => {
   };
 });
 
-/** The game's time passes faster than that of the connection, so each step waits for the replies. */
+/**
+ * Advances the game's time by `ms`. Game time passes faster than replies arrive, so each step waits for open requests.
+ */
 async function pass(ms: number): Promise<void> {
   for (let left = ms; left > 0; left -= STEP) {
     await client.wait(STEP);
@@ -111,7 +115,7 @@ async function pass(ms: number): Promise<void> {
 async function logIn(): Promise<void> {
   while ((ManageBasis.SceneManage?.CurrSceneID ?? SceneType.LOGIN) === SceneType.LOGIN) {
     await pass(STEP);
-    // Lets files and code load.
+    // Files and code need real time to load; `pass` advances the game's time.
     await new Promise((resolve) => setTimeout(resolve, 1));
     expect(ManageBasis.PanelManage?.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX), 'is sent back').not.toBe(true);
   }
@@ -133,8 +137,8 @@ it('continues after any refused request, and does not repeat it at once', async 
   expect(usual.size).toBeGreaterThan(50);
   const error = vi.spyOn(console, 'error').mockReturnValue();
   for (let left = [...usual.keys()]; left.length;) {
-    // Spread over the whole list, to include requests that the scene waits for, that windows repeat, and that are sent
-    // once.
+    // The refused requests are spread over the whole list, to include requests that the scene waits for, requests that
+    // windows repeat, and requests that are sent once.
     const refused = left.filter((_name, at) => at % Math.ceil(left.length / REFUSED_PER_LOGIN) === 0);
     for (const name of refused) server.faults.refuse.set(name, FAILED);
     asked.length = 0;
@@ -206,7 +210,7 @@ it('works with servers that behave differently from ours, also after a reconnect
     PanelManage.inst.hideAllNoMainUI();
     changePlayer(server, player, (context) => give(context, `3:500011:3,3:500021:2,3:${GOLD}:7`));
     SmithyLogic.sendSmithyForgingEquipReq({ items: [500011, 500021], equipId: 11 });
-    // Some changes are sent after the reply.
+    // Some servers send changes only after the reply.
     await pass(2 * SETTLED);
     await until(() => !PanelManage.inst.AddPackagePid.size);
     const isShown = PanelManage.inst.IsPanelShow(PanelManageIdx.COMMON_OBTAIN_DIALOG);
@@ -233,7 +237,7 @@ it('keeps the open page and its buttons after a reconnection', async () => {
   const { inst: panels } = PanelManage;
   const seen = () => [
     panels.showPanelArr.map(({ name }) => name).join(),
-    // Left out: the map and the offers change by themselves.
+    // The main screen is left out, because its map and offers change by themselves.
     ...targetsIn(root).flatMap(({ path, x, y }) => (path.includes('/mainUI/') ? [] : `${path} ${x} ${y}`)),
   ];
   const { PUB_DLG, ACTIVITY, ACTIVITY_HOLIDAY, ACTIVITY_QA, SHOP_DLG } = PanelManageIdx;
@@ -287,7 +291,7 @@ it.each<[string, RequestName, () => void, PanelManageIdx]>([
     server.cutAll();
   });
   await reconnectAfter(ask);
-  // Waits for the panel's code.
+  // Waits until the panel's code and packages are loaded.
   await until(() => !panels.AddPackagePid.size);
   expect([times, panels.IsPanelShow(panel)]).toEqual([1, true]);
   panels.hidePanel(panel);
@@ -366,7 +370,7 @@ it('keeps a skill that was locked on another device, and shows its lock', async 
   expect(await refine()).toEqual([true, 111, 8]);
 });
 
-/** Prepares a fight that the player wins. */
+/** Logs in and makes the player's heroes strong enough to win a fight of this type. */
 async function prepareFight(type: BattleType) {
   await logIn();
   PanelManage.inst.hideAllNoMainUI();

@@ -19,7 +19,10 @@ const managers = () => ({
   SdkProcess: QF_SdkProcess.inst,
 });
 
-/** Provides the managers that the login needs. src/app/managers.ts provides the others. */
+/**
+ * Adds the managers that the login needs to `ManageBasis`. src/app/managers.ts adds the managers of the rest of the
+ * game.
+ */
 export function fillLoginManagers(): void {
   Object.assign(ManageBasis, managers());
 }

@@ -60,14 +60,14 @@ import { TaskLogic } from '../tasks/TaskLogic';
 import { CityLogic } from '../worldmap/CityLogic';
 import { WorldMapLogic } from '../worldmap/WorldMapLogic';
 
-/** Requests of every login, in this order. */
+/** Requests that every login sends, in this order. `LoginWaves` says when each group is sent. */
 export const loginWaves: LoginWaves = {
   sent: [
     () => SysGameConfig.SHOWSDKACTIVITY && ActivitySdkLogic.sendGetSdkActivityInfo(),
     () => ActivitySdkNewLogic.sendGetSdkActivityInfo(),
   ],
   reply: [
-    // Some servers push these three without a request.
+    // Some servers send the replies to the next three requests even without a request.
     () => PlayerLogic.sendSyncLocalAttr(),
     () => CityLogic.sendGetAllCityInfo(),
     () => LegionLogic.sendUpdateInfo(),
@@ -83,7 +83,7 @@ export const loginWaves: LoginWaves = {
     () => TriggerShopLogic.sendGetShopInfo(),
     () => PropertySLogic.sendGetInfo(),
     () => ManorLogic.sendGetManorInfo(CharData.playerUid),
-    // A lesson that continues in the first scene needs to know whether the tower is open.
+    // A tutorial lesson that continues in the first scene needs to know whether the tower is open.
     () => TowerLogic.sendCampaignTowerForeverActivityTimeReq(),
     () => TaskLogic.sendGetInfo(),
     () => TaskLogic.sendCityWarorBattleInfo(),
@@ -93,7 +93,7 @@ export const loginWaves: LoginWaves = {
     () => CrossSettlementLogic.inst.isShowSettlement() && CrossSettlementLogic.sendCrossServerResult(),
   ],
   scene: [
-    // Part of the power of every team.
+    // The power in this reply is part of the power of every team.
     () => PlayerLogic.sendZhanguPower(),
     () => HeroLogic.sendGetHeroInfo(),
     () => PlayerHeadLogic.sendSysConfigurationReq(),

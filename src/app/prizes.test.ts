@@ -44,14 +44,16 @@ const STEP = 33;
 /** Milliseconds after which the game has closed any window that it closes by itself. */
 const A_LOOK = 3000;
 const MOST_LOOKS = 50;
-/** Ends the wait for a client that sends requests without end. */
+/**
+ * Limits how long one step waits for replies. A client that sends requests without end would otherwise block the test.
+ */
 const MOST_TURNS = 100;
 const A_BOX = 40;
 const CHAPTER_OF_RECRUITS = 11;
 const CHAPTER_OF_SWEEPS = 12;
 const CHAPTER_OF_FORGING = 3;
 const WHEEL = 32;
-/** Windows that show what the player has won, and windows where he has won it. */
+/** Windows whose names `closeAll` returns: windows that show a prize, and windows in which the player wins it. */
 const LOOKED_AT = [
   P.PLAYER_UPLEVEL,
   P.FUNCTION_OPEN,
@@ -70,7 +72,7 @@ let account = '';
 
 beforeAll(async () => {
   server = await startServer();
-  // Silenced, because logging would take longer than the test.
+  // The console is silenced, because logging would take longer than the test.
   for (const level of ['debug', 'info', 'log'] as const) vi.spyOn(console, level).mockReturnValue();
   client = await startClient(server, '');
   Object.assign(globalThis, { getUidAndtoken: () => `${account}||secret||0||0` });
@@ -85,7 +87,10 @@ const isLoading = () =>
   ManageBasis.SceneManage.IsChangeScene ||
   ManageBasis.PanelManage.AddPackagePid.size > 0;
 
-/** The game's time passes faster than that of connection, files and code, so each step waits for them. */
+/**
+ * Advances the game's time by `ms`. Game time passes faster than replies, files and code arrive, so each step waits for
+ * them.
+ */
 async function pass(ms: number): Promise<void> {
   for (let left = ms; left > 0; left -= STEP) {
     await client.wait(STEP);
@@ -93,12 +98,14 @@ async function pass(ms: number): Promise<void> {
       await new Promise((resolve) => setImmediate(resolve));
     if (!isLoading()) continue;
     await new Promise((resolve) => setTimeout(resolve, 1));
-    // Loaded code begins its work only now, so the time starts again.
+    // A scene or window that was loading begins its work only now, so the full time must pass again.
     left = ms + STEP;
   }
 }
 
-/** Closes all windows as the player would, the uppermost first, and returns their names. */
+/**
+ * Closes all windows as the player would, the uppermost first. Returns the names of the closed windows in `LOOKED_AT`.
+ */
 async function closeAll(): Promise<string[]> {
   const seen: string[] = [];
   for (let look = 0; look < MOST_LOOKS; look++) {
@@ -288,7 +295,7 @@ it.each([
       // Material for a slot that no mission mentions.
       give(context, '3:60103:30');
     });
-    // Otherwise notices of the first login could still load and cover the window.
+    // Loads the code of all panels now. Otherwise notices of the first login could open later and cover the window.
     await loadPanelCode();
     await closeAll();
     openPanel(P.HERO_DROP_ITEM, { heroData: HeroData.getHeroById(1001), lackIdx: 2 });
@@ -317,7 +324,7 @@ it('a paid star card gives the souls of its hero, even if another hero is featur
   settleOrder(server, placeOrder(new Context(server, player), 5202, `${activityId}_4002`).order.id);
   ActivityLogic.sendActivityChangeHeroReq();
   await open(P.ACTIVITY_RECRUIT_GIFT);
-  // Notices of the login may have covered the window.
+  // Closes notices of the login, which may have covered the window.
   await closeAll();
   await open(P.ACTIVITY_RECRUIT_GIFT);
   const { PanelManage } = ManageBasis;
@@ -347,7 +354,7 @@ it('a button for several actions takes the price that it shows, also if only som
     await pass(A_LOOK);
     for (const button of first) await tap(window, button);
   };
-  /** Presses a button and returns the price shown and the items spent. */
+  /** Presses a button. Returns the prices shown before, and how many of each item were spent. */
   const press = async (window: P, button: string, price: string, ...items: number[]) => {
     const read: number[] = [];
     targetsIn(ManageBasis.PanelManage.getPanelById(window)!, '', ({ text }, path) => {
@@ -380,7 +387,7 @@ it('a button for several actions takes the price that it shows, also if only som
   expect(await press(P.HERO_CAMP_UI, 'btn_Up_one', 'com_costMore.', SILVER, 20651)).toEqual(both(7000, 3));
   await show(P.HERO_CAMP_UI, { type: 1, tab: 4 }, 'btn_item1');
   expect(await press(P.CAMP_SUPSKILL_SITE, 'btn_ltx2', 'com_costMore.', SILVER, 20622)).toEqual(both(34_000, 4));
-  // Free visits are used first.
+  // The first tap uses the free visits, so that the second tap has a price.
   await show(P.MAP_HEROFIGHTING, { cityId: 1 }, 'baifang10_ltx');
   expect(await press(P.MAP_HEROFIGHTING, 'baifang10_ltx', 'com_costMore', 10028)).toEqual(both(4));
   attributesOf(player)[FOOD] = 0;

@@ -8,7 +8,7 @@ import { Main } from './Main';
 const platform = new BrowserPlatform();
 usePlatform(platform);
 new Main();
-// Loads the list of file versions while the graphics card is being prepared.
+// Waits until the list of file versions has been loaded or could not be loaded.
 await loader.versionsKnown;
 await platform.start(document.getElementById('game')!);
 stage.run();

@@ -8,7 +8,10 @@ import { startText } from './startText';
 const GROUND = '#10151c';
 const FAILED = 6;
 
-/** Shows an error when tables or packages could not be loaded, so it must not need them. A tap restarts the game. */
+/**
+ * Shows an error when tables or packages could not be loaded. The message uses neither, because they may be missing. A
+ * tap restarts the game.
+ */
 export function showStartFailure(): void {
   const text = new UiText();
   text.name = 'start_failure';
@@ -19,7 +22,7 @@ export function showStartFailure(): void {
   text.fontSize = 28;
   text.text = startText(FAILED) || 'The game could not be loaded.\nPress here to try again.';
   text.onClick(QF_SdkProcess.inst, QF_SdkProcess.inst.RestartUpdate);
-  // Covers the login screen, which may be open already.
+  // `ground` covers the login screen, which may already be open.
   const ground = root.addChild(new UiGraph());
   ground.setSize(stage.width, stage.height);
   ground.drawShape({ shape: 'rect', fill: GROUND });

@@ -4,7 +4,7 @@ import { FigureView } from './FigureView';
 import { SandboxView } from './SandboxView';
 import { HeroSkillsView, SkillActionView } from './SkillViews';
 
-/** Development panel for figures, skills and battles. Its changes last until the game is restarted. */
+/** Development panel for figures, skills and battles. Changed table rows last until the game is restarted. */
 export class BattleTestPanel extends QF_Window<'Battle/BattleTest'> {
   static _inst: BattleTestPanel | null = null;
 
@@ -28,7 +28,7 @@ export class BattleTestPanel extends QF_Window<'Battle/BattleTest'> {
     return true;
   }
 
-  /** Loads a battle setup of the server into the sandbox. */
+  /** Shows a battle setup from the server in the sandbox, if this panel is open. */
   view4_loadCom(setup: BattleSetup): void {
     if (this.parent && this.visible) this.sandbox.load(setup);
   }

@@ -17,7 +17,7 @@ import { DEBUG_ACTIONS, type DebugAction } from './debugActions';
 import { testOutPutHeroSkills } from './skillDump';
 
 const { API } = Proto;
-/** Most ids that one range may grant. */
+/** Largest number of item ids that one range of ids may grant. */
 const MOST_GRANTS = 1000;
 
 type Child = UiOf<'Common/DebugMsg'>;
@@ -65,7 +65,7 @@ export class DebugMsg extends QF_Window<'Common/DebugMsg'> {
     GameEventManager.event(GameEventType.DEBUG_MSG_PLAYER_CLONE, passport);
   }
 
-  /** Requests the stages again after some were opened. */
+  /** Requests the stages again after the server has opened some for a test. */
   static WMapCheckpointOk(): void {
     Requests.send(API.ProtoInstance_InstanceGetInstInfoReq);
   }

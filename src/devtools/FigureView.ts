@@ -152,7 +152,7 @@ export class FigureView {
     if (this.figure) this.figure.ani.interval = interval;
   }
 
-  /** Points from which the unit's effects start, for each drawn direction. */
+  /** Points `[x, y]` from which the unit's effects start, one for each direction that has its own pictures. */
   private get releasePoints(): number[][] {
     return splitList(this.unit?.skPt, '|').map((point) => point.split(',').map(Number));
   }
@@ -191,7 +191,7 @@ export class FigureView {
     this.play();
   }
 
-  /** Plays each effect after its delay. A new start replaces effects that still wait. */
+  /** Plays each effect after its delay. Effects of the previous call that have not started yet are cancelled. */
   private play(): void {
     const { figure, target, unit } = this;
     if (!figure || !target || !unit) return;
@@ -237,7 +237,7 @@ export class FigureView {
   }
 }
 
-/** Reads the skills from the second group of the column: "0:attack,1:skill|skill". */
+/** Reads the skills from the second group of the column `sk`, which has the form "0:attack,1:skill|skill". */
 function heroSkills(sk: string): SkillRow[] {
   const ids = (splitList(sk)[1] ?? '').split(':')[1] ?? '';
   return splitList(ids, '|').flatMap(

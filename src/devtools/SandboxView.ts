@@ -13,7 +13,7 @@ const PLACES = [0, 1, 2, 3, 4] as const;
 const ATTACKERS = '8185';
 const DEFENDERS = '8186';
 
-/** A battle between two teams that can be edited before it begins. */
+/** Editor for a battle between two teams: heroes, troops and skills can be changed before the battle begins. */
 export class SandboxView {
   private setup: BattleSetup | null = null;
   private edited: HeroBattleInfo | null = null;

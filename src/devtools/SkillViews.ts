@@ -8,7 +8,7 @@ const WRONG = '错误id';
 const FIELDS = [1, 2, 3, 4, 5] as const;
 const COLUMNS = ['atk_cfg', 'eff_cfg', 'screen_cfg', 'dmg_cfg', 'bullet_cfg', 'hitParam'] as const;
 
-/** Gives the player's heroes other skills, until the server sends the heroes again. */
+/** Edits the skills of the player's heroes. The changes last until the server sends the heroes again. */
 export class HeroSkillsView {
   private heroes: HeroDataClass[] = [];
 
@@ -56,7 +56,7 @@ export class HeroSkillsView {
   }
 }
 
-/** Changes the timing of skill actions, until the game is restarted. */
+/** Edits the action of a skill, such as its timing. The changes last until the game is restarted. */
 export class SkillActionView {
   constructor(private readonly view: UiOf<'Battle/BattleTest.view3'>) {
     view.getChild('btn_load1').onClick(this, this.loadSkill);

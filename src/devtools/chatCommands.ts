@@ -25,7 +25,7 @@ function showCityWar(): void {
   );
 }
 
-/** Commands in lower case. */
+/** Chat commands that may be typed in upper or lower case. The keys are in lower case. */
 const COMMANDS: Record<string, () => unknown> = {
   kv5: () => (timer.scale = 1),
   kv4: () => GameEventManager.event(GameEventType.RMAP_BOSS_APPEARS_ANI),

@@ -31,7 +31,7 @@ export interface DebugAction {
   run?: (argument: string) => unknown;
 }
 
-/** Creates messages as the server would send them. */
+/** Adds a group of the player as if the server had sent it. */
 function addGroup(uid: number, name: string, heroStr: string, more = {}): void {
   const body = { playerGroups: { uid, name, heroStr, ...more } };
   PlayerGroupsLogic.recvGroupsAddGroupReq(
@@ -45,7 +45,7 @@ function raiseQuality(letters: string): void {
     Requests.send(API.ProtoHero_OnekeyUpgradeQualityReq, { currentQuality, targetQuality: currentQuality + 1 });
 }
 
-/** Fills every post of the court. */
+/** Fills every post of the court with test data and opens the court's panel. */
 function fillCourt(): void {
   const posts = TemplateReader.getTemplateArray(TemplateReader.MINISTER).map(({ id }) => [
     id,
@@ -73,7 +73,7 @@ const action = (msgType: string, says: string, run?: DebugAction['run'], msgRean
   run,
 });
 
-/** In the order of the list. Actions without `run` are placeholders. */
+/** Actions in the order in which the panel lists them. Actions without `run` are placeholders: a tap does nothing. */
 export const DEBUG_ACTIONS: readonly DebugAction[] = [
   action('升品', 'Raise quality', raiseQuality, '需要升品类型(A/S/SS/SSS)'),
   action(

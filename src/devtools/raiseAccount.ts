@@ -14,7 +14,10 @@ import { PictureBookLogic } from '../hero/pictures/PictureBookLogic';
 import { PlayerLogic } from '../player/PlayerLogic';
 import { Proto } from '../proto/Proto';
 
-/** Requests sent at once. The server ends sessions that send too many. */
+/**
+ * Entries of `waiting` that are sent every `EVERY_MS` milliseconds. The server ends sessions that send too many
+ * requests.
+ */
 const AT_ONCE = 5;
 const EVERY_MS = 100;
 const PLENTY = 999_999_999;
@@ -49,7 +52,7 @@ function stop(): void {
   timer.clear(stop, sendSome);
 }
 
-/** Starts the next refinement after each reply, until all troops have reached their maximum. */
+/** Called after each change of the troops: refines the next troop, until no troop has a value below its maximum. */
 function GMHeroCampRefinement(): void {
   if (!HeroLogic.GMHeroCampRefinement2()) stopRefinement();
 }
@@ -58,7 +61,10 @@ function stopRefinement(): void {
   GameEventManager.off(GameEventType.CAMP_UPDATA, stopRefinement, GMHeroCampRefinement);
 }
 
-/** Raises the account to the highest level, step by step. Stops when finished or when the player logs out. */
+/**
+ * Adds items, then raises troops, heroes, temple and mount step by step. Stops when finished or when the player logs
+ * out.
+ */
 export function GMHero(): void {
   const top = SysGameConfig.HERO_LV_MAX;
   const often = (count: number, send: () => unknown) => range(count).map(() => send);

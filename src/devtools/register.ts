@@ -14,7 +14,7 @@ const { recvNULL } = DebugMsg;
 addHandlers({
   ProtoPlayer_PlayerCloneReq: DebugMsg.recvPlayerClone,
   ProtoCampaign_CampaignOpenCityTestReq: DebugMsg.WMapCheckpointOk,
-  // Other messages carry the changes that these replies confirm.
+  // The replies below need no handling, because the server sends the changes in other messages.
   ProtoActivity_TestClearPayDataReq: recvNULL,
   ProtoCampaign_CampaignArenaDeleteAllDataReq: recvNULL,
   ProtoCityWar_CityWarTestChangeCityOwnerReq: recvNULL,
@@ -35,13 +35,13 @@ addHandlers({
   ProtoPlayer_PlayerMonitoringInterfacesReq: recvNULL,
   ProtoQinHuangTreasure_TreasureSetTreasureOccupySpaceInfoReq: recvNULL,
 });
-// Call it in the browser's console: ManageBasis.classes.GMHero.raise()
+// To raise the account, call this in the browser's console: ManageBasis.classes.GMHero.raise()
 provide({ GMHero: { raise: GMHero }, DebugMsg });
 addHooks({ GMHero: GMHeroHooks });
 // Long limits, so that the session survives a server that is stopped at a breakpoint.
 Object.assign(GameSocket, { HEARTBEAT_RECV_MAX_TIME: 600_000, SEND_OFFLINE_TIME: 600 });
 onMisfit((error) => console.error(error));
-// Typing "kv1" into the chat opens the panel.
+// Turns on the chat commands: typing "kv1" into the chat opens the panel `DebugMsg`.
 GameConfig.debugMsg ||= 3;
 CampaginLogic.screen.editBattle = (setup) => BattleTestPanel._inst?.view4_loadCom(setup);
 
@@ -53,7 +53,7 @@ const panels = addPanels(
 );
 
 declare module '../core/features' {
-  /** Missing in published games. */
+  /** `DebugMsg` is missing in published games, because only development builds load the devtools. */
   interface FeatureClasses {
     DebugMsg?: typeof DebugMsg;
   }

@@ -1,7 +1,7 @@
 import type { CampaignHeroAndArmyInfo, HeroBattleInfo } from '../battle/sim/types';
 import { splitList } from '../core/splitList';
 
-/** Skills as "id:level,…", sorted by id. */
+/** Writes skills as "id:level,…", sorted by id. */
 export function skillText(skill: Record<string, number> = {}): string {
   return Object.entries(skill)
     .sort(([a], [b]) => Number(a) - Number(b))
@@ -12,7 +12,7 @@ export function skillText(skill: Record<string, number> = {}): string {
 const readSkills = (text: string): Record<string, number> =>
   Object.fromEntries(splitList(text).map((piece) => piece.split(':').map(Number)));
 
-/** Skills of a table row at level 1: the attack, then the others. */
+/** Reads the column `sk` of a table row. Returns its skills at level 1 as "id:1,…", the attack first. */
 export function firstSkills(sk: string): string {
   const [attack = '', others = ''] = splitList(sk).map((group) => group.slice(group.indexOf(':') + 1));
   return [attack, ...others.split('|')]
@@ -21,7 +21,7 @@ export function firstSkills(sk: string): string {
     .join(',');
 }
 
-/** Texts in the fields of one place. An empty id removes the unit. */
+/** Texts that the editor shows for one place of a team. An empty id removes the unit. */
 export interface SlotTexts {
   hero: { id: string; skill: string };
   troop: { id: string; skill: string };
@@ -34,8 +34,8 @@ const changed = (unit: HeroBattleInfo, { id, skill }: { id: string; skill: strin
 });
 
 /**
- * Applies the fields to one side of the battle. The first hero cannot be removed. Values that the editor does not show
- * stay.
+ * Returns one side of the battle with the texts of the editor applied. The first hero cannot be removed. Values that
+ * the editor does not show stay.
  */
 export function editSide(
   side: readonly CampaignHeroAndArmyInfo[],

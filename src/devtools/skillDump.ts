@@ -7,7 +7,7 @@ import { HeroData } from '../hero/heroes/HeroData';
 
 const plain = (text: string) => text.replace(/\[color=[^\]]*\]|\[\/color\]/g, '');
 
-/** Prints the skills of every hero as a table, then the skills that refer to themselves. */
+/** Prints one line with the skill texts of each hero, then the skills whose next skill `nxt` is the skill itself. */
 export function testOutPutHeroSkills(): void {
   const { HERO_LV_MAX: top } = SysGameConfig;
   const circles: string[] = [];

@@ -19,7 +19,7 @@ const YOUR_ACCOUNT_IS_NOT_KEPT_TEXT = 1106151;
 /** The login form, and the window that creates a new account. */
 export class AccountForm {
   static readonly GAME_STORAGE_ACCOUNT = 'GAME_ACCOUNT';
-  /** Field name under which browsers offer to save the password. */
+  /** `autocomplete` value of the password field, with which browsers fill in a saved password. */
   static readonly GAME_STORAGE_PASSWORD = 'current-password';
 
   registerUI: UiOf<'NewLogin/Register'> | null = null;
@@ -48,7 +48,7 @@ export class AccountForm {
     if (this.useAccount(...typedIn(this.mainUI))) this.accountEntered();
   }
 
-  // A new account
+  // Window that creates a new account
 
   private initRegisterUI(): void {
     this.registerUI ??= this.makeRegister();
@@ -115,7 +115,7 @@ export class AccountForm {
     this.offerMadeAccounts();
   }
 
-  /** Shows the button that fills in another created account. Their names are numbers that nobody remembers. */
+  /** Shows `btn_other` if this device has created accounts other than the one in the form. */
   private offerMadeAccounts(): void {
     const [shown] = typedIn(this.mainUI);
     this.mainUI.getChild('btn_other').visible = Object.keys(madeAccounts()).some((account) => account !== shown);
@@ -141,7 +141,10 @@ export class AccountForm {
     return true;
   }
 
-  /** Shows a text as a floating line or, while its pictures are not loaded yet, in the form. */
+  /**
+   * Shows `text` as a floating line, or in the form while package `Common` is not loaded. `null` clears the form's
+   * message.
+   */
   private showMessage(text: TextId | null): void {
     const canFloat = ResourcesManager.AlreadyLoadedUI.get('Common');
     if (text && canFloat) prompt(text);

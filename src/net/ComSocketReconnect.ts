@@ -23,7 +23,7 @@ import { GameSocket } from './GameSocket';
 import { LoginLogic } from './LoginLogic';
 
 const MS_BETWEEN_ATTEMPTS = 5000;
-/** Limits the attempts on phones, so that they do not continue for hours. */
+/** Connection attempts in a native app before the player must return to the login screen. Web pages have no limit. */
 const MOST_ATTEMPTS = 6;
 const LOGIN = Proto.API.ProtoPlayer_PlayerLoginReq;
 
@@ -73,7 +73,7 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
   Connect(): void {
     const session = GameSocket.inst;
     if (session.isConnected()) {
-      // A second login would end the session of the first one, whose reply is due.
+      // A login request still waits for its reply. A second login would end the session of the first one.
       if (session.sendCheckObj.has(LOGIN)) return;
       session.setToken('');
       GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, this, this.ReconnectSuccess);
@@ -113,7 +113,7 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
     ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
   }
 
-  /** The server refuses this login, so another attempt would not help. */
+  /** Called when a request has failed. After a refused login, another attempt would be refused too. */
   private refused(code: number): void {
     if (code === LOGIN) this.ShowBackLoginMessage();
   }

@@ -40,8 +40,8 @@ const HEARTBEAT = API.ProtoPlayer_PlayerHeartbeatReq;
 const KICK = API.ProtoPlayer_PlayerKickReq;
 const OFFICER_SEAT = API.ProtoCityPos_CityPosCommonReq;
 /**
- * Servers push these messages. Some do not reply to requests for them, so a missing reply is no sign of a lost
- * connection.
+ * Servers also push these messages. Some servers do not reply to requests for them, so a missing reply does not mean
+ * that the connection is lost.
  */
 const MAY_STAY_SILENT = new Set<number>([
   API.ProtoPlayer_PlayerSyncLocalAttrReq,
@@ -72,12 +72,13 @@ export class GameSocket {
   /** Milliseconds without a message after which the connection counts as lost. */
   static readonly HEARTBEAT_RECV_MAX_TIME = 30_000;
   /**
-   * Seconds without a message after which a hidden page counts as disconnected. Browsers let hidden pages run timers
-   * only once a minute.
+   * Seconds without a message after which `isAlive` returns false. Browsers run the timers of a hidden page only once a
+   * minute, so a shorter silence is normal.
    */
   private static readonly LONGEST_SILENCE = 150;
-  /** Seconds until a reply counts as late; seconds until the connection counts as lost. */
+  /** Seconds after which a missing reply shows the loading circle. */
   static readonly SEND_OVERTIME = 3;
+  /** Seconds after which a missing reply means that the connection is lost. */
   static readonly SEND_OFFLINE_TIME = 15;
 
   /** Handlers of replies and pushes, by request name. */
@@ -94,14 +95,16 @@ export class GameSocket {
   m_nPort = 8888;
   m_nMsgSequence = 1;
   /**
-   * Sequence number of the first request on the current connection. Replies to earlier requests arrive again after a
-   * reconnection.
+   * Sequence number of the first request on the current connection. After a reconnection the server may repeat replies
+   * to earlier requests; only those that the client has missed are handled.
    */
   private firstOfConnection = 1;
   /** Whether all replies missed on the last connection have arrived. */
   isCaughtUp = true;
   m_strSocketToken = '';
-  /** Whether a login has been answered. The token does not tell, because some servers send none. */
+  /**
+   * Whether the server has accepted a login. `m_strSocketToken` cannot show this, because some servers send no token.
+   */
   private isLoggedIn = false;
   /**
    * Session id that a reconnection continues, if the server supports that. The server then ends no other session that
@@ -110,7 +113,7 @@ export class GameSocket {
   private session = '';
   /** Sequence number of the last request sent before the login was answered. */
   private lastBeforeLogin = 0;
-  /** Time of the last request of each code, in seconds of the device's clock. */
+  /** Requests that wait for a reply: code and time of sending, in seconds of the device's clock. */
   readonly sendCheckObj = new Map<number, number>();
   m_lastSendHeartbeatTime = 0;
   m_lastReavHeartbeatTime = TimeUtil.curTimeStamp;
@@ -153,7 +156,7 @@ export class GameSocket {
     socket.connect(address);
   }
 
-  /** Closes the connection. Only open requests are notified. */
+  /** Closes the connection without a `SOCKET_CLOSE` event. Requests that wait for a reply are notified. */
   disConnect(): void {
     this.isCaughtUp = false;
     const socket = this.m_hSocket;
@@ -176,7 +179,10 @@ export class GameSocket {
     return this.isConnected() && this.isLoggedIn;
   }
 
-  /** Whether the player is logged in and the connection cannot have been lost while the device slept. */
+  /**
+   * Whether the player is logged in and a message has arrived in the last `LONGEST_SILENCE` seconds. After the device
+   * has slept, a lost connection may still look open.
+   */
   isAlive(): boolean {
     return this.canSend() && TimeUtil.curTimeStamp - this.m_lastReavHeartbeatTime < GameSocket.LONGEST_SILENCE;
   }
@@ -186,7 +192,10 @@ export class GameSocket {
     this.isLoggedIn = isLoggedIn;
   }
 
-  /** Returns whether the request was sent. Without a connection the reconnection begins. */
+  /**
+   * Sends a request. Returns false if there is no connection; `sendTimeOut` then handles the loss. `wait` 1 shows the
+   * loading circle at once, `wait` 2 after `MS_UNTIL_CIRCLE`.
+   */
   sendMsg<C extends Code>(code: C, body: Body<C> | null = null, wait = 0, guide: number | null = null): boolean {
     const name = requestName(code);
     if (!name) {
@@ -382,7 +391,7 @@ export class GameSocket {
       } else {
         const handler = GameSocket.PacketHandler.get(name);
         if (handler) handler(reply as never);
-        // Some windows only listen for the arrival of a message. A reply without fields needs no handler.
+        // No handler is needed for a message that a window listens for, or for a reply without fields.
         else if (!GameEventManager.eventMsg(code, reply) && code !== IGNORED_CODE && fieldsOf(replyType(name)).length)
           console.error(`未处理的消息 GameSocket.recv: code:${code}, no register.ts names a handler for ${name}`);
       }
@@ -396,7 +405,7 @@ export class GameSocket {
   private kicked(reason: number): void {
     console.debug(`the server ended the session, reason ${reason}`);
     if (reason > 0) {
-      // The reconnection would only be refused again.
+      // The server would refuse a reconnection too, so close the reconnection window.
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_SOCKET_RECONNECT);
       this.ShowBackLoginMessage(reason as TextId);
     } else {

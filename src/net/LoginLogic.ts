@@ -47,13 +47,15 @@ export interface LoginWaves {
   reply: Question[];
   /** Sent when the first scene is shown. */
   scene: Question[];
-  /** Sent two, three and four seconds later: data that no screen waits for, such as red dots. */
+  /**
+   * Sent two, three and four seconds after the first scene is shown: data that no screen waits for, such as red dots.
+   */
   later: [Question[], Question[], Question[]];
 }
 
 const MS_UNTIL_FIRST_HEARTBEAT = 300;
 const LAST_LEVEL_ON_MAP = 29;
-/** `reply.oper` of accounts from a channel. A development page then shows that channel's look. */
+/** Value of `reply.oper` for accounts of channel Tavo. A web page without a channel then takes that channel's look. */
 const CHANNEL_ACCOUNT = 5;
 const LONG_NAME = 31;
 
@@ -65,19 +67,19 @@ export class LoginLogic {
 
   static waves: LoginWaves = { sent: [], reply: [], scene: [], later: [[], [], []] };
 
-  /** Loads the files that the game needs after the login; null if they are loaded. */
+  /** Loads the files that the game needs after the login. Returns null if they are already loaded. */
   static loadGame: () => Promise<void> | null = () => null;
 
   static PlayerLoginInfo: PlayerLoginData | null = null;
-  /** The account that waits until these files are loaded. */
+  /** Account that the player has entered while `loadGame` is still loading the game's files. */
   static nextAccount: PlayerLoginData | null = null;
   static serverList: ServerEntry[] | null = null;
   static selectServer: ServerEntry | null = null;
   static ThisSetverId: number | null = null;
   static IsReconnect = false;
   /**
-   * The server ended this session because the account logged in elsewhere. Without this flag the client would log in
-   * again at once and end the other session.
+   * Whether the server has ended the session, for instance because the account logged in elsewhere. Without this flag
+   * the client would log in again at once and end the other session.
    */
   static wasLoggedOutElsewhere = false;
   /** The account's characters on other servers, by server id. */
@@ -110,7 +112,7 @@ export class LoginLogic {
 
   private static takeAccount(account: PlayerLoginData): void {
     LoginLogic.nextAccount = null;
-    // Cleared now, because the request for the new account's servers may fail.
+    // Removes the previous account's servers now, because the request for the new account's servers may fail.
     if (LoginLogic.PlayerLoginInfo?.passport !== account.passport) LoginLogic.PlayerInfo.clear();
     LoginLogic.PlayerLoginInfo = account;
     LoginLogic.getPlayerRencentInfo(account.passport, account.platform);
@@ -132,7 +134,7 @@ export class LoginLogic {
     );
   }
 
-  /** Server id of the latest login, -1 without one. */
+  /** Returns the id of the server where the account logged in last, or -1 if none is known. */
   static getRecentLoginServer(): number {
     let latest: RecentServer | null = null;
     for (const record of LoginLogic.PlayerInfo.values())
@@ -168,7 +170,7 @@ export class LoginLogic {
     GameEventManager.off(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg);
     storage.setText(`${LoginLogic.GAME_STORAGE_SERVAR_ID}:${account.passport}`, String(server.id));
     LoginLogic.IsReconnect = reconnect;
-    // The postponed requests of the last login are part of this login again.
+    // Cancels the postponed requests of the previous login, because this login sends them again.
     LoginLogic.clearLater();
     ManageBasis.SdkProcess.passport = account.passport;
     socket.sendMsg(Proto.API.ProtoPlayer_PlayerLoginReq, {
@@ -189,8 +191,8 @@ export class LoginLogic {
   }
 
   /**
-   * The server has changed data that only a login sends. All clients log in again, each after a random delay, while the
-   * game continues.
+   * Called when the server has changed data that it sends only at a login. The client logs in again while the game
+   * continues. The random delay prevents that all clients log in at the same moment.
    */
   static logInAgainSoon(): void {
     timer.once(Requests.spreadDelay(), LoginLogic, LoginLogic.logInAgain);
@@ -215,7 +217,8 @@ export class LoginLogic {
       runHooks(LOGIN_HOOKS, loginHooks, hookFailed);
       if (ManageBasis.ActivityLogic) ManageBasis.ActivityLogic.PercentActDelay = true;
       CommonLabelController.clearData();
-      // After a lost connection, the picture of the lost cities continues, because it must restore the map at its end.
+      // Not reset after a reconnection: the animation of the lost cities then continues and restores the map when it
+      // ends.
       GameDataConfig.IS_RESET_SERVETMISSION = false;
     }
     SysGameConfig.Platform = reply.oper;
@@ -376,8 +379,8 @@ export class LoginLogic {
   }
 
   /**
-   * Channel Corvak has separate test servers. To change between them and the others, the app switches its list and
-   * restarts.
+   * Channel Corvak has one server list for tests and one for players. If `server` is in the list that the app does not
+   * use now, the app switches to that list and restarts. Returns whether it does.
    */
   private static changesPretest(server: ServerEntry): boolean {
     if (String(hostPage.testchannel) !== PlatformType.Corvak_Android || !hostPage.pretestServer) return false;
@@ -397,9 +400,9 @@ export class LoginLogic {
   }
 
   private static restoreSound(): void {
-    // Both are on by default, also if the last player on this device had turned them off.
+    // Music and sound are on by default, even if the previous player on this device had turned them off.
     const isOff = (key: string) => Number(GameLocalStorage.getItem(key) ?? 1) !== 1;
-    // Assigned only after a change, because unmuting restarts the music.
+    // Sets `musicMuted` only if its value changes, because unmuting restarts the music.
     if (QF_SoundManager.musicMuted !== isOff('music')) QF_SoundManager.musicMuted = isOff('music');
     QF_SoundManager.soundMuted = isOff('sound');
   }
@@ -440,7 +443,7 @@ function setServerTime(seconds: number): void {
   ManageBasis.CharData.loginClickTime = now;
 }
 
-/** The host page gives lists as arrays or as texts with commas. */
+/** Returns the entries of a list from the host page, which is an array or a text with commas. */
 function entries(list: unknown): string[] {
   if (list === undefined || list === null || list === '') return [];
   return (Array.isArray(list) ? list : String(list).split(',')).map((entry) => String(entry).trim());

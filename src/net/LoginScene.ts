@@ -184,7 +184,7 @@ export class LoginScene extends SceneBasis {
     if (this.checkAutoLogin()) return;
     this.endLoading();
     this.initUI();
-    // Shows the picture first, then loads the rest of the game.
+    // Loads the rest of the game two frames later, so that the login screen is drawn first.
     timer.frameOnce(2, this, LoginLogic.loadGame);
     if (typeof hostPage.doLoadMainGame !== 'function') return;
     askHostPage('doLoadMainGame', () => {
@@ -251,7 +251,8 @@ export class LoginScene extends SceneBasis {
     view.getChild('img_grey').visible = false;
     view.getChild('text_PlaceInfo').text = askHostPage<string>('getSdkPlaceInfo') || '';
     view.getChild('btn_call').visible = false;
-    // Called before the account is requested: a known account is reported at once and changes the page again.
+    // `showChannel` hides the agreement's check box and `accountLoginSuc` shows it. `onSdkLogin` may call
+    // `accountLoginSuc` at once, so `showChannel` must run before it.
     this.showChannel(view);
     if (GameConfig.isUseSdk === 0) {
       view.setPage('c_type', VIEW_FORM);
@@ -292,7 +293,7 @@ export class LoginScene extends SceneBasis {
     this.runPostponedTap();
   }
 
-  /** Postpones a tap until the account, and the server if needed, are known. */
+  /** Postpones a tap until account and server are known. Drops the tap if no account is logging in. */
   private postponeTap(tap: (() => void) | null): void {
     const isComing = !!(LoginLogic.nextAccount || LoginLogic.PlayerLoginInfo);
     this.postponedTap = isComing ? tap : null;
@@ -313,7 +314,7 @@ export class LoginScene extends SceneBasis {
     ManageBasis.SdkProcess.Login();
   }
 
-  /** The channel did not respond: shows the button for another attempt. */
+  /** Shows the button for another login attempt, for instance if the channel has not responded. */
   disSdkLogin(): void {
     if (this.mainUI) this.mainUI.getChild('btn_start').visible = true;
   }
@@ -351,14 +352,17 @@ export class LoginScene extends SceneBasis {
     else this.doLogin();
   }
 
-  /** Shows the form again after a wrong name or password. The connection is closed until the next attempt. */
+  /**
+   * Called when the server has refused a login. Closes the connection, and shows the form again if the player can
+   * correct it.
+   */
   loginRefused(reason: number): void {
     ManageBasis.GameSocket.disConnect();
     this.showMainScreen();
     const view = this.mainUI;
     if (!view || GameConfig.isUseSdk !== 0 || !FORM_REFUSALS.includes(reason)) return;
     view.setPage('c_type', VIEW_FORM);
-    // The form shows the reason for longer than a floating line, which would cover the name.
+    // The form shows the reason instead of a floating line, which would disappear soon and cover the name.
     TextPrompt.HideAll();
     view.getChild('text_next').text = TemplateReader.getLanguageById(reason as TextId);
   }
@@ -503,7 +507,7 @@ export class LoginScene extends SceneBasis {
     if (this.mainUI) this.mainUI.getChild('img_grey').visible = false;
   }
 
-  // News
+  // Notices
 
   checkNoticeList(): void {
     const all = hostPage.notice as Notice[] | null | undefined;

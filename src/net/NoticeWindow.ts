@@ -12,7 +12,7 @@ export interface Notice {
 
 const FIRST = '1';
 
-/** Notices to show now, important ones first. */
+/** Returns the notices to show at time `now` (seconds): those of type `FIRST`, then the others, each by start time. */
 export function currentNotices(all: readonly Notice[], now: number): Notice[] {
   const rank = (notice: Notice) => (String(notice.type) === FIRST ? 0 : 1);
   return all

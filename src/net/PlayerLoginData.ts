@@ -3,7 +3,7 @@ export class PlayerLoginData {
   channelId = 0;
   otherParam = '';
   cert = '';
-  /** The account must exist already: the server must not create a new one after a typing mistake. */
+  /** Whether the account must exist already. The server then creates no new account after a typing mistake. */
   isKnown = false;
 
   /** `password` is the channel's token if the channel handled the login. `platform` is "0" for the account form. */

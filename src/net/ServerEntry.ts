@@ -2,7 +2,7 @@
 export interface ServerEntry {
   id: number | string;
   name: string;
-  /** 3 full, 4 maintenance, 5 visible to testers only. */
+  /** 1 has room, 3 full, 4 maintenance, 5 visible to testers only. */
   status: number;
   ip: string;
   port: number;
@@ -19,7 +19,7 @@ export const MAINTENANCE = 4;
 /** The account's character on one server. */
 export interface RecentServer {
   serverid: number | string;
-  /** Time of the last login there. */
+  /** Time of the last login on this server. */
   uptime: number | string;
   level?: number | string;
   /** Ids of head and head frame, joined by ":". */

@@ -1,21 +1,21 @@
 import { storage } from '../engine/Storage';
 
 const MADE_ACCOUNTS = 'MADE_ACCOUNTS';
-/** Format of created accounts and passwords. The player may type the password in small letters. */
+/** Format of "account password" for automatically created accounts. Players may type the password in small letters. */
 const CREATED_FORMAT = /^\d{8} [b-z]{8}$/i;
 
 /** Accounts registered since the page was opened. The server creates them at their first login. */
 const newAccounts = new Map<string, string>();
-/** The last account that was typed, until its player logs out. */
+/** Account and password last entered in the form. Deleted when the player logs out. */
 let lastTyped = { account: '', password: '' };
 
 /**
- * Created accounts with their passwords. The device saves them, whatever the browser does, because nobody remembers
- * random letters and they are used nowhere else. Passwords that a player has chosen are never saved here.
+ * Automatically created accounts with their passwords. The device saves these passwords, because players cannot
+ * remember random letters and use them nowhere else. Passwords that a player has chosen are never saved here.
  */
 export const madeAccounts = (): Record<string, string> => storage.getJson(MADE_ACCOUNTS) ?? {};
 
-/** Returns whether the device has saved the account. Otherwise it is kept until the page is closed. */
+/** Saves a created account. Returns false if the device can keep it only until the page is closed. */
 export function keepMadeAccount(account: string, password: string): boolean {
   return storage.setJson(MADE_ACCOUNTS, { ...madeAccounts(), [account]: password });
 }
@@ -26,7 +26,8 @@ export function madePassword(account: string): string {
 }
 
 /**
- * Password that the form fills in. After a lost connection one tap is enough, also if the browser saves no passwords.
+ * Returns the password that the form fills in. After a lost connection the player can log in with one tap, even if the
+ * browser saves no passwords.
  */
 export function knownPassword(account: string): string {
   return madePassword(account) || (lastTyped.account === account ? lastTyped.password : '');
@@ -40,7 +41,7 @@ export function takeTyped(account: string, written: string, isNew: boolean): { p
   return { password, mayBeNew: [newAccounts.get(account), madePassword(account)].includes(password) };
 }
 
-/** Called at a logout: on a shared device the next player may be another person. */
+/** Deletes the typed password at a logout, because the next player on a shared device may be another person. */
 export function forgetTyped(): void {
   lastTyped = { account: '', password: '' };
 }

@@ -157,7 +157,7 @@ export const RESET_HOOKS = [
   'FourServerWarLogic',
 ];
 
-/** Runs the hooks in this order. An error in one hook does not stop the others. */
+/** Runs the hooks in `order`, then all unlisted hooks. An error in one hook does not stop the others. */
 export function runHooks(
   order: readonly string[],
   hooks: ReadonlyMap<string, () => void>,

@@ -38,7 +38,9 @@ export function visibleServers(all: readonly ServerEntry[], { review, audit, tes
   return all.filter((server) => idOf(server) === FIRST_SERVER || server.status !== HIDDEN || tester);
 }
 
-/** Groups servers by the ranges of the host page ("1-50"), otherwise by fifty. The newest servers come first. */
+/**
+ * Groups servers by the host page's ranges ("1-50") or, without ranges, by fifty ids. The newest servers come first.
+ */
 export function groupServers(
   servers: readonly ServerEntry[],
   tags: Record<string, string> | null | undefined,
@@ -87,7 +89,7 @@ export function suggestServer(
   );
 }
 
-/** Servers where the account has played, the latest first. */
+/** Returns up to `MOST_RECENT_SERVERS` servers where the account has played, the latest first. */
 export function recentServers(
   groups: readonly ServerGroup[],
   played: ReadonlyMap<string, RecentServer>,

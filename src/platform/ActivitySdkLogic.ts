@@ -28,7 +28,7 @@ export class ActivitySdkLogic {
     GameEventManager.event(GameEventType.ACTIVITY_SDK_VIPLEVEL_UPDATE);
   }
 
-  /** With `force`, a reached gift for the desktop program is claimable everywhere. */
+  /** Gifts for the desktop program can be claimed only in that program, unless `force` is set. */
   static getSdkVipStatusByTemp(row: GiftRow, activity: GiftActivity | null | undefined, force = false): GiftStatus {
     if (!activity || !SysGameConfig.SHOWSDKACTIVITY) return GiftStatus.NOT_YET;
     const status = activity.mapItem.get(Number(row.id))?.status;

@@ -23,7 +23,7 @@ export class ActivitySdkNewLogic {
     return (ActivitySdkNewLogic._inst ??= new ActivitySdkNewLogic());
   }
 
-  /** Values reported by the host page, by kind of gift. */
+  /** Values that the host page has reported, such as a VIP level, by `ActivitySDKType`. */
   readonly tempMap = new Map<string, number>();
 
   static sendGetSdkActivityInfo(kind: number | null = null): void {
@@ -102,7 +102,9 @@ export class ActivitySdkNewLogic {
     return ActivitySdkNewLogic.getChannelArrInTemp(rows);
   }
 
-  /** Returns the rows of the current channel. */
+  /**
+   * Returns the rows that list the current channel in column `operator`, or in column `channel` if `byChannel` is set.
+   */
   static getChannelArrInTemp<T extends object>(rows: readonly T[], byChannel = false): T[] {
     const running = hostPage.testchannel;
     if (!running) return [];
@@ -110,7 +112,7 @@ export class ActivitySdkNewLogic {
     return rows.filter((row) => list(row).split(',').includes(String(running)));
   }
 
-  /** Picture of a function (kind 1) or an activity (kind 2). Some channels have their own. */
+  /** Returns the icon's address for a function (kind 1) or an activity (kind 2). Some channels have their own icons. */
   static getSdkIcon(row: { id: number | string; icon: string }, kind: number): string {
     const channelIcons = hostPage.testchannel
       ? askHostPage<(number | string)[]>(kind === FUNCTION_ICON ? 'getSdkFunSpecialIcon' : 'getSdkActivitySpecialIcon')

@@ -37,7 +37,7 @@ export class ComExternalWeb extends QF_Window<'Common/Win_externalWeb'> {
     return true;
   }
 
-  /** Places the frame only now, because the window has reached its position. */
+  /** Places the frame of the web page once the window has reached its final position. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     this.resize();
@@ -47,7 +47,7 @@ export class ComExternalWeb extends QF_Window<'Common/Win_externalWeb'> {
     super.resize();
     const start = this.view?.findChild('pos_start')?.localToStage(0, 0);
     const end = this.view?.findChild('pos_end')?.localToStage(0, 0);
-    // `frame` is missing when the base constructor lays out the window.
+    // `frame` is not set yet when the base constructor calls `resize`.
     if (start && end) this.frame?.place(start.x, start.y, end.x - start.x, end.y - start.y);
   }
 

@@ -12,9 +12,9 @@ import { QF_SdkProcess } from './QF_SdkProcess';
 
 const FILES = ['gua/ys_', 'gua/gua_', 'gua/child_', 'gua/third_'];
 const TEXTS = ['lbl_tips1', 'lbl_tips2', 'lbl_tips3', 'lbl_tips4'] as const;
-/** Official build of one channel, which uses its own texts whatever the page sets. */
+/** Channel number of the official Brelin build, which always uses its own texts, even if the host page sets others. */
 const OFFICIAL_CHANNEL = '10101';
-/** Pixels before the end that count as read to the end. */
+/** A text counts as read when at most this many pixels remain below the visible part. */
 const NEAR_END = 10;
 
 /** Privacy, user agreement and other texts of a channel. Closing the window accepts them. */
@@ -52,7 +52,7 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
     return true;
   }
 
-  /** Uses the general text where a channel has none of its own. */
+  /** Shows the channel's texts. A text that the channel lacks is replaced by the one from `general`. */
   private fill(urls: readonly string[], general: readonly string[] = []): void {
     if (this.isDisposed) return;
     urls.forEach((url, i) => (this.label(i).title = loader.get(url) ?? loader.get(general[i] ?? '') ?? ''));

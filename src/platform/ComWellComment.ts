@@ -16,15 +16,18 @@ import { QF_SdkProcess } from './QF_SdkProcess';
 const HERO = 3025;
 const STORES = 930072;
 const SIGN = 'guideUserRatings';
-/** The player has opened the window by its icon. */
+/** Value of `record.tab` when the player has opened the window by its icon. */
 const FROM_ICON = -1;
 const RATING_TAKES = 3000;
 
 /**
- * Asks for a rating in the app store and gives a reward for it. Each player is asked at one of three occasions, by uid.
+ * Asks for a rating in the app store and gives a reward for it. The last digit of the player's id decides at which of
+ * three occasions the window opens.
  */
 export class ComWellComment extends QF_Window<'Common/Win_comment'> {
-  /** The current occasion, -1 without one. Reward screens open this window when they close. */
+  /**
+   * Occasion for which the rating window is due; -1 if none. The next reward screen opens the window when it closes.
+   */
   static SHOW_COMMON_WELL_COMMENT = -1;
 
   constructor() {
@@ -67,7 +70,10 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
     GameLocalStorage.setItem('ComWellComment_jump', 'true');
   }
 
-  /** Treats the game as rated if the player has opened the store from here. */
+  /**
+   * Opens the store. If the player had already opened it by `btn_jump`, the game counts as rated after `RATING_TAKES`
+   * ms.
+   */
   private rated(): void {
     QF_SdkProcess.inst.openWeb(storeAddress());
     if (GameLocalStorage.getItem('ComWellComment_jump') === 'true')

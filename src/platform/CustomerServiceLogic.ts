@@ -13,7 +13,7 @@ import { Proto } from '../proto/Proto';
 const OPEN_SECONDS = 930045;
 const CLOSED_SECONDS = 930046;
 
-/** Customer service of a channel. It is open and closed in turns, counted from a day that the server sets. */
+/** Customer service of channel Corvak. Open and closed periods alternate, beginning on a day that the server sets. */
 export class CustomerServiceLogic {
   static startTime = 0;
 

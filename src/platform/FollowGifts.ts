@@ -13,7 +13,9 @@ import { QF_SdkProcess } from './QF_SdkProcess';
 const BIND_FIRST_TEXT = 108550;
 const COPIED_TEXT = 1133001;
 
-/** Gifts for following the official account and for a bound phone. Only the second is claimed in this window. */
+/**
+ * Gifts for following the official account and for binding a phone. Only the phone's gift is claimed in this window.
+ */
 export class FollowGifts extends QF_Window<'Activity/Com_name'> {
   constructor() {
     super('Activity/Com_name');

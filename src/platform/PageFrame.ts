@@ -5,7 +5,7 @@ import { frameAddress } from './openAddress';
 export class PageFrame {
   private frame: HTMLIFrameElement | null = null;
 
-  /** Returns false without a page around the game, or if the address is not a web address. */
+  /** Opens a web page. Returns false if element `game` is missing or `address` is not a web address. */
   open(address: unknown): boolean {
     this.close();
     const url = frameAddress(address);

@@ -14,6 +14,6 @@ export interface PlayerVipInfoData {
   isSuperBuleVip: boolean;
   buleVipLevel: number;
   power: Membership;
-  /** 1000 × `power` + level, as text. */
+  /** 1000 × `power` + `buleVipLevel` as text; "0" without a membership. */
   key: string;
 }

@@ -71,7 +71,7 @@ const SHELL_CLASS_CORVAK = 'demo.MainActivity';
 /** Reports players' actions to the analytics of page or app. Does nothing if there is none. */
 export class QF_DataStatistics {
   private readonly bridge: ShellBridge | null;
-  /** Channel Corvak receives game events at a separate object. */
+  /** Object of the app that receives game events on channel Corvak. On other channels `bridge` receives them. */
   private readonly corvakActBridge: ShellBridge | null;
 
   constructor() {

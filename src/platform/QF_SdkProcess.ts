@@ -55,7 +55,7 @@ const BRELIN_CHANNELS: Record<string, string> = {
   store13: '10213',
   store14: '10214',
 };
-/** Parameter that the Brelin server expects with every login of that channel. */
+/** Value of `otherParam` that the server expects with every login of channel Brelin. */
 const BRELIN_PARAM = 'it_qploqiqplkk|36752';
 const BRELIN_PAGES: readonly string[] = [
   PlatformType.Brelin_Android,
@@ -66,7 +66,7 @@ const TAVO_ACCOUNT = 'valdogame';
 
 /** Channels that always show a code to scan for payments. */
 const SCAN_CHANNELS = [410, 600];
-/** Reports that also update the player's list of servers. */
+/** Kinds of reports after which `updatePlayerList` saves the player's data for the login screen. */
 const LISTED_REPORTS = [
   UserUploadDataType.ENTER_GAME,
   UserUploadDataType.LEVEL_UP,
@@ -83,7 +83,7 @@ export class QF_SdkProcess {
     return (QF_SdkProcess._inst ??= new QF_SdkProcess());
   }
 
-  /** Whether an account of the channel is logged in. */
+  /** Whether a login of the channel has begun and no logout has followed. */
   static isLogin = false;
 
   passport = '';
@@ -100,7 +100,7 @@ export class QF_SdkProcess {
     this.general = android ? ShellBridge.create(SHELL_CLASS_GENERAL, false) : null;
   }
 
-  // The start
+  // Start of the app
 
   JsSuccess(): void {
     this.bridge?.call('JsSuccess');
@@ -270,7 +270,7 @@ export class QF_SdkProcess {
     this.bridge?.callPlain('closeExternalWeb');
   }
 
-  /** Returns false if there is no app that could show the film. */
+  /** Asks the app to play the film. Returns false outside a native app. */
   PlayVideo(): boolean {
     this.bridge?.call('PlayVideo');
     this.general?.call('PlayVideo');
@@ -307,7 +307,7 @@ export class QF_SdkProcess {
     copyText(text);
   }
 
-  /** Text on the clipboard. Empty if no app can return it at once. */
+  /** Returns the text on the clipboard, or an empty text if no app can return it at once. */
   clipboardText(): string {
     return String(this.bridge?.call('ReadClipboard') ?? '');
   }
@@ -509,7 +509,7 @@ export class QF_SdkProcess {
 
   // The host platform
 
-  /** Reads the player's membership with the host platform. */
+  /** Reads the player's membership with the host platform. With `send`, the server receives it too. */
   GetBlueVipInfoSucess(send = true): void {
     const info = hostPage.loginParams?.vip_info;
     if (!info) return;
@@ -530,7 +530,10 @@ export class QF_SdkProcess {
     if (send) LoginLogic.sendGetBlueVipInfoMsg(membership);
   }
 
-  /** Returns whether the host page has opened something in place of the panel. */
+  /**
+   * Asks the host page what to open in place of the panel, and opens that address. Returns true if the panel must not
+   * open.
+   */
   sdkInterceptPanel(panelId: number, activityId: number): boolean {
     const define = activityId ? ManageBasis.ActivityLogic?.getData(activityId)?.temActivityDefine?.id : undefined;
     const address =
@@ -581,7 +584,7 @@ export class QF_SdkProcess {
     GameEventManager.event(GameEventType.EVENT_BINDPHONE_STATE);
   }
 
-  /** Saves the player's level on this server in the host's list of servers. */
+  /** Saves the player's name, level and head for this server at the host. The login screen's server list shows them. */
   private updatePlayerList(record: {
     level: number;
     serverID: number | string;

@@ -40,7 +40,7 @@ export class SDKShowPayErweima extends QF_Window<'Common/Com_recharge'> {
     return true;
   }
 
-  /** Places the page only now, because the window has reached its position. */
+  /** Places the embedded page once the window has reached its final position. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     this.resize();
@@ -54,7 +54,7 @@ export class SDKShowPayErweima extends QF_Window<'Common/Com_recharge'> {
   override resize(): void {
     super.resize();
     const insert = this.view?.getChild('lod_insert');
-    // `page` is missing when the base constructor lays out the window.
+    // `page` is not set yet when the base constructor calls `resize`.
     if (!insert || !this.page) return;
     const start = insert.localToStage(0, 0);
     const end = insert.localToStage(insert.width, insert.height);

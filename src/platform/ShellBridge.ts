@@ -4,7 +4,7 @@ interface ShellClass {
   call(operation: string, ...values: unknown[]): unknown;
 }
 
-/** An object of the native app. Its functions return at once. */
+/** Calls functions of an object in the native app. Each call returns its result at once. */
 export class ShellBridge {
   private constructor(
     private readonly target: ShellClass,

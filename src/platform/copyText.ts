@@ -1,6 +1,9 @@
 import { report } from '../engine/report';
 
-/** Copies by a hidden text field where the browser offers no clipboard, as on pages without HTTPS. */
+/**
+ * Copies `text` to the clipboard. Uses a hidden text field if the browser offers no clipboard, as on pages without
+ * HTTPS.
+ */
 export function copyText(text: string): void {
   const clipboard = globalThis.navigator?.clipboard;
   if (clipboard) clipboard.writeText(text).catch(() => copyByField(text));

@@ -5,7 +5,7 @@ export enum GiftStatus {
   TAKEN,
 }
 
-/** Gift status on the server; 0 is open. */
+/** Values of a gift's `status` from the server. 0 means that the gift is not reached yet. */
 export const REACHED = 1;
 export const TAKEN = 2;
 

@@ -17,13 +17,13 @@ export function frameAddress(address: unknown): string | null {
   return null;
 }
 
-/** Apps may also open store pages of other apps. */
+/** Like `frameAddress`, but also allows `market:` addresses, which open an app store. */
 export function appAddress(address: unknown): string | null {
   const text = String(address ?? '').trim();
   return /^market:\/\//i.test(text) ? text : frameAddress(text);
 }
 
-/** Pictures may also be data addresses, as QR codes are. */
+/** Like `frameAddress`, but also allows `data:image/` addresses, which QR codes use. */
 export function pictureAddress(address: unknown): string | null {
   const text = String(address ?? '').trim();
   return text.startsWith('data:image/') ? text : frameAddress(text);

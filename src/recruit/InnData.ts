@@ -2,10 +2,11 @@ import { readOffers } from './innRules';
 
 /** State of the inn, as last received. */
 export class InnData {
-  /** Remaining free refreshes of the heroes, and the number of paid ones. */
+  /** Remaining free refreshes of the heroes. */
   leftRefreshTimes = 0;
+  /** Number of paid refreshes, which raises the price of the next one. */
   refreshTimes = 0;
-  /** Paid feasts of today, which the VIP level limits. */
+  /** Number of paid feasts today. The VIP level sets the maximum. */
   innFeteTimes = 0;
   freeTimes = 0;
   nextFreeTime = 0;

@@ -51,7 +51,9 @@ export class InnLogic {
     timer.clearAll(InnLogic);
   }
 
-  /** Whether the player's recruit level opens the inn while its event is running. */
+  /**
+   * Whether the player's recruit level is high enough for the inn. Does not check whether the inn's event is running.
+   */
   static get isLevelReached(): boolean {
     return PubLogic.inst.m_data.recuitLv >= numberSetting(INN_LEVEL);
   }
@@ -60,7 +62,7 @@ export class InnLogic {
     return isOpen(begunEvent(ActivityDefineType.PUB_INN)) && InnLogic.isLevelReached && InnLogic.isFeastFree;
   }
 
-  /** Whether a feast is free now, also if its waiting time has ended since the last reply. */
+  /** Whether a feast is free now. The waiting time may have ended since the server's last reply. */
   private static get isFeastFree(): boolean {
     const { freeTimes, nextFreeTime } = InnLogic.innData;
     return freeTimes > 0 || (nextFreeTime > 0 && !InnLogic.getInnNextBuyFreeTime());

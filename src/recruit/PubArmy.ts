@@ -104,7 +104,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     this.view.getChild('list_recruit').numItems = this.m_aryTab.length;
   }
 
-  /** Scrolls to a card if its number is given; otherwise the shown card stays. */
+  /** Updates the list of open pools and shows the card with index `card`. Without `card`, the shown card stays. */
   update(card = -1): void {
     const { view } = this;
     const before = this.position;
@@ -112,10 +112,10 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     this.m_aryTab = POOLS.filter(({ opener }) => FunctionManage.inst.IsOpen(opener));
     const { length } = this.m_aryTab;
     view.setPage('c_fun', length > 1 ? 1 : 0);
-    // Another pool may have opened before the shown one.
+    // A pool that has just opened may be listed before the shown one and change its index.
     this.position = Math.max(card in this.m_aryTab ? card : this.m_aryTab.indexOf(shown), 0);
     this.drawCards();
-    // Only a change of the position scrolls. Otherwise a card that still moves would jump.
+    // Scrolls only if necessary, because scrolling would make a card jump that is still moving.
     if (card >= 0 || this.position !== before) this.bringIntoView(false);
     this.showCard();
   }
@@ -182,7 +182,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     plate.getChild('text_name').text = row?.name ?? '';
     const bust = item.getChild('com_hero').getChild('lod_bg');
     bust.url = row ? ResConfig.getArmyBustUrl(id) : '';
-    // A troop type without a position in the tables fills its part of the card.
+    // A troop type without a `pub` value in its table row is placed at 0,0 with scale 1.
     const [place, scale] = (row?.pub || '0,0').split(';');
     const [x, y] = place.split(',').map(Number);
     bust.setXY(x, y);
@@ -224,8 +224,8 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
 }
 
 /**
- * Troop type on the card of a pool: in the senior pool that of the event, otherwise one of the best. The choice stays
- * the same while the tavern is open.
+ * Troop type shown on the card of a pool. The senior pool shows the featured one of a running event. Otherwise a random
+ * one of the pool's `grade` is shown, which stays the same until the tavern is closed.
  */
 function showcase({ tab, pick, grade }: (typeof POOLS)[number]): number {
   const featured =

@@ -145,7 +145,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     return most < 0 ? null : Math.max(most - (this.m_actData?.mapOtherInfo.value ?? 0), 0);
   }
 
-  /** First hero of the current card. The table has the form "card:hero,hero|…". */
+  /** First hero of the current card. Column `heroid` has the form "card:hero,hero|…". */
   private get featured(): number {
     const { season = 0, card = 0 } = this.m_actData?.mapOtherInfo ?? {};
     const cards = splitList(TemplateReader.getTemplateById(TemplateReader.SCOPE, season)?.heroid, '|');

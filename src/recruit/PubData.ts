@@ -31,8 +31,9 @@ export class PubData {
 
   /** False until the server has sent the data. Until then no draw is free. */
   hasArrived = false;
-  /** Heroes that the player has wished for, by pool and slot. Below, for each wish: 0 until it is fulfilled. */
+  /** Heroes and troop types that the player has wished for, by pool and slot. */
   readonly m_mapWish = new Map<PubTab, number[]>();
+  /** State of each wish, by pool and slot: 0 until the wish is fulfilled. */
   readonly m_mapWishState = new Map<PubTab, number[]>();
   readonly m_mapRecruitTotalValue = new Map<PubTab, number>();
   readonly m_mapRecruitFreeTime = new Map<PubTab, number>();
@@ -75,7 +76,10 @@ export class PubData {
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
-  /** After enough draws the player is asked to rate the game. */
+  /**
+   * Sets the total of senior draws. When the total reaches `WELL_COMMENT_NEED_NUMBER`, the player is asked to rate the
+   * game.
+   */
   setSeniorTotal(total: number): void {
     const before = this.m_mapRecruitTotalValue.get(PubTab.Senior);
     const rating = ManageBasis.classes.ComWellComment;
@@ -100,8 +104,8 @@ export class PubData {
   }
 
   /**
-   * Number of the next draws at the lower price of the day's first one. A single draw has it only if the player has no
-   * item left.
+   * Number of draws that still have the lower price of the day's first draw: 1 or 0. A single draw has the lower price
+   * only if the player has no item for draws.
    */
   getSeniorOneDiscountValue(tab: PubTab, buyType = 0): number {
     if (tab !== PubTab.Senior) return 0;
@@ -152,7 +156,7 @@ export class PubData {
     return period ? leftOfPeriod(this.getRecruitTotalValue(tab), Number(setting(period))) : 0;
   }
 
-  // Open functions
+  // Conditions for wishes and SSS heroes
 
   isWishOpen(tab: PubTab): boolean {
     if (tab === PubTab.God || tab >= PubTab.CROSS_SERVER) return true;

@@ -53,7 +53,7 @@ const heroRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.HE
 const showGoldSources = (price: number) =>
   openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: RESOURCE_ID_GOLD, demandNum: price });
 
-/** Page of the inn: three visiting heroes, and a feast with them. */
+/** Page of the inn: shows three visiting heroes and sells feasts, which give their souls. */
 export class PubInn extends Page<'Pub/PubInn'> {
   private readonly m_cardId = 20164;
   private m_nValue = 0;
@@ -92,7 +92,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
     this.update();
   }
 
-  /** Shows the heroes again if a refresh has failed. */
+  /** Stops the refresh animation, shows all heroes and enables the refresh button. Needed when a refresh has failed. */
   private showHeroesAgain(): void {
     for (const name of OFFERS) {
       const offer = this.view.getChild(name);
@@ -189,7 +189,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
     card.getChild('Com_army').visible = false;
   }
 
-  /** Shows the new heroes one after the other. Locked heroes stay. */
+  /** Plays the refresh animation for each hero that is not locked, one after the other. */
   eventRefeshAni(): void {
     const { view } = this;
     const fresh = OFFERS.filter((_name, i) => InnLogic.innData.innHeroState[i] !== 1);

@@ -110,7 +110,7 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
       ComSlot.setComSlot(cell.getChild('com_icon'), item).setOnClick(true);
       return;
     }
-    // In the limited pool, heroes do not depend on cleared cities.
+    // In the pool of the limited hero, heroes do not depend on cleared cities.
     const city = lockedBy && this.tab !== PubTab.HERORECUIT ? lockedBy : 0;
     const slot = cell.getChild('btn_hero');
     const isTroop = Number(item.split(':')[0]) === GameDataConfig.COST_TYPE_ARMY;
@@ -147,7 +147,10 @@ function previewEntry(item: string): PreviewEntry {
   return { item, isUnit: isTroop, grade: row?.quality ?? 0, star: 0, id, isFeatured: false, lockedBy: 0 };
 }
 
-/** Id of the heroes of a season's card. Default: the card of the running event. */
+/**
+ * Key of a season's card in the pool tables: 100 * season + card. If `card` is 0 or `isCrossService` returns false, the
+ * card of the running event is used.
+ */
 function seasonKey(card: number): number {
   const season = ManageBasis.CrossServerLogic;
   const event = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.PUB_CROSS_SERVER)?.mapOtherInfo;

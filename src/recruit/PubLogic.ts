@@ -39,7 +39,7 @@ const times = (setting: SettingId, count: number) => {
 interface Draw {
   tab: PubTab;
   buyType: number;
-  /** Items spent, which give the bonus item. */
+  /** Number of items that a senior draw costs; 0 in other pools. Each item spent brings a bonus. */
   m_nBuyItemValue: number;
   counted: ReturnType<typeof initTurnplate>;
 }
@@ -52,7 +52,7 @@ export class PubLogic {
     return (PubLogic._inst ??= new PubLogic());
   }
 
-  /** Hero and troop types shown in the tavern today; 0 until they are selected. */
+  /** Random hero and troop types that the tavern shows until it is closed; 0 until they are selected. */
   m_randomHero = 0;
   m_randomArmy = 0;
   m_randomArmyNormal = 0;
@@ -76,7 +76,10 @@ export class PubLogic {
 
   // Drawing
 
-  /** Draws. If items are missing, shows where to get them. Returns whether the request was sent. */
+  /**
+   * Requests a draw. If items are missing, opens a window where the player can get them. Returns whether the request
+   * was sent.
+   */
   static onBuyMB(tab: PubTab, buyType: number): boolean {
     const refusal = drawCosts.isOver(tab)
       ? Text.IS_OVER
@@ -138,7 +141,7 @@ export class PubLogic {
     );
   }
 
-  /** Buys the items for draws with gold: one or ten. */
+  /** Spends gold on the items needed for one or ten draws. */
   static sendHeroRecruitBuyItem(type: number, count: number, pack: string): boolean {
     const body = { type, num: count };
     return Requests.send(API.ProtoHero_HeroBuyRecruitItemReq, body, { once: true, wait: 2, context: pack });
@@ -209,7 +212,10 @@ export class PubLogic {
     PubLogic.recv(PubTab.CROSS_SERVER, (Requests.answered as Draw | undefined)?.buyType ?? 0, reply.rewardInfo, '');
   }
 
-  /** Ends every draw: shows the rewards one by one, or in a list. */
+  /**
+   * Shows the rewards of a draw one by one, or in a list if the player skips the animation. The common pool always uses
+   * the list and does not call this function.
+   */
   static recv(tab: PubTab, buyType: number, reward: Drawn[], extra: string): void {
     const draw = Requests.answered as Draw | undefined;
     const gift: string[] = [];
@@ -291,7 +297,7 @@ export class PubLogic {
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerRecruitLevelInfoReq, reply);
   }
 
-  /** Claims the next reward of a level. `type`: 1 the free one, 2 the one for gold. */
+  /** Claims the next reward for a recruit level. `type` is 1 for the free reward, 2 for the reward that costs gold. */
   static sendGetRecruitLevelReward(type: number): boolean {
     return Requests.send(API.ProtoPlayer_PlayerRecruitLevelRewardReq, { type }, { once: true, wait: 2 });
   }
@@ -309,7 +315,7 @@ export class PubLogic {
     return PubData.current;
   }
 
-  // Functions of other files
+  // Functions of `poolContents`, `wishes`, `optionalHeroes` and `drawCosts` that are also available through `PubLogic`
 
   static readonly getKuaku = poolContents.getKuaku;
   static readonly getHeroCityID = poolContents.getHeroCityID;

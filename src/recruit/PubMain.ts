@@ -56,7 +56,10 @@ interface PubTabEntry {
   activity: ActivityInfo | null;
 }
 
-/** Tab on which the window opens: the one in the record, otherwise the event of the limited hero. */
+/**
+ * Index of the tab on which the window opens: the tab in the record, otherwise the event of the limited hero if
+ * `preferEvent` is true, otherwise the first tab.
+ */
 export function startTab(
   tabs: readonly PubTabEntry[],
   record: (Partial<ComPublicData> & { defineId?: number | string }) | null,
@@ -80,7 +83,7 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
   private m_aryPubType: PubTabEntry[] = [];
   private readonly m_mapPanel = new Map<number, PubPage>();
   private openKind = -1;
-  /** The tutorial searches for its targets in this page. */
+  /** The open page. The tutorial searches for its targets in this object. */
   m_comPanel: PubPage | null = null;
 
   constructor() {
@@ -113,7 +116,10 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     InnLogic.sendHeroGetInnInfoReq();
   }
 
-  /** Whether to open the event's tab. False if only the heroes' tab has draws waiting. */
+  /**
+   * Whether the window opens on the tab of the limited hero's event. False during the tutorial, if the event has no tab
+   * of its own, or if only the heroes' tab has a red dot.
+   */
   private get isEventFirst(): boolean {
     const waits = (kind: number) => pubPages.get(kind)?.redDot() ?? false;
     return !SysGameConfig.GUIDE_ONGOING && !isLimitedHeroInSenior() && (waits(HERORECUIT) || !waits(PubType.Type_Hero));
@@ -162,7 +168,7 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     if (at < 0 && !(ActivityLogic.inst.areKnown && PubLogic.inst.m_data.hasArrived)) return;
     if (at >= 0) this.drawTabs(at);
     else {
-      // Closes windows that were opened from this page, because they no longer lead anywhere.
+      // Closes windows that were opened from the removed page, because its pool is no longer available.
       ManageBasis.PanelManage.closePopupsOver(this);
       this.switchTab(this.m_aryPubType.length - 1);
     }

@@ -13,13 +13,13 @@ export class PubShowParam extends ComPublicData {
 
 export class PubWishParam extends ComPublicData {
   override tab: PubTab = PubTab.Senior;
-  /** Wish box to open; empty for the first one of the pool. */
+  /** Grade whose tab opens: "a", "s", "ss" or "sss". Empty for the first tab. */
   strBoxType = '';
   isShowLineup = false;
 }
 
 export class PubKakuPreviewData extends ComPublicData {
   override tab: PubTab = PubTab.Senior;
-  /** Card of the season to show; 0 for the current one. */
+  /** Number of the season's card whose heroes are shown; 0 for the card of the running event. */
   cardBao = 0;
 }

@@ -4,11 +4,11 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { POOL_TITLES, poolOfKind, type ShownRow } from './poolRules';
 
-/** Title of a pool that has no page. */
+/** Title of a pool that `poolOfKind` does not know. */
 const RECRUITMENT_TEXT = 702194;
 const COMMON_TEXT = 702056;
 
-/** Window with the chances of all pools. */
+/** Window with the chance of every reward in all pools. */
 export class PubPreview extends QF_Window<'Pub/pubrewardshow'> {
   constructor() {
     super('Pub/pubrewardshow');

@@ -41,10 +41,10 @@ type Pool = UiOf<'Pub/Pub.list_recruit_item'>;
 const { HERORECUIT, PUB_GOD } = ActivityDefineType;
 const RULES: Partial<Record<PubTab, TextId>> = { [PubTab.God]: 9900195, [PubTab.HERORECUIT]: 9900216 };
 const FREE_COMMON_LEFT_TEXT = 702222;
-/** Hero shown when none is selected. */
+/** Hero shown if the pool contains no hero of `BEST_GRADES`. */
 const DEFAULT_HERO = 1023;
 const NEVER_GUARANTEED = 9999;
-/** Number of heroes shown in a pool without wishes. */
+/** Maximum number of heroes listed for a pool without wishes. */
 const HEROES_SHOWN = 4;
 const BEST_GRADES = [6, 5, 4, 3];
 
@@ -54,7 +54,7 @@ export class PubPub extends Page<'Pub/Pub'> {
   private readonly figures = new Map<Pool, { id: number; skeleton: Skeleton | null }>();
   private readonly draws: DrawControls;
 
-  /** 0 for the heroes' tab, otherwise the kind of the event. */
+  /** `m_nDefineType` is 0 for the senior and the common pool, otherwise the `ActivityDefineType` of the event. */
   constructor(private readonly m_nDefineType: number) {
     super('Pub/Pub');
     const { view } = this;
@@ -277,7 +277,7 @@ export class PubPub extends Page<'Pub/Pub'> {
   }
 }
 
-/** Texts with the draws left until each grade is guaranteed. */
+/** Texts with the number of draws left until a hero of each grade is guaranteed. */
 function guaranteeTexts(tab: PubTab): [string, string, string] {
   const { m_data: data } = PubLogic.inst;
   const line = (text: TextId, value: number) => TemplateReader.getLanguageById(text, [value]);
@@ -313,7 +313,9 @@ export const onClickSHowHero = (id: number) =>
   openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true, isPub: true });
 const bestHeroes = (tab: PubTab) => BEST_GRADES.flatMap((grade) => PubLogic.getHeroFromKaku(POOL_KINDS[tab], grade));
 
-/** Featured hero of a pool. In the senior pool he stays the same while the tavern is open. */
+/**
+ * Hero whose figure the page of a pool shows. The senior pool shows a random one, who stays until the tavern is closed.
+ */
 function showcase(tab: PubTab): number {
   const { inst } = PubLogic;
   if (tab !== PubTab.Senior) return bestHeroes(tab)[0] ?? DEFAULT_HERO;

@@ -23,7 +23,7 @@ const ROWS = [
   { slot: 'btn_slot2', cost: 'com_cost2', full: 'com_costno2', buy: 'btn_buy2' },
 ] as const;
 
-/** Window that sells the items for draws: one or ten. */
+/** Window that sells the items for draws in packs of 1 and 10. */
 export class PubShop extends QF_Window<'Pub/com_shop'> {
   private m_nTab = PubTab.Senior;
 
@@ -41,12 +41,15 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
     return true;
   }
 
-  /** Prices depend on the VIP level. */
+  /** Updates the prices, because the price of ten items can depend on the VIP level. */
   protected override belongingsChanged(): void {
     this.update();
   }
 
-  /** Price of the whole pack. Items that the player has do not lower it. */
+  /**
+   * Gold price of the pack in this row. Items that the player already has do not lower the price. With `discount`
+   * false, the lower price of the day's first item is not applied.
+   */
   private priceOf(row: number, discount = true): number {
     return PubLogic.inst.getExchangeItemNeedValue(this.m_nTab, row, discount, 0);
   }
@@ -101,7 +104,7 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
     else PubLogic.sendHeroRecruitBuyItem(inst.getMsgTypeByTab(this.m_nTab), COUNTS[row], this.packOf(row));
   }
 
-  /** The bought items fly to the bag. */
+  /** Shows the bought items flying to the bag. */
   private onBought({ num }: Reply<'ProtoHero_HeroBuyRecruitItemReq'>): void {
     const row = COUNTS.indexOf(num);
     if (row >= 0) flyRewards([this.packOf(row)], () => this.view.getChild(ROWS[row].slot));

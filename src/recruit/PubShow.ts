@@ -64,7 +64,7 @@ const DONE = 1;
 const WAITING = 2;
 const OWNED_SOULS = 5;
 
-/** Adds up gifts of the same kind. The result keeps the order of the first ones. */
+/** Adds up the counts of gifts with the same type and id. Each gift keeps the place of its first entry. */
 function mergeGifts(gifts: readonly string[]): string[] {
   const sums = new Map<string, number>();
   for (const gift of gifts) {
@@ -124,7 +124,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     view.setPage('c_first', 0);
     view.getChild('btn_get').title = TemplateReader.getLanguageById(record.buyType === 0 ? AGAIN_TEXT : TEN_AGAIN_TEXT);
     this.updateCost();
-    // The closing card is still visible, so the next one opens a moment later.
+    // The closing hero card is still visible when this event is sent, so the next card opens a moment later.
     GameEventManager.on(GameEventType.COMMON_HERO_SHOW_HIDE, this, () => timer.callLater(this, this.nextCard));
     GameEventManager.on(
       GameEventType.REQUEST_FAILED,
@@ -143,7 +143,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     return true;
   }
 
-  /** The records of new heroes may arrive after the cards are shown. */
+  /** Fills the cards again, because the data of new heroes may arrive after the cards are shown. */
   protected override belongingsChanged(): void {
     this.updateCost();
     this.fillCards();
@@ -165,7 +165,10 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
 
   // Preparing the cards
 
-  /** Rewards without a table row or a free card are only shown in the list at the end. */
+  /**
+   * Shows at most `PLACES` rewards as cards. Further rewards, and rewards without a table row, appear only in the list
+   * that opens after this window.
+   */
   private fill(): void {
     this.m_curState = PubShowState.ITEM_FILLING;
     this.m_aryItem = this.m_param.reward
@@ -238,7 +241,10 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     appear.play(Callback.of(null, () => this.order === order && order.shown()));
   }
 
-  /** `owned` decides whether the unit is new, because a draw can contain the same hero twice. */
+  /**
+   * Opens the large card of a hero or troop type and returns whether it opens. `owned` decides whether the unit is new,
+   * because a draw can contain the same hero twice.
+   */
   private openCard(entry: number): boolean {
     const { itemType, itemId, itemNum, owned } = this.m_aryItem[entry];
     const isNew = owned !== 1;
@@ -247,7 +253,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     const unit = isTroop
       ? { armyID: itemId }
       : { heroID: itemId, heroStar: itemType === GameDataConfig.COST_TYPE_HERO_STAR ? itemNum : 0 };
-    // A card that fails to load counts as closed.
+    // A card that fails to load counts as closed, so that the next card can open.
     const ended = Callback.of(this, (_card: unknown, isOpen: boolean) => isOpen || this.nextCard());
     const shown = openPanel(PanelManageIdx.COMMON_HERO_SHOW, { isNew, ...unit }, ended);
     if (shown) this.m_curState = PubShowState.HERO_SHOW;
@@ -331,7 +337,10 @@ function fillCard(card: Card, { itemType, itemId, itemNum }: Drawn): void {
   card.getChild('text_name').color = ResConfig.getTxtQulityColor(grade);
 }
 
-/** Shows how many souls the player has of those needed for the hero's next star, or for the hero himself. */
+/**
+ * Shows how many of a hero's souls the player has and how many he needs: for the next star, or to get a hero that he
+ * does not have.
+ */
 function showSouls(card: Card, itemId: number, type: number, data: string): void {
   const bar = card.getChild('com_bar');
   bar.visible = type === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT;

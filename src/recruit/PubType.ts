@@ -1,4 +1,4 @@
-/** Permanent tabs of the tavern. The other tabs have the number of their event's kind. */
+/** Permanent tabs of the tavern. The tab of an event has the event's `ActivityDefineType` as its number. */
 export enum PubType {
   Type_Hero = 0,
   Type_Army = 1,

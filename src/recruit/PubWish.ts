@@ -54,7 +54,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   private m_aryBoxType: Box[] = [];
   private boxes = new Map<number, number[]>();
   private m_strBoxType: Grade = 's';
-  /** Grade of the listed candidates. */
+  /** Grade whose candidates were listed last. The list scrolls to the top when the grade changes. */
   private listedGrade: Grade = 's';
   private draft: Draft = { m_aryWishHero: [], states: [], m_selectSSIdx: 1 };
   private m_isAutoTab = false;
@@ -126,7 +126,10 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
       });
   }
 
-  /** While the player has a permanent choice to make, only the remaining candidates are listed. */
+  /**
+   * Reads the candidates of each box. While the player has a permanent choice to make, heroes that he has already
+   * chosen are left out.
+   */
   private readBoxes(): void {
     const boxes =
       PubLogic.getWishKaku(this.tab, this.hasChoice ? Choice.Left : Choice.All) ?? new Map<number, number[]>();
@@ -141,7 +144,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     this.boxes = boxes;
   }
 
-  /** Number of heroes that the player can still choose permanently. They cannot be drawn before he has chosen them. */
+  /** Number of heroes that the player can still choose permanently for the senior pool. */
   private get choicesLeft(): number {
     return this.tab === PubTab.Senior ? PubLogic.getOptionalValue() - PubLogic.inst.m_data.m_aryOptionalHero.length : 0;
   }
@@ -214,7 +217,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     this.update();
   }
 
-  /** Lists the candidates for a slot. */
+  /** Selects the tab with the candidates for a slot. */
   private showBoxOf(slot: number): void {
     const ids = BOX_OF_SLOT[this.tab]?.[slot] ?? [];
     const box = this.m_aryBoxType.find(({ id }) => ids.includes(id));
@@ -308,8 +311,8 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   }
 
   /**
-   * Closes the window once the server has saved the wishes. They stay in the window until then, because the request may
-   * be lost. The player may have changed them in the meantime, or opened another pool.
+   * Called when the server has saved wishes. Closes the window only if it still shows the saved wishes, because the
+   * player may have changed them or opened another pool since the request.
    */
   private wishesSaved({ type }: Reply<'ProtoHero_HeroSetWishReq'>): void {
     if (type === POOL_KINDS[this.tab] && !this.isChanged && !this.hasChoice) this.closeInterface();
@@ -337,7 +340,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     this.onClickOK(false);
   }
 
-  /** The first hero that the player chooses permanently is also wished for. */
+  /** Updates the candidates after a permanent choice. The first hero chosen also becomes the wish in the SSS slot. */
   private eventPubOptionalHeroUpdate(): void {
     if (this.tab !== PubTab.Senior) return;
     this.readBoxes();

@@ -23,7 +23,7 @@ interface DrawView {
   getChild(name: 'com_cost_gold' | 'com_cost_gold_ten'): UiOf<'Pub/draw_cost'>;
 }
 
-/** `buy` receives 0 for one draw, 1 for ten. */
+/** Connects the two buttons of a page. `buy` receives 0 for one draw and 1 for ten. */
 export function drawControls(view: DrawView, buy: (buyType: 0 | 1) => void): DrawControls {
   const one = view.getChild('btn_gold_buy');
   const ten = view.getChild('btn_gold_buy_10');
@@ -54,7 +54,10 @@ interface ArrowView {
   findChild(name: string): UiObject | null;
 }
 
-/** Points at a child if the player has enough items for draws. An empty name removes the arrow. */
+/**
+ * Shows an arrow at the child with this name if the player has at least `ITEMS_FOR_ARROW` items for draws. An empty
+ * name hides the arrow.
+ */
 export function pointAt(view: ArrowView, child: string): void {
   const enough = CharData.getResValue(GameDataConfig.RESOURCE_ID_JIU_HUI_JUAN) >= ITEMS_FOR_ARROW;
   const target = child && enough && !SysGameConfig.GUIDE_ONGOING ? view.findChild(child) : null;
@@ -65,7 +68,7 @@ export function pointAt(view: ArrowView, child: string): void {
 
 const MS_TO_COLLECT_CHANGES = 200;
 
-/** Refreshes a page once after several changes. */
+/** Refreshes a page after a short delay, so that several changes cause a single refresh. */
 export function refreshSoon(page: object, refresh: () => void): void {
   timer.once(MS_TO_COLLECT_CHANGES, page, refresh);
 }

@@ -17,7 +17,7 @@ import { PubTab } from './PubTab';
 
 const TEN = 10;
 
-/** VIP allowance with the price of ten draws, in percent. */
+/** Id of the VIP benefit that sets the price of ten senior draws, in percent. */
 const TEN_DRAW_RATE = 3;
 
 const EVENTS: Partial<Record<PubTab, ActivityDefineType>> = {
@@ -36,10 +36,13 @@ const FUNCTIONS: Record<PubTab, FunctionManageIdx> = {
   [PubTab.Army_Senior]: FunctionManageIdx.PUB_ARMY_SENIOR,
 };
 
-/** A field of a price setting: 1 the item, 2 the amount. */
+/** Reads a field of a price setting "type:item:amount": 1 is the item, 2 the amount. */
 const part = (setting: SettingId, field: 1 | 2) => Number(TemplateReader.getGameConfig(setting).split(':')[field] ?? 0);
 
-/** The running event of this kind. Events are known before they begin, but draws are only possible then. */
+/**
+ * The event of this kind, or null if it has not begun. The client knows events before they begin, but they allow no
+ * draws until then.
+ */
 export function begunEvent(kind: ActivityDefineType): ActivityInfo | null {
   const event = ActivityLogic.inst.getDataByDefineType(kind);
   return event && event.startTime > CharData.getCurServerTime() ? null : event;
@@ -47,7 +50,7 @@ export function begunEvent(kind: ActivityDefineType): ActivityInfo | null {
 
 export const eventOf = (tab: PubTab): ActivityInfo | null => (EVENTS[tab] ? begunEvent(EVENTS[tab]) : null);
 
-/** Whether the pool belongs to an event that is over. */
+/** Whether the pool belongs to an event that is not running. False until the client has received the events. */
 export const isOver = (tab: PubTab): boolean => !!EVENTS[tab] && ActivityLogic.inst.areKnown && !eventOf(tab);
 
 export function isOpen(tab: PubTab): boolean {
@@ -101,7 +104,7 @@ export function getExchangeItemID(tab: PubTab, _buyType = 0): number {
   return ITEM_PRICES[tab] ? GameDataConfig.RESOURCE_ID_GOLD : 0;
 }
 
-/** Gold for the missing items. With `held` 0 the items that the player has are not deducted. */
+/** Gold price of the items that are missing for a draw. With `ownedItems` 0, the price of all needed items. */
 export function getExchangeItemNeedValue(
   tab: PubTab,
   buyType = 0,
@@ -116,7 +119,7 @@ export function getExchangeItemNeedValue(
   const firsts =
     senior && discount && (buyType !== 0 || !ownedItems) ? Math.max(1 - PubData.current.m_goldDayOneValue, 0) : 0;
   return missingPrice({
-    // A single senior draw has a fixed price, whatever number of items it needs.
+    // A single senior draw always costs the price of one item.
     ...(senior && buyType === 0 ? { need: 1, held: 0 } : { need, held: ownedItems }),
     price: part(setting, 2),
     firstPrice: part(FIRST_PRICE, 2),
@@ -125,7 +128,7 @@ export function getExchangeItemNeedValue(
   });
 }
 
-/** Whether the button for a draw has a red dot; without `tab` whether any has one. */
+/** Whether the button for a draw has a red dot. Without `tab`: whether a button of any pool has one. */
 export function isShowRedDot(tab?: PubTab, buyType = 0): boolean {
   if (tab === undefined) return (Object.keys(POOL_KINDS).map(Number) as PubTab[]).some(isPoolRed);
   return (
@@ -140,14 +143,14 @@ export function isPoolRed(tab: PubTab): boolean {
   return isShowRedDot(tab, 0) || isShowRedDot(tab, 1);
 }
 
-/** Whether the event still allows this number of draws. */
+/** Whether the draw limit of the cross-server event still allows one draw (`buyType` 0) or ten draws. */
 export function isWithinCap(buyType: number): boolean {
   const event = eventOf(PubTab.CROSS_SERVER);
   const cap = Number(event?.temActivityDefine.param ?? -1);
   return !!event && (cap < 0 || cap - (event.mapOtherInfo.value ?? 0) >= (buyType === 0 ? 1 : TEN));
 }
 
-/** Shows the price of a draw, in another colour if the player cannot pay it. */
+/** Shows the price of a draw. The colour changes if the player has too few items. */
 export function showDrawCost(
   label: UiOf<'Pub/draw_cost'> | UiOf<'Common/ObtainItem_Dialog.com_cost'>,
   tab: PubTab,

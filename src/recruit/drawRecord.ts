@@ -34,7 +34,10 @@ export const countItem = (id: number, count: number, after = ownedCount(id)): Co
   after_num: after,
 });
 
-/** Created when the request is sent, because the price may change with it. */
+/**
+ * Creates the analytics record of a draw. Called when the request is sent, because the draw changes the price and the
+ * number of items.
+ */
 export function initTurnplate(logic: PubLogic, tab: PubTab, buyType: number, times: number): DrawRecord {
   const item = logic.getNeedItemID(tab, buyType);
   const need = logic.getNeedItemValue(tab, buyType);

@@ -42,8 +42,8 @@ interface LevelHero {
 }
 
 /**
- * Heroes that are added to the senior pool at each recruit level, in this order. An optional place is listed with all
- * heroes that can still be chosen.
+ * Heroes that join the senior pool at a recruit level, sorted by level. For a level at which the player chooses a hero,
+ * all heroes that he has not chosen yet are listed.
  */
 export function getLvAry(): LevelHero[] {
   return TemplateReader.getTemplateArray(TemplateReader.RateShow)

@@ -10,7 +10,7 @@ import { PubTab } from './PubTab';
 
 const { API } = Proto;
 
-/** Last slot of the senior pool, for which the player can choose a hero later. */
+/** Index of the senior pool's wish slot for an SSS hero. */
 const LAST_SLOT = 3;
 
 export function getOptionalValue(): number {
@@ -40,7 +40,10 @@ export function recvOptionalHero({ heroDefId }: Reply<'ProtoHero_HeroOptionalHer
   GameEventManager.event(GameEventType.PUB_UPDATE);
 }
 
-/** A hero that the player had wished for before this choice existed counts as chosen. */
+/**
+ * If the player has not chosen a hero permanently yet, chooses the one that he wished for in `LAST_SLOT`. Such a wish
+ * may be older than the permanent choices.
+ */
 export function updateOptionalData(): void {
   const { m_aryOptionalHero: chosen, m_mapWish } = PubData.current;
   const wished = m_mapWish.get(PubTab.Senior)?.[LAST_SLOT] ?? 0;

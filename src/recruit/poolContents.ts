@@ -40,7 +40,7 @@ export function getKuaku(kind = -1, season = -1): string[] {
   return joins && featured > 0 && !list.includes(entry) ? [...list, entry] : list;
 }
 
-/** City that adds a hero to the senior pool when it is cleared. */
+/** City that must be cleared before a hero joins the senior pool; 0 for none. */
 export function getHeroCityID(heroId: number): number {
   return seniorRows().cities.get(heroId) ?? 0;
 }

@@ -5,7 +5,7 @@ import type { TableRows } from '../core/TableRows';
 import type { TextId } from '../core/texts';
 import { PubTab } from './PubTab';
 
-// Contents of the pools and guaranteed rewards. The client shows them, and the server draws by them.
+// Rules for the contents of the pools and for guaranteed rewards, shared by client and server.
 
 export type ShownRow = TableRows['RateShow'];
 type Gate = { unlock: unknown; lv: unknown; cityId: unknown };
@@ -14,7 +14,7 @@ type Gate = { unlock: unknown; lv: unknown; cityId: unknown };
 export interface PoolPlayer {
   recruitLevel: number;
   clearedCities: number;
-  /** Heroes that the player has chosen for the senior pool, in this order. */
+  /** Heroes that the player has chosen permanently for the senior pool, in the order of his choices. */
   optional: readonly number[];
   hasHero(id: number): boolean;
   hasTroop(id: number): boolean;
@@ -24,10 +24,10 @@ export interface PoolTables {
   shown: readonly ShownRow[];
   wishes: readonly TableRows['WISH_BOX'][];
   godWishes: readonly TableRows['RATE_GOD'][];
-  /** Heroes among which the player can choose. */
+  /** Heroes among which the player can choose for the senior pool. */
   candidates: readonly number[];
   item(id: number): { type: unknown; data: unknown } | undefined;
-  /** The hero who brings a troop type. */
+  /** Id of the hero who comes with a troop type; 0 for none. */
   heroOfTroop(id: number): number;
 }
 
@@ -35,7 +35,7 @@ const FREE = 0;
 const OWNED = 1;
 const OPTIONAL = 4;
 
-/** Kind of each pool in tables and requests. */
+/** Value of `type` for each pool in tables and requests. */
 export const POOL_KINDS: Record<PubTab, number> = {
   [PubTab.Senior]: 1,
   [PubTab.Normal]: 2,
@@ -82,8 +82,9 @@ export const ITEM_PRICES: Partial<Record<PubTab, SettingId>> = {
 export const FIRST_PRICE = 701071;
 /** Setting with the free draws of the common pool per day. */
 export const FREE_COMMON = 701050;
-/** Settings with the bonus for each draw: per item in the senior pool; below, per draw in the troop pools. */
+/** Setting with the bonus reward for each item that a senior draw costs. */
 export const BONUS_PER_TOKEN = 100172;
+/** Settings with the bonus reward for each draw from a troop pool. */
 export const TROOP_GIFTS: Partial<Record<PubTab, SettingId>> = {
   [PubTab.Army_Normal]: Setting.TROOPS_GIFT,
   [PubTab.Army_Senior]: Setting.SENIOR_TROOPS_GIFT,
@@ -91,7 +92,7 @@ export const TROOP_GIFTS: Partial<Record<PubTab, SettingId>> = {
 
 // Guaranteed rewards
 
-/** Draws left until the next guaranteed reward of a period; never 0. */
+/** Draws left until the next guaranteed reward, which comes every `period` draws. Never 0. */
 export const leftOfPeriod = (total: number, period: number): number => period - (total % period);
 
 /** Draws left until the next guaranteed reward. `steps` lists the distances between them; the last one repeats. */
@@ -112,7 +113,7 @@ export const optionalLevels = (tables: PoolTables): number[] =>
 export const openChoices = (tables: PoolTables, player: PoolPlayer): number =>
   optionalLevels(tables).filter((lv) => lv <= player.recruitLevel).length;
 
-/** The hero that the player has chosen for an optional level; 0 for none. */
+/** Hero that the player has chosen for recruit level `lv`; 0 for none. */
 export const chosenFor = (tables: PoolTables, player: PoolPlayer, lv: number): number =>
   player.optional[optionalLevels(tables).indexOf(lv)] ?? 0;
 
@@ -135,7 +136,10 @@ export interface PoolEntry {
   locked: boolean;
 }
 
-/** Possible rewards of a pool; without `kind` of all pools. */
+/**
+ * Possible rewards of the pool with this `kind`; -1 for all pools. `season` (100 * season + card) selects the rows of
+ * the cross-server pool.
+ */
 export function poolEntries(tables: PoolTables, player: PoolPlayer, kind = -1, season = -1): PoolEntry[] {
   return tables.shown.flatMap((row) => {
     if (kind === POOL_KINDS[PubTab.CROSS_SERVER] && row.Season && row.Season !== season) return [];
@@ -190,7 +194,7 @@ function heroOf(entry: string): number {
   return GameDataConfig.formatCostType(type) === GameDataConfig.COST_TYPE_HERO ? id : 0;
 }
 
-/** Possible wishes by box. */
+/** Heroes or troop types that the player can wish for, by box id. Null for a pool without wishes. */
 export function wishBoxes(
   tables: PoolTables,
   player: PoolPlayer,
@@ -226,7 +230,7 @@ export function wishBoxes(
   return boxes;
 }
 
-/** Number of open wish slots. The senior pool opens them one after the other. */
+/** Number of open wish slots. The senior pool opens one slot at each number of draws in `thresholds`. */
 export function openSlots(tab: PubTab, seniorTotal: number, thresholds: string): number {
   if (tab !== PubTab.Senior) return BOX_OF_SLOT[tab]?.length ?? 0;
   const opens = splitList(thresholds).map(Number);
@@ -236,7 +240,7 @@ export function openSlots(tab: PubTab, seniorTotal: number, thresholds: string):
 
 export interface Wish {
   id: number;
-  /** 0: open; other values: fulfilled. */
+  /** 0: not fulfilled yet; other values: fulfilled. */
   state: number;
 }
 
@@ -254,7 +258,7 @@ export function readWishes(text: string): Wish[] {
 export const wishText = (wishes: readonly Wish[]): string =>
   wishes.flatMap(({ id, state }, slot) => (id ? [`${slot}:${id}:${state}`] : [])).join(',');
 
-/** First open slot without a wish. Slots whose boxes are empty are skipped. */
+/** First open slot without a wish; -1 for none. Slots whose boxes are empty are skipped. */
 export function emptySlot(
   ids: readonly number[],
   open: number,
@@ -274,14 +278,15 @@ interface PriceTerms {
   need: number;
   held: number;
   price: number;
-  /** Lower price of the day's first items, and how many of this purchase have it. */
+  /** Lower price of the day's first items. */
   firstPrice?: number;
+  /** Number of items in this purchase that have the lower price. */
   firsts?: number;
-  /** Percentage of the price for ten items at once. */
+  /** Percentage of the price that the player pays. Applied only if `held` is 0. */
   rate?: number;
 }
 
-/** Gold for the missing items. */
+/** Gold price of the items that the player is missing. */
 export function missingPrice({ need, held, price, firstPrice = price, firsts = 0, rate = 100 }: PriceTerms): number {
   const missing = Math.max(need - held, 0);
   if (!missing) return 0;

@@ -12,8 +12,8 @@ export interface PreviewEntry {
 }
 
 /**
- * Sorts units before items, and the best first. In each grade, heroes that need a city come first, the nearest city
- * leading.
+ * Sorts units before items, the featured hero before other units, and higher grades first. In each grade, heroes that
+ * need a cleared city come first, sorted by the city's id.
  */
 function sortFun(a: PreviewEntry, b: PreviewEntry): number {
   return (
@@ -28,7 +28,7 @@ function sortFun(a: PreviewEntry, b: PreviewEntry): number {
 
 export type PreviewRow = { title: number } | { entries: PreviewEntry[] };
 
-/** Title number of the items. */
+/** Value of `title` for the row above the items. */
 export const ITEMS = 0;
 
 /** Divides the entries into rows. `withTitles` adds a title above each grade and above the items. */
@@ -36,7 +36,8 @@ export function previewRows(entries: readonly PreviewEntry[], withTitles: boolea
   const rows: PreviewRow[] = [];
   let title = -1;
   for (const entry of [...entries].sort(sortFun)) {
-    // The hero of an event comes first, even if others are better. The better ones are listed below his title.
+    // The featured hero comes first, even if other heroes have a higher grade. Heroes with a higher grade are then
+    // listed below his title.
     const due = entry.isUnit ? (title === -1 || title > entry.grade ? entry.grade : title) : ITEMS;
     if (withTitles && due !== title) {
       title = due;

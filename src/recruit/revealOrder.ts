@@ -1,14 +1,17 @@
 interface Steps {
-  /** Shows an entry. Calls `arrived` when a unit's card can open, and `shown` when the entry is in its place. */
+  /**
+   * Shows an entry. The implementation must call `arrived` when the large card of a unit can open, and `shown` when the
+   * animation of the entry has ended.
+   */
   reveal(entry: number): void;
-  /** Returns false if there is no card to show. */
+  /** Opens the large card of a hero or troop type. Returns false if the card does not open. */
   openCard(entry: number): boolean;
   end(): void;
 }
 
 /**
- * Order in which the rewards of a draw appear. A new unit pauses the others until its card is closed; cards open one
- * after the other.
+ * Order in which the rewards of a draw appear. Each hero or troop type opens a large card. Further rewards wait until
+ * the card is closed, and only one card is open at a time.
  */
 export class RevealOrder {
   private next = 0;

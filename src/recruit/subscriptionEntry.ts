@@ -22,7 +22,9 @@ const KEY = 'Recruit_BtnGet';
 const PARTS = ['Recruit_BtnGet', 'Recruit_BtnGetLock', 'Recruit_BtnGetTitle', 'Recruit_BtnGetDesc'] as const;
 const FLIES = 1;
 
-/** Shows the button. It flies in the first time that the player can see it. */
+/**
+ * Shows the subscription button if `offered`. The button flies to its place the first time that the player can see it.
+ */
 export function refreshRecuitSub(item: Pool, offered: boolean, inView: boolean): void {
   if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FUNCTION_OPEN)) return;
   const hidden = !offered || SysGameConfig.NOSHOWPAYFLAG || !FunctionManage.inst.IsOpen(FunctionManageIdx.RECRUIT);

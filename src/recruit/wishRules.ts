@@ -8,7 +8,7 @@ export type Grade = 'a' | 's' | 'ss' | 'sss';
 export interface Box {
   grade: Grade;
   id: number;
-  /** The tab is shown even if its grade is empty. */
+  /** The tab of the grade is shown even if the box contains no candidates. */
   always?: true;
 }
 
@@ -34,7 +34,7 @@ export const BOXES: Partial<Record<PubTab, readonly Box[]>> = {
   ],
 };
 
-/** Slots for wishes of a grade. */
+/** Indexes of the slots that accept wishes of a grade. */
 function slotsFor(tab: PubTab, grade: Grade): number[] {
   const box = BOXES[tab]?.find((one) => one.grade === grade);
   return (BOX_OF_SLOT[tab] ?? []).flatMap((boxes, slot) => (box && boxes.includes(box.id) ? [slot] : []));
@@ -55,11 +55,14 @@ export interface Draft {
   m_selectSSIdx: number;
 }
 
-/** Puts a unit into a slot of its grade: an empty one first, otherwise the one that was filled last. */
+/**
+ * Puts a hero or troop type into a slot of its grade. Uses an empty slot if there is one, otherwise replaces the wish
+ * in the slot that was changed last.
+ */
 export function addWish(draft: Draft, tab: PubTab, grade: Grade, id: number): Added {
   const open = slotsFor(tab, grade).filter((slot) => slot < draft.m_aryWishHero.length);
   const slotCount = slotsFor(tab, grade).length;
-  // Both slots of the grade are closed.
+  // All slots of the grade are still closed.
   if (!open.length) return Added.Closed;
   const empty = open.find((slot) => !draft.m_aryWishHero[slot]);
   const slot = empty ?? (slotCount > 1 && open.includes(draft.m_selectSSIdx) ? draft.m_selectSSIdx : open[0]);
@@ -72,8 +75,8 @@ export function addWish(draft: Draft, tab: PubTab, grade: Grade, id: number): Ad
 export const SSS_SLOT = 3;
 
 /**
- * Fills the senior pool from a line-up: one hero of grade S, two of SS. Fulfilled wishes stay, and the SSS hero stays
- * if the line-up has none. Returns false if nothing could change.
+ * Replaces the wishes of the senior pool by heroes of a line-up: one of grade S, two of SS and one of SSS. Fulfilled
+ * wishes stay. The SSS wish also stays if the line-up has no SSS hero. Returns false if all wishes are fulfilled.
  */
 export function applyLineUp(
   draft: Draft,

@@ -22,7 +22,7 @@ const ALL_TRUE_TEXT = 702237;
 const NOT_OWNED = 1;
 const OWNED = 2;
 const TOP_STAR = 4;
-/** Background colour of each open slot, by its grade. */
+/** Background of each open slot without a wish, as index in `ComSlot.ICON_BG`. */
 const GROUNDS: Partial<Record<PubTab, readonly number[]>> = {
   [PubTab.Senior]: [5, 6, 6, 7],
   [PubTab.Army_Normal]: [4, 5, 6],
@@ -62,7 +62,7 @@ function isFeatured(tab: PubTab, id: number): boolean {
   return id === ActivityLogic.getActivityTimelimitRecruitArmyID() || id === ActivityLogic.getActivityGodRecruitArmyID();
 }
 
-/** Shows a slot with the wish `id`; 0 for none. */
+/** Shows a wish slot. `id` is the hero or troop type that the player has wished for; 0 shows an empty slot. */
 export function showWishSlot(slot: UnitSlot, tab: PubTab, index: number, id: number): void {
   const open = index < PubLogic.getOpenWishPosNumber(tab);
   const made = open && id > 0;
@@ -77,7 +77,10 @@ export function showWishSlot(slot: UnitSlot, tab: PubTab, index: number, id: num
   else slot.getChild('lod_bg').url = ComSlot.ICON_BG[open ? (GROUNDS[tab]?.[index] ?? PLAIN) : PLAIN];
 }
 
-/** Called after a tap on a slot on the page of a pool. */
+/**
+ * Opens the window for wishes, or shows why the wishes cannot be changed. Called after a tap on a slot on a pool's
+ * page.
+ */
 export function openWishes(tab: PubTab, index: number): void {
   const { inst } = PubLogic;
   if (!inst.m_data.isWishOpen(tab)) prompt(Text.WISHES_OPEN_IN, PubLogic.getOpenWishNextOpenRecruitNumber());

@@ -22,7 +22,7 @@ const MAKE_TROOP_WISHES_TEXT = 713061;
 const SLOTS_OF_SENIOR = 4;
 const FEATURED_BOXES: Record<number, number> = { 4: 7, 5: 8, 6: 9 };
 
-/** Last slot of the senior pool, for which the player can choose a hero later. */
+/** Index of the senior pool's wish slot for an SSS hero. */
 const LAST_SLOT = 3;
 
 export function getWishKaku(tab: PubTab, choice: Choice = Choice.Chosen): Map<number, number[]> | null {
@@ -54,9 +54,7 @@ export function getOpenWishNextOpenRecruitNumber(): number {
   return Math.max(getOpenWishPosRecruitNumber(0) - PubData.current.getRecruitTotalValue(PubTab.Senior), 0);
 }
 
-/**
- * Wish of each open slot. A wish that its boxes no longer offer counts as 0. The record of the server stays unchanged.
- */
+/** Wish in each open slot; 0 for none. An SSS wish that its box no longer offers also counts as 0. */
 export function getWishHero(tab: PubTab): number[] {
   const boxes = getWishKaku(tab);
   const wishes = PubData.current.m_mapWish.get(tab) ?? [];
@@ -84,7 +82,10 @@ export function getWishHeroState(tab: PubTab, slot: number): number {
   return getWishHeroStates(tab)[slot] ?? 0;
 }
 
-/** Whether the player must select wishes before he can draw. If so, opens the window for it. */
+/**
+ * Whether the player must choose a hero or select wishes before he can draw. If so, opens the window for it, unless
+ * only the SSS slot of the senior pool is empty.
+ */
 export function isOpenPubWish(tab: PubTab = PubTab.Senior, prompts = false): boolean {
   if (tab === PubTab.CROSS_SERVER || tab === PubTab.HERORECUIT) return false;
   const data = PubData.current;
@@ -124,7 +125,7 @@ export function recvWishReq(reply: Reply<'ProtoHero_HeroSetWishReq'>): void {
     wishes.map(({ state }) => state),
   );
   updateOptionalData();
-  // Without a request the server has pushed the wishes.
+  // `PubWish` is notified only of the answer to its request. The server also sends wishes without a request.
   if (Requests.answered) GameEventManager.eventMsg(API.ProtoHero_HeroSetWishReq, reply);
   GameEventManager.event(GameEventType.PUB_UPDATE);
 }

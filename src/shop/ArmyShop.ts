@@ -12,7 +12,7 @@ import { ShopUtil } from './ShopUtil';
 
 const { SHOP_TYPE_ARMY } = GameDataConfig;
 
-/** The shop next to the recruitment of troops. */
+/** Window of the troop shop (`SHOP_TYPE_ARMY`). */
 export class ArmyShop extends QF_Window<'Pub/Pub_shop'> {
   private m_aryItem: ShopItemData[] = [];
 

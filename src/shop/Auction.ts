@@ -14,13 +14,16 @@ const HELP_TEXT = 9900139;
 const KIND = 'ui://Auction/tab_kind';
 const groupOf = ({ id }: Pick<AuctionRow, 'id'>) => Math.floor(id / 100);
 
-/** The auction house: groups at the left, listings of the selected group at the right. */
+/**
+ * The auction house. A tree of groups and kinds is at the left. The listings of the selected kind, or the overview of
+ * the selected group, are at the right.
+ */
 export class Auction extends QF_Dialog<'Auction/Auction'> {
   private readonly listings = new AuctionMain();
   private readonly overview = new AuctionDefault();
   private page: AuctionMain | AuctionDefault | null = null;
   private row: AuctionRow | null = null;
-  /** Group of the current auction, or of the last one. */
+  /** Last `auctionType` that was not 0: the group that is auctioned now or was auctioned last. */
   private lastType = 0;
 
   constructor() {
@@ -35,7 +38,7 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
     this.resize();
   }
 
-  /** Opens only after the server has sent the state of the auction. */
+  /** Without `IsRecv`, requests the state of the auction and stays closed. The reply opens the window. */
   override onDisplay(record: AuctionParam | null = null): boolean {
     if (!record?.IsRecv) {
       AuctionLogic.sendSuccessAuctionItem();
@@ -76,8 +79,8 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
   }
 
   /**
-   * Rebuilds the list of groups and keeps the selected one. If the last auction was selected, the new one is selected
-   * instead.
+   * Rebuilds the tree and keeps the selected group. If the selected group was auctioned last, the group that is
+   * auctioned now is selected instead.
    */
   private UpData(): void {
     const { TreeNode, auctionType } = AuctionData.inst;

@@ -52,8 +52,8 @@ export class AuctionBuyTips extends QF_Window<'Auction/AuctionBuyTips'> {
   }
 
   /**
-   * Closes the question if it no longer holds: the thing is sold, the auction is over, or buying now costs more because
-   * the player was outbid. A bid names its own price.
+   * Closes the question if the listing is over, or if its price for buying at once has changed. That price rises when
+   * the player is outbid, because his own bid is no longer deducted. The price of a bid is not compared.
    */
   private closeOutdated(): void {
     const { type, auctionUid, price } = this.TipsData;
@@ -67,7 +67,7 @@ export class AuctionBuyTips extends QF_Window<'Auction/AuctionBuyTips'> {
 
   private BuyItem(): void {
     const { type, price } = this.TipsData;
-    // Each bid is higher than the last one, so turning off the question must hold for any price.
+    // Each bid is higher than the last one, so `Infinity` turns off the question for bids of any price.
     if (this.view.getChild('butn_check').selected) MessageBox.hidePopup(this.question, type === BID ? Infinity : price);
     this.send();
     this.closeInterfaceAndRestore();

@@ -22,7 +22,7 @@ const NEVER = 3;
 const SUNDAY = 0;
 const SATURDAY = 6;
 
-/** Pages of a row, by what the player can do with the listing. */
+/** Pages of the controller "c_zt", which shows the state of a listing for this player. */
 enum ListingState {
   FREE = 0,
   LEADS = 1,
@@ -42,9 +42,9 @@ export class AuctionData {
     return (AuctionData._inst ??= new AuctionData());
   }
 
-  /** Groups of listings with their kinds. */
+  /** Table rows of the auction groups, each with the rows of its kinds. */
   TreeNode = new Map<AuctionRow, AuctionRow[]>();
-  /** Listings by kind. */
+  /** Listings by the id of their kind. */
   AllAuctionInfo = new Map<number, AuctionInfoClass[]>();
   /** Group that is auctioned now; 0 for none. */
   auctionType = 0;
@@ -53,17 +53,17 @@ export class AuctionData {
   AuctionEstimatedTime = 0;
   AuctionEndTime = 0;
   TodayShare = 0;
-  /** Share that each participant would get now. */
+  /** Share of the proceeds that each participant would get if the auction ended now. */
   CurrTodayShare = 0;
   participantsMap = new Set<number>();
-  /** Uids of listings that the player watches (A) or has bid on (B). */
+  /** `AAuctionUid`: uids of listings that the player watches. `BAuctionUid`: uids of listings that he has bid on. */
   AAuctionUid = new Set<number>();
   BAuctionUid = new Set<number>();
   playerAuctionInfo: AuctionRecord[] = [];
-  /** Null until it is requested. */
+  /** Results of the player's earlier bids. Null if they must be requested. */
   playerAuctionRecording: AuctionRecord[] | null = null;
   IsAddition = false;
-  /** If the player leads, buying at once costs only the difference to his bid. */
+  /** Whether the player's own leading bid is deducted from the price for buying at once. */
   ownBidCounts = false;
   MyBidRedPoint = false;
   DayRewardTime = 0;
@@ -100,7 +100,7 @@ export class AuctionData {
       AuctionEstimatedTime: start + numberSetting(Setting.AUCTION_PREVIEW),
       AuctionEndTime: end,
       TodayShare: reply.todayAuctionShare,
-      // Some servers still send the type of the last auction.
+      // Some servers send the type of the last auction even after its end.
       auctionType: end < CharData.time ? 0 : reply.auctionType,
       ownBidCounts: reply.ownBidCounts === 1,
       DayRewardTime: num(reply.dayRewardsTime),
@@ -162,7 +162,7 @@ export class AuctionData {
   }
 
   /**
-   * Sorts the best listings first. Only listings in `done` come last: others that end while the page is open keep their
+   * Sorts by quality, best first. Listings in `done` come last. Listings that end while the page is open keep their
    * place, so that taps hit the right row.
    */
   inOrder(listings: readonly AuctionInfoClass[], done: ReadonlySet<number>): AuctionInfoClass[] {

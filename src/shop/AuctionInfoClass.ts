@@ -6,7 +6,7 @@ import type { Messages } from '../generated/proto/messages';
 type ListingInfo = Messages['ProtoAuction.AuctionInfo'];
 const OVER = 2;
 
-/** A thing in the auction. */
+/** A listing: an auctioned item with its price and its leading player. */
 export class AuctionInfoClass {
   auctionUid = 0;
   auctionId = 0;
@@ -18,7 +18,7 @@ export class AuctionInfoClass {
 
   constructor(readonly auctionTM: RowOf<typeof TemplateReader.AUCTION_THINGS>) {}
 
-  /** Returns null if the tables lack the thing. */
+  /** Returns null if the client's tables lack the auctioned item. */
   static of(info: ListingInfo): AuctionInfoClass | null {
     const thing = TemplateReader.getTemplateById(TemplateReader.AUCTION_THINGS, info.auctionId);
     if (!thing || !itemRow(thing.itemId)) {
@@ -46,7 +46,7 @@ export class AuctionInfoClass {
     return itemRow(this.auctionTM.itemId)!;
   }
 
-  /** The leader's bid or, after the end, the price paid. */
+  /** The leader's bid or, after the end, the price paid; 0 without a bid. */
   get paid(): number {
     if (!this.auctionPlayerUid) return 0;
     return this.isOver ? this.price : this.price - this.auctionTM.addprice;

@@ -74,7 +74,7 @@ export class AuctionLogic {
 
   static recvExistAuction(): void {}
 
-  /** Pushed when any player has changed a listing. */
+  /** The server pushes this message when a listing has changed, for example by a bid. */
   static recvReturnAuctionItemInfo(push: Reply<'ProtoAuction_AuctionReturnAuctionItemInfoReq'>): void {
     const { auctionInfo: info, auctionEndTime } = push;
     if (!info) return;
@@ -131,14 +131,14 @@ export class AuctionLogic {
 
   // Results
 
-  /** Opens the records, after requesting them if necessary. */
+  /** Opens the window with the player's bids. If the results of his earlier bids are missing, requests them first. */
   static showRecords(): void {
     const { playerAuctionRecording: AuctionInfo } = AuctionData.inst;
     if (AuctionInfo) openPanel(PanelManageIdx.AUCTION_MYBID, { AuctionInfo });
     else AuctionLogic.sendGetAuctionRecord();
   }
 
-  /** Requests the records again after a listing has ended. */
+  /** Discards the outdated results of the player's bids. If their window is open, requests them again at once. */
   private static reloadRecords(): void {
     AuctionData.inst.playerAuctionRecording = null;
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.AUCTION_MYBID)) AuctionLogic.sendGetAuctionRecord();
@@ -170,7 +170,7 @@ export class AuctionLogic {
     GameEventManager.eventMsg(API.ProtoAuction_AuctionUpdatePlayerBidingSuccessAuctionItemReq, push);
   }
 
-  /** `slot` shows the thing, which flies from there to the bag. */
+  /** `slot` is the picture of the item, which flies from there to the bag. */
   static sendReceiveAuctionItem(playerAuctionUid: bigint, slot: UiObject): void {
     Requests.send(
       API.ProtoAuction_AuctionReceivePlayerBidingSuccessAuctionItemReq,

@@ -24,7 +24,7 @@ const TAKE_PART_TEXT = 1016037;
 /** Listings of one kind in the running auction. */
 export class AuctionMain extends Page<'Auction/Auctionmain'> {
   AuctionTm!: AuctionRow;
-  /** Uids of listings that were over when this kind was selected. */
+  /** Uids of the player's listings that had ended when this kind was selected. They are listed last. */
   done: ReadonlySet<number> = new Set();
   private AuctionInfoArr: AuctionInfoClass[] = [];
   private wasBidding = false;
@@ -63,7 +63,7 @@ export class AuctionMain extends Page<'Auction/Auctionmain'> {
     this.ParticipantsUpData();
   }
 
-  /** Marks a change of the player's bids, unless he is looking at them. */
+  /** Updates the red dot on the button for the player's bids, unless the window with his bids is open. */
   private ShowMyBidResP(): void {
     if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.AUCTION_MYBID)) this.markBids();
   }
@@ -90,7 +90,7 @@ export class AuctionMain extends Page<'Auction/Auctionmain'> {
   private TimeUpData(): void {
     const clock = auctionClock();
     if (!clock) {
-      // A late bid may have extended the auction, so request its state.
+      // The end time has passed, but a late bid may have extended the auction: request its state.
       askWhenDue(Proto.API.ProtoAuction_AuctionGetAuctionInfoReq, () => AuctionLogic.sendRemoveAmbush());
       return;
     }

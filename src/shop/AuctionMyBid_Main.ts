@@ -15,7 +15,10 @@ const OVER = 2;
 /** Listings that the player has bid on or watches. */
 export class AuctionMyBid_Main extends Page<'Auction/com_jp'> {
   private AuctionInfoArr: AuctionInfoClass[] = [];
-  /** Whether bidding was possible when the rows were drawn, because their buttons depend on it. */
+  /**
+   * Whether bidding was possible when the rows were last drawn; undefined after the auction. A change redraws the rows,
+   * because their buttons depend on it.
+   */
   private wasBidding?: boolean;
   private done: ReadonlySet<number> = new Set();
 

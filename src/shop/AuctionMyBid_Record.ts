@@ -7,7 +7,7 @@ import { AuctionData, type AuctionRecord, newestFirst } from './AuctionData';
 import type { AuctionMyBidParam } from './auctionRecords';
 import { drawThing, thingOf } from './auctionRow';
 
-/** Pages by state of a record: outbid, won, bought. */
+/** Pages of the controller "c_bz", by `auctionStatus`: 0 outbid, 1 won, 2 bought. */
 const PAGES = [2, 0, 1];
 
 /** Results of the player's earlier bids. */

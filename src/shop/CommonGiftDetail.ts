@@ -33,7 +33,7 @@ type Name =
   | 'com_godweapon'
   | 'com_MinisterPower';
 
-/** Components of the other kinds. Kinds that are missing here are about heroes or troops. */
+/** Name of the component that draws a section, by kind. Kinds that are missing here use `com_hero`. */
 const COMPONENTS: Partial<Record<number, Name>> = {
   [Kind.TYPE_ZHENFA]: 'com_method',
   [Kind.TYPE_SHENSHOU_UP]: 'com_horse',
@@ -54,7 +54,7 @@ interface Unit {
 
 /** Shows what the player can do with the items of a gift, in one section for each use. */
 export class CommonGiftDetail extends QF_Window<'PayGift/com_gift'> {
-  /** Titles of the sections for heroes and troops, by kind. */
+  /** Text ids of the section titles for heroes and troops, by kind. */
   static readonly LANGUAID: readonly TextId[] = [
     202002, 202020, 204019, 201003, 105052, 212220, 202021, 212218, 212219,
   ];
@@ -126,7 +126,7 @@ function showUnits(section: UiOf<'PayGift/com_hero'>, kind: number, items: GiftI
   drawUnits(section.getChild('lst_hero'), isTroop ? ComSlot.ARMY : ComSlot.HERO, units);
 }
 
-/** Heroes or troops of the grade that the item can copy. */
+/** Shows heroes or troop types of the grade that the item can copy. */
 function showCopied(section: UiOf<'PayGift/com_copy'>, items: GiftItem[]): void {
   const [what, grade] = (itemRow(items[0]?.[1])?.data ?? '').split(':');
   const isTroop = what === 'armyquality';
@@ -156,7 +156,7 @@ function showRank(section: UiOf<'PayGift/com_military'>): void {
   showStars(section.getChild('com_starMilitary'), id % 100, rowsOfRank(rankOf(id)).length - 1);
 }
 
-/** `most`: some things have fewer than five stars. */
+/** Draws `most` stars, of which the first `star` are filled. */
 function showStars(places: UiOf<'PayGift/star_places'>, star: number, most: number): void {
   const list = places.getChild('lst_star');
   list.itemRenderer = (index: number, place: UiOf<'PayGift/star_places.lst_star_item'>) =>
@@ -197,7 +197,7 @@ function showPower(section: UiOf<'PayGift/com_MinisterPower'>): void {
   section.getChild('com_MinisterPower_star').setPage('c_star', row.star);
 }
 
-/** The first digit of a power is the number of its post. */
+/** Level of a power, from its id. The first digit of the id is the number of the post. */
 const levelOf = (power: number) => Number(String(power).slice(1));
 
 function showBeast(section: UiOf<'PayGift/com_horse'>, kind: number, items: GiftItem[]): void {

@@ -7,11 +7,11 @@ import { choicesOf } from '../ui/widgets/boxContents';
 
 /** Type, id and count of an item. */
 export type GiftItem = string[];
-/** A kind of use, and the items for it. */
+/** A use, as one of the `TYPE_` constants, and the gift's items for it. */
 export type GiftSection = [kind: number, items: GiftItem[]];
 type HorseRow = RowOf<typeof TemplateReader.HORSE>;
 
-/** Type of resources such as gold and silver, which are used for many things. */
+/** Item type of resources such as gold and silver. They get no section, because they have many uses. */
 const RESOURCE = 1;
 const SOULS: readonly number[] = [
   D.HERO_SOUL,
@@ -33,7 +33,7 @@ export class CommonGiftDetailLogic {
     return (CommonGiftDetailLogic._inst ??= new CommonGiftDetailLogic());
   }
 
-  // Kinds of sections. The first nine are also the numbers for requests about heroes and troops.
+  // Kinds of sections. `HeroData.getHeroAry` takes the kinds 0 to 4, `CampData.getArmyAry` the kinds 5 to 8.
   static readonly TYPE_HERO_STAT_UP = 0;
   static readonly TYPE_HERO_JUEXING = 1;
   static readonly TYPE_HERO_TIANFU = 2;
@@ -117,7 +117,7 @@ export class CommonGiftDetailLogic {
     return costs.find(([, texts]) => texts.some((text) => firstItem(text) === id))?.[0] ?? null;
   }
 
-  /** A beast that the player does not own and could wake with these items. */
+  /** The first beast that the player does not own and could activate with these items and those in his bag. */
   godHorseCanActivity(items: readonly GiftItem[]): HorseRow | undefined {
     return beasts().find(({ id, assembleItem }) => {
       const [, item, count] = assembleItem.split(':').map(Number);
@@ -126,7 +126,7 @@ export class CommonGiftDetailLogic {
     });
   }
 
-  /** A beast whose stars these items can raise, and its current stars. */
+  /** The first beast whose stars these items can raise, and its current number of stars. */
   godHorseCanStarUp(items: readonly GiftItem[]): [HorseRow, number] | undefined {
     const row = beasts().find(({ cost_star }) => items.some((item) => Number(item[1]) === cost_star));
     return row && [row, CharData.m_mountStar[row.id] ?? 0];

@@ -156,7 +156,10 @@ export class GiftShowcase {
     this.view.getChild('text_title').text = texts.title;
   }
 
-  /** Value for a text and its quality; null without the hero or troop type that the text names. */
+  /**
+   * Value to insert into a text, and the quality of the hero or troop type. The value is null if the tables lack the
+   * hero or troop type.
+   */
   private valueOf(kind: string, argument: string): [value: string | null, quality?: number] {
     const T = TemplateReader;
     switch (kind) {
@@ -179,7 +182,7 @@ export class GiftShowcase {
     }
   }
 
-  /** Opens details of the current page; null if there are none. */
+  /** Function that opens the details of the current page; null if there are none. */
   private get info(): (() => void) | null {
     const [kind, argument] = this.m_aryLod[this.page] ?? [];
     const { rewards = '', info = '' } = this.gift ?? {};
@@ -201,7 +204,7 @@ export function showGiftDetail(rewards: string): void {
   if (itemTypeArr.length) openPanel(PanelManageIdx.COMMON_GIFT_DETAIL, { itemTypeArr });
 }
 
-/** Opens the suit that contains the pieces of a choice box. */
+/** Shows the equipment suit to which the first item of a choice box belongs. */
 function showSuit(box: string): void {
   const first = splitList(TemplateReader.getTemplateById(TemplateReader.CHOOSE_BOX, box)?.item)[0];
   const id = Number(first?.split(':')[1]);

@@ -3,19 +3,19 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import type { TextId } from '../core/texts';
 
-/** Notifies the player when the goods of an open shop change, and closes the question about goods that are gone. */
+/** When the goods of an open shop change, notifies the player and closes the purchase window of the old goods. */
 export class NewGoods {
   /** Time at which the shown goods are replaced; 0 for never, or before goods were shown. */
   private goodsEnd = 0;
 
   constructor(private readonly text: TextId) {}
 
-  /** Called when a shop opens or another one is selected. */
+  /** Called when the shop window opens or the player selects another shop. */
   reset(): void {
     this.goodsEnd = 0;
   }
 
-  /** `cycle`: time until which the current goods stay. */
+  /** `cycle`: server time at which the current goods change; 0 for never. */
   update(cycle: number): void {
     if (this.goodsEnd && cycle > this.goodsEnd) {
       prompt(this.text);

@@ -1,4 +1,4 @@
-/** A purchase for money. */
+/** Parameters of a purchase for money. */
 export class PlayerRechargeParam {
   id = 0;
   /** Activity, row and selected rewards, joined by "_"; empty for a plain product. */

@@ -19,7 +19,7 @@ const BACKGROUND = 'rec_recharge_bg';
 const COLOR_GOLD_PAGE = 3;
 const TABS = ['btn_Gold', 'btn_Card', 'btn_VIP', 'btn_Color'] as const;
 
-/** Pages by number. */
+/** Functions that create the pages, by page number. */
 const rechargePages = new Map<number, () => Page>([
   [0, () => new RechargeUI(false)],
   [1, () => new Card()],

@@ -14,17 +14,17 @@ import type { PlayerRechargeParam } from './PlayerRechargeParam';
 const { API } = Proto;
 const CARDS = 2;
 
-/** A product, with the player's purchases of it. */
+/** Table row of a product, with the number of the player's purchases and the time at which a card expires. */
 export type Product = RowOf<typeof TemplateReader.RECHARGE> & { count: number; expire: number };
 
-/** All purchases for money. */
+/** Requests and replies for purchases with money, and the player's earlier purchases. */
 export class RechargeLogic {
-  /** Time at which the first week of the week card ends; 0 without a card. */
+  /** Time at which a free first week of the week card ends; 0 without one. */
   static FirstTime = 0;
   static IsFirst = 0;
   static readonly PLAYER_RECHARGE_NUM = 'PLAYER_RECHARGE_NUM';
   private static readonly bought = new Map<number, { count: number; expire: number }>();
-  /** Orders that are not paid yet, by product. */
+  /** Parameters of unpaid orders, by product id. */
   private static readonly unpaidOrders = new Map<number, string[]>();
   private static hasPurchases = false;
 
@@ -93,7 +93,10 @@ export class RechargeLogic {
 
   // Purchases of the player
 
-  /** Empty until the server has sent the purchases. Cards are sorted: week, month, life. */
+  /**
+   * Products of a type, optionally only those with a `fun` in `funs`. Empty until the server has sent the player's
+   * purchases. The life card comes last.
+   */
   static getRechargeData(type: number, funs: readonly number[] | null = null): Product[] {
     if (!RechargeLogic.hasPurchases) return [];
     const rows = TemplateReader.getTemplateArray(TemplateReader.RECHARGE).filter(
@@ -128,7 +131,7 @@ export class RechargeLogic {
     return RechargeLogic.isMonthCard();
   }
 
-  /** The life card never expires. */
+  /** Whether the player has the life card, which never expires. */
   static isBuyZSK(): boolean {
     return (RechargeLogic.card(D.RECHARGE_CARDTYPE_ZSK)?.count ?? 0) > 0;
   }
@@ -138,7 +141,7 @@ export class RechargeLogic {
     return RechargeLogic.isMonthCard() || RechargeLogic.isBuyZSK();
   }
 
-  /** Whether a single purchase of the player has reached this amount. */
+  /** Whether the player has bought a product that costs at least `amount`. */
   static isExceedIngots(amount: number): boolean {
     return TemplateReader.getTemplateArray(TemplateReader.RECHARGE).some(
       (row) => row.num >= amount && RechargeLogic.getRechargeTimes(row.id) > 0,

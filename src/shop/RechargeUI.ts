@@ -32,7 +32,10 @@ const SECOND_PLATFORM = '202';
 const ARROW_DOWN = 2;
 const { ColorGoldSwitchType_R2C: FOR_MONEY, ColorGoldSwitchType_C2G: FOR_COLOR_GOLD } = ColorGoldSwitchType;
 
-/** Page that sells gold for money. The colour gold page sells gold for colour gold. */
+/**
+ * Page that sells gold for money. While colour gold is on, this page sells colour gold for money, and a second page
+ * (`isColorGold`) sells gold for colour gold.
+ */
 export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
   private m_aryGold: Offer[] = [];
 
@@ -73,7 +76,7 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
     showVipProgress(this.view.getChild('com_vip'));
   }
 
-  /** If colour gold is on, money buys colour gold, and colour gold buys gold. */
+  /** Offers of this page, cheapest first. */
   private getAryGold(): Offer[] {
     const offers: Offer[] = CharData.isColorGoldSwitch()
       ? (CharData.m_mapColorGoldSwitch[this.isColorGold ? FOR_COLOR_GOLD : FOR_MONEY] ?? []).flatMap(
@@ -128,7 +131,7 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
     else RechargeLogic.sendPlayerRechargeReq({ id });
   }
 
-  /** Shows the gift for the legion. The tap must not start a purchase. */
+  /** Shows the content of the legion gift. `click.stop` prevents that the same tap also starts a purchase. */
   private onClickcomGift(gift: string, button: UiObject, click: PointerInfo): void {
     click.stop();
     const itemOf = (entry: unknown) => itemRow(splitList(entry)[0]?.split(':')[1]);

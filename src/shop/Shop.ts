@@ -59,7 +59,7 @@ const NO_REFRESH = 2;
 
 const bySort = (a: ShopItemData, b: ShopItemData) => a.temShop.sort - b.temShop.sort;
 
-/** All shops that are open to the player, with a tab for each. */
+/** Window with a tab for each shop in `LISTED` that is open to the player. */
 export class Shop extends QF_Dialog<'Shop/Shop'> {
   private m_nSelectShopType = 0;
   private m_aryShopTypeData: ShopTypeRow[] = [];
@@ -135,8 +135,8 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
   }
 
   /**
-   * Sorts the goods only now. Goods that sell out while the shop is open keep their place, so that taps hit the right
-   * row.
+   * Sorts the goods when a shop is selected, but not on later updates. Goods that sell out while the shop is open keep
+   * their place, so that taps hit the right row.
    */
   private open(): void {
     ShopLogic.getShopData(this.m_nSelectShopType, true);

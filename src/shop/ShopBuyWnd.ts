@@ -13,7 +13,7 @@ import { limitOf } from './shopRules';
 
 const LEFT_TEXT = 106063;
 
-/** Window to choose a count, up to what the limits and the player's money allow. */
+/** Window to choose how many pieces to buy or use, up to what the limits and the player's money allow. */
 export class ShopBuyWnd extends CountWindow<ShopBuyWndData, 'Shop/ShopBuy'> {
   private row!: ShopRow;
 
@@ -72,7 +72,10 @@ export class ShopBuyWnd extends CountWindow<ShopBuyWndData, 'Shop/ShopBuy'> {
   }
 }
 
-/** For a row without limits only the caller's limit counts. */
+/**
+ * Most pieces that can be bought. `left` is undefined for a row without limits: then only the caller's limit `allowed`
+ * counts.
+ */
 function mostOf(left: number | undefined, allowed: number | undefined): number {
   if (left === undefined) return allowed ?? 1;
   return allowed && allowed > 0 ? Math.min(left, allowed) : left;

@@ -19,7 +19,7 @@ export class ShopBuyWndData extends ComPublicData {
   buyNum = 0;
   temShopShop: ShopTypeRow | undefined = undefined;
   temShop: ShopRow | undefined = undefined;
-  /** Limit set by the caller. */
+  /** Most pieces that the caller allows, for example the number of the player's discount cards. */
   maxNum: number | undefined = undefined;
   /** 1: pay with discount cards. */
   isPayCard = 0;

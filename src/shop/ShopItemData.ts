@@ -14,10 +14,11 @@ export function soldGoods(row: ShopRow): { name: string; quality: number } {
   return { name, quality: quality || piece };
 }
 
-/** Id of the item that a row sells; below, id of the item that it costs. */
+/** Id of the item that a row sells. */
 export const soldItem = (row: ShopRow) => Number(row.item.split(':')[1]);
+/** Id of the item with which a row is paid. */
 export const costItem = (row: ShopRow) => Number(row.cost.split(':')[1]);
-/** Amount of that item for `count` pieces. */
+/** Price of `count` pieces, as an amount of `costItem`. `factor` is the price factor of discount cards. */
 export const costOf = (row: ShopRow, count = 1, factor = 1) => costCount(priceOf(row, count, factor));
 
 export interface WireItem {

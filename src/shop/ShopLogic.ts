@@ -29,7 +29,7 @@ import { nextFreeRefresh, refreshPrice, RESET_HOURS, SHOP_GATES } from './shopRu
 const { API } = Proto;
 const FIXED_LIST = -1;
 const WITH_FREE_REFRESH = 1;
-/** Context of the request for all shops. */
+/** Context of the request for all shops, by which its reply is recognised. */
 const ALL_SHOPS = 'all shops';
 const LEGION_SHOPS: readonly number[] = [D.SHOP_TYPE_FACTION, D.SHOP_TYPE_TREASURE];
 
@@ -51,10 +51,10 @@ export interface Flight {
 const itemOf = (entry: string) => Number(entry.split(':')[1]);
 const types = (): ShopTypeRow[] => TemplateReader.getTemplateArray(TemplateReader.SHOP_TYPE);
 const typeRow = (shopType: number) => TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, shopType);
-/** Whether the shop always sells all its rows. Other shops draw some of them. */
+/** Whether the shop always sells all its rows. For other shops the server sends the rows on sale. */
 const hasFixedList = (shopType: number) => Number(typeRow(shopType)?.refresh) === FIXED_LIST;
 
-/** A reward or price for several pieces. */
+/** Multiplies the count of a "type:id:count" entry by `pieces`. */
 function multiplied(entry: string, pieces: number): string {
   const [type, id] = entry.split(':');
   return [type, id, costCount(entry) * pieces].join(':');
@@ -72,7 +72,7 @@ export class ShopLogic {
   }
 
   m_mapShopData = new Map<number, ShopData>();
-  /** Whether to remind the player of his discount cards. */
+  /** Whether to remind the player of his discount cards at the next purchase. False after he has answered once. */
   PayCardTips = true;
   m_lastResetTime = 0;
   m_nextResetTime = 0;
@@ -105,7 +105,7 @@ export class ShopLogic {
 
   // Requests
 
-  /** Fills in the shops with a fixed list at once. The reply adds the counts and the other shops. */
+  /** Requests all shops. If no shop is known yet, first creates the shops with a fixed list from the tables. */
   static sendGetAllShopInfo(): void {
     if (!ShopLogic.inst.m_mapShopData.size) ShopLogic.initShopData();
     if (FunctionManage.inst.IsOpen(FunctionManageIdx.SHOP))
@@ -153,7 +153,8 @@ export class ShopLogic {
   // Replies
 
   static recvShopGetShopInfoResp({ shopGetShopInfo }: Reply<'ProtoShop_ShopGetShopInfoReq'>): void {
-    // The reply omits shops without purchases, also if their purchases were reset by a new day.
+    // The reply omits shops without purchases, also after a new day has reset them. So reset the counts of all shops
+    // first.
     if (Requests.answered === ALL_SHOPS) ShopLogic.initShopData();
     const { m_mapShopData: shops } = ShopLogic.inst;
     ShopLogic.inst.m_lastResetTime = CharData.getCurServerTime();
@@ -254,7 +255,7 @@ export class ShopLogic {
     return Number(b.isBuy()) - Number(a.isBuy()) || a.shopId - b.shopId;
   }
 
-  /** Sorts visible rows first, then rows that the legion's level allows to buy. */
+  /** Order: rows that the legion's level allows to buy, rows that it only shows, hidden rows. */
   static sortLegionFunction(a: ShopItemData, b: ShopItemData): number {
     const level = LegionData.inst.m_nLevel;
     const isShown = ({ temShop }: ShopItemData) => level >= temShop.factionShowLv;
@@ -267,7 +268,7 @@ export class ShopLogic {
 
   // Free refreshes
 
-  /** Adds a free refresh for each reset hour that has passed since the last call. */
+  /** Sets each shop's free refreshes to 1 if a reset hour has passed. Unused free refreshes do not accumulate. */
   static onResetRefresh(): void {
     const { inst } = ShopLogic;
     if (!inst.m_lastResetTime) return;

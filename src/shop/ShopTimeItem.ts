@@ -7,7 +7,7 @@ export class ShopTimeItem {
   sid = 0;
   group = 0;
   starTime = 0;
-  /** Number of purchases by row. */
+  /** Number of purchases, by row id. */
   shopData = new Map<number, number>();
 
   get goods() {

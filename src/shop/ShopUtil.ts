@@ -76,8 +76,8 @@ export class ShopUtil {
   }
 
   /**
-   * Shows how many fragments the player has of those needed for the next star, or for the troop type itself. Returns 1
-   * if there is no further star.
+   * Shows how many fragments the player has, and how many the next star needs. For a troop type that he does not own,
+   * shows how many he needs to get it. Returns 1 if there is no further star.
    */
   setSoulBar(itemId: number, bar: Bar): 0 | 1 {
     const troopId = Number(itemRow(itemId)?.data);
@@ -94,7 +94,7 @@ export class ShopUtil {
     else buyGoods({ item, shopType, from });
   }
 
-  /** Sorts rows that the legion's level allows first, then by the level that they need. */
+  /** Order: rows that the legion's level allows to buy, then locked rows by the level that they need. */
   onSortShopFaction(a: ShopItemData, b: ShopItemData): number {
     if (a.isLegionLevelReached !== b.isLegionLevelReached) return a.isLegionLevelReached ? -1 : 1;
     const later = a.isLegionLevelReached ? 0 : a.temShop.factionLv - b.temShop.factionLv;
@@ -102,7 +102,10 @@ export class ShopUtil {
   }
 }
 
-/** Null if the troop type has all its stars. */
+/**
+ * Fragments needed for the next star or, if the player does not own the troop type, to get it. Null if it has all its
+ * stars.
+ */
 function fragmentsNeeded(troopId: number): number | null {
   const troop = CampData.inst.getCamp(troopId);
   if (troop?.islock === 1) {

@@ -41,11 +41,12 @@ type PackRow = UiOf<'PayGift/PayGift.lst_rewards2_item'>;
 
 /** Window with packs that are offered for a limited time, with a tab for each group. */
 export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
-  /** Uid of the selected group. Its index changes when groups appear or end. */
+  /** Uid of the selected group. An index would not do, because it changes when groups appear or end. */
   private groupUid = 0;
   private readonly showcase = new GiftShowcase(this.view.getChild('com_show'));
-  /** Choices of a single pack; below, those of packs in a row. */
+  /** Reward choices of a pack that is shown alone. */
   private readonly choice = new PackChoices(PackLayout.MIDDLE, DARK);
+  /** Reward choices of the packs in a list of several packs. */
   private readonly choices = new PackChoices(PackLayout.LEFT, DARK);
 
   constructor() {

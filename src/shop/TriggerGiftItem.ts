@@ -5,7 +5,7 @@ import { periodAt } from './giftPeriod';
 
 const BOUGHT = 1;
 
-/** A pack of a group. */
+/** A pack of rewards in a `TriggerGiftItem`. */
 export class TriggerGiftItemID {
   uid = 0;
   id = 0;

@@ -57,7 +57,9 @@ export class TriggerGiftLogic {
 
   static sendDeleteInfo(): void {}
 
-  /** Called when a pack was paid. */
+  /**
+   * The server sends this message when a pack has been paid. `param` contains the rewards that the player has selected.
+   */
   static recvDeleteInfo({ id, param }: Reply<'ProtoActivity_ActivityDeletePayGiftReq'>): void {
     const pack = TriggerGiftLogic.inst.m_aryItem.flatMap(({ aryItem }) => aryItem).find(({ uid }) => uid === id);
     if (!pack) return;
@@ -97,7 +99,7 @@ export class TriggerGiftLogic {
     return a.id - b.id || a.uid - b.uid;
   }
 
-  /** Removes groups that have ended. The callers redraw. */
+  /** Removes groups that have ended. Raises no event: the callers redraw. */
   updateList(): void {
     if (!this.m_aryPopUID.length)
       this.m_aryPopUID = splitList(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_TRIGGER_GIFT));
@@ -113,7 +115,10 @@ export class TriggerGiftLogic {
     GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_TRIGGER_GIFT, this.m_aryPopUID.join(','));
   }
 
-  /** Opens the window for a new, larger offer, once each. Returns whether it was opened. */
+  /**
+   * Opens the window if the player has not seen a group that has several packs or `isFirst`. Returns whether it was
+   * opened.
+   */
   isPopPanel(): boolean {
     if (SysGameConfig.GUIDE_ONGOING || SysGameConfig.GUIDE_OPEN_INNOTIME) return false;
     if (SCENES_WITHOUT_OFFERS.includes(ManageBasis.SceneManage.CurrSceneID)) return false;

@@ -34,7 +34,7 @@ export class TriggerShopLogic {
   }
 
   static recvGetShopInfo(reply: Reply<'ProtoShop_TimeShopGetReq'>): void {
-    // Shops that have ended are removed by their own countdown.
+    // Shops that are missing in the reply are kept: `updateList` removes them when their time is over.
     for (const [sid, shop] of Object.entries(reply.shopMap)) TriggerShopLogic.inst.addData(shop, Number(sid));
     GameEventManager.eventMsg(API.ProtoShop_TimeShopGetReq, reply);
   }
@@ -72,14 +72,14 @@ export class TriggerShopLogic {
       starTime: Math.floor(num(info.addTime) / 1000),
       shopData: new Map(Object.entries(info.shopData).map(([id, count]) => [Number(id), count])),
     });
-    // Ignores a shop whose rows are missing in these tables.
+    // Ignores a shop whose rows are missing in the client's tables.
     if (!shop.goods.length) return;
     this.m_MapShop = new Map([...this.m_MapShop.set(sid, shop)].sort(([a], [b]) => a - b));
     this.checkShopIsAllBuyBySid(sid);
     GameEventManager.event(GameEventType.TRIGGER_GIFT_UPDATE);
   }
 
-  /** Closes a shop if all its goods are bought. */
+  /** Closes a shop if all its goods are bought. Returns whether it was closed. */
   checkShopIsAllBuyBySid(sid: number): boolean {
     const shop = this.m_MapShop.get(sid);
     if (!shop?.goods.every(({ id }) => shop.isBought(id))) return false;
@@ -93,7 +93,7 @@ export class TriggerShopLogic {
     for (const [sid, shop] of this.m_MapShop) if (shop.getRemainingTime() <= 0) this.m_MapShop.delete(sid);
   }
 
-  /** True if there is no such shop. */
+  /** Despite its name, returns true if no shop is open, or if `NOSHOWPAYFLAG` hides all offers. */
   getIsOpenTimesShop(): boolean {
     return SysGameConfig.NOSHOWPAYFLAG || !this.m_MapShop.size;
   }

@@ -20,7 +20,7 @@ interface VipGift {
 const TEN_DRAW_RATE = 3;
 /** Status in the reply after a successful claim. With any other status the gift can still be claimed. */
 export const GRANTED = 1;
-/** Table columns of the allowances, by kind. */
+/** Columns of the VIP table, by the `kind` that `getVipAnyTimes` takes. */
 const COLUMNS: Record<number, keyof VipRow> = {
   1: 'feteInnTimes',
   2: 'tenRecruitTimes',

@@ -17,10 +17,13 @@ type Purchase = Reply<'ProtoCampaign_CampaignTogetherBuyPurchaseReq'>;
 
 /** Requests for VIP gifts, daily counts and additional uses. */
 export class VipLogic {
-  /** Called after a purchase, by purchase id. For features that keep a count of their own. */
+  /**
+   * Callbacks by purchase id, called with the server's reply. Features register here to update their own counts or
+   * windows.
+   */
   static readonly onPurchase = new Map<number, (reply: Purchase) => void>([
     [SysGameConfig.RMAP_POWER, ({ boo1 }) => boo1 === 1 && prompt(Text.BOUGHT)],
-    // Some servers also push this message with the counts, without a purchase.
+    // Prompt only after the player's own request: some servers also push this message without a purchase.
     [BattleType.COMBAT_TYPE_TOWER, () => Requests.answered !== undefined && prompt(TOWER_BOUGHT_TEXT)],
     [BattleType.COMBAT_TYPE_PANTHEON, () => GameEventManager.event(GameEventType.PANTHEON_BUY_TIMES)],
     [
@@ -79,12 +82,15 @@ export class VipLogic {
     VipData.mapBuyCountInfo = new Map(Object.entries(reply.buyCount));
     VipData.mapChallengeCount = new Map(Object.entries(reply.challengeCount));
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignGetBuyCountReq);
-    // A new day has begun: open windows show the new attempts.
+    // The counts are requested when a new day begins: open windows must show the new ones.
     GameEventManager.event(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE);
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
-  /** The caller has checked allowance and price. `handler` is called for this purchase only. */
+  /**
+   * Buys `num` additional uses. The caller must have checked the allowance and the price. `handler` receives the reply
+   * to this request only.
+   */
   static sendCampaignTogetherBuyPurchase(id: number, handler: Callback | null = null, num = 1): void {
     Requests.send(API.ProtoCampaign_CampaignTogetherBuyPurchaseReq, { id, num }, { once: id, context: handler });
   }

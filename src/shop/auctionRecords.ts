@@ -12,7 +12,7 @@ export class AuctionParam extends ComPublicData {
 }
 
 export class AuctionBuyTipsParam extends ComPublicData {
-  /** 0: a bid; 1: buy at once for the full price. */
+  /** 0: a bid; 1: buying at once. */
   type = 0;
   auctionUid = 0;
   price = 0;

@@ -15,13 +15,13 @@ import { restPrice } from './auctionRules';
 const BID = 0;
 const BUY = 1;
 
-/** Price to buy the thing at once. If the player leads, his bid may count. */
+/** Price for buying the item at once. If the player leads and `ownBidCounts` is set, his bid is deducted. */
 export function buyPrice({ auctionTM, auctionPlayerUid, isOver, paid }: AuctionInfoClass): number {
   const leads = !isOver && auctionPlayerUid === CharData.playerUid;
   return restPrice(auctionTM, leads && AuctionData.inst.ownBidCounts ? paid : 0);
 }
 
-/** Draws a listing with the player's possible actions. The server checks them. */
+/** Draws a listing with its buttons to bid, to buy at once and to watch. */
 export function drawListing(row: UiOf<'Auction/listing'>, listing: AuctionInfoClass): void {
   const { auctionUid, price, auctionTM } = listing;
   const { itemId, num } = auctionTM;
@@ -55,7 +55,7 @@ export function drawThing(
   name.color = ResConfig.getTxtQulityColor(item?.quality ?? 1);
 }
 
-/** Item and count from "type:id:count". Some servers use commas. */
+/** Item id and count from "type:id:count". Some servers separate the parts by commas. */
 export function thingOf(text: string): [id: string, count: number] {
   const [, id = '0', count = '1'] = text.split(/[:,]/);
   return [id, Number(count)];

@@ -25,7 +25,7 @@ interface ShareSettings {
   base: number;
 }
 
-/** Amount that each participant receives. */
+/** Share of the proceeds that each participant receives. */
 export function shareOf(proceeds: number, members: number, { part, more, base }: ShareSettings): number {
   const heads = members + more;
   return base + (heads > 0 ? Math.floor((proceeds * part) / 10_000 / heads + 0.5) : 0);

@@ -1,8 +1,8 @@
-/** A part of an offer's time. All periods of an offer have the same length and a separate countdown. */
+/** State of an offer whose time is divided into periods of equal length, each with its own countdown. */
 export interface Period {
   /** Number of the current period, from 1. */
   times: number;
-  /** Seconds until it ends; 0 after the last period. */
+  /** Seconds until the current period ends; 0 after the last period. */
   left: number;
 }
 

@@ -26,7 +26,7 @@ addHandlers({
   ProtoShop_ShopRefreshShopReq: ShopLogic.recvShopRefreshShopResp,
   ProtoPlayer_PlayerRechargeInfoReq: RechargeLogic.recvRechargeInfo,
   ProtoPlayer_PlayerRechargeReq: RechargeLogic.recvRecharge,
-  // `ProtoPlayer_PlayerRechargeReq` brings the order itself.
+  // Nothing to do: the reply `ProtoPlayer_PlayerRechargeReq` already contains the order.
   ProtoPlayer_PlayerRechargeNewOrderReq: () => {},
   ProtoPlayer_PlayerVipGiftInfoReq: VipLogic.recvGetInfo,
   ProtoPlayer_PlayerVipFreeGiftReq: VipLogic.recvGetFreeInfo,

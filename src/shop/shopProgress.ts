@@ -18,7 +18,7 @@ const TEXTS: Partial<Record<number, TextId>> = {
   [D.SHOP_TYPE_XB]: 108534,
 };
 
-/** The progress that the player still needs to buy a row; null if he may buy it. */
+/** Lock that names the progress needed to buy a row; null if the player has reached it. */
 export function progressLock(shopType: number, { fblv }: ShopRow): Lock | null {
   const reached = shopProgress.get(shopType);
   // The highest layer of the tower has the lowest number.

@@ -4,10 +4,10 @@ import { GameDataConfig as D } from '../core/GameDataConfig';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 
-/** Settings of the hours at which the goods change. */
+/** Settings with the hours at which shops get their free refresh. */
 export const RESET_HOURS = [Setting.FIRST_SHOP_RESET, Setting.SECOND_SHOP_RESET, Setting.THIRD_SHOP_RESET];
 
-/** Limits for the purchases of a row. */
+/** Most purchases of a row: `timesall` ever, `time` per week, `timesd` per day. */
 export interface Limits {
   timesall: number | string;
   time: number | string;

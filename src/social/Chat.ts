@@ -52,7 +52,7 @@ const NAMES: Partial<Record<number, TextId>> = {
 
 /** The chat at the left edge: channels and private chats, their messages, and a field to write in. */
 export class Chat extends QF_Window<'Chat/Chat'> {
-  /** Seconds after which a press on a message counts as long. */
+  /** Seconds after which a press on a message counts as long. A long press does not follow the message's link. */
   static readonly CHAT_LONG_PRESS_TIME = 0.5;
   private readonly types = this.view.getChild('list_type');
   private readonly lines = this.view.getChild('list_content');
@@ -62,15 +62,15 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   private m_nNextSendTime = 0;
   private m_aryShowChannelID: number[] = [];
   /**
-   * Private chats in the order that the player sees. New messages do not reorder them, so that a tap hits the right
-   * one.
+   * Private chats in the order that the player sees. New messages do not reorder them, so that a tap does not open the
+   * wrong chat.
    */
   private privateChats: ChatContactData[] = [];
   private pressed = { x: 0, y: 0, at: 0 };
   private m_isTouchChatInfo = false;
-  /** Numbers of the listed messages. */
+  /** `nChatID` of each listed message, in the order of the list. */
   private listedIds: number[] = [];
-  /** Key of the readers for whom the text in the field is written. */
+  /** `readersKey` of the channel whose draft is in the input field. */
   private readers = '';
 
   constructor() {
@@ -118,7 +118,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     GameEventManager.on(E.CHAT_RED_DOT_UPDATE, this, this.drawChannels);
     GameEventManager.on(E.CHAT_DRAFT_UPDATE, this, this.messageReturned);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.tick);
-    // Without a channel the chat opens on the last one.
+    // If `record` names no channel, or the player returns to this window, the last selected channel stays selected.
     if (record?.tab && !record.isBack())
       this.m_nSelectChannel = record.tab === Channel.CHAT_TYPE_PRIVATE ? this.beginPrivateChat(record) : record.tab;
     this.privateChats = [];
@@ -211,7 +211,8 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   }
 
   private showChannel(): void {
-    // The input field changes the height of the list, so scroll to the end again.
+    // The input field is hidden in the system channel, which changes the height of the list. Set the page first, so
+    // that `fillLines` scrolls to the real end.
     this.view.setPage('c_input', this.m_nSelectChannel === Channel.CHAT_TYPE_SYSTEM ? 1 : 0);
     this.fillLines(true);
     ChatLogic.drafts.fieldIsEmpty(readersKey(this.m_nSelectChannel));
@@ -237,7 +238,8 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   private onChatUpdate(update?: { type?: number; refreshList?: boolean }): void {
     if (update && update.type !== this.m_nSelectChannel) return;
     if (!this.isListed) {
-      // The player has left his legion: a text meant for it must not be sent to another channel.
+      // The selected channel is no longer available, for example because the player has left his legion. Text written
+      // for this channel must not be sent to another one.
       this.input.blur();
       [this.m_nSelectChannel] = this.m_aryShowChannelID;
       this.showChannel();
@@ -249,7 +251,8 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     const before = this.lines.getFirstChildInView();
     const read = this.listedIds[before];
     this.fillLines(toEnd);
-    // Messages may have been added or removed above: keep the one that the player reads in view.
+    // Messages may have been added or removed above the visible part: keep the message that the player is reading in
+    // view.
     const now = this.listedIds.indexOf(read);
     if (!toEnd && now >= 0 && now !== before) this.lines.scrollToView(now, false, true);
   }
@@ -264,7 +267,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   }
 
   private tick(): void {
-    // The player may have changed his legion.
+    // The legion channel has a separate draft for each legion, and the player may have changed his legion.
     this.showDraft();
     for (const row of this.lines.children) {
       const line = ChatLogic.data.getChatInfoByIndex(this.m_nSelectChannel, this.lines.itemIndexOf(row));
@@ -296,7 +299,8 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     const text = TemplateReader.filterDirtyWords(citiesToTokens(input.text));
     const hasJustSent = CharData.time < this.m_nNextSendTime;
     if (!text.trim()) {
-      // The first tap of a double tap has emptied the field.
+      // After a double tap on the send button, the first tap has already sent the text and emptied the field: show no
+      // message.
       if (!hasJustSent) prompt(Text.WRITE_SOMETHING);
     } else if (hasJustSent) {
       prompt(Text.WAIT_BETWEEN_LINES);
@@ -307,13 +311,16 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     }
   }
 
-  /** A message that has not arrived can be sent again at once. */
+  /**
+   * Called when `ChatLogic.drafts` has changed a draft. A message that did not reach the server can be sent again
+   * without waiting.
+   */
   private messageReturned(): void {
     this.m_nNextSendTime = 0;
     this.showDraft();
   }
 
-  /** Shows only the text that was begun for the readers of this channel. */
+  /** Shows the draft of the selected channel in the input field. */
   private showDraft(): void {
     const { input } = this;
     const readers = readersKey(this.m_nSelectChannel);
@@ -326,8 +333,9 @@ export class Chat extends QF_Window<'Chat/Chat'> {
 }
 
 /**
- * Key of the readers of a channel. A private chat gets its own channel only with the first message, and the legion's
- * channel belongs to the next legion after a change.
+ * Key under which the draft of a channel is stored. A private chat is identified by the other player, because its
+ * channel number changes with the first message. The legion channel is identified by the legion, because the player may
+ * join another legion.
  */
 function readersKey(channel: number): string {
   const contact = Chat.getContactData(channel);

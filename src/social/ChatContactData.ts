@@ -3,7 +3,7 @@ import type { Messages } from '../generated/proto/messages';
 import type { ChatInfo } from './ChatInfo';
 import { ChatTypeInterface } from './ChatTypeInterface';
 
-/** A player with whom the player has chatted lately. */
+/** Another player with whom the player has a private chat. */
 export class ChatContactData {
   nPlayerUID = 0;
   strHead = '';

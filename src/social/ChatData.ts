@@ -5,14 +5,14 @@ import type { ChatInfo } from './ChatInfo';
 import { ChatTypeInterface as Channel } from './ChatTypeInterface';
 
 const MESSAGES_PER_CHANNEL = 500;
-/** Link id of the player's own news to his legion, which he does not need to see. */
+/** `CHAT_LINK` id of news posted to the legion channel in a player's name. The player does not see his own news. */
 const LEGION_NEWS_LINK = 80;
 
 /** Chat messages of all channels. */
 export class ChatData {
-  /** Messages by channel and number. */
+  /** Messages by channel, then by `nChatID`. */
   readonly m_mapData = new Map<number, Map<number, ChatInfo>>();
-  /** Messages by channel, the oldest first. */
+  /** Messages by channel, the oldest first. Updated by `updateClientData`. */
   readonly m_mapClientData = new Map<number, ChatInfo[]>();
   private readonly changed = new Set<number>();
 
@@ -49,7 +49,10 @@ export class ChatData {
     }
   }
 
-  /** Sorts the channels that have changed. `trim` removes old messages; it is off while the player reads them. */
+  /**
+   * Sorts the messages of each changed channel. `trim` keeps only the newest `MESSAGES_PER_CHANNEL`, except in private
+   * chats. Must be false after older messages were loaded, because they would be removed at once.
+   */
   updateClientData(trim = false): void {
     for (const channel of this.changed) {
       const lines = this.m_mapData.get(channel);

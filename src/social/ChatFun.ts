@@ -1,7 +1,7 @@
 import type { ComPublicData } from '../core/ComPublicData';
 import { QF_Window } from '../ui/framework/QF_Window';
 
-/** The menu next to a chat message. */
+/** The menu next to a chat message. Its buttons only close the menu. */
 export class ChatFun extends QF_Window<'Chat/ChatFun'> {
   constructor() {
     super('Chat/ChatFun');

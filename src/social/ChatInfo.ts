@@ -9,13 +9,13 @@ import { readLinkValue } from './chatLinks';
 import { RAW_LENGTH_FACTOR } from './ChatTypeInterface';
 import { numberedCity, tokensToLinks } from './cityTokens';
 
-/** Ids of links whose arguments may be cities. */
+/** `CHAT_LINK` ids of messages whose text arguments may be city names. */
 const NAMES_CITIES = [7, 8, 12, 13, 15, 27, 28];
 
 /** A chat message. */
 export class ChatInfo {
   nChatType = 0;
-  /** Number of the message, which rises within its channel. */
+  /** Number of the message. Later messages of a channel have higher numbers. */
   nChatID = 0;
   /** Time in server seconds. */
   nChatTimestamp = 0;
@@ -30,7 +30,7 @@ export class ChatInfo {
   nFactionJob = 0;
   strFactionFlagInfo = '';
   strFlagName = '';
-  /** Row of the table `CHAT_LINK`; 0 for a plain message. */
+  /** Id of the row in the table `CHAT_LINK`; 0 for a plain message. */
   nLinkID = 0;
   strLinkValue = '';
   aryLinkParam: string[] = [];
@@ -38,10 +38,10 @@ export class ChatInfo {
   nKXBlueStr = '';
 
   init(message: Messages['ProtoChat.ChatMessage']): this {
-    // A modified client could send a message of any length.
+    // Limits the length, because a modified client could send a message of any length.
     const most = message.playerUid ? RAW_LENGTH_FACTOR * numberSetting(Setting.CHAT_LENGTH) : Infinity;
     const text = message.text.slice(0, most);
-    // Clients can send any link. An invalid one is shown as plain text.
+    // A modified client can send an invalid link. Such a message is shown as plain text.
     const isLink = message.lineId > 0 && readLinkValue(message.lineId, message.lineValue) !== null;
     const safe = !message.playerUid ? (own: string) => own : isLink ? withoutLinks : safeText;
     const params = message.params.map(safe);

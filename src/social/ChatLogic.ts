@@ -46,13 +46,13 @@ export interface ChatLine {
   linkValue?: string;
 }
 
-/** A chat message that leads to a place in the game when it is tapped. */
+/** A chat message with a link. A tap on the message opens a panel or a place in the game. */
 interface ChatShare {
-  /** Row of the table `CHAT_LINK`. */
+  /** Id of the row in the table `CHAT_LINK`. */
   chatLinkID: number;
   linkText?: string;
   linkValue: string;
-  /** One or several channels, separated by commas. Default: the channels of the row. */
+  /** One or several channels, separated by commas. Default: the channels of the `CHAT_LINK` row. */
   strChannel?: number | string;
   linkType?: number;
 }
@@ -63,14 +63,14 @@ interface HistoryRequest {
 }
 
 const { API } = Proto;
-/** Storage key of the last message seen in each private chat. */
+/** Storage key of the number of the last message seen in each private chat. */
 const SEEN = 'chatSeen';
 const SHARE = 'share';
 const E = GameEventType;
 const NEWEST = -1;
 const OPENS_AT_TEXT = 108208;
 const CHAT_TEXT = 1002011;
-/** Ids of notices whose arguments are servers. */
+/** Ids of notices whose text arguments are server ids. */
 const NAMES_SERVERS = [2049, 2082];
 enum Notice {
   CARD = 1,
@@ -81,9 +81,9 @@ enum Notice {
 
 const seenBefore = () => GameLocalStorage.getJSON<Record<number, number>>(SEEN) ?? {};
 
-/** Channels of the chat, private chats, and unread messages. */
+/** Sends and receives chat messages and notices, and keeps private chats, drafts and the numbers of seen messages. */
 export class ChatLogic {
-  /** Most private chats in the list. */
+  /** Maximum number of private chats in the channel list. The selected chat is listed in any case. */
   static readonly CHAT_MAX_PRIVATE_TYPE_VALUE = 20;
 
   private static _inst: ChatLogic | null = null;
@@ -99,7 +99,7 @@ export class ChatLogic {
   /** Number of the last message seen, by channel. */
   static readonly m_mapRedDot = new Map<number, number>();
   static readonly drafts = new Drafts();
-  /** Uids of item exchanges that another player has accepted. */
+  /** Uids of exchange offers that have already been accepted. */
   static readonly mapItemExchangeUid = new Set<string>();
 
   /** Id of the legion whose messages are in the legion channel. */
@@ -127,8 +127,8 @@ export class ChatLogic {
   }
 
   /**
-   * Called when a request has failed. The message may have arrived nevertheless, so it returns to the field only after
-   * missed replies have come.
+   * Called when any request has failed; `line` is its context. A chat message may have reached the server nevertheless,
+   * so its text returns to the input field only after the server has repeated all missed replies.
    */
   private requestFailed(_code: number, _errno: number, line: unknown): void {
     if (line instanceof SentMessage) Requests.afterMissed(() => ChatLogic.drafts.notArrived(line));
@@ -144,7 +144,7 @@ export class ChatLogic {
     // During a login all channels are requested anyway.
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
     if (legionID) ChatLogic.sendGetInfo(Channel.CHAT_TYPE_LEGION, NEWEST);
-    // Events have separate channels for each legion.
+    // The messages of the contest channel depend on the player's legion: request them again.
     this.enterScene();
   }
 
@@ -229,8 +229,8 @@ export class ChatLogic {
   // Writing
 
   /**
-   * Sends a message and returns whether it was sent. The server returns it with the messages of the channel. `typed` is
-   * the text from the input field.
+   * Sends a message. Returns false if the message cannot be sent. The chat shows the message when the server returns
+   * it. `typed` is set if the text comes from the input field.
    */
   static sendChatInfo({ type, text, linkType, linkID, linkValue }: ChatLine, typed?: SentMessage): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE)) {
@@ -264,12 +264,15 @@ export class ChatLogic {
     return Requests.send(API.ProtoChat_ChatReq, request, { context: request.lineId ? SHARE : typed });
   }
 
-  /** Marks the typed message as arrived. For handlers of replies to chat requests. */
+  /** Marks the typed message of the answered request as arrived. Call this in handlers of replies to chat requests. */
   static typedArrived(): void {
     if (Requests.answered instanceof SentMessage) ChatLogic.drafts.arrived(Requests.answered);
   }
 
-  /** The player's own messages arrive twice: with the reply and with the channel's messages. */
+  /**
+   * The player's own messages arrive twice, with the reply and with the channel's messages, so known messages are
+   * skipped.
+   */
   static recvSendInfo({ chatMessages }: Reply<'ProtoChat_ChatReq'>): void {
     const news = chatMessages.filter((line) => !ChatLogic.data.getChatInfo(line.channelId, num(line.messageId)));
     const lines = ChatLogic.store(news, true);
@@ -301,7 +304,7 @@ export class ChatLogic {
     }
   }
 
-  /** Adds a message of the game to each channel that the table row names. */
+  /** Adds a system message, which only this player sees, to each channel of the `CHAT_LINK` row. */
   static ShowPromptChat(linkId: number): void {
     const row = TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, linkId);
     const channels = row ? splitList(row.channel).map(Number) : [];
@@ -501,7 +504,10 @@ export class ChatLogic {
   }
 }
 
-/** Channel of the four-server contest, for fighters and spectators. */
+/**
+ * Chat channel of the contest in the scene `HEGEMONY`. Depends on whether a season or the war of four servers is
+ * running, and otherwise on the player's group. A player without a group gets the spectators' channel.
+ */
 function contestChannel(): Channel {
   if (CrossServerLogic.inst.isCrossService()) return Channel.CHAT_TYPE_DYNASTY_A;
   const war = FourServerWarLogic.inst;
@@ -511,7 +517,7 @@ function contestChannel(): Channel {
   return DynastyLogic.inst.m_data.getGroupIdx() === 0 ? Channel.CHAT_TYPE_DYNASTY_A : Channel.CHAT_TYPE_DYNASTY_B;
 }
 
-/** Fields that cards of heroes and troops share. */
+/** Data from the reply that the panels for another player's hero and troop both need. */
 const cardOf = ({
   propkey: PropKey,
   propskey: InterPropKey,
@@ -529,7 +535,7 @@ const cardOf = ({
   playerlv,
   detailData,
   equipInfo,
-  // For his own tactics the player has more data than the reply, such as their quality.
+  // `TacticalData` has more data about the player's own tactics than the reply, such as their quality.
   tacticalInfo:
     Requests.answered === CharData.playerUid
       ? tacticalInfo.map((tactic) => TacticalData.inst.MapTactical[tactic.tid] ?? tactic)

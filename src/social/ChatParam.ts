@@ -1,6 +1,6 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** `tab` is the channel. For a private chat, the record also names the other player. */
+/** Parameters of the chat window. `tab` is the channel. The other fields name the other player of a private chat. */
 export class ChatParam extends ComPublicData {
   nPlayerUID = 0;
   strPlayerName = '';

@@ -3,7 +3,7 @@ export enum ChatTypeInterface {
   CHAT_TYPE_WORLD = 1,
   CHAT_TYPE_LEGION = 2,
   CHAT_TYPE_SYSTEM = 3,
-  /** A private chat that has no number yet. */
+  /** A private chat without messages. The chat gets its own channel number with the first message. */
   CHAT_TYPE_PRIVATE = 4,
   CHAT_TYPE_DYNASTY_A = 5,
   CHAT_TYPE_DYNASTY_B = 6,
@@ -15,7 +15,10 @@ export enum ChatTypeInterface {
   CHAT_PRIVATE_BEGIN_CHANNEL_ID = 1000,
 }
 
-/** Some characters count as less than one. This factor limits the raw length of a message. */
+/**
+ * Limits the raw text of a message to this multiple of `CHAT_LENGTH`. The raw text may be longer than `CHAT_LENGTH`,
+ * because a city token counts as only two characters.
+ */
 export const RAW_LENGTH_FACTOR = 5;
 
 /** Whether the channel is a private chat. */

@@ -24,14 +24,14 @@ interface Announcement {
 const TOP = 47;
 const REST_X = 70;
 const REST = 3000;
-/** Pixels per second. */
+/** Speeds of slow and fast announcements, in pixels per second. */
 const SLOW = 75;
 const FAST = 1000;
 const SOUND = 118;
 
 /** Announcements that move across the top of the screen, one after the other. */
 export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
-  /** Waiting announcements; the first one is on the screen. */
+  /** Announcements to show. While `running` is true, the first one is on the screen. */
   private m_aryQueue: { text: string; fast: boolean }[] = [];
   private running = false;
   private readonly textDes = this.view.getChild('textDes');
@@ -99,7 +99,7 @@ export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
     content.setXY(stage.width / 2, TOP);
   }
 
-  /** Shows the next announcement, or closes the panel. */
+  /** Shows the next announcement, or closes the panel if none is left. Does nothing while an announcement is shown. */
   update(): void {
     if (this.running) return;
     const [notice] = this.m_aryQueue;

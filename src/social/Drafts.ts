@@ -1,10 +1,13 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 
-/** A message that the player has typed and sent. Serves as context of its request. */
+/**
+ * A message that the player has typed and sent. The chat request has this object as its `context`, so that a reply or a
+ * failure can be matched to the message.
+ */
 export class SentMessage {
   hasArrived = false;
-  /** The message has not arrived, and its text is in the input field again. */
+  /** Whether the text has returned to the drafts because the request failed. */
   isBack = false;
 
   constructor(
@@ -14,12 +17,12 @@ export class SentMessage {
 }
 
 /**
- * Unsent texts by their readers. A sent message leaves the field at once, so that the player can continue to write, and
- * returns to it if it has not arrived.
+ * Unsent chat texts by the key of their readers (`readersKey` in `Chat.ts`). A sent text leaves the input field at
+ * once, so that the player can write the next message. The text returns if the request fails.
  */
 export class Drafts {
   private readonly texts = new Map<string, string>();
-  /** Messages that have not arrived and wait until their field is empty. */
+  /** Failed messages whose text cannot return yet, because the player has begun another text for the same readers. */
   private waiting: SentMessage[] = [];
 
   get(readers: string): string {
@@ -34,7 +37,7 @@ export class Drafts {
     this.texts.delete(readers);
   }
 
-  /** Called when the field is empty: puts a waiting message back. */
+  /** Makes a waiting message the draft for `readers` again, if there is no other draft for them. */
   fieldIsEmpty(readers: string): void {
     const line = this.waiting.find((one) => one.readers === readers);
     if (!line || this.get(readers)) return;
@@ -49,8 +52,8 @@ export class Drafts {
   }
 
   /**
-   * The confirmation may come after the text has returned to the field. The text is then removed, so that it is not
-   * sent twice.
+   * Called when the server has confirmed a message. If its text has already returned to the input field, the text is
+   * removed, so that the player does not send it twice.
    */
   arrived(line: SentMessage): void {
     line.hasArrived = true;

@@ -105,7 +105,7 @@ export class Mail extends QF_Window<'Mail/Mail'> {
   }
 }
 
-/** State for the sorting: 0 unread, 1 unclaimed rewards, 2 done. */
+/** Page of the controller `c_state`: 0 for unread, 1 for unclaimed rewards, 2 for done. */
 function stateOf({ nReadStatus, nAttachmentStatus }: MailInfo): number {
   if (nAttachmentStatus === Attachment.CLAIMED) return 2;
   if (nAttachmentStatus === Attachment.WAITING) return 1;

@@ -54,12 +54,15 @@ export class MailData {
       mails.sort((a, b) => b.nReceiveTime - a.nReceiveTime || b.nMailUID - a.nMailUID);
   }
 
-  /** Ids of reports whose bubble the player has seen. */
+  /** Uids of battle reports whose bubble has been hidden. */
   static get seenReports(): number[] {
     return ComFunConfig.LoadLocalUserData(TOLD) || [];
   }
 
-  /** Hides the bubble and does not show it for these reports again. */
+  /**
+   * Hides the bubble and saves the uids of its reports, so that the bubble does not appear for them again. Forgets
+   * saved reports that were read or deleted, or are older than `FORGET_AFTER`.
+   */
   hideBubble({ com, aryId }: MailBubble): void {
     if (com) com.visible = false;
     const since = CharData.getCurServerTime() - FORGET_AFTER;

@@ -87,7 +87,10 @@ export class MailDes extends QF_Window<'Mail/MailDes'> {
   }
 }
 
-/** Paragraph with the time until which the rewards can be claimed. Empty if there is none. */
+/**
+ * Paragraph with the time until which the rewards can be claimed. Empty if there are no unclaimed rewards or no time
+ * limit.
+ */
 function endOfGift({ nAttachmentStatus, claimUntil }: MailInfo): string {
   if (nAttachmentStatus !== Attachment.WAITING || !claimUntil) return '';
   const date = TimeUtil.getDateTimeStr(claimUntil, TimeUtil.ymd_hm);

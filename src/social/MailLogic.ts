@@ -26,7 +26,7 @@ export interface WrittenMail {
 
 const { API } = Proto;
 const ATTACKS = 2;
-/** Templates of mails about payments. */
+/** Template ids of mails about payments, which are hidden if `NOSHOWPAYFLAG` is set. */
 const PAYMENT_MAILS = new Set([1001009, 1001010]);
 
 export class MailLogic {
@@ -36,7 +36,7 @@ export class MailLogic {
   static readonly MAIL_TYPE_END = 4;
 
   private static store: MailData | null = null;
-  /** Whether the mails must still be requested on this connection. */
+  /** Whether the mails have not been requested since the last login. */
   private static mustFetch = false;
 
   static get data(): MailData {
@@ -55,7 +55,10 @@ export class MailLogic {
     GameEventManager.offAllCaller(MailLogic);
   }
 
-  /** Runs after each login, also after a reconnection, because mails may have arrived in the meantime. */
+  /**
+   * Requests the mails after a delay. Called after each login and reconnection, because mails may have arrived in the
+   * meantime.
+   */
   private static fetchSoon(): void {
     MailLogic.mustFetch = true;
     timer.once(DELAY_SEND_MSG.Mail, MailLogic, MailLogic.sendGetAll);
@@ -63,7 +66,7 @@ export class MailLogic {
 
   // Requests
 
-  /** Requests the mails at once when the mailbox opens. */
+  /** Called when the mailbox opens: requests the mails now if the delayed request has not been sent yet. */
   static sendInitMsg(): void {
     if (MailLogic.mustFetch) MailLogic.sendGetAll();
   }
@@ -155,7 +158,10 @@ export class MailLogic {
     return MailLogic.data.getInfoArray(MailLogic.MAIL_TYPE_WAR_REPORT, subTab).some((mail) => mail.wantsAttention);
   }
 
-  /** Shows the bubble for a new report, or for all attacks in the list. */
+  /**
+   * Shows the bubble for the new report `mail`. Without `mail`, shows the bubble for all unread reports about attacks
+   * whose bubble has not been hidden yet.
+   */
   static checkMailBubble(mail?: Mail): void {
     const { seenReports: told } = MailData;
     const news = mail

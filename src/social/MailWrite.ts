@@ -69,7 +69,7 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
     return true;
   }
 
-  /** Key of the draft. Each receiver has a separate draft. */
+  /** Name of the input field for `SentTexts`. The unconfirmed text is kept separately for each receiver or legion. */
   private get place(): string {
     const to = this.writeTo === WriteTo.PRIVATE ? this.receivers[0] : LegionData.inst.legionID;
     return `mail ${this.writeTo} ${to}`;

@@ -21,7 +21,7 @@ const { API } = Proto;
 const NONE = '--';
 const LEADER = 1;
 
-/** Data of another player, as last received. */
+/** The profile received last, and the last comparison with another player. */
 export class OtherPlayerDataLogic {
   private static _inst: OtherPlayerDataLogic | null = null;
 
@@ -44,9 +44,10 @@ export class OtherPlayerDataLogic {
   playerPower = 0;
   Name = '';
   Lv = 0;
-  /** Id of his legion (0 for none), and his post in it. */
+  /** Id of the player's legion; 0 for none. */
   RegimentId = 0;
   rName = NONE;
+  /** Post in the legion, 1 for the leader; 0 for none. */
   RegimentJob = 0;
   Office = NONE;
   RegimentFame = 0;
@@ -109,7 +110,7 @@ export class OtherPlayerDataLogic {
 
   // Posts of the legion
 
-  /** Whether the player may dismiss this member. */
+  /** Whether the player may dismiss the shown player from the legion. */
   isShowOutBtn(): boolean {
     const { inst } = LegionData;
     return inst.legionID === this.RegimentId && inst.ownJob < this.RegimentJob && inst.factionJudge('kick');
@@ -127,7 +128,10 @@ export class OtherPlayerDataLogic {
     Requests.send(API.ProtoPlayer_PlayerComparePlayerReq, { otherPlayerUid }, { once: otherPlayerUid, context: level });
   }
 
-  /** Updates the comparison that is open. */
+  /**
+   * Requests the open comparison again. The request has no `context`, so `recvPlayerCompare` updates the panel instead
+   * of opening it.
+   */
   static renewPlayerCompare(): void {
     const { otherInfo } = OtherPlayerDataLogic;
     if (otherInfo && ManageBasis.GameSocket.canSend())

@@ -55,7 +55,7 @@ const LEADER = 1;
 export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
   private uid = 0;
   private dismiss: Callback | null = null;
-  /** Actions about the player's post in the legion. */
+  /** Part of the window about the shown player's post in the legion. */
   readonly seat = new PlayerInfosSeat(this);
   private isInPalace = false;
 
@@ -127,7 +127,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     this.seat.hide();
   }
 
-  /** Sets the function that dismisses the player. Used by the list of members. */
+  /** Sets the function that dismisses the shown player from the legion. Used by the list of members. */
   onClickOut<Method extends Fn>(owner: object | null, method: Method, args?: BoundArgs<Method>): void {
     this.dismiss = Callback.of(owner, method, args, false);
   }
@@ -199,7 +199,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     view.getChild('btn_battle').visible = !isOwn && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_ARENA);
   }
 
-  /** In the palace, the king may raise the rank of an officer. */
+  /** Shows whether the king can grant the shown player a favour. Only for a profile that was opened from the palace. */
   private showFavour(): void {
     const { GraceData } = PalaceData.inst;
     const mayGrant = this.isInPalace && MinisterLogic.inst.isKing() && !this.isOwn;
@@ -210,7 +210,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     );
   }
 
-  /** Post at the court */
+  /** Shows the player's post at the court on the button `brn_dachen`. */
   private updateMinister(): void {
     const button = this.view.getChild('brn_dachen');
     const post = [...MinisterLogic.inst.m_mapData].find(([, { playerUID }]) => playerUID === this.uid)?.[0] ?? 0;

@@ -17,13 +17,14 @@ import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
 
 const SMALLEST_BAR = 0.03;
 /**
- * Milliseconds without a further change before the comparison is updated. The player may raise a hero in several steps.
+ * Milliseconds without a further change before the comparison is requested again. The player may improve a hero in
+ * several quick steps, which need only one request.
  */
 const MS_WITHOUT_CHANGE = 1000;
 
 /** Compares the player's progress with another player's, and leads to panels where he can improve. */
 export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
-  /** For each row, the panel for improvements with its parameters. */
+  /** For each row, the panel in which the player can improve the value, with its parameters; empty for none. */
   private readonly links = TemplateReader.getGameConfig(Setting.COMPARISON_LINKS).split(';');
   private otherLv = 0;
 

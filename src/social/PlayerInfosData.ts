@@ -8,6 +8,6 @@ export class PlayerInfosData extends ComPublicData {
   selectJobTitle = 0;
   selectJobSite = 0;
   selectJobNum = 0;
-  /** Opened from a ranking of several servers. */
+  /** Whether the profile was opened from a ranking of several servers. */
   fromKF = false;
 }

@@ -41,10 +41,13 @@ interface Window {
   closeInterface(): void;
 }
 
-/** Actions about the legion post of the shown player. */
+/** Part of the window `PlayerInfos` about the shown player's post in the legion. */
 export class PlayerInfosSeat {
   private record!: PlayerInfosData;
-  /** Both posts when the window opened. An action is refused with a message if they have changed since. */
+  /**
+   * Posts of the player and of the shown player when the window opened. Actions are refused if one of them has changed
+   * since.
+   */
   private myInfo: LegionJobInfosData | null = null;
   private m_playerLegionInfos: LegionJobInfosData | null = null;
   private playerOffice = 0;
@@ -72,7 +75,8 @@ export class PlayerInfosSeat {
     this.myInfo = LegionData.getLengionJobInfoByUid(CharData.playerUid);
     this.m_playerLegionInfos = LegionData.getLengionJobInfoByUid(record.uid);
     GameEventManager.on(GameEventType.LEGION_MEMBER, this, this.refreshOffice);
-    // Called again when the profile has arrived.
+    // `showWorth` needs the shown player's profile. `initChallengeUI` adds this listener again when the profile has
+    // arrived.
     GameEventManager.off(GameEventType.LEGION_UPDATE, this, this.showWorth);
   }
 
@@ -86,7 +90,10 @@ export class PlayerInfosSeat {
     this.m_hChangeHand = change;
   }
 
-  /** Called once the profile of this player has arrived. */
+  /**
+   * Called when the profile of the shown player has arrived. Does nothing unless the window was opened from a post of
+   * the legion.
+   */
   initChallengeUI(): void {
     const { selectChange } = this.record;
     if (!selectChange || selectChange === PALACE) return;
@@ -104,7 +111,7 @@ export class PlayerInfosSeat {
     }
   }
 
-  /** Shows the benefits of the post. */
+  /** Shows the benefits of the shown player's post. */
   private showBenefits(): void {
     const job = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, this.playerOffice);
     const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, this.other.RegimentFame);
@@ -139,7 +146,7 @@ export class PlayerInfosSeat {
     view.getChild('com_changeOffice').getChild('playerinfo2').text =
       this.other.PlayerOfficeData[member.m_nJob - 1]?.name ?? '';
     this.showBenefits();
-    // A player without a post cannot assign one.
+    // The shown player has no post any more, so there is none to reassign or withdraw.
     if (member.m_nJob === Job.MEMBER) view.getChild('btn_exc').enabled = view.getChild('btn_revoke').enabled = false;
   }
 
@@ -233,7 +240,10 @@ export class PlayerInfosSeat {
     this.m_hChangeHand?.({ uid: this.record.uid, regimentJob: Job.MEMBER, jobType: 0, jobSite: 0 });
   }
 
-  /** The leader hands over the legion. Other members replace a leader who is absent. */
+  /**
+   * Page 2 of `power` means that the leader views his own profile: he chooses his successor. Other members start the
+   * impeachment of the leader.
+   */
   private onClickTanhe(): void {
     if (this.window.view.getController('power').selectedIndex === 2) this.choose(Job.LEADER);
     else LegionLogic.sendImpeach();

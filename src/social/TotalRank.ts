@@ -24,7 +24,7 @@ type RankRow = RowOf<'Rank'>;
 const GROUPS = 6;
 const PLACES = 100;
 const LEGIONS_BY_CITIES = 203;
-/** Ranking whose third value is a percentage. */
+/** Id of the ranking whose third value is a percentage. */
 const IN_PERCENT = 202;
 const ARENA = 7;
 const PLACEHOLDER = 1001;
@@ -36,7 +36,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   private chosenGroup = 0;
   private row: RankRow | null = null;
   private ranking: TotalRankData | null = null;
-  /** The ranking was just selected, so its list starts at the top. */
+  /** Whether the ranking was just selected, so that its list must scroll to the top. */
   private isJustSelected = false;
 
   constructor() {
@@ -85,7 +85,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     this.view.getChild('lst_tab').numItems = GROUPS;
   }
 
-  /** A group takes no room while none of its rankings is open. */
+  /** Hides a group, with height 0, while none of its rankings is available. */
   private drawGroup(index: number, item: UiOf<'Rank/rank_group'>): void {
     const group = groupAt(index + 1);
     const rows = openRows(group);
@@ -108,7 +108,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
 
   // The selected ranking
 
-  /** Ignores rankings that another panel has requested. */
+  /** Called for every received ranking. Ignores rankings that another panel has requested. */
   private received({ rankType, rank }: { rankType: number; rank?: WireRanks }): void {
     if (rankType !== Number(this.row?.ranktype)) return;
     this.ranking = new TotalRankData(rank, CharData.playerUid);
@@ -188,7 +188,10 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     this.writeValues(line, entry, ['text_player', 'text_power'], (i) => `text_${i + 2}`);
   }
 
-  /** Writes the values of a row. Name and power have their own texts, the others follow the order of the columns. */
+  /**
+   * Writes the values of an entry. `name` and `power` are the text fields of these two values; `other` returns the text
+   * field of each remaining value.
+   */
   private writeValues(
     item: UiComponent,
     { aryParam }: TotalRankDataItem,
@@ -216,8 +219,9 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   }
 }
 
-/** Row of the list at the left (counted from 1), and the type of its group. */
+/** Table row of a group. `place` is the group's position in the list at the left, from 1. */
 const groupRow = (place: number) => TemplateReader.getTemplateById(TemplateReader.RANK, place);
+/** Number of the group at `place`. The ids of its rankings are this number times 100 plus their position. */
 const groupAt = (place: number) => Number(groupRow(place)?.ranktype);
 
 /** Rankings of a group that the player's level has opened. */
@@ -227,7 +231,7 @@ function openRows(group: number): RankRow[] {
   );
 }
 
-/** Some layouts have no text for this value. */
+/** Sets the text of the child `name`. Some layouts have no such child. */
 function setText(item: UiComponent, name: string, text: string): void {
   const child = item.findChild(name);
   if (child) child.text = text;

@@ -11,7 +11,7 @@ export interface TotalRankDataItem {
   /** Portrait and frame, joined by ":"; "own" for the player himself. */
   strPlayerHead: string;
   aryParam: string[];
-  /** Id of a legion or hero, depending on the ranking; -1 for none. */
+  /** Depends on the ranking: id of a legion or hero, or a list whose second value is the arena grade; -1 for none. */
   addData: string | number;
   /** Change of the rank: 0 none, 1 higher, 2 lower. */
   ch: number;
@@ -31,7 +31,7 @@ function itemOf(entry: WireRank): TotalRankDataItem {
   };
 }
 
-/** A ranking in the order of the server. */
+/** A received ranking in the order of the server, and the player's own entry. */
 export class TotalRankData {
   own: TotalRankDataItem;
   aryRank: TotalRankDataItem[];

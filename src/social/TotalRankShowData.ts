@@ -1,6 +1,6 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** `tab` is the group to open. */
+/** Parameters of the ranking window. `tab` is the position of the group to open, from 1. */
 export class TotalRankShowData extends ComPublicData {
   /** Number of the ranking in its group, from 1. */
   idx = 0;

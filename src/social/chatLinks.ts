@@ -4,7 +4,10 @@ type Read = (value: string) => number[] | null;
 
 const isCount = (value: number) => Number.isSafeInteger(value) && value >= 0;
 
-/** Reads `needed` whole numbers and up to `optional` more. Anything after them is ignored. */
+/**
+ * Creates a reader for `needed` whole numbers and up to `optional` more. Anything after them is ignored. If `known` is
+ * set, the third number must be an id in this table.
+ */
 function numbers(separator: string, needed: number, known?: 'Hero' | 'Army' | 'Item', optional = 0): Read {
   return (value) => {
     const fields = value
@@ -19,7 +22,7 @@ function numbers(separator: string, needed: number, known?: 'Hero' | 'Army' | 'I
 const cell = numbers(',', 2, undefined, 1);
 const uid = numbers(':', 1);
 
-/** Format: "77,3:20301:5,3:10001:50,1760000000": uid, offered item, wanted item, end time. */
+/** Reads an exchange offer such as "77,3:20301:5,3:10001:50,1760000000": uid, offered item, wanted item, end time. */
 const exchange: Read = (value) => {
   const [offer, given = '', asked = '', end, more] = value.split(',');
   const items = [given, asked].map((item) => numbers(':', 3)(item));
@@ -61,7 +64,10 @@ const READERS: Record<number, Read> = {
   [EXCHANGE]: exchange,
 };
 
-/** Parses the value of a link into numbers. Returns null if it is invalid. */
+/**
+ * Parses the value of a link into numbers. Returns null if the value is invalid, and an empty list for links without a
+ * reader.
+ */
 export function readLinkValue(linkId: number, value: string): number[] | null {
   const read = READERS[linkId];
   return read ? read(value) : [];

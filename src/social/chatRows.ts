@@ -26,12 +26,13 @@ type Card = UiOf<'Chat/ChatItemItem'>;
 type Linked = UiOf<'Chat/btn_LegionChatLinkL'>;
 type Exchange = UiOf<'Chat/Chat_exchangeOthers'>;
 
-/** Picture on the card of a legion, by link id. */
+/** Page of the controller `c_state`, which selects the picture of a message about a legion, by link id. */
 const LEGION_CARDS: Partial<Record<number, number>> = { 67: 0, 68: 1, 71: 1, 104: 2, 105: 2, 102: 3, 103: 3 };
 const CRUSADES = [67, 68, 71];
 const YOU_HAVE_TEXT = 110195;
-/** Left edge of other players' texts, and right edge of the player's own. */
+/** Left edge of other players' texts, in pixels. */
 const TEXT_LEFT = 77;
+/** Right edge of the player's own texts, in pixels. */
 const TEXT_RIGHT = 363;
 const TEXT_TOP = 38;
 const MARGIN = 20;
@@ -39,7 +40,7 @@ const MARGIN = 20;
 const isOwn = (line: ChatInfo) => line.nPlayerUID === CharData.playerUid;
 const isSystem = (line: ChatInfo) => line.nPlayerUID === SysGameConfig.SYSTEM_UID;
 
-/** Component that shows the message. */
+/** URL of the UI component that shows the message. */
 export function chatRowUrl(line: ChatInfo | null): string {
   return `ui://Chat/${line ? rowName(line) : 'ChatItem'}`;
 }
@@ -98,7 +99,7 @@ function drawSender(row: Plain, line: ChatInfo): void {
   ComFunConfig.updateBlueVipObj(row, line.nKXBlueStr);
 }
 
-/** Fits the bubble to the text, and the row to the bubble. */
+/** Draws a message with text. Fits the bubble to the text, and the row to the bubble. */
 function drawText(row: Plain, line: ChatInfo, chat: ComponentBasis): void {
   const content = row.getChild('text_content');
   const bubble = row.getChild('img_contentbg');
@@ -173,7 +174,7 @@ function drawExchange(row: Exchange, line: ChatInfo): void {
   tickExchange(row, line);
 }
 
-/** Updates the countdown of an exchange offer. */
+/** Updates the state and the countdown of an exchange offer. Does nothing for other messages. */
 export function tickExchange(row: UiComponent, line: ChatInfo): void {
   if (line.nLinkID !== EXCHANGE || isSystem(line)) return;
   const offer = row.getChild('com_exchange');

@@ -2,7 +2,7 @@ import { TemplateReader } from '../core/TemplateReader';
 
 const COLOR = '#F8DA48';
 const TOKEN = '\\{c_(\\d(?:a_\\d)*)\\}';
-/** Ids of cities that are shown without their number. */
+/** Values of `cityType` whose cities are shown without their number. */
 const NAMELESS = [11, 21];
 
 const token = (id: number | string) => `{c_${[...String(id)].join('a_')}}`;
@@ -14,7 +14,7 @@ const isAlphabetic = (name: string) =>
 
 const numbered = ({ id, name }: { id: number; name: string }) => `${id}${isAlphabetic(name) ? ' ' : ''}${name}`;
 
-/** Replaces city names such as "12 Oakford" or "12城" by tokens. */
+/** Replaces city names such as "Oakford", "12 Oakford" or "12城" by tokens such as "{c_1a_2}". */
 export function citiesToTokens(text: string): string {
   const cities = [...TemplateReader.getTemplateArray('City')].sort((a, b) => b.name.length - a.name.length);
   const ids = new Map(cities.map((city) => [city.name, city.id]));
@@ -26,7 +26,7 @@ export function citiesToTokens(text: string): string {
     const id = ids.get(found) ?? Number.parseInt(found, 10);
     return TemplateReader.getTemplateById('City', id) ? token(id) : found;
   });
-  // The link adds the city's number and brackets itself.
+  // `tokensToLinks` adds the city's number and brackets, so remove those that the player has typed.
   return tokens
     .replace(new RegExp(`(\\d+) ?(${TOKEN})`, 'g'), (found, number: string, city: string, digits: string) =>
       number === idOf(digits) ? city : found,

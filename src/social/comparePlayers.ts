@@ -7,8 +7,8 @@ import type { Messages } from '../generated/proto/messages';
 type Info = Messages['ProtoPlayer.PlayerCompareInfo'];
 
 /**
- * Own value, the other's, maximum of the bar, text ids of title and value, and the function that opens the row (-1 for
- * none).
+ * Row of the comparison: the player's value, the other player's value, maximum of the bar, text ids of title and value,
+ * and the function that opens the row (-1 for none).
  */
 export type Comparison = [own: number, other: number, most: number, title: TextId, value: TextId | -1, gate: number];
 

@@ -30,7 +30,7 @@ import { followMapLink } from './followMapLink';
 const NEEDS_LEVEL_TEXT = 905042;
 const STAGES_BEFORE_TEXT = 905036;
 const EXCHANGE_QUESTION_TEXT = 110191;
-/** Link to a planned crusade. Only members of that legion can open it. */
+/** Link id of a planned crusade. Only members of the legion that plans the crusade can open the link. */
 const PLANNED_CRUSADE = 67;
 const CRUSADE_IS_OVER_TEXT = 503074;
 const NOT_NOW_TEXT = 601860;
@@ -99,7 +99,7 @@ const toRally: Follow = ([cityId], _line, chat) => {
   openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: LegionTab.MAP, tabParam: cityId });
 };
 
-/** Opens a planned or running crusade. */
+/** Opens the plan of a crusade that has not begun, or the city war of a running crusade. */
 const toCrusade: Follow = ([cityId, legion, start], { nLinkID }, chat) => {
   if (nLinkID === PLANNED_CRUSADE && legion !== LegionData.inst.legionID) return;
   if (CharData.time >= LegionData.getTFMaxEndTime(start)) return prompt(CRUSADE_IS_OVER_TEXT);
@@ -145,7 +145,7 @@ const FOLLOW: Record<number, Follow> = {
   [EXCHANGE]: exchange,
 };
 
-/** Opens the place that a chat link names. */
+/** Runs the action of a message's link, for example opens a panel or a city. */
 export function followChatLink(line: ChatInfo, chat: ComponentBasis): void {
   const values = readLinkValue(line.nLinkID, line.strLinkValue);
   if (line.nLinkID <= 0 || !values) return;

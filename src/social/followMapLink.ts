@@ -16,8 +16,8 @@ const RESOURCE_MAP = 0;
 const FOUR_SERVERS = 3;
 
 /**
- * Opens a cell of a map, "0:120,88". Map 0 is the treasure map, 1 and 2 belong to the king war, 3 to the war of four
- * servers.
+ * Opens a cell of a map. `target` is "map:x,y", for example "0:120,88". Map 0 is the treasure map, maps 1 and 2 belong
+ * to the king war, map 3 to the war of four servers.
  */
 export function followMapLink(target: string): void {
   const [map, at = ''] = target.split(':');
@@ -39,7 +39,7 @@ export function followMapLink(target: string): void {
 
 function isFighting(map: number): boolean {
   if (map === FOUR_SERVERS) return ManageBasis.classes.HegemonyScene.variant() === map;
-  // In a season, servers fight each other on the first map, without groups.
+  // During a season, the war between servers uses map 1 and has no groups.
   const season = !!ManageBasis.CrossServerLogic?.isCrossService();
   const activity = ActivityLogic.inst.getDataByDefineType(
     season ? ActivityDefineType.CROSSSERVICE : ActivityDefineType.DYNASTY,

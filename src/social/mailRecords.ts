@@ -1,6 +1,9 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** Receivers of a new mail. */
+/**
+ * Receivers of a new mail: selected members of the legion (`NORMAL`), one player (`PRIVATE`) or the whole legion
+ * (`LEGION`).
+ */
 export enum WriteTo {
   NORMAL,
   PRIVATE,

@@ -2,7 +2,9 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import type { MailInfo } from './MailInfo';
 
-/** Template of mails with a prize for the rank of the player's server. */
+/**
+ * Template id of mails with a prize for the rank of the player's server. The arguments of their title are server names.
+ */
 const PLACE_OF_SERVER = 1120;
 
 /** Title of a mail. Mails of the game use the text of their template, mails of players their own. */

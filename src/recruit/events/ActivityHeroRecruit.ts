@@ -25,12 +25,12 @@ import { ALSO_WON_TEXT, recordTexts } from './wheel';
 const TO_GO_TEXT = 713051;
 const SHOWN_RECORDS = 6;
 const GIFTS = 2;
-/** Claimed steps that are shown before the next one. */
+/** Number of claimed steps that stay visible before the first unclaimed one. */
 const CLAIMED_IN_VIEW = 4;
 const ABOUT_TEXT = 9900218;
 const ABOUT_IN_SENIOR_TEXT = 9900155;
 
-/** Event for one hero: draws in his pool bring rewards, and shops sell things for him. */
+/** Window of an event for one hero. Draws in his pool bring rewards, and shops offer items for him. */
 export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/HeroRecruit'> {
   private figure: Skeleton | null = null;
   private shownHero = 0;
@@ -127,7 +127,10 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
   }
 }
 
-/** Draws until the featured hero is guaranteed, in the pool that contains him. */
+/**
+ * Text with the number of draws until a hero of the best available grade is guaranteed, in the pool that contains the
+ * featured hero.
+ */
 function nextCertain(): string {
   const data = PubData.current;
   if (!isLimitedHeroInSenior())

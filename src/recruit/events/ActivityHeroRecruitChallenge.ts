@@ -52,7 +52,7 @@ export class ActivityHeroRecruitChallenge extends ActivityWindow<'RecruitLimited
   refresh(activity: ActivityInfo): void {
     const { view } = this;
     const { left, forSale } = challengesOf(activity);
-    // Without their amounts, because the list shows all possible rewards.
+    // The list shows which rewards are possible, so their amounts are left out.
     const kinds = splitList(TemplateReader.getTemplateArray('FBHeroRecruit').at(-1)?.rewards).map((reward) =>
       reward.split(':', 2).join(':'),
     );

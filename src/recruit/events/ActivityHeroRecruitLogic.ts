@@ -4,7 +4,7 @@ import { Requests } from '../../core/Requests';
 import { Proto } from '../../proto/Proto';
 
 export class ActivityHeroRecruitLogic {
-  /** Whether the player has opened the exchange since the game was started. */
+  /** Whether the player has opened the exchange shop since the game was started. */
   static isFirstIn = false;
 
   static sendAddHeroChallengeTime(activityId: number): void {

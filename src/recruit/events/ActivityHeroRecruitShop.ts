@@ -86,7 +86,7 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
   }
 }
 
-/** If the player can afford several exchanges, he is asked how many he wants. */
+/** Exchanges once. If the player can afford several exchanges, opens a window to choose their number instead. */
 function exchange(activityId: number, { id, rewards, cost, leftNum }: Exchange): void {
   if (!payOrSource(cost)) return;
   const most = mostExchanges({ cost, left: leftNum });

@@ -58,7 +58,7 @@ enum Run {
   LATER,
 }
 
-/** A wheel with sixteen prizes. Each draw gives one; luck and the number of draws give more. */
+/** Wheel with sixteen prizes. Each draw wins one of them. Luck and the number of draws bring further rewards. */
 export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/RecruitLimitedTime'> {
   private activityId = 0;
   private prizes: WheelRow[] = [];
@@ -68,11 +68,11 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   /** Prizes that were drawn and are not shown yet. */
   private m_aryRecruitResource: WheelRow[] = [];
   private figure: Skeleton | null = null;
-  /** Hero or troop type of the greatest prize. */
+  /** Id of the hero or troop type to which the greatest prize belongs. */
   private m_nTargetID = 0;
   private m_nTargetType: number = GameDataConfig.COST_TYPE_HERO;
   private m_strRewardTDJ = '';
-  /** Name of the featured unit, if the server sets one. */
+  /** Last received `aryGMReplace`; null before the first update. The wheel is drawn again when the value changes. */
   private featured: string | null = null;
 
   constructor() {
@@ -134,7 +134,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     this.figure = null;
   }
 
-  /** Empty until the featured unit is known. */
+  /** Reward text of a row. Empty until the server has sent the featured hero or troop type. */
   private textOf({ rewards }: WheelRow): string {
     const text = this.activity?.filled(rewards) ?? '';
     return text.split(':')[1] ? text : '';
@@ -320,7 +320,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     }
   }
 
-  /** Moves the frame to the prizes, one after the other. */
+  /** Moves the frame to each drawn prize, one after the other. */
   private reveal({ activityId, strIdx }: { activityId: number; strIdx: string }): boolean {
     if (activityId !== this.activityId) return false;
     this.m_aryRecruitResource = strIdx.split(',').flatMap((id) => TemplateReader.getTemplateById('Recruit', id) ?? []);
@@ -341,7 +341,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     return true;
   }
 
-  /** Called when the frame has reached this many prizes. */
+  /** Called when the frame has reached `count` of the drawn prizes. */
   private arrive(count: number): void {
     const { length } = this.m_aryRecruitResource;
     if (length === 1) {

@@ -8,7 +8,7 @@ import { recordTexts } from './wheel';
 
 const WON_TEXT = 108192;
 
-/** All prizes that the wheel has given the player, the latest first. */
+/** Window with all recorded prizes of the wheel, the latest first. */
 export class ActivityRecruitLimitedTimeRecord extends QF_Window<'RecruitLimitedTime/PrizeRecord'> {
   private activityId = 0;
 

@@ -16,13 +16,13 @@ export const featuredHero = (): RowOf<typeof TemplateReader.HERO> | undefined =>
 export const heroOfSoul = (rewards: string): ReturnType<typeof featuredHero> =>
   TemplateReader.getTemplateById(TemplateReader.HERO, itemRow(rewards.split(':')[1])?.data.split(':')[0] ?? 0);
 
-/** Fills the featured hero's soul and talent stone into a reward text. */
+/** Fills the ids of the featured hero's soul and talent stone into a reward text. Empty without a featured hero. */
 export function rewardsFor(text: string): string {
   const hero = featuredHero();
   return hero ? ComFunConfig.formate(text, hero.needSoul, `${TALENT_STONE}${hero.id}`) : '';
 }
 
-/** Remaining battles, and how many more can be bought. */
+/** Number of battles left, and number of battles that the player can still buy. */
 export function challengesOf({ mapOtherInfo }: ActivityInfo): { left: number; forSale: number } {
   const [free, forSale] = splitList(TemplateReader.getGameConfig(Setting.CALL_CHALLENGES)).map(Number);
   const { buyTime = 0, atkTime = 0 } = mapOtherInfo;

@@ -9,8 +9,8 @@ const LINE = 28;
 const rollOn = (list: UiList) => list.scrollPane!.scrollDown(1, true);
 
 /**
- * Lists prizes of other players. If there are more than `fit`, the list scrolls one row every few seconds until the
- * owner's timers are cleared.
+ * Lists recorded prizes. If there are more than `fit`, the list scrolls one row every few seconds until the timers of
+ * `owner` are cleared.
  */
 export function rollRecords(owner: object, list: UiList, records: readonly string[], fit: number): void {
   const scrolls = records.length > fit;
@@ -25,6 +25,6 @@ export function rollRecords(owner: object, list: UiList, records: readonly strin
     return;
   }
   list.scrollPane!.scrollStep = LINE;
-  // A new list must not restart the interval.
+  // An update of the records must not restart the interval.
   if (!timer.isPending(owner, rollOn)) timer.loop(1000 * seconds, owner, rollOn, [list]);
 }

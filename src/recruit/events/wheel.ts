@@ -10,26 +10,29 @@ const GROUP = 5;
 const WON_TEXT = 108516;
 export const ALSO_WON_TEXT = 108523;
 const CONGRATULATIONS_TEXT = 110141;
-/** Shares of the progress bar for the five visible steps. */
+/** Width of each of the five visible steps on the progress bar, in percent. */
 const WIDTHS = [14, 20, 20, 20, 26];
 
 /** Rows of the prizes by place on the wheel, the featured one first. */
 export const prizes = (): WheelRow[] =>
   Array.from({ length: MAX_NUMBER }, (_, i) => rows().find(({ sort, type }) => type !== STEP && sort === i + 1)!);
 
-/** Rewards for the number of draws. */
+/** Rows of the rewards for reaching a number of draws. */
 export const steps = (): WheelRow[] => rows().filter(({ type }) => type === STEP);
 
 const rows = () => TemplateReader.getTemplateArray('Recruit');
 
-/** Index of the first visible step. The five visible steps include the next one to claim, or the last one. */
+/**
+ * Index of the first visible step. Five steps are visible: the group with the first unclaimed step, or the last five if
+ * all are claimed.
+ */
 export function firstStep(count: number, isTaken: (index: number) => boolean): number {
   const next = Array.from({ length: count }, (_, i) => i).findIndex((i) => !isTaken(i));
   const group = next < 0 ? Infinity : Math.floor(next / GROUP);
   return Math.max(0, Math.min(group * GROUP, count - GROUP));
 }
 
-/** Percentage of the progress bar above the visible steps. */
+/** Value of the progress bar above the visible steps, in percent. */
 export function stepProgress(targets: readonly number[], first: number, draws: number): number {
   let from = first ? targets[first - 1] : 0;
   let sum = 0;
@@ -44,13 +47,16 @@ export function stepProgress(targets: readonly number[], first: number, draws: n
 }
 
 interface Turn {
-  /** Places that the frame passes, each with its time. */
+  /** Places that the frame passes, each with its time in milliseconds. */
   visits: { place: number; at: number }[];
-  /** Time at which the next turn may begin. */
+  /** Time at which the next turn may begin, in milliseconds. */
   end: number;
 }
 
-/** Route of the frame: one full turn, then on to the prize. */
+/**
+ * Route of the frame from place `from`: one full turn, then on to the prize at `place`. `pace` is the time per place in
+ * milliseconds.
+ */
 export function turnTo(from: number, place: number, pace: number): Turn {
   const way = place > from ? place - from : MAX_NUMBER - from + place;
   const last = MAX_NUMBER + way;
@@ -64,7 +70,10 @@ export function turnTo(from: number, place: number, pace: number): Turn {
   return { visits, end };
 }
 
-/** Parses "name,item,count" with an optional mark. Read from the end, because names may contain commas. */
+/**
+ * Parses "name,item,count", which may be followed by a mark "0" or "1". Reads from the end, because names may contain
+ * commas.
+ */
 function readRecord(record: string): { name: string; item: string; count: string; mark: boolean } {
   const fields = record.split(',');
   const marks = fields.length > 3 && /^[01]$/.test(fields.at(-1)!) ? 1 : 0;
@@ -74,7 +83,8 @@ function readRecord(record: string): { name: string; item: string; count: string
 }
 
 /**
- * Texts with winners and their prizes, the latest first. `text` is the id of their wording. Unknown items are left out.
+ * Texts that name winners and their prizes, the latest first. `text` is the id of the text to fill. Without `text`, the
+ * mark of each record selects the text. Records with unknown items are left out.
  */
 export function recordTexts(records: readonly string[], text?: TextId): string[] {
   const lines = records.flatMap((record) => {
@@ -88,7 +98,10 @@ export function recordTexts(records: readonly string[], text?: TextId): string[]
   return lines.reverse();
 }
 
-/** Splits the records into those of the greatest prize ("type:item:count") and the others, the latest first. */
+/**
+ * Splits the records into texts about the greatest prize (`m_aryRecord1`) and about all other prizes (`m_aryRecord2`),
+ * the latest first. `greatest` has the form "type:item:count".
+ */
 export function splitRecords(
   records: readonly string[],
   greatest: string,
