@@ -13,7 +13,7 @@ import { ResourcesManager } from '../ui/framework/ResourcesManager';
 
 const HALF = 50;
 
-/** Loading screen with progress bars, for a slow start on a desktop page. */
+/** Loading screen with progress bars. Shown on desktop pages when the files for the login take long to load. */
 export class GameResLoading extends QF_Dialog<'NewLgoinLoad/Com_ResLoading'> {
   private progress = 0;
 

@@ -48,10 +48,13 @@ const MOST_FRAMES = 600;
 const LONGEST_FRAME_MS = 500;
 const MOST_ATTEMPTS = 3;
 const MS_BETWEEN_ATTEMPTS = 2000;
-/** Milliseconds until the loading screen is shown. A faster start shows none. */
+/** Milliseconds after which a desktop page shows the loading screen, unless the login scene is already open. */
 const MS_OF_QUICK_START = 500;
 
-/** Runs the steps of the start, then raises the timer events of each second and each frame. */
+/**
+ * Loads fonts, tables and packages, then opens the login scene. From then on, raises the timer events of each second
+ * and each frame.
+ */
 export class MyGame {
   private static _inst: MyGame | null = null;
 
@@ -60,7 +63,7 @@ export class MyGame {
   /** Loaded share of the files for the login, 0 to 1. */
   private fetched = 0;
   private hour = 0;
-  /** Result of `importGame`; null until the loading begins. */
+  /** Promise of `importGame`, kept so that the game is loaded only once. Null until the loading begins. */
   private gameLoading: Promise<void> | null = null;
   private isGameReady = false;
 
@@ -107,8 +110,8 @@ export class MyGame {
   }
 
   /**
-   * Starts loading all files of the start at once. Later steps such as `loadFont` then wait only for the files they
-   * use.
+   * Starts loading all files that the login scene needs at the same time. Later steps such as `loadFont` then wait only
+   * for the files they use.
    */
   private fetchAhead(): void {
     const packages = ResourcesManager.GameInitUI.map((name) => `${ResConfig.UI_FGPackage}${name}.fui`);
@@ -178,7 +181,7 @@ export class MyGame {
     this.AddGameEvent();
   }
 
-  /** Loads the part of the game after the login. Returns null if that part is already loaded. */
+  /** Loads the code and packages that are needed after the login. Returns null if they are already loaded. */
   private loadGame(): Promise<void> | null {
     return this.isGameReady ? null : (this.gameLoading ??= this.importGame());
   }
@@ -221,7 +224,8 @@ export class MyGame {
   onTime(): void {
     GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1S);
     this.m_percentActIdx++;
-    // If the setting is missing, `onTime` never raises the event. If it is 0, the event comes every second.
+    // If the setting is missing, the event below is never raised. If the setting is 0, the event is raised every
+    // second.
     const interval = TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, REFRESH_INTERVAL)?.data;
     if (this.m_percentActIdx >= Number(interval)) {
       this.m_percentActIdx = 0;
@@ -231,8 +235,8 @@ export class MyGame {
   }
 
   /**
-   * Raises the event when a new hour of the server's clock has begun. If several hours were skipped, the event is
-   * raised once.
+   * Raises `EVENT_PUBLIC_TIMER_INTEGRAL_HOUR` when a new hour of the server's clock has begun. If several hours were
+   * skipped, the event is raised once.
    */
   private checkHour(): void {
     const time = ManageBasis.CharData?.time;
@@ -257,8 +261,8 @@ export class MyGame {
 }
 
 /**
- * Calls `bring` until it succeeds, at most `tries` times. Then an error asks the player to restart, and the promise
- * stays open.
+ * Calls `bring` until it succeeds, at most `tries` times. After the last failure, an error message asks the player to
+ * restart the game, and the returned promise never settles.
  */
 async function loadWithRetries<T>(bring: () => Promise<T>, tries = MOST_ATTEMPTS): Promise<T> {
   try {

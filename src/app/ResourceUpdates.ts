@@ -15,7 +15,8 @@ export function sizeText(bytes: number): string {
 }
 
 /**
- * Updates the game's files before the game starts. The page downloads and unpacks one archive for each newer version.
+ * Updates the game's files before the game starts, if the host page supports updates. The host page downloads and
+ * unpacks one archive for each newer version.
  */
 export class ResourceUpdates {
   /** Versions from the page's list that are newer than the installed version, ascending. */

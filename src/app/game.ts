@@ -10,7 +10,10 @@ export { GuideMain } from '../tasks/tutorial/GuideMain';
 
 const FIGURE_SIZE = 10003;
 
-/** Prepares the part of the game after the login. The tables must already be loaded. */
+/**
+ * Sets up the managers, login requests and battle settings that are needed after the login. The tables must already be
+ * loaded.
+ */
 export function joinGame(): void {
   fillManagers();
   LoginLogic.waves = loginWaves;

@@ -232,7 +232,7 @@ it('keeps the open page and its buttons after a reconnection', async () => {
   for (const { id } of table('ACTIVITY_PLAN').values()) startedByHand(server)[id] = Math.floor(server.now);
   ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
   await logIn();
-  // Marks the button as seen, so that it does not fly in.
+  // Marks the button as seen. Otherwise an animation would move the button, and its position would differ.
   addToSeenList(FLOWN_BUTTONS_LIST, 'Recruit_BtnGet');
   const { inst: panels } = PanelManage;
   const seen = () => [

@@ -292,7 +292,7 @@ it.each([
       context.player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[8].heroStars = [3, 3];
       Object.assign(heroById(context.player, 1001)!, { level: 60, rank: 6 });
       Object.assign(attributesOf(context.player), { [FOOD]: 12_000, [SILVER]: 100_000 });
-      // Material for a slot that no mission mentions.
+      // Gives training material for a slot that no mission mentions.
       give(context, '3:60103:30');
     });
     // Loads the code of all panels now. Otherwise notices of the first login could open later and cover the window.
@@ -370,7 +370,7 @@ it('a button for several actions takes the price that it shows, also if only som
     });
     const before = items.map((item) => countInBag(player, item));
     await tap(window, button);
-    // Some actions run in several steps.
+    // Some actions run in several steps, so the test waits until the last step is done.
     await pass(A_LOOK);
     return [read, items.map((item, i) => before[i] - countInBag(player, item))];
   };

@@ -9,8 +9,8 @@ const GROUND = '#10151c';
 const FAILED = 6;
 
 /**
- * Shows an error when tables or packages could not be loaded. The message uses neither, because they may be missing. A
- * tap restarts the game.
+ * Shows an error message when tables or UI packages could not be loaded. The message is drawn without tables and
+ * packages, because they may be missing. A tap on the message restarts the game.
  */
 export function showStartFailure(): void {
   const text = new UiText();

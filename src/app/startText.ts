@@ -1,7 +1,10 @@
 import { GameConfig } from '../core/GameConfig';
 import { hostPage } from '../core/hostPage';
 
-/** Text that the page provides for step `index` of the start; empty if there is none. */
+/**
+ * Text number `index` that the host page provides for the start of the game, in the player's language. Empty if there
+ * is none.
+ */
 export function startText(index: number): string {
   return hostPage.gameInitPromptText?.[GameConfig.language]?.[index] ?? '';
 }

@@ -31,7 +31,7 @@ export interface DebugAction {
   run?: (argument: string) => unknown;
 }
 
-/** Adds a group of the player as if the server had sent it. */
+/** Adds a test group to the player's groups, as if the server had sent it. */
 function addGroup(uid: number, name: string, heroStr: string, more = {}): void {
   const body = { playerGroups: { uid, name, heroStr, ...more } };
   PlayerGroupsLogic.recvGroupsAddGroupReq(

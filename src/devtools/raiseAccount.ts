@@ -15,8 +15,8 @@ import { PlayerLogic } from '../player/PlayerLogic';
 import { Proto } from '../proto/Proto';
 
 /**
- * Entries of `waiting` that are sent every `EVERY_MS` milliseconds. The server ends sessions that send too many
- * requests.
+ * Number of requests from `waiting` that are sent every `EVERY_MS` milliseconds. The server ends sessions that send too
+ * many requests.
  */
 const AT_ONCE = 5;
 const EVERY_MS = 100;

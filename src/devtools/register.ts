@@ -35,10 +35,11 @@ addHandlers({
   ProtoPlayer_PlayerMonitoringInterfacesReq: recvNULL,
   ProtoQinHuangTreasure_TreasureSetTreasureOccupySpaceInfoReq: recvNULL,
 });
-// To raise the account, call this in the browser's console: ManageBasis.classes.GMHero.raise()
+// To level up the account's heroes, troops, temple and mount, call this in the browser's console:
+// ManageBasis.classes.GMHero.raise()
 provide({ GMHero: { raise: GMHero }, DebugMsg });
 addHooks({ GMHero: GMHeroHooks });
-// Long limits, so that the session survives a server that is stopped at a breakpoint.
+// Long timeouts, so that the client stays connected while the server is stopped at a breakpoint.
 Object.assign(GameSocket, { HEARTBEAT_RECV_MAX_TIME: 600_000, SEND_OFFLINE_TIME: 600 });
 onMisfit((error) => console.error(error));
 // Turns on the chat commands: typing "kv1" into the chat opens the panel `DebugMsg`.

@@ -21,7 +21,10 @@ export function firstSkills(sk: string): string {
     .join(',');
 }
 
-/** Texts that the editor shows for one place of a team. An empty id removes the unit. */
+/**
+ * Ids and skills that the editor shows for one place of a team. An empty hero id removes the hero and the troop. An
+ * empty troop id removes only the troop.
+ */
 export interface SlotTexts {
   hero: { id: string; skill: string };
   troop: { id: string; skill: string };
@@ -34,8 +37,8 @@ const changed = (unit: HeroBattleInfo, { id, skill }: { id: string; skill: strin
 });
 
 /**
- * Returns one side of the battle with the texts of the editor applied. The first hero cannot be removed. Values that
- * the editor does not show stay.
+ * Returns one side of the battle with the ids and skills from the editor. The first hero cannot be removed. All other
+ * values of the units stay unchanged.
  */
 export function editSide(
   side: readonly CampaignHeroAndArmyInfo[],

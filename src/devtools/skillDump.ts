@@ -7,7 +7,10 @@ import { HeroData } from '../hero/heroes/HeroData';
 
 const plain = (text: string) => text.replace(/\[color=[^\]]*\]|\[\/color\]/g, '');
 
-/** Prints one line with the skill texts of each hero, then the skills whose next skill `nxt` is the skill itself. */
+/**
+ * Prints the skill texts of each hero in one line. Then prints the skills whose column `nxt` (next skill) wrongly
+ * contains the skill's own id.
+ */
 export function testOutPutHeroSkills(): void {
   const { HERO_LV_MAX: top } = SysGameConfig;
   const circles: string[] = [];

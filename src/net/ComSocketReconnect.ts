@@ -113,7 +113,10 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
     ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
   }
 
-  /** Called when a request has failed. After a refused login, another attempt would be refused too. */
+  /**
+   * Called when a request has failed. If that request was the login, shows the message that leads back to the login
+   * screen, because another attempt would be refused too.
+   */
   private refused(code: number): void {
     if (code === LOGIN) this.ShowBackLoginMessage();
   }

@@ -107,8 +107,8 @@ export class GameSocket {
    */
   private isLoggedIn = false;
   /**
-   * Session id that a reconnection continues, if the server supports that. The server then ends no other session that
-   * has begun since.
+   * Session id from the last login reply. A reconnection sends this id, so that the server does not end a newer session
+   * of the account.
    */
   private session = '';
   /** Sequence number of the last request sent before the login was answered. */

@@ -86,14 +86,16 @@ export class LoginLogic {
   static readonly PlayerInfo = new Map<string, RecentServer>();
   static getPlayerInfoFlag = false;
   static getPlayerInfoTime = 0;
-  /** The open request for `PlayerInfo`. */
+  /**
+   * Identifies the latest request for `PlayerInfo` until its reply arrives. Replies to earlier requests are ignored.
+   */
   static getPlayerInfoRequest: object | null = null;
   static PlayerBlueVipInfo: PlayerVipInfoData | null = null;
   static updateCheckFlag = false;
   static isInitPlatform = false;
   static loginData: { account?: string } = {};
 
-  // Before the login
+  // Account, server and login request
 
   /** Calls `run` once the game's files are loaded. */
   static withGame(run: () => void): void {
@@ -105,7 +107,7 @@ export class LoginLogic {
   static sendGetLoginInfoMsg(account: PlayerLoginData): void {
     LoginLogic.nextAccount = account;
     LoginLogic.withGame(() => {
-      // The player may have chosen another account meanwhile.
+      // Ignores `account` if the player has entered a different account while the files were loading.
       if (LoginLogic.nextAccount === account) LoginLogic.takeAccount(account);
     });
   }
@@ -207,7 +209,7 @@ export class LoginLogic {
     ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
   }
 
-  // After the login
+  // Login reply and the requests that follow it
 
   static onReceiveLogin(reply: LoginReply): void {
     const first = !LoginLogic.IsReconnect;
@@ -246,7 +248,7 @@ export class LoginLogic {
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) {
       const scenes =
         CharData.lv > LAST_LEVEL_ON_MAP ? [SceneType.HOME, SceneType.WMAP] : [SceneType.WMAP, SceneType.HOME];
-      // If the first scene is still closed for this player, the other one opens.
+      // Opens the second scene in `scenes` if the first one is still closed for this player.
       scenes.some((scene) =>
         ManageBasis.SceneManage.changeScene(scene, false, Callback.of(LoginLogic, LoginLogic.onChanceSceneSuccess)),
       );

@@ -45,7 +45,7 @@ const VIEW_FORM = 1;
 const VIEW_SERVER = 2;
 /** Refusals after which the player can correct the form: wrong password, unknown account. */
 const FORM_REFUSALS: readonly number[] = [4, Text.NO_SUCH_ACCOUNT, Text.NOT_ON_THIS_SERVER];
-/** Seconds that the choice of a server waits for the list of servers where the account has played. */
+/** Longest time in seconds that `showServerName` waits for the list of servers where the account has played. */
 const SECONDS_FOR_RECENT_SERVERS = 500;
 
 const BRELIN: readonly string[] = [
@@ -314,7 +314,10 @@ export class LoginScene extends SceneBasis {
     ManageBasis.SdkProcess.Login();
   }
 
-  /** Shows the button for another login attempt, for instance if the channel has not responded. */
+  /**
+   * Shows `btn_start`, which starts the channel's login again. Called if the login takes longer than four seconds, and
+   * when the player changes the account.
+   */
   disSdkLogin(): void {
     if (this.mainUI) this.mainUI.getChild('btn_start').visible = true;
   }
@@ -382,7 +385,7 @@ export class LoginScene extends SceneBasis {
     this.onClickCloseNotice();
   }
 
-  // The agreement
+  // User agreement
 
   /** Opens the user agreement. Closing it accepts the agreement. */
   showTipsUI(notices = false, tab = 0): void {
@@ -404,7 +407,7 @@ export class LoginScene extends SceneBasis {
     this.runPostponedTap();
   }
 
-  // Servers
+  // Server list and selected server
 
   /** Requests a new server list from the host page. */
   getServerList(): void {
@@ -431,14 +434,17 @@ export class LoginScene extends SceneBasis {
     this.serverListUI?.update(LoginScene.serverGroupArr);
   }
 
-  /** Chooses a server if the player has not: the last one used, else a recommended one. */
+  /**
+   * Selects a server if the player has not selected one: the server that the account used last, otherwise a recommended
+   * one. Shows the server's name.
+   */
   showServerName(): void {
     const servers = LoginLogic.serverList;
     const account = LoginLogic.PlayerLoginInfo;
     if (!servers?.length || !account) return;
     const byId = (id: unknown) => servers.find((server) => Number(server.id) === Number(id)) ?? null;
     const chosen = LoginLogic.selectServer;
-    // Takes the server's new entry, because its status may have changed.
+    // Replaces the selected server by its entry in the new list, because its status may have changed.
     LoginLogic.selectServer = this.inReview ? byId(REVIEW_SERVER) : chosen && (byId(chosen.id) ?? chosen);
     LoginLogic.selectServer ??=
       byId(storage.getText(`${LoginLogic.GAME_STORAGE_SERVAR_ID}:${account.passport}`) || -1) ??

@@ -3,7 +3,9 @@ export class PlayerLoginData {
   channelId = 0;
   otherParam = '';
   cert = '';
-  /** Whether the account must exist already. The server then creates no new account after a typing mistake. */
+  /**
+   * If true, the server refuses an unknown account instead of creating it, so that a mistyped name creates no account.
+   */
   isKnown = false;
 
   /** `password` is the channel's token if the channel handled the login. `platform` is "0" for the account form. */

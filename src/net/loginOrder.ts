@@ -1,4 +1,4 @@
-/** Order in which features prepare for a new login. Features that are not listed follow. */
+/** Names of features in the order in which their login hooks run. Hooks of features that are not listed run last. */
 export const LOGIN_HOOKS = [
   'MailLogic',
   'LegionLogic',

@@ -8,11 +8,11 @@ export interface ServerGroup {
 }
 
 interface ServerRules {
-  /** A store reviews this client: only the review server is shown. */
+  /** True while an app store reviews this version of the client. Only the server `REVIEW_SERVER` is then shown. */
   review: boolean;
   /** Id of the only server to show during an audit. */
   audit?: number | string;
-  /** Testers see hidden servers. */
+  /** Whether the player is a tester. Testers also see servers with status `HIDDEN`. */
   tester: boolean;
 }
 

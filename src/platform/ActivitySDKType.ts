@@ -1,4 +1,4 @@
-/** Kinds of gifts of a platform. The host pages use the same numbers. */
+/** Kinds of gifts from the platform that hosts the game. The host pages use the same numbers. */
 export enum ActivitySDKType {
   VIP = 1,
   PHONE,

@@ -9,7 +9,10 @@ const VIP_LEVEL = 1;
 const DESKTOP_CLIENT = 2;
 const PAGES: Record<number, string> = { 0: 'SDKGotoVip', 1: 'SDKGotoBox', 2: 'SDKGotoPhone', 4: 'SDKGotoName' };
 
-/** Gifts of one web platform: for its VIP levels, and for playing in its desktop program. */
+/**
+ * Gifts from the web platform that hosts the game: for the player's VIP level on that platform, and for playing in the
+ * platform's desktop program.
+ */
 export class ActivitySdkLogic {
   private static _inst: ActivitySdkLogic | null = null;
 

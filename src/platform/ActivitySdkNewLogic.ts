@@ -15,7 +15,10 @@ import { openAddress } from './openAddress';
 
 const FUNCTION_ICON = 1;
 
-/** Gifts of any platform. Their status depends on data of the host page and of the server. */
+/**
+ * Gifts from the platform that hosts the game, for instance for binding a phone. Data from the host page and from the
+ * server decides whether a gift can be claimed.
+ */
 export class ActivitySdkNewLogic {
   private static _inst: ActivitySdkNewLogic | null = null;
 

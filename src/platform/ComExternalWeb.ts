@@ -6,7 +6,10 @@ import type { ComExternalWebData } from './ComExternalWebData';
 import { PageFrame } from './PageFrame';
 import { QF_SdkProcess } from './QF_SdkProcess';
 
-/** Shows a web page: in a frame over the game, or in the app's own view. */
+/**
+ * Shows a web page. In a browser the page is in a frame above the game, in a native app it is in the app's own web
+ * view.
+ */
 export class ComExternalWeb extends QF_Window<'Common/Win_externalWeb'> {
   private readonly frame = new PageFrame();
 

@@ -56,7 +56,7 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
   private fill(urls: readonly string[], general: readonly string[] = []): void {
     if (this.isDisposed) return;
     urls.forEach((url, i) => (this.label(i).title = loader.get(url) ?? loader.get(general[i] ?? '') ?? ''));
-    // The texts are laid out two frames later.
+    // Waits two frames, because `showRetract` needs the height of the texts after their layout.
     timer.frameOnce(2, this, this.showRetract);
   }
 

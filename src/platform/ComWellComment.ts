@@ -91,7 +91,10 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
   }
 }
 
-/** Store address of the current channel, from a setting "channel,address|…". Empty without a store. */
+/**
+ * Returns the app store address of the current channel from setting `STORES` ("channel,address|…"), or an empty text if
+ * the channel has none.
+ */
 function storeAddress(): string {
   const channel = Number(QF_SdkProcess.inst.channel);
   for (const entry of TemplateReader.getGameConfig(STORES).split('|')) {

@@ -2,7 +2,7 @@ import { ComPublicData } from '../core/ComPublicData';
 
 /** Reply of the host page to a payment. */
 export class PayAnswerData extends ComPublicData {
-  /** 0: a code to scan; 2: a page for the payment. */
+  /** 0: the window shows the QR code `qcode`; 2: the window shows the payment page `mini_code`. */
   panelType = 0;
   qcode = '';
   currencyAmount: string | number = '';

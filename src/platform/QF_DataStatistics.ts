@@ -68,7 +68,7 @@ const SHELL_CLASS_ANDROID = 'demo.JSBridge';
 const SHELL_CLASS_IOS = 'AppDelegate_base';
 const SHELL_CLASS_CORVAK = 'demo.MainActivity';
 
-/** Reports players' actions to the analytics of page or app. Does nothing if there is none. */
+/** Reports the player's actions to the analytics of the host page or the native app. Does nothing if there is none. */
 export class QF_DataStatistics {
   private readonly bridge: ShellBridge | null;
   /** Object of the app that receives game events on channel Corvak. On other channels `bridge` receives them. */
@@ -87,7 +87,7 @@ export class QF_DataStatistics {
         : null;
   }
 
-  // The account
+  // Account data
 
   LoginSuccess(): void {
     const { charName, lv } = ManageBasis.CharData;
@@ -295,7 +295,7 @@ export class QF_DataStatistics {
     target.callPlain('PushEvent', name, record);
   }
 
-  /** On iOS several values are passed as one list. */
+  /** Calls a function of the native app. On iOS, several values are passed as one list. */
   private callApp(operation: string, ...values: unknown[]): void {
     if (device().ios && values.length > 1) this.bridge?.call(operation, values);
     else this.bridge?.call(operation, ...values);

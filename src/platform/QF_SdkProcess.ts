@@ -64,7 +64,7 @@ const BRELIN_PAGES: readonly string[] = [
 ];
 const TAVO_ACCOUNT = 'valdogame';
 
-/** Channels that always show a code to scan for payments. */
+/** Channels whose payments always show a QR code. */
 const SCAN_CHANNELS = [410, 600];
 /** Kinds of reports after which `updatePlayerList` saves the player's data for the login screen. */
 const LISTED_REPORTS = [
@@ -167,7 +167,7 @@ export class QF_SdkProcess {
     if (this.leaveAccount()) this.bridge?.call('AccountSwitch');
   }
 
-  /** Opens the channel's own confirmation, which the player may cancel. */
+  /** Asks the channel to delete the account. The channel first asks the player for confirmation. */
   DeleteAccount(): void {
     if (!QF_SdkProcess.isLogin || GameConfig.isUseSdk !== 1) return;
     const server = LoginLogic.selectServer;
@@ -193,7 +193,8 @@ export class QF_SdkProcess {
     const [passport = '', password = '', channelName = '', platform = '0', param = '', cert = '', version] =
       text.split('||');
     if (!passport) return;
-    // A different account must not continue the session of the last one.
+    // Ends the session if the account has changed, because the new account must not continue the previous account's
+    // session.
     if (this.passport && passport !== this.passport && ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN)
       this.logoutCallback();
     if (version !== undefined) this.noteAppVersion(version, platform);
@@ -223,7 +224,7 @@ export class QF_SdkProcess {
     if (this.device.android) this.bridge?.call('SetPreTestStatus', status);
   }
 
-  // The device
+  // Functions of the device and the native app
 
   /** Whether a native app surrounds the page. */
   get isInApp(): boolean {
@@ -270,7 +271,7 @@ export class QF_SdkProcess {
     this.bridge?.callPlain('closeExternalWeb');
   }
 
-  /** Asks the app to play the film. Returns false outside a native app. */
+  /** Asks the native app to play its video. Returns false outside a native app. */
   PlayVideo(): boolean {
     this.bridge?.call('PlayVideo');
     this.general?.call('PlayVideo');
@@ -496,7 +497,7 @@ export class QF_SdkProcess {
       );
   }
 
-  /** Continues a payment with the reply of the page: a code to scan, or an address to open. */
+  /** Continues a payment with the host page's reply: shows a QR code or a payment page, or opens an address. */
   doPayCb(
     answer: { qcode?: string; mini_code?: string; open_code?: string; panelType?: number } | null | undefined,
   ): void {
@@ -507,7 +508,7 @@ export class QF_SdkProcess {
     else if (answer.open_code) openAddress(answer.open_code);
   }
 
-  // The host platform
+  // VIP membership of the host platform, and panels that the host page replaces
 
   /** Reads the player's membership with the host platform. With `send`, the server receives it too. */
   GetBlueVipInfoSucess(send = true): void {

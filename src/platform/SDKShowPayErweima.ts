@@ -11,7 +11,7 @@ const PAGE = 2;
 const FRAME_WIDTH = 73;
 const FRAME_HEIGHT = 112;
 
-/** Shows a code to scan or the page of a payment. Closes when the payment has arrived. */
+/** Shows a QR code or a web page for a payment. Closes when the payment has arrived. */
 export class SDKShowPayErweima extends QF_Window<'Common/Com_recharge'> {
   private readonly page = new PageFrame();
   private readonly area: { width: number; height: number };
@@ -28,7 +28,7 @@ export class SDKShowPayErweima extends QF_Window<'Common/Com_recharge'> {
     const { view } = this;
     view.setPage('c_state', record.panelType === PAGE ? PAGE : CODE);
     if (record.panelType === PAGE) {
-      // The page may give sizes as texts.
+      // The host page may send the sizes as strings.
       this.makeRoom(Number(record.mini_width) || this.area.width, Number(record.mini_height) || this.area.height);
       this.page.open(record.mini_code);
     } else {

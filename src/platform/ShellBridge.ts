@@ -17,7 +17,7 @@ export class ShellBridge {
     return target ? new ShellBridge(target, ios) : null;
   }
 
-  /** On iOS the name of an operation with one value ends in a colon. */
+  /** Calls an operation of the native app. On iOS, the name of an operation with one value must end in a colon. */
   call(operation: string, ...values: unknown[]): unknown {
     return this.target.call(this.ios && values.length === 1 ? `${operation}:` : operation, ...values);
   }

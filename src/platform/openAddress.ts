@@ -29,7 +29,7 @@ export function pictureAddress(address: unknown): string | null {
   return text.startsWith('data:image/') ? text : frameAddress(text);
 }
 
-/** Opens the address in a new window that has no access to this one. */
+/** Opens the address in a new browser window that cannot access the game's window. */
 export function openAddress(address: unknown): boolean {
   const url = frameAddress(address);
   if (!url) return false;

@@ -1,6 +1,6 @@
 import { readOffers } from './innRules';
 
-/** State of the inn, as last received. */
+/** The player's data for the inn, as last received from the server: visiting heroes, refreshes and feasts. */
 export class InnData {
   /** Remaining free refreshes of the heroes. */
   leftRefreshTimes = 0;
@@ -11,7 +11,7 @@ export class InnData {
   freeTimes = 0;
   nextFreeTime = 0;
   readonly innHero = [0, 0, 0];
-  /** 1 for a locked hero. */
+  /** For each hero in `innHero`: 1 if he is locked, so that a refresh keeps him; otherwise 0. */
   readonly innHeroState = [0, 0, 0];
 
   /** Reads "hero:locked,…". Places that the text does not contain stay unchanged. */

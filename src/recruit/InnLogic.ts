@@ -27,7 +27,7 @@ type Activity = { temActivityPlan: { level1: unknown } } | null | undefined;
 const isOpen = (activity: Activity) =>
   !!activity && FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1 as string);
 
-/** The inn: three heroes visit it, and a feast gives their souls. */
+/** Requests and replies of the inn. Three heroes visit the inn, and the player buys feasts to get their souls. */
 export class InnLogic {
   private static data: InnData | null = null;
 
@@ -124,7 +124,7 @@ export class InnLogic {
     GameEventManager.event(GameEventType.INN_REFRESH_ANI);
   }
 
-  /** `counted`: data of the feast for the analytics. */
+  /** Requests a feast. `counted` is its analytics record, which is completed and uploaded when the reply arrives. */
   static sendHeroFeteInnReq(counted?: DrawRecord): boolean {
     return Requests.send(API.ProtoHero_HeroFeteInnReq, null, {
       once: true,

@@ -224,8 +224,8 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
 }
 
 /**
- * Troop type shown on the card of a pool. The senior pool shows the featured one of a running event. Otherwise a random
- * one of the pool's `grade` is shown, which stays the same until the tavern is closed.
+ * Id of the troop type shown on the card of a pool. The senior pool shows the troop type that a running event features.
+ * Otherwise the card shows a random troop type of the pool's `grade`, which stays the same until the tavern is closed.
  */
 function showcase({ tab, pick, grade }: (typeof POOLS)[number]): number {
   const featured =

@@ -39,7 +39,7 @@ import { showUnit } from './wishSlots';
 
 const TEN = 10;
 const BEST = 6;
-/** Hero shown when none is featured. */
+/** Id of the hero shown if the season's current card lists no hero. */
 const DEFAULT_HERO = 1023;
 const EVENT_ENDS_IN_TEXT = 702296;
 const DRAWS_LEFT_TEXT = 702297;
@@ -47,7 +47,7 @@ const DRAW_FOR_LEVEL_TEXT = 702284;
 
 const openHero = (id: number) => openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true });
 
-/** Page of the pool that all servers of a season share. It exists while its event is running. */
+/** Page of the cross-server pool. The tavern shows the page only while the pool's event is running. */
 export class PubCrossServer extends Page<'Pub/PubEmpires'> {
   private m_actData: ActivityInfo | null = null;
   private m_aryHeroID: number[] = [];
@@ -145,7 +145,10 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     return most < 0 ? null : Math.max(most - (this.m_actData?.mapOtherInfo.value ?? 0), 0);
   }
 
-  /** First hero of the current card. Column `heroid` has the form "card:hero,hero|…". */
+  /**
+   * Id of the hero that the page shows: the first hero of the season's current card; 0 for none. Column `heroid` has
+   * the form "card:hero,hero|…".
+   */
   private get featured(): number {
     const { season = 0, card = 0 } = this.m_actData?.mapOtherInfo ?? {};
     const cards = splitList(TemplateReader.getTemplateById(TemplateReader.SCOPE, season)?.heroid, '|');

@@ -31,7 +31,7 @@ const RULES: Record<PubTab, TextId> = {
 const SENIOR_WITH_SSS_TEXT = 9900045;
 const ABOUT_SSS_TEXT = 9900044;
 const BEST = 6;
-/** Titles of the grades, the best first. */
+/** Text ids of the titles above the units of each grade, from SSS down to A. */
 const HERO_GRADES: TextId[] = [110204, 110205, 110206, 110207];
 const TROOP_GRADES: TextId[] = [Text.SSS_TROOPS, Text.SS_TROOPS, Text.S_TROOPS, Text.A_TROOPS];
 const ITEM_TITLE = 4;

@@ -35,7 +35,7 @@ const times = (setting: SettingId, count: number) => {
   return `${type}:${id}:${each * count}`;
 };
 
-/** Context of a request for a draw. */
+/** Data that the client keeps with a draw request until the reply arrives. */
 interface Draw {
   tab: PubTab;
   buyType: number;
@@ -44,7 +44,7 @@ interface Draw {
   counted: ReturnType<typeof initTurnplate>;
 }
 
-/** The tavern: draws, and the recruit level that they raise. */
+/** Requests and replies of the tavern: draws, and the recruit level, which rises with the number of draws. */
 export class PubLogic {
   private static _inst: PubLogic | null = null;
 
@@ -141,7 +141,10 @@ export class PubLogic {
     );
   }
 
-  /** Spends gold on the items needed for one or ten draws. */
+  /**
+   * Buys `count` items for draws with gold. `pack` describes the same items as "type:id:count", to show them as a
+   * reward.
+   */
   static sendHeroRecruitBuyItem(type: number, count: number, pack: string): boolean {
     const body = { type, num: count };
     return Requests.send(API.ProtoHero_HeroBuyRecruitItemReq, body, { once: true, wait: 2, context: pack });

@@ -4,7 +4,7 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { POOL_TITLES, poolOfKind, type ShownRow } from './poolRules';
 
-/** Title of a pool that `poolOfKind` does not know. */
+/** Text of the title above a pool whose `type` belongs to no `PubTab`. */
 const RECRUITMENT_TEXT = 702194;
 const COMMON_TEXT = 702056;
 

@@ -44,7 +44,10 @@ const NOTHING_CHANGES_TEXT = 702249;
 const SSS_BOX = 3;
 const FOR_WISHES = 1;
 
-/** Window to select the wishes of a pool. They are sent when the player confirms. */
+/**
+ * Window where the player selects the heroes or troop types that he wishes for in a pool. The selection is sent when he
+ * confirms.
+ */
 export class PubWish extends QF_Window<'Pub/Com_wish'> {
   static readonly BOX_TYPE_A: Grade = 'a';
   static readonly BOX_TYPE_S: Grade = 's';

@@ -31,7 +31,10 @@ function isKnown(entry: string): boolean {
   return !table || !!TemplateReader.getTemplateById(table, id);
 }
 
-/** Possible rewards of a pool, as reward entries. The hero of the running event is included in his pool. */
+/**
+ * Possible rewards of a pool as texts "type:id:count". The hero that a running event features is added to the pool of
+ * the limited hero or, in editions without that pool, to the senior pool.
+ */
 export function getKuaku(kind = -1, season = -1): string[] {
   const list = poolEntries(poolTables(), poolPlayer(), kind, season).flatMap(({ item }) => (isKnown(item) ? item : []));
   const featured = ActivityLogic.getActivityGodRecruitHeroID();

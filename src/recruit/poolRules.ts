@@ -278,7 +278,7 @@ interface PriceTerms {
   need: number;
   held: number;
   price: number;
-  /** Lower price of the day's first items. */
+  /** Reduced price of the first item that the player buys each day. */
   firstPrice?: number;
   /** Number of items in this purchase that have the lower price. */
   firsts?: number;

@@ -15,7 +15,7 @@ function findHeroOfTroop(troop: number): number {
   return m_mapArmyHero.get(troop) ?? 0;
 }
 
-/** Tables that the rules of the pools need, from the client's store. */
+/** Collects the client's tables that the functions in `poolRules` need. */
 export function poolTables(): PoolTables {
   return {
     shown: TemplateReader.getTemplateArray(TemplateReader.RateShow),

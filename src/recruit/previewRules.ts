@@ -7,13 +7,13 @@ export interface PreviewEntry {
   star: number;
   id: number;
   isFeatured: boolean;
-  /** City that must be cleared first; 0 for none. */
+  /** Id of the city that the player must clear before the hero can be drawn; 0 for none. */
   lockedBy: number;
 }
 
 /**
  * Sorts units before items, the featured hero before other units, and higher grades first. In each grade, heroes that
- * need a cleared city come first, sorted by the city's id.
+ * are locked until a city is cleared come first, in ascending order of city id.
  */
 function sortFun(a: PreviewEntry, b: PreviewEntry): number {
   return (

@@ -13,7 +13,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { FLOWN_BUTTONS_LIST, isInSeenList } from '../core/seenList';
 import { CharData } from '../player/CharData';
 
-// Button to the subscription that gives draws every day.
+// Button that opens the window of the subscription, which gives the player draws every day.
 
 type Pool = UiOf<'Pub/Pub.list_recruit_item'>;
 

@@ -14,7 +14,7 @@ import { isTroopPool } from './poolRules';
 import { PubLogic } from './PubLogic';
 import { PubTab } from './PubTab';
 
-// Slots of the wishes, on the pages of the pools and in the window to select them.
+// Slots that show the heroes and troop types that the player has wished for, on the pool pages and in `PubWish`.
 
 type UnitSlot = UiOf<'Pub/unit_slot'>;
 

@@ -18,7 +18,7 @@ const BID = 0;
 const BID_QUESTION_TEXT = 1016032;
 const BUY_QUESTION_TEXT = 1016013;
 
-/** Asks for confirmation before gold is spent, until the player turns the question off. */
+/** Window that asks the player to confirm a bid or a purchase in the auction, until he turns the question off. */
 export class AuctionBuyTips extends QF_Window<'Auction/AuctionBuyTips'> {
   private TipsData!: AuctionBuyTipsParam;
 

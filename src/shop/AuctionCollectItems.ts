@@ -12,7 +12,7 @@ import { drawThing, thingOf } from './auctionRow';
 
 const PAYOUT_TEXT = 108294;
 
-/** Window to collect won things and shares of the proceeds. */
+/** Window in which the player claims the items that he won in auctions, and his shares of the auctions' proceeds. */
 export class AuctionCollectItems extends QF_Window<'Auction/Auctionlqwp'> {
   constructor() {
     super('Auction/Auctionlqwp');

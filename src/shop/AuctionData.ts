@@ -188,7 +188,7 @@ export class AuctionData {
     GameEventManager.event(GameEventType.AUCTION_RECT_UPDATA);
   }
 
-  // Won things
+  // Won items and shares of the proceeds that the player can claim
 
   setAllSuccessAuctionItem({ playerAuctionInfo }: { playerAuctionInfo: AuctionRecord[] }): void {
     this.playerAuctionInfo = newestFirst(playerAuctionInfo);

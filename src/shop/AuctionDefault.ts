@@ -16,7 +16,9 @@ const CLAIMABLE = 1;
 const CLAIMED = 2;
 const groupOf = (id: number | string) => Math.floor(Number(id) / 100);
 
-/** Page of a group: its possible things, the proceeds shared so far, and the daily gift. */
+/**
+ * Overview of an auction group: the items that can be auctioned, each participant's share of today, and the daily gift.
+ */
 export class AuctionDefault extends Page<'Auction/AuctionDefault'> {
   AuctionTm!: AuctionRow;
   private ItemInfo: RowOf<typeof TemplateReader.AUCTION_THINGS>[] = [];

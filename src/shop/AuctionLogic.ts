@@ -40,7 +40,7 @@ export class AuctionLogic {
     AuctionLogic.sendRemoveAmbush();
   }
 
-  // The auction
+  // State of the auction
 
   /** Requests the state of the auction. With `opens` the auction house opens after the reply. */
   static sendRemoveAmbush(opens = false): void {
@@ -92,7 +92,7 @@ export class AuctionLogic {
     GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA_REDPOINT);
   }
 
-  // Bids
+  // Bidding, buying at once and watching
 
   static sendBiddingAuctionItem(uid: number, auctionPrice: number): void {
     const body = { auctionUid: BigInt(uid), auctionPrice };
@@ -129,7 +129,7 @@ export class AuctionLogic {
     GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA);
   }
 
-  // Results
+  // Results of bids, won items and the daily gift
 
   /** Opens the window with the player's bids. If the results of his earlier bids are missing, requests them first. */
   static showRecords(): void {
@@ -170,7 +170,7 @@ export class AuctionLogic {
     GameEventManager.eventMsg(API.ProtoAuction_AuctionUpdatePlayerBidingSuccessAuctionItemReq, push);
   }
 
-  /** `slot` is the picture of the item, which flies from there to the bag. */
+  /** Claims a won item or a share of the proceeds. The animation to the bag starts at `slot`. */
   static sendReceiveAuctionItem(playerAuctionUid: bigint, slot: UiObject): void {
     Requests.send(
       API.ProtoAuction_AuctionReceivePlayerBidingSuccessAuctionItemReq,

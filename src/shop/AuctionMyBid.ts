@@ -10,7 +10,7 @@ import type { AuctionMyBidParam } from './auctionRecords';
 const BIDS = 0;
 const RECORD = 1;
 
-/** Window with the player's current bids, and the results of earlier ones. */
+/** Window with two pages: the player's current bids, and the results of his earlier bids. */
 export class AuctionMyBid extends QF_Window<'Auction/Auctionwdjp'> {
   private readonly pages = [new AuctionMyBid_Main(), new AuctionMyBid_Record()] as const;
   private record!: AuctionMyBidParam;

@@ -183,7 +183,7 @@ function showArtifact(section: UiOf<'PayGift/com_godweapon'>, kind: number): voi
   section.getChild('com_godweapon_star').setPage('c_star', best.rank);
 }
 
-/** Shows the post with the lowest power that can still be raised. */
+/** Shows the court post with the lowest power among the posts whose power can still be raised. */
 function showPower(section: UiOf<'PayGift/com_MinisterPower'>): void {
   const [weakest] = posts()
     .map(({ id, name }) => ({ id, name, power: levelsOf(id).own }))

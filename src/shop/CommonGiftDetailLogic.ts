@@ -7,7 +7,9 @@ import { choicesOf } from '../ui/widgets/boxContents';
 
 /** Type, id and count of an item. */
 export type GiftItem = string[];
-/** A use, as one of the `TYPE_` constants, and the gift's items for it. */
+/**
+ * Section of the gift details: a use of items (`kind`, one of the `TYPE_` constants) and the gift's items for this use.
+ */
 export type GiftSection = [kind: number, items: GiftItem[]];
 type HorseRow = RowOf<typeof TemplateReader.HORSE>;
 
@@ -53,7 +55,7 @@ export class CommonGiftDetailLogic {
   static readonly TYPE_MINISTER_POWER = 17;
   static readonly TYPE_COPY = 18;
 
-  /** Sections in the order of their kinds; empty if no item has a use. */
+  /** Groups the items of a gift by their use. Returns the sections in ascending order of `kind`. */
   getInitData(rewards: string): GiftSection[] {
     const [fixed, boxes = ''] = rewards.split('|');
     const items = [...splitList(fixed), ...splitList(boxes).flatMap((box) => choicesOf(box))].map((entry) =>

@@ -28,7 +28,7 @@ const NOT_OPEN = 6;
 const TROOP_POOL = 7;
 const BEST_GRADE = 6;
 
-/** Details that a page can open: uses of the gift's items, a suit, or a hero or troop type. */
+/** What the info button of a page shows: uses of the gift's items, an equipment suit, or a hero or troop type. */
 enum Details {
   GIFT,
   SUIT,
@@ -71,7 +71,7 @@ export class GiftShowcase {
     this.turnTo(0);
   }
 
-  /** Page of a controller, as set in the gift's table row. */
+  /** Page that the column `c_controller` of the gift's table row sets for a controller; 0 if the column sets none. */
   private pageOf(controller: string): number {
     const pages = splitList(this.gift?.c_controller).map((entry) => entry.split(':'));
     return Number(pages.find(([name]) => name === controller)?.[1] ?? 0);

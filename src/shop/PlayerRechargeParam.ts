@@ -1,7 +1,10 @@
 /** Parameters of a purchase for money. */
 export class PlayerRechargeParam {
   id = 0;
-  /** Activity, row and selected rewards, joined by "_"; empty for a plain product. */
+  /**
+   * What the payment is for, joined by "_": activity and row, or uid of a gift pack, then the selected rewards. Empty
+   * for a plain product.
+   */
   ext = '';
   activityId = 0;
   rechargeId = 0;

@@ -1,8 +1,8 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** `tab`: 1 gold, 2 cards, 3 VIP, 4 colour gold. */
+/** Parameters of the recharge window. `tab` selects the first page: 1 gold, 2 cards, 3 VIP, 4 colour gold. */
 export class RechargeUIData extends ComPublicData {
-  /** VIP level whose page is shown first; 0 for the player's own. */
+  /** VIP level that the VIP page shows first; 0 for the player's own level. */
   lv = 0;
 
   override reset(): void {

@@ -10,7 +10,7 @@ export class ShopBuyWndData extends ComPublicData {
   ownNumber = 0;
   itemID = 0;
   shopId = 0;
-  /** 0: buys; 1: only passes the count to `onCallbackOK`. */
+  /** 0: the window buys the selected count. 1: the window only passes the selected count to `onCallbackOK`. */
   type = 0;
   onCallbackOK: Callback | null = null;
   shopType = 0;

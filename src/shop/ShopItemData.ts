@@ -29,14 +29,14 @@ export interface WireItem {
   status: number;
 }
 
-/** A row on sale, with the player's purchases of it. */
+/** A row of the shop table that is on sale, and how often the player has bought it. */
 export class ShopItemData implements Counts {
   readonly shopId: number;
   /** Purchases of today. */
   buyNum = 0;
   historyTimes = 0;
   weekTimes = 0;
-  /** 1: a row without limits is sold out. */
+  /** 1: sold out. Only read for rows without a purchase limit. */
   status = 0;
   readonly temShopShop: ShopTypeRow | undefined;
 

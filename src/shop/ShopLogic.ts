@@ -120,7 +120,7 @@ export class ShopLogic {
     Requests.send(API.ProtoShop_ShopGetShopInfoReq, { shopType: [shopType] }, { once: shopType });
   }
 
-  /** With `flight` the goods fly to the bag, otherwise a window shows them. */
+  /** Buys goods. With `flight`, the bought goods fly to the bag. Without `flight`, a window shows them. */
   static sendShopBuyShopItemReq(
     { shopType, shopId, buyTimes, flowerCard }: Purchase,
     flight: Flight | null = null,
@@ -210,7 +210,7 @@ export class ShopLogic {
     ManageBasis.DataStatistics.ShopUpload(name, name, counted(row.cost), counted(row.item));
   }
 
-  // Access to the data
+  // Goods, refresh prices and sort orders
 
   static getShopData(shopType: number, sorted = false): ShopData {
     const shop = ShopLogic.inst.m_mapShopData.get(shopType) ?? new ShopData();
@@ -228,7 +228,9 @@ export class ShopLogic {
     return refreshPrice(typeRow(shopType)?.cost, ShopLogic.getShopData(shopType).refreshNum);
   }
 
-  /** 0: the shop sells the item now; -1: it never does; otherwise the legion level that the item needs. */
+  /**
+   * 0: the shop sells the item now; -1: the shop does not sell the item; otherwise the legion level needed to buy it.
+   */
   static getHaveShopItem(shopType: number, itemId: number): number {
     const { aryItem, tab } = ShopLogic.getShopData(shopType);
     const found = aryItem.find(
@@ -255,7 +257,10 @@ export class ShopLogic {
     return Number(b.isBuy()) - Number(a.isBuy()) || a.shopId - b.shopId;
   }
 
-  /** Order: rows that the legion's level allows to buy, rows that it only shows, hidden rows. */
+  /**
+   * Order of the legion's shop: rows that the legion's level allows to buy, then rows that are shown but locked, then
+   * hidden rows.
+   */
   static sortLegionFunction(a: ShopItemData, b: ShopItemData): number {
     const level = LegionData.inst.m_nLevel;
     const isShown = ({ temShop }: ShopItemData) => level >= temShop.factionShowLv;

@@ -19,7 +19,7 @@ const LOCKED = 2;
 const ITEM = 3;
 const WITH_FRAGMENTS: readonly number[] = [D.SHOP_TYPE_FACTION, D.SHOP_TYPE_ARMY];
 
-/** Pages of the controller "c_have". */
+/** Pages of the controller "c_have", which shows whether the player owns the troop type and has all its stars. */
 const OWNED = 0;
 const NOT_OWNED = 1;
 const COMPLETE = 2;

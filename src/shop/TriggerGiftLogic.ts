@@ -16,7 +16,7 @@ import { TriggerGiftItem } from './TriggerGiftItem';
 const { API } = Proto;
 const SCENES_WITHOUT_OFFERS: readonly number[] = [SceneType.LOGIN, SceneType.BATTLE, SceneType.HEGEMONY];
 
-/** Packs that the server offers for a limited time, for example to players who lack something. */
+/** Packs that the server offers to the player for a limited time, for example when he lacks a resource. */
 export class TriggerGiftLogic {
   private static _inst: TriggerGiftLogic | null = null;
 

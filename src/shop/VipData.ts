@@ -12,7 +12,7 @@ type Id = number | string;
 
 interface VipGift {
   id: number;
-  /** 0: not claimed yet. */
+  /** 0: the player has not claimed the free gift of this VIP level. */
   vipFreeGift: number;
   vipBuyGift: number;
 }
@@ -55,9 +55,9 @@ const COLUMNS: Record<number, keyof VipRow> = {
   32: 'buyDragon',
 };
 
-/** Allowances of the player's VIP level, and his purchases and uses of today. */
+/** Limits and gifts of the VIP levels, and how often the player has bought and used limited features today. */
 export class VipData {
-  /** Column for additional elite trials. */
+  /** Column of the VIP table with the number of additional elite trials that the player may buy. */
   static readonly TYPE_SHILIANELITE = 'buyShilianElite';
   static m_mapData = new Map<number, VipGift>();
   static mapBuyCountInfo = new Map<string, number>();
@@ -117,7 +117,10 @@ export class VipData {
     return column ? Number(VipData.own?.[column] ?? 0) : 0;
   }
 
-  /** Remaining uses of today. With `byAllowance` all allowed purchases count as made. */
+  /**
+   * How often the player can still use feature `id` today. With `byAllowance`, all purchases that his VIP level allows
+   * count as made.
+   */
   static getSurplusValue(id: Id, byAllowance = false): number {
     const row = TemplateReader.getTemplateById(TemplateReader.PURCHASE, id);
     if (!row) return 0;
@@ -125,7 +128,7 @@ export class VipData {
     return Math.max(0, row.freetime + bought * row.time - VipData.getChallengeCount(id));
   }
 
-  // Allowances of a level
+  // Limits that depend on the VIP level
 
   private static get own(): VipRow | undefined {
     return TemplateReader.getTemplateById(TemplateReader.VIP, CharData?.vipLv ?? 0);
@@ -138,7 +141,7 @@ export class VipData {
     return column ? Number(row?.[column] ?? 0) : 0;
   }
 
-  /** Lowest VIP level whose value is above `threshold`; -1 for none. */
+  /** Lowest VIP level whose value in `column` is above `threshold`; -1 if there is none. */
   static getNextVipLv(column: string, threshold: Id = CharData.vipLv): number {
     return VipData.vipAllInfo.find((row) => Number(row[column as keyof VipRow]) > Number(threshold))?.id ?? -1;
   }

@@ -15,7 +15,7 @@ const TOWER_BOUGHT_TEXT = 915021;
 
 type Purchase = Reply<'ProtoCampaign_CampaignTogetherBuyPurchaseReq'>;
 
-/** Requests for VIP gifts, daily counts and additional uses. */
+/** Requests and replies for VIP gifts, for today's uses of limited features, and for purchases of additional uses. */
 export class VipLogic {
   /**
    * Callbacks by purchase id, called with the server's reply. Features register here to update their own counts or
@@ -88,14 +88,17 @@ export class VipLogic {
   }
 
   /**
-   * Buys `num` additional uses. The caller must have checked the allowance and the price. `handler` receives the reply
-   * to this request only.
+   * Buys `num` additional uses of the limited feature `id`. The caller must have checked the VIP limit and the price.
+   * `handler` receives the reply to this request only.
    */
   static sendCampaignTogetherBuyPurchase(id: number, handler: Callback | null = null, num = 1): void {
     Requests.send(API.ProtoCampaign_CampaignTogetherBuyPurchaseReq, { id, num }, { once: id, context: handler });
   }
 
-  /** Reply to a purchase. The server also pushes it after every fight, with the uses of the day. */
+  /**
+   * Handles the reply to a purchase of additional uses. The server also pushes this message after every fight, with the
+   * number of today's uses.
+   */
   static recvCampaignTogetherBuyPurchase(reply: Purchase): void {
     const { type, count, buyCount } = reply;
     VipData.setBuyCountInfo(type, buyCount);

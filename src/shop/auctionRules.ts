@@ -1,4 +1,4 @@
-/** Prices of a thing, from its table row. */
+/** Prices of an auctioned item, from its table row: each bid adds `addprice`, and `maxprice` buys the item at once. */
 interface Thing {
   addprice: number;
   maxprice: number;

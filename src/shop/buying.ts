@@ -59,7 +59,7 @@ export function canAfford(row: ShopRow, price: number): boolean {
   return false;
 }
 
-/** Asks for confirmation before gold is spent, until the player turns the question off. */
+/** Sends a purchase. If the price is in gold, first asks the player to confirm, until he turns the question off. */
 export function confirmPurchase(row: ShopRow, total: number, purchase: Purchase, flight: Flight | null): void {
   const buy = () => ShopLogic.sendShopBuyShopItemReq(purchase, flight);
   if (costItem(row) !== GameDataConfig.RESOURCE_ID_GOLD) {

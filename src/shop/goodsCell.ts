@@ -17,7 +17,7 @@ const LEFT: Record<Period, TextId> = { ever: 108318, week: 108316, day: 108317 }
 const LEFT_OF_TREASURES_TEXT = 601884;
 const NO_DISCOUNT = '-1';
 
-/** Pages of the controller "c2". */
+/** Pages of the controller "c2", which shows whether the player can buy the row. */
 const FOR_SALE = 0;
 const GONE = 1;
 

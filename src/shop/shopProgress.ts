@@ -4,7 +4,10 @@ import { Text, type TextId } from '../core/texts';
 import type { Lock } from './goodsCell';
 import type { ShopRow } from './ShopItemData';
 
-/** Functions that return the player's progress in the mode of a shop, by shop type. Each mode registers its own. */
+/**
+ * Functions that return the player's progress in the game mode to which a shop belongs, by shop type. Each game mode
+ * registers its function here.
+ */
 export const shopProgress = new Map<number, () => number>();
 
 const BY_PROGRESS = 2;

@@ -28,7 +28,10 @@ const LIMITS: readonly [Period, keyof Limits, keyof Counts][] = [
   ['day', 'timesd', 'buyNum'],
 ];
 
-/** The first limit that is set for a row. */
+/**
+ * The purchase limit of a row, or null. If several limits are set, the total limit comes before the weekly and the
+ * daily limit.
+ */
 export function limitOf(row: Limits, counts: Counts): { period: Period; most: number; left: number } | null {
   const found = LIMITS.find(([, column]) => Number(row[column]) > 0);
   if (!found) return null;
@@ -45,7 +48,7 @@ export function purchasesLeft(row: Limits, counts: Counts, refreshes: boolean): 
   return limitOf(row, counts)?.left ?? (refreshes ? Math.max(1 - counts.buyNum, 0) : 1);
 }
 
-/** Price of a refresh after `paid` earlier ones. `cost` has the form "item:first:step:most". */
+/** Price of the next refresh after `paid` paid refreshes. `cost` has the form "item:first:step:most". */
 export function refreshPrice(cost: unknown, paid: number): { costItemID: number; costItemValue: number } {
   const [costItemID = 0, first = 0, step = 0, most = 0] = String(cost ?? '')
     .split(':')
@@ -53,7 +56,7 @@ export function refreshPrice(cost: unknown, paid: number): { costItemID: number;
   return { costItemID, costItemValue: Math.min(first + step * paid, most) };
 }
 
-/** Next free refresh after `since`. `midnight` is the beginning of that day. */
+/** Time of the next free refresh after the time `since`. `midnight` is the beginning of the day of `since`. */
 export function nextFreeRefresh(since: number, midnight: number, hours: readonly number[]): number {
   const times = hours.map((hour) => midnight + hour * 3600).sort((a, b) => a - b);
   return times.find((time) => time > since) ?? (times[0] ?? midnight) + DAY;
@@ -81,7 +84,7 @@ export function cardFactor(setting: string, shopType: number): number {
   return entry && entry[1] > 0 ? entry[1] / 100 : 1;
 }
 
-/** Functions that open shops. Shops that are missing here are always open. */
+/** Game functions that must be unlocked before a shop opens, by shop type. Shops without an entry are always open. */
 export const SHOP_GATES: Partial<Record<number, FunctionManageIdx>> = {
   [D.SHOP_TYPE_JI_SHI]: FunctionManageIdx.SHOP,
   [D.SHOP_TYPE_TIME_LIMIT]: FunctionManageIdx.SHOP,

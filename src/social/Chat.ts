@@ -50,7 +50,10 @@ const NAMES: Partial<Record<number, TextId>> = {
   [Channel.CHAT_TYPE_KFZC]: 102105,
 };
 
-/** The chat at the left edge: channels and private chats, their messages, and a field to write in. */
+/**
+ * Chat window at the left edge of the screen: a list of channels and private chats, the messages of the selected one,
+ * and an input field.
+ */
 export class Chat extends QF_Window<'Chat/Chat'> {
   /** Seconds after which a press on a message counts as long. A long press does not follow the message's link. */
   static readonly CHAT_LONG_PRESS_TIME = 0.5;
@@ -286,7 +289,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     if (line && !isLongPress) followChatLink(line, this);
   }
 
-  // Writing
+  // Sending messages and keeping drafts
 
   private onClickSend(): void {
     const { input, m_nSelectChannel: type } = this;

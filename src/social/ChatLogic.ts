@@ -226,7 +226,7 @@ export class ChatLogic {
     return lines;
   }
 
-  // Writing
+  // Sending messages
 
   /**
    * Sends a message. Returns false if the message cannot be sent. The chat shows the message when the server returns
@@ -353,7 +353,10 @@ export class ChatLogic {
     Requests.send(API.ProtoChat_ChatRecentContactsReq);
   }
 
-  /** Keeps chats that have no message yet, because the server does not know them. */
+  /**
+   * Replaces the private chats by the server's list. Chats without a message are kept, because the server does not know
+   * them.
+   */
   static recvGetRecentContacts(reply: Reply<'ProtoChat_ChatRecentContactsReq'>): void {
     const contacts = reply.recentContacts.map((contact) => new ChatContactData().init(contact));
     const begun = ChatLogic.m_contactData.filter(
@@ -411,7 +414,7 @@ export class ChatLogic {
     );
   }
 
-  // Notices
+  // Notices, accepted exchange offers and deleted messages
 
   static recvPushNotice({ noticeId: noticeID, noticeParam, textParams }: Reply<'ProtoChat_ChatPushNoticeReq'>): void {
     const scene = ManageBasis.SceneManage.CurrSceneID;
@@ -455,7 +458,7 @@ export class ChatLogic {
     GameEventManager.event(E.CHAT_UPDATE);
   }
 
-  // Cards of other players' heroes and troops
+  // Details of other players' heroes, troops and equipment
 
   static sendViewHeroInfo({ playerUID, heroUID }: { playerUID: number; heroUID: number }): void {
     Requests.send(

@@ -37,7 +37,7 @@ export class Drafts {
     this.texts.delete(readers);
   }
 
-  /** Makes a waiting message the draft for `readers` again, if there is no other draft for them. */
+  /** If the draft for `readers` is empty, the text of a failed message from `waiting` becomes the draft. */
   fieldIsEmpty(readers: string): void {
     const line = this.waiting.find((one) => one.readers === readers);
     if (!line || this.get(readers)) return;

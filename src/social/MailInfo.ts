@@ -69,7 +69,7 @@ export class MailInfo {
     return (this.template?.tab2 ?? 0) % 10;
   }
 
-  /** Type of the bubble that announces the mail; 0 for none. */
+  /** Type of the bubble that announces the mail on the main interface; 0 for no bubble. */
   get bubble(): number {
     return Math.floor((this.template?.tab2 ?? 0) / 10);
   }

@@ -147,7 +147,7 @@ export class MailLogic {
     GameEventManager.event(GameEventType.MAIL_UPDATE);
   }
 
-  // Red dots and the bubble
+  // Red dots, and the mail bubble on the main interface
 
   static isShowRedDot(kind = -1): boolean {
     const kinds = kind < 0 ? [0, 1, 2, 3] : [kind];

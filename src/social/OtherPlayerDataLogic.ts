@@ -21,7 +21,9 @@ const { API } = Proto;
 const NONE = '--';
 const LEADER = 1;
 
-/** The profile received last, and the last comparison with another player. */
+/**
+ * Requests players' profiles and comparisons with other players. Keeps only the last profile and the last comparison.
+ */
 export class OtherPlayerDataLogic {
   private static _inst: OtherPlayerDataLogic | null = null;
 
@@ -65,7 +67,10 @@ export class OtherPlayerDataLogic {
     OtherPlayerDataLogic.CompareData = [];
   }
 
-  /** Requests the profile of a player. With `heroDefId` the card of that hero opens afterwards. */
+  /**
+   * Requests the profile of a player. If `heroDefId` is set, the details of this hero open when the profile has
+   * arrived.
+   */
   static sendOtherPlayerInfo(uid: number, heroDefId = 0): void {
     Requests.send(API.ProtoPlayer_PlayerOtherPlayerInfoReq, { uid }, { context: { uid, heroDefId } });
   }
@@ -108,7 +113,7 @@ export class OtherPlayerDataLogic {
     });
   }
 
-  // Posts of the legion
+  // Permissions to dismiss legion members and to assign posts
 
   /** Whether the player may dismiss the shown player from the legion. */
   isShowOutBtn(): boolean {
@@ -116,7 +121,7 @@ export class OtherPlayerDataLogic {
     return inst.legionID === this.RegimentId && inst.ownJob < this.RegimentJob && inst.factionJudge('kick');
   }
 
-  /** Whether the player may assign posts. */
+  /** Whether the player may assign posts in his legion. */
   isShowChangeBtn(): boolean {
     const { ownJob, m_nJobGetType } = LegionData.inst;
     return this.PlayerOfficeData[ownJob - 1]?.changejob === 1 && (m_nJobGetType === 1 || ownJob === LEADER);

@@ -137,7 +137,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     this.closeInterface();
   }
 
-  // Content
+  // Showing the profile
 
   private eventInit(): void {
     const { view, isKnown } = this;
@@ -264,7 +264,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     list.numItems = this.isKnown ? cards.length : 0;
   }
 
-  // Actions
+  // Challenge, private chat and mail
 
   private qiecuo(): void {
     if (!this.other.fight) {

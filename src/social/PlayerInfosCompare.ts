@@ -22,7 +22,10 @@ const SMALLEST_BAR = 0.03;
  */
 const MS_WITHOUT_CHANGE = 1000;
 
-/** Compares the player's progress with another player's, and leads to panels where he can improve. */
+/**
+ * Window that compares the player's progress with another player's. Its buttons open panels in which the player can
+ * improve.
+ */
 export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
   /** For each row, the panel in which the player can improve the value, with its parameters; empty for none. */
   private readonly links = TemplateReader.getGameConfig(Setting.COMPARISON_LINKS).split(';');

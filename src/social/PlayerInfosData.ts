@@ -2,7 +2,7 @@ import { ComPublicData } from '../core/ComPublicData';
 
 export class PlayerInfosData extends ComPublicData {
   uid = 0;
-  /** 2 to 4: opened from the seats of the legion; 5: from the palace. */
+  /** Where the profile was opened: 2 to 4 mean the posts of a legion, 5 means the palace. */
   selectChange = 0;
   selectJobType = 0;
   selectJobTitle = 0;

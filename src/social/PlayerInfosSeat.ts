@@ -85,7 +85,7 @@ export class PlayerInfosSeat {
     GameEventManager.offAllCaller(this);
   }
 
-  /** Sets the function that changes the post. Used by the list of members. */
+  /** Sets the function that changes the shown player's post in the legion. Used by the list of members. */
   onClickChange(change: (change: JobChange) => void): void {
     this.m_hChangeHand = change;
   }
@@ -162,7 +162,7 @@ export class PlayerInfosSeat {
     this.window.closeInterface();
   }
 
-  // Battle for the post
+  // Challenging the holder of a post
 
   private onClickChallengeJob(): void {
     const { inst } = LegionData;

@@ -5,8 +5,8 @@ type Read = (value: string) => number[] | null;
 const isCount = (value: number) => Number.isSafeInteger(value) && value >= 0;
 
 /**
- * Creates a reader for `needed` whole numbers and up to `optional` more. Anything after them is ignored. If `known` is
- * set, the third number must be an id in this table.
+ * Creates a function that reads a link value of `needed` whole numbers and up to `optional` more, divided by
+ * `separator`. Further fields are ignored. If `known` is set, the third number must be an id in the table `known`.
  */
 function numbers(separator: string, needed: number, known?: 'Hero' | 'Army' | 'Item', optional = 0): Read {
   return (value) => {
@@ -65,8 +65,8 @@ const READERS: Record<number, Read> = {
 };
 
 /**
- * Parses the value of a link into numbers. Returns null if the value is invalid, and an empty list for links without a
- * reader.
+ * Parses the value of a link into numbers. Returns null if the value is invalid, and an empty list if `READERS` has no
+ * entry for the link.
  */
 export function readLinkValue(linkId: number, value: string): number[] | null {
   const read = READERS[linkId];

@@ -34,7 +34,7 @@ export function citiesToTokens(text: string): string {
     .replace(new RegExp(`\\[(${TOKEN})\\]`, 'g'), '$1');
 }
 
-/** Replaces tokens by links to the cities. */
+/** Replaces city tokens such as "{c_1a_2}" by links that show the city. */
 export function tokensToLinks(text: string): string {
   return text.replace(new RegExp(TOKEN, 'g'), (found, digits: string) => {
     const city = TemplateReader.getTemplateById('City', idOf(digits));

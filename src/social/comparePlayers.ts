@@ -8,7 +8,7 @@ type Info = Messages['ProtoPlayer.PlayerCompareInfo'];
 
 /**
  * Row of the comparison: the player's value, the other player's value, maximum of the bar, text ids of title and value,
- * and the function that opens the row (-1 for none).
+ * and the id of the game function that must be unlocked before the value is shown (-1 for none).
  */
 export type Comparison = [own: number, other: number, most: number, title: TextId, value: TextId | -1, gate: number];
 

@@ -92,7 +92,7 @@ const toTeam: Follow = ([roomID, passID], _line, chat) => {
   }
 };
 
-/** Opens the city of a legion's rally while the rally lasts. */
+/** Shows the city of a legion's rally on the legion's map. If the rally is over, only a message appears. */
 const toRally: Follow = ([cityId], _line, chat) => {
   if (CityData.inst.getCityInfo(cityId)?.m_nFire !== 1) return prompt(Text.RALLY_IS_OVER);
   chat.closeInterface();
@@ -155,7 +155,7 @@ export function followChatLink(line: ChatInfo, chat: ComponentBasis): void {
   else if (row?.panel) ManageBasis.PanelManage.Jump(row.panel, row.pl_param, chat);
 }
 
-/** Opens a city named in a message. */
+/** Shows the city whose name the player has tapped in a message. */
 export function followCityLink(target: string, chat: ComponentBasis): void {
   const cityId = Number(target);
   if (!canGoToCity(cityId)) return;

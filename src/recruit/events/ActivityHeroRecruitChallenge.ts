@@ -24,7 +24,7 @@ const LEFT_TEXT = 108355;
 const ASK_TO_BUY_TEXT = 1017004;
 const FIGURE = 0.7;
 
-/** Battles for rewards of the featured hero. More battles can be bought with gold. */
+/** Window of the hero event where the player fights battles for rewards. More battles can be bought with gold. */
 export class ActivityHeroRecruitChallenge extends ActivityWindow<'RecruitLimitedTime/HeroRecruitChallenge'> {
   private figure: Skeleton | null = null;
   private shownHero = 0;

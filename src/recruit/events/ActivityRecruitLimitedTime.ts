@@ -63,12 +63,12 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   private activityId = 0;
   private prizes: WheelRow[] = [];
   private m_aryAccReward: WheelRow[] = [];
-  /** Place of the frame on the wheel. */
+  /** Index of the prize that the moving frame marks now, from 0 to 15. */
   private m_curIdx = 0;
   /** Prizes that were drawn and are not shown yet. */
   private m_aryRecruitResource: WheelRow[] = [];
   private figure: Skeleton | null = null;
-  /** Id of the hero or troop type to which the greatest prize belongs. */
+  /** Id of the hero or troop type that the window shows as the main prize. */
   private m_nTargetID = 0;
   private m_nTargetType: number = GameDataConfig.COST_TYPE_HERO;
   private m_strRewardTDJ = '';
@@ -122,7 +122,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   }
 
   override onHide(): void {
-    // The prizes are also shown if the window closes during the animation.
+    // Ends a running animation, so that the player also sees his prizes if the window closes early.
     this.skip();
     super.onHide();
     Tween.clearAll(this.view.getChild('com_text').getChild('text_des'));
@@ -238,7 +238,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     view.getChild('text_num2').text = String(hasTokens ? TEN : numberSetting(Setting.WHEEL_PRICE_OF_TEN));
   }
 
-  /** Shows the winners of the greatest prize in a moving line, repeatedly. */
+  /** Shows the winners of the main prize in a text that moves across the window repeatedly. */
   private playTDJAni(winners: string): void {
     const place = this.view.getChild('com_text');
     const line = place.getChild('text_des');

@@ -8,11 +8,11 @@ import { itemRow } from '../../items/itemRow';
 
 const TALENT_STONE = '14';
 
-/** Hero that the event features for this player. */
+/** Table row of the hero that the running event features for this player; undefined if there is none. */
 export const featuredHero = (): RowOf<typeof TemplateReader.HERO> | undefined =>
   TemplateReader.getTemplateById(TemplateReader.HERO, getActivityGodRecruitHeroID());
 
-/** Hero to whom the first soul item in a reward belongs. */
+/** Table row of the hero to whom the first soul item in `rewards` belongs. */
 export const heroOfSoul = (rewards: string): ReturnType<typeof featuredHero> =>
   TemplateReader.getTemplateById(TemplateReader.HERO, itemRow(rewards.split(':')[1])?.data.split(':')[0] ?? 0);
 
@@ -22,7 +22,7 @@ export function rewardsFor(text: string): string {
   return hero ? ComFunConfig.formate(text, hero.needSoul, `${TALENT_STONE}${hero.id}`) : '';
 }
 
-/** Number of battles left, and number of battles that the player can still buy. */
+/** `left` is the number of battles that the player can still fight, `forSale` the number that he can still buy. */
 export function challengesOf({ mapOtherInfo }: ActivityInfo): { left: number; forSale: number } {
   const [free, forSale] = splitList(TemplateReader.getGameConfig(Setting.CALL_CHALLENGES)).map(Number);
   const { buyTime = 0, atkTime = 0 } = mapOtherInfo;

@@ -13,7 +13,7 @@ const CONGRATULATIONS_TEXT = 110141;
 /** Width of each of the five visible steps on the progress bar, in percent. */
 const WIDTHS = [14, 20, 20, 20, 26];
 
-/** Rows of the prizes by place on the wheel, the featured one first. */
+/** Table rows of the 16 prizes in their order on the wheel. The first one is the main prize. */
 export const prizes = (): WheelRow[] =>
   Array.from({ length: MAX_NUMBER }, (_, i) => rows().find(({ sort, type }) => type !== STEP && sort === i + 1)!);
 
