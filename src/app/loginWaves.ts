@@ -93,7 +93,7 @@ export const loginWaves: LoginWaves = {
     () => CrossSettlementLogic.inst.isShowSettlement() && CrossSettlementLogic.sendCrossServerResult(),
   ],
   scene: [
-    // The power in this reply is part of the power of every team.
+    // The war drum adds power to every team, so its power is requested before the heroes.
     () => PlayerLogic.sendZhanguPower(),
     () => HeroLogic.sendGetHeroInfo(),
     () => PlayerHeadLogic.sendSysConfigurationReq(),

@@ -1,7 +1,7 @@
 import { overPicture } from '../engine/overPicture';
 import { frameAddress } from './openAddress';
 
-/** A web page shown above a part of the game. */
+/** A web page in a frame that covers a part of the game. */
 export class PageFrame {
   private frame: HTMLIFrameElement | null = null;
 

@@ -438,7 +438,7 @@ export class ChatLogic {
     }
   }
 
-  /** Requests the notices of a type that the server has saved. */
+  /** Requests all saved notices of a type. */
   static sendNoticeType(noticeType: number): void {
     Requests.send(API.ProtoChat_ChatGetChatPushNoticeInfoReq, { noticeType });
   }
