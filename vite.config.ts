@@ -23,7 +23,7 @@ export default defineConfig({
   publicDir: '../build',
   // No other environment variables may get into the page.
   envPrefix: 'GAME_LANGUAGE',
-  // Without this, settings in parent folders would apply.
+  // An empty setting, so that Vite does not use a PostCSS configuration of a parent folder.
   css: { postcss: {} },
   plugins: [translatedPage(), pageIcon(), codeAsFiles],
   cacheDir: '../.cache/vite',

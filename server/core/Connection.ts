@@ -227,7 +227,7 @@ export class Connection {
     return this.server.hashFor(this, request, session);
   }
 
-  /** Who is charged for the server time of a request: the player, or the address before the login. */
+  /** Uid or address that is charged for the server time of requests. Before the login it is the address. */
   private get payer(): number | string {
     return this.player?.uid ?? this.address;
   }

@@ -26,7 +26,7 @@ const totalLength = (parts: readonly { length: number }[]) => parts.reduce((all,
  * is.
  */
 export function keepReply(token: string, answered: number, time: number, pushes: readonly Push[]): void {
-  // Without a timestamp: an old one would set the client's clock back.
+  // No timestamp is sent, because an old one would set the client's clock back.
   const head = { answered, timestamp: 0 };
   const frames = pushes.map(({ name, body }) => encodeReply<RequestName>(name, body as never, head));
   const length = totalLength(frames);

@@ -16,7 +16,7 @@ const PROSPERITY_POINTS = 20151;
 const SECONDS_PER_PRODUCTION = 100;
 const SHARE_SUFFIX = 'Per';
 
-/** Whom the effect of a building or a technology strengthens. */
+/** What a building or a technology strengthens: the city or the heroes. */
 export enum Effect {
   CITY = 1,
   HEROES = 2,

@@ -352,7 +352,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK, {
     deeds.counters[counter] = (deeds.counters[counter] ?? 0) + 1;
     return { row: id, reward };
   },
-  /** For each choice that the player has not made he gets the first pack. */
+  /** If the player has not chosen a pack, he gets the first one. */
   owed(context, run, deeds) {
     return FEEDBACK.flatMap((_one, kind) =>
       Array.from(

@@ -365,7 +365,7 @@ export class LoginScene extends SceneBasis {
     const view = this.mainUI;
     if (!view || GameConfig.isUseSdk !== 0 || !FORM_REFUSALS.includes(reason)) return;
     view.setPage('c_type', VIEW_FORM);
-    // The form shows the reason instead of a floating line, which would disappear soon and cover the name.
+    // The form itself shows the error. The `TextPrompt` message would cover the name field and soon disappear.
     TextPrompt.HideAll();
     view.getChild('text_next').text = TemplateReader.getLanguageById(reason as TextId);
   }

@@ -32,7 +32,7 @@ const PtSdkUrl_Android = 'demo.PtSdkUrl';
 const PtSdkUrl_IOS = 'PtSdkUrl';
 const SHELL_CLASS_GENERAL = 'demo.JSBridge';
 
-/** Channel numbers of app stores and emulators that offer the Brelin build. */
+/** Channel numbers of the Brelin build, by the place where players get it: website, app store, emulator and so on. */
 const BRELIN_CHANNELS: Record<string, string> = {
   official: '10101',
   web: '10102',

@@ -21,7 +21,7 @@ export interface ActArenaTargetData {
   /** Since when he holds the berth, in milliseconds. */
   winTime: number;
   winCount: number;
-  /** Those victories in `winCount` that did not tire the holder. */
+  /** Number of victories in `winCount` that did not tire the holder. */
   easyWins: number;
   gs: number;
   lv: number;

@@ -28,7 +28,7 @@ function sortFun(a: PreviewEntry, b: PreviewEntry): number {
 
 export type PreviewRow = { title: number } | { entries: PreviewEntry[] };
 
-/** Value of `title` for the row above the items. */
+/** `title` of the heading above the items. Headings above heroes and troop types have their grade as `title`. */
 export const ITEMS = 0;
 
 /** Divides the entries into rows. `withTitles` adds a title above each grade and above the items. */

@@ -47,7 +47,7 @@ const EXPIRING_REQUESTS = new Set([
   'ProtoHero_HeroFeteInnReq',
   'ProtoCampaign_CampaignClassicSweepAwayReq',
   'ProtoFaction_FactionGetGiftNewReq',
-  // These depend on the cities that the legion holds at the moment.
+  // Replies to the next requests depend on the cities that the legion holds at the moment.
   'ProtoFaction_FactionGetJobSalaryReq',
   'ProtoFaction_FactionHarvestReq',
   'ProtoFaction_FactionGetSpecialtyBoxReq',

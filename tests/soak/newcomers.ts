@@ -25,7 +25,7 @@ import { startClient } from './client';
 import { type Target, targetsIn } from './targetsIn';
 
 // New players follow the tutorial, but make detours at every step: npx tsx tests/soak/newcomers.ts [how many] [first seed]
-// They tap beside the arrow and on other objects, fight early, leave and lose battles, and lose the connection.
+// The detours: the players tap beside the arrow and on other objects, fight early, leave and lose battles, and lose the connection.
 // Each gets the first lessons and a later one, which may begin in a battle. Every second player follows it without detours and
 // reloads the page once, each after another step. Needs the content: npm run content
 const [count = 100, first = 1] = process.argv.slice(2).map(Number);

@@ -283,7 +283,7 @@ export class BattleEffectPlay extends FrameAnimation {
     return effect;
   }
 
-  // For the battle editor, which has no units
+  // Effects in the battle editor, which has no units
 
   static playAtkEffectTest(
     effectId: Id,

@@ -11,7 +11,7 @@ import { CitySize, CityState, Side, WarType } from '../../worldmap/cityRules';
 import { CityWarLogic, NpcAttack } from '../CityWarLogic';
 import type { CityWarData } from './CityWarData';
 
-// Who can join a city war, and the warnings before an attack.
+// Rules for joining a city war, and the warnings before an attack.
 
 /** Whether the player's legion can take a city; pages of `c_state`. */
 enum Standing {

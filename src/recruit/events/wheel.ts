@@ -63,7 +63,7 @@ export function turnTo(from: number, place: number, pace: number): Turn {
   let end = 0;
   const visits = Array.from({ length: last + 1 }, (_, i) => {
     const visit = { place: (from + i) % MAX_NUMBER, at: end };
-    // The frame slows down before it stops.
+    // The last steps take longer, so that the highlight slows down before it stops.
     end += pace + Math.max(0, i - (last - GROUP)) * 50;
     return visit;
   });
