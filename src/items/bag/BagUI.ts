@@ -201,7 +201,10 @@ export class BagUI extends Page<'Bag/Bag'> {
     }
     // Changing the page resizes the list, which draws its current rows at once.
     view.setPage('c_equipTab', equipment ? 1 : 0);
-    if (!reset && !isAsked && this.keyOf(this.m_aryItem[row]) !== this.buttonItemId) this.selectionMovedAt = timer.now;
+    // Without an item there were no buttons, so the next tap cannot be meant for another item.
+    const hadItem = this.buttonItemId !== undefined;
+    if (hadItem && !reset && !isAsked && this.keyOf(this.m_aryItem[row]) !== this.buttonItemId)
+      this.selectionMovedAt = timer.now;
     view.setPage('c_none', this.m_aryItem.length ? 0 : equipment ? 1 : 2);
     list.numItems = this.m_aryItem.length;
     list.selectedIndex = row;

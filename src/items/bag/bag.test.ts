@@ -328,6 +328,16 @@ describe('the page of the bag', () => {
     page.onHide();
   });
 
+  it('takes a tap on a button as soon as the first item arrives', () => {
+    BagData.clearData();
+    page.onDisplay();
+    hold(PACK, 1);
+    page.update();
+    childAt(view(), 'comEquip/btn_left').dispatch('click');
+    expect(uses()).toHaveLength(1);
+    page.onHide();
+  });
+
   it('selects the piece that the caller requests', () => {
     hold(SWORD, 1, 71);
     hold(GREAT_SWORD, 1, 72);
