@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { chromium, type Page } from 'playwright-core';
 import { expect, inject, onTestFinished } from 'vitest';
 import { getCurrentTest } from 'vitest/suite';
@@ -116,7 +116,8 @@ export class Game {
     page.on('pageerror', (error) => recordError(error.stack ?? error.message));
     page.on('console', (line) => line.type() === 'error' && recordError(`${line.text()} ${line.location().url}`));
     onTestFinished(async ({ task }) => {
-      if (task.result?.state === 'fail' || game.errors.length) await game.keepPicture(task.name);
+      const failures = task.result?.errors?.map((error) => error.stack ?? error.message) ?? [];
+      if (task.result?.state === 'fail' || game.errors.length) await game.keepFailure(task.name, failures);
       await page.close();
       expect(game.errors, 'errors in the console of the page').toEqual([]);
     });
@@ -264,12 +265,14 @@ export class Game {
     return this.page.evaluate(`inPage.${name}(...${JSON.stringify(args)})`);
   }
 
-  private async keepPicture(name: string): Promise<void> {
+  /** Saves errors and a screenshot. If the repeated test passes, Vitest prints nothing about the failed attempt. */
+  private async keepFailure(name: string, failures: string[]): Promise<void> {
     mkdirSync('.cache/failures', { recursive: true });
+    const path = `.cache/failures/${name.replace(/\W+/g, '-')}`;
+    writeFileSync(`${path}.txt`, [...failures, ...this.errors].join('\n\n'));
     await this.inPage('drawOnce').catch(() => {});
-    const path = `.cache/failures/${name.replace(/\W+/g, '-')}.png`;
-    await this.page.screenshot({ path }).then(
-      () => console.log(`Screenshot of the failed test: ${path}`),
+    await this.page.screenshot({ path: `${path}.png` }).then(
+      () => console.log(`Errors and screenshot of the failed test: ${path}.txt and .png`),
       () => {},
     );
   }

@@ -6,8 +6,7 @@ import { heroesOf } from '../../server/heroes/heroes';
 import { runHabits } from '../../server/lords/lords';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
-
-const REFRESH = 'ProtoCampaign_CampaignRefreshHeroReq';
+import { whileRefused } from './whileRefused';
 
 test('a player rises in the arena: he wins a battle, sweeps a weaker opponent, survives a refused refresh and watches a replay', async () => {
   const server = await startServer({ lords: 60 });
@@ -41,10 +40,8 @@ test('a player rises in the arena: he wins a battle, sweeps a weaker opponent, s
   await game.dismiss('COMMON_OBTAIN_DIALOG/btn_confirm');
   expect((await game.at('com_playtimes/title_arena')).text).toContain('3/5');
 
-  server.faults.refuse.set(REFRESH, 5);
-  await game.click('ArenaMain/btn_fresh');
+  await whileRefused(server, 'ProtoCampaign_CampaignRefreshHeroReq', 5, () => game.click('ArenaMain/btn_fresh'));
   await game.at('opponent_0/btn_challenge');
-  server.faults.clear();
 
   await game.click('ArenaMain/btn_report');
   await game.click('ARENA_REPORT/btn_replay');

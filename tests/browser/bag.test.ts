@@ -1,7 +1,8 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { startServer } from '../../server/main';
 import { bagOf } from '../../server/player/rewards';
 import { Game } from './Game';
+import { whileRefused } from './whileRefused';
 
 const SILVER_BAG = 30116;
 const LETTER = 30103;
@@ -12,11 +13,10 @@ test('a new player opens some of his boxes, the last one, and one with a choice'
   onTestFinished(() => server.close());
   const counts = (...items: number[]) => items.map((item) => bagOf([...server.everyone][0].player!)[item] ?? 0);
   // The login gets no items, so the game must request them again when the bag opens.
-  server.faults.refuse.set('ProtoItem_ItemGetItemInfoReq', 3);
-  const refused = vi.spyOn(server.faults.refuse, 'get');
-  const game = await Game.enter({ account: 'unpacks', gamePort: server.port });
-  await expect.poll(() => refused.mock.calls.flat()).toContain('ProtoItem_ItemGetItemInfoReq');
-  server.faults.clear();
+  let game!: Game;
+  await whileRefused(server, 'ProtoItem_ItemGetItemInfoReq', 3, async () => {
+    game = await Game.enter({ account: 'unpacks', gamePort: server.port });
+  });
   await game.click('gro_menu_down/Lord');
   const selected = async () => (await game.at('BagUI/text_item')).text;
 

@@ -10,6 +10,7 @@ import { Store } from '../../server/core/Store';
 import { Game, type GameOptions } from './Game';
 import { markOffersSeen } from './withoutOffers';
 import { dataFolder } from '../../server/testing/dataFolder';
+import { whileRefused } from './whileRefused';
 
 const HALL = 1;
 const ACADEMY = 2;
@@ -22,7 +23,6 @@ const CROPS = 10101;
 const PLOT = 24;
 const FARM = 14;
 const FIRST_FARM = 23;
-const BUILD = 'ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq';
 /** Players of this level log in to their own city, and no mission closes their windows. */
 const LEVEL_WITHOUT_MISSIONS = 42;
 
@@ -114,12 +114,11 @@ test('a farm is built on a free plot and harvested; what ends while disconnected
   await game.click(`BUILD_CREATE_LIST_WND/building_${FARM}`);
 
   // After a refusal the window can still be used.
-  server.faults.refuse.set(BUILD, 3);
-  await game.click('BUILD_UPLEVEL_DLG/btn_uplevel');
+  const build = () => game.click('BUILD_UPLEVEL_DLG/btn_uplevel');
+  await whileRefused(server, 'ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', 3, build);
   await game.at('COMMON_PROMPT_TEXT');
   expect(land(PLOT)).toBeUndefined();
-  server.faults.clear();
-  await game.click('BUILD_UPLEVEL_DLG/btn_uplevel');
+  await build();
   await expect.poll(() => land(PLOT)).toMatchObject({ build: FARM, level: 0, queue: 1 });
   // The building would finish by itself within ten seconds, before the test taps the free button.
   land(PLOT).end += 100;

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { attemptsLeft, useAttempts } from '../../server/modes/attempts';
 import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
 import { Context } from '../../server/core/Context';
@@ -13,6 +13,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Game } from './Game';
 import { markOffersSeen } from './withoutOffers';
 import { dataFolder } from '../../server/testing/dataFolder';
+import { whileRefused } from './whileRefused';
 
 const HERO_TRIAL = BattleType.COMBAT_TYPE_FB_YXSL;
 const LONGEST_BATTLE_MS = 300_000;
@@ -54,13 +55,10 @@ test('a player wins his first trial, turns cards, sweeps the stage and buys atte
 
   // A card that the server refuses stays closed.
   const taken = () => player.slice('turnOver', () => ({ taken: 0 })).taken;
-  server.faults.refuse.set('ProtoCampaign_CampaignAcqOneTurnoverReq', NOT_OPEN);
-  const refused = vi.spyOn(server.faults.refuse, 'get');
-  await game.click('TURNOVER/com_card1');
-  await expect.poll(() => refused.mock.calls.flat()).toContain('ProtoCampaign_CampaignAcqOneTurnoverReq');
-  server.faults.refuse.clear();
+  const turnCard = () => game.click('TURNOVER/com_card1');
+  await whileRefused(server, 'ProtoCampaign_CampaignAcqOneTurnoverReq', NOT_OPEN, turnCard);
   expect(taken()).toBe(0);
-  await game.click('TURNOVER/com_card1');
+  await turnCard();
   await expect.poll(taken).toBe(1);
   await game.click('TURNOVER/btn_end');
   await game.leaveFor('INSTANCE_YXSL/stage_101', 'TURNOVER/lod_close', 'CampaignOver/btn_back');

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { attributesOf, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../../server/player/attributes';
 import type { GameServer } from '../../server/core/GameServer';
 import { legionOf, ofLegion } from '../../server/legion/legions';
@@ -7,6 +7,7 @@ import type { Player } from '../../server/core/Player';
 import { DAY, HOUR } from '../../src/core/day';
 import { Game } from './Game';
 import { markOffersSeen } from './withoutOffers';
+import { whileRefused } from './whileRefused';
 
 const NOTICE = '[color=#ff0000]Attack at dawn';
 
@@ -84,12 +85,9 @@ test('a player founds a legion; another joins it, gets a post, donates and is di
   const silver = attributesOf(boris)[SILVER];
   await member.click('LEGION_INFO_DLG/tab_4');
   await member.click('LEGION_INFO_DLG/skill_1');
-  server.faults.refuse.set('ProtoFaction_FactionDonateSkillReq', 0);
-  const refused = vi.spyOn(server.faults.refuse, 'get');
-  await member.click('LEGION_SKILL_LEVELUP/btn_donate_0');
-  await expect.poll(() => refused.mock.calls.flat()).toContain('ProtoFaction_FactionDonateSkillReq');
-  server.faults.refuse.clear();
-  await member.click('LEGION_SKILL_LEVELUP/btn_donate_0');
+  const donate = () => member.click('LEGION_SKILL_LEVELUP/btn_donate_0');
+  await whileRefused(server, 'ProtoFaction_FactionDonateSkillReq', 0, donate);
+  await donate();
   await expect.poll(() => legion.members[boris.uid].contribution).toBe(10);
   expect(attributesOf(boris)[SILVER]).toBe(silver - 4000);
   expect((await member.at('list_log/text_des')).text).toContain('4000 Silver');

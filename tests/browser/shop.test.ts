@@ -3,6 +3,7 @@ import { GOLD } from '../../server/player/attributes';
 import { startServer } from '../../server/main';
 import { countInBag } from '../../server/player/rewards';
 import { Game } from './Game';
+import { whileRefused } from './whileRefused';
 
 const NOTES = 20077;
 const WINE = 20121;
@@ -31,11 +32,9 @@ test('goods are bought at once for silver, after a question for gold, and only o
     await game.click('SHOP_BUY_WND/btn_Ok');
     await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
   };
-  server.faults.refuse.set('ProtoShop_ShopBuyShopItemReq', NOT_OPEN);
-  await buyWine();
+  await whileRefused(server, 'ProtoShop_ShopBuyShopItemReq', NOT_OPEN, buyWine);
   await game.at('COMMON_PROMPT_TEXT');
   expect(counts()).toEqual([notes + NOTES_PER_PACK, wine, gold]);
-  server.faults.refuse.clear();
   await buyWine();
   await expect.poll(counts).toEqual([notes + NOTES_PER_PACK, wine + 5, gold - 100]);
 });

@@ -7,6 +7,7 @@ import { startServer } from '../../server/main';
 import { bagOf } from '../../server/player/rewards';
 import { Game } from './Game';
 import { dataFolder } from '../../server/testing/dataFolder';
+import { whileRefused } from './whileRefused';
 
 const STEEL = 500013;
 const HIDE = 500023;
@@ -44,12 +45,11 @@ test('a player forges a piece, wears it and strengthens its slot; a refused merg
   await game.click('BagUI/com_forward');
   await game.click('SMITHY_DLG/btn_cGem');
   await game.click('lst_bagStone/com_icon');
-  server.faults.refuse.set('ProtoSmithy_SmithyStoneCombineReq', REFUSED);
-  await game.click('SMITHY_MERGEGEM_WND/btn_merge');
+  const merge = () => game.click('SMITHY_MERGEGEM_WND/btn_merge');
+  await whileRefused(server, 'ProtoSmithy_SmithyStoneCombineReq', REFUSED, merge);
   await game.at('COMMON_PROMPT_TEXT');
   expect(bagOf(player())[RUBY]).toBe(4);
-  server.faults.refuse.clear();
-  await game.click('SMITHY_MERGEGEM_WND/btn_merge');
+  await merge();
   await game.at('ObtainItem_Dialog/btn_confirm');
   expect([bagOf(player())[RUBY], bagOf(player())[RUBY + 1]]).toEqual([undefined, 1]);
 });
