@@ -86,14 +86,24 @@ function contentLicences(): string {
   return ['', `# ${credits.trim()}`, ...fontLicences(), ''].join('\n\n');
 }
 
+/**
+ * Brotli looks for repetitions in the last 2^n bytes. With more than a small file needs, it would fill 30 MB of memory
+ * for each file, which takes longer than the compression itself.
+ */
+const brotliOptions = (size: number) => ({
+  params: {
+    [constants.BROTLI_PARAM_QUALITY]: 9,
+    [constants.BROTLI_PARAM_LGWIN]: Math.min(22, Math.max(16, Math.ceil(Math.log2(size)))),
+  },
+});
+
 /** Writes a compressed copy beside each file, which web servers can send instead. */
 async function compress(out: string): Promise<void> {
-  const quality = { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } };
   const files = filesIn(out).filter((file) => COMPRESSIBLE.has(extname(file)));
   const takeNext = async () => {
     for (let file = files.pop(); file; file = files.pop()) {
       const data = readFileSync(join(out, file));
-      writeFileSync(join(out, `${file}.br`), await promisify(brotliCompress)(data, quality));
+      writeFileSync(join(out, `${file}.br`), await promisify(brotliCompress)(data, brotliOptions(data.length)));
       writeFileSync(join(out, `${file}.gz`), await promisify(gzip)(data));
     }
   };
