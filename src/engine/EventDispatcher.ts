@@ -14,40 +14,41 @@ interface Listener {
  * Registering the same owner and method again replaces the earlier registration.
  */
 export class EventDispatcher {
-  readonly #listeners = new Map<string, Listener[]>();
+  private readonly listenersByType = new Map<string, Listener[]>();
 
   on(type: string, owner: object | null, method: Fn, args?: unknown[]): this {
-    this.#remove(type, owner, method, false);
-    return this.#add(type, owner, method, args, false);
+    this.removeListener(type, owner, method, false);
+    return this.addListener(type, owner, method, args, false);
   }
 
   once(type: string, owner: object | null, method: Fn, args?: unknown[]): this {
-    this.#remove(type, owner, method, true);
-    return this.#add(type, owner, method, args, true);
+    this.removeListener(type, owner, method, true);
+    return this.addListener(type, owner, method, args, true);
   }
 
   off(type: string, owner: object | null, method: Fn, onceOnly = false): this {
-    this.#remove(type, owner, method, onceOnly);
+    this.removeListener(type, owner, method, onceOnly);
     return this;
   }
 
   offAllCaller(owner: object | null): this {
-    for (const type of [...this.#listeners.keys()]) this.#filter(type, (entry) => entry.owner !== owner);
+    for (const type of [...this.listenersByType.keys()]) this.filterListeners(type, (entry) => entry.owner !== owner);
     return this;
   }
 
   offAll(type?: string): this {
-    for (const name of type === undefined ? [...this.#listeners.keys()] : [type]) this.#filter(name, () => false);
+    for (const name of type === undefined ? [...this.listenersByType.keys()] : [type])
+      this.filterListeners(name, () => false);
     return this;
   }
 
   hasListener(type: string): boolean {
-    return this.#listeners.has(type);
+    return this.listenersByType.has(type);
   }
 
   get listenerCount(): number {
     let count = 0;
-    for (const list of this.#listeners.values()) count += list.length;
+    for (const list of this.listenersByType.values()) count += list.length;
     return count;
   }
 
@@ -56,13 +57,13 @@ export class EventDispatcher {
    * Returns whether a listener has handled the event. A listener that returns false has not.
    */
   event(type: string, data?: unknown): boolean {
-    const list = this.#listeners.get(type);
+    const list = this.listenersByType.get(type);
     if (!list) return false;
     const eventArgs = data === undefined ? [] : Array.isArray(data) ? data : [data];
     let isHandled = false;
     for (const entry of list) {
       if (entry.removed) continue;
-      if (entry.once) this.#filter(type, (other) => other !== entry);
+      if (entry.once) this.filterListeners(type, (other) => other !== entry);
       try {
         if (entry.method.apply(entry.owner, entry.args ? [...entry.args, ...eventArgs] : eventArgs) !== false)
           isHandled = true;
@@ -73,22 +74,34 @@ export class EventDispatcher {
     return isHandled;
   }
 
-  #add(type: string, owner: object | null, method: Fn, args: unknown[] | undefined, once: boolean): this {
+  private addListener(
+    type: string,
+    owner: object | null,
+    method: Fn,
+    args: unknown[] | undefined,
+    once: boolean,
+  ): this {
     // Create a new list: a running `event` call continues with the old one.
-    this.#listeners.set(type, [...(this.#listeners.get(type) ?? []), { owner, method, args, once, removed: false }]);
+    this.listenersByType.set(type, [
+      ...(this.listenersByType.get(type) ?? []),
+      { owner, method, args, once, removed: false },
+    ]);
     return this;
   }
 
-  #remove(type: string, owner: object | null, method: Fn, onceOnly: boolean): void {
-    this.#filter(type, (entry) => entry.owner !== owner || entry.method !== method || (onceOnly && !entry.once));
+  private removeListener(type: string, owner: object | null, method: Fn, onceOnly: boolean): void {
+    this.filterListeners(
+      type,
+      (entry) => entry.owner !== owner || entry.method !== method || (onceOnly && !entry.once),
+    );
   }
 
-  #filter(type: string, keep: (entry: Listener) => boolean): void {
-    const list = this.#listeners.get(type);
+  private filterListeners(type: string, keep: (entry: Listener) => boolean): void {
+    const list = this.listenersByType.get(type);
     if (!list) return;
     const remaining = list.filter((entry) => keep(entry) || !(entry.removed = true));
     if (remaining.length === list.length) return;
-    if (remaining.length) this.#listeners.set(type, remaining);
-    else this.#listeners.delete(type);
+    if (remaining.length) this.listenersByType.set(type, remaining);
+    else this.listenersByType.delete(type);
   }
 }

@@ -25,7 +25,7 @@ export class NodeInput extends EventDispatcher {
   /** The list that this node is a row of, if any. */
   list: Container | null = null;
 
-  #inner: EventDispatcher | null = null;
+  private innerListeners: EventDispatcher | null = null;
 
   static of(node: Container): NodeInput {
     return (node.input ??= new NodeInput());
@@ -36,15 +36,15 @@ export class NodeInput extends EventDispatcher {
    * keeps them.
    */
   get inner(): EventDispatcher {
-    return (this.#inner ??= new EventDispatcher());
+    return (this.innerListeners ??= new EventDispatcher());
   }
 
   override event(type: string, data?: unknown): boolean {
-    const isHandledInside = this.#inner?.event(type, data) ?? false;
+    const isHandledInside = this.innerListeners?.event(type, data) ?? false;
     return super.event(type, data) || isHandledInside;
   }
 
   override hasListener(type: string): boolean {
-    return super.hasListener(type) || (this.#inner?.hasListener(type) ?? false);
+    return super.hasListener(type) || (this.innerListeners?.hasListener(type) ?? false);
   }
 }
