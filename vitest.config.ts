@@ -6,6 +6,9 @@ import { defineConfig } from 'vitest/config';
 
 // Megabytes for young objects in each worker. With the default of 16, garbage collection takes twice as long.
 setFlagsFromString('--max-semi-space-size=64');
+// Each test file compiles its functions anew. By default V8 optimizes them so early that it seldom pays off, which takes
+// a sixth of the processor time.
+setFlagsFromString('--interrupt-budget=3000000');
 const compilerOptions = readFileSync('tsconfig.json', 'utf8');
 
 export default defineConfig({

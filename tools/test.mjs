@@ -81,20 +81,20 @@ await new Promise((ready) => {
   });
   content.then(ready);
 });
-const [isBuilt, ...quick] = await Promise.all([
-  content,
+const checks = [
   run('types', [await compiler()]),
   node('lint', ['node_modules/oxlint/bin/oxlint', '--deny-warnings']),
   node('format', ['node_modules/oxfmt/bin/oxfmt', '--check']),
   node('tables', ['--import', 'tsx', 'tools/lint/tables.ts']),
-]);
-if (!isBuilt) fail('The content could not be built. The reason is printed above.');
-// The browser tests wait for pages half of their time. The unit tests use it, also on two cores.
-const tests = await Promise.all([
+];
+if (!(await content)) fail('The content could not be built. The reason is printed above.');
+const results = await Promise.all([
+  ...checks,
+  // The browser tests wait for pages half of their time. The unit tests use it, also on two cores.
   vitest('browser tests', ['--config', 'tests/browser/vitest.config.ts']),
   vitest('unit tests', [], { priority: LOW_PRIORITY }),
 ]);
-const havePassed = ![...quick, ...tests].includes(false);
+const havePassed = !results.includes(false);
 console.log(havePassed ? 'All checks passed.' : '\nSome checks failed. Their output is printed above.');
 // `process.exit` could cut off the output of a failed step.
 process.exitCode = havePassed ? 0 : 1;

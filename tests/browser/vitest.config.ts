@@ -43,8 +43,8 @@ export default defineConfig({
     provide: { patience },
     // Test files share imported modules, above all the game server.
     isolate: false,
-    // Each answer of the game server creates many short-lived objects. More room for them saves garbage collection.
-    execArgv: ['--max-semi-space-size=64'],
+    // The reasons are in the configuration of the unit tests.
+    execArgv: ['--max-semi-space-size=64', '--interrupt-budget=3000000'],
     // Keeps compiled modules for the next run, so that tests start 10 s earlier.
     experimental: { fsModuleCache: true },
     // Tests wait half of the time, and most of their work runs in the browser.

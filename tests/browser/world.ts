@@ -62,10 +62,16 @@ export default async function setup(project: TestProject): Promise<() => Promise
   writeUncompressed('data/template.zip');
   const site = await serveFiles([SITE, 'build'], [hostServices(server.port), picturesOnDemand(warnMissingPicture)]);
   const { args = [], ...options } = browserOptions(DISABLED_FEATURES);
-  // Most pages are never drawn and need no graphics card.
   const browser = await chromium.launchServer({
     ...options,
-    args: [...args, '--disable-gpu-compositing', '--process-per-site'],
+    args: [
+      ...args,
+      // Most pages are never drawn and need no graphics card.
+      '--disable-gpu-compositing',
+      '--process-per-site',
+      // Pages close so soon that the slowest optimizations of their code do not pay off.
+      '--js-flags=--no-turbofan',
+    ],
   });
   project.provide('site', site.url);
   project.provide('gamePort', server.port);
