@@ -118,9 +118,16 @@ const zoneOf = (x: number, y: number): number => Math.max(1, worthOfPlot(x, y) /
 const isNear = ({ x, y }: Point, home: Point): boolean =>
   Math.abs(x - home.x) <= NEAR_HOME.columns && Math.abs(y - home.y) <= NEAR_HOME.rows;
 
-function newSite(kind: Kind, cell: Point, random: () => number): Site {
-  const zone = zoneOf(cell.x, cell.y);
-  const isEasy = homes().some((home) => isNear(cell, home));
+/** The place of a regular site, which never changes. */
+interface Place {
+  cell: Point;
+  kind: Kind;
+  zone: number;
+  /** Whether the site is near a start area. */
+  isEasy: boolean;
+}
+
+function newSite({ kind, zone, isEasy }: Place, random: () => number): Site {
   const level = (steps: number) => (isEasy ? 1 : steps * (zone - 1) + 1) + Math.floor(steps * random());
   const id =
     kind === Kind.RESOURCE
@@ -132,10 +139,8 @@ function newSite(kind: Kind, cell: Point, random: () => number): Site {
   return { id, left, health: FULL_HEALTH, opened: [] };
 }
 
-type Place = { cell: Point; kind: Kind };
-
 let knownPlaces: ReadonlyMap<number, Place> | undefined;
-/** Cells of the regular sites, which never change. Levels and kinds of resources do, each time a site comes back. */
+/** Places of the regular sites by cell. Levels and kinds of resources change each time a site comes back. */
 const places = (): ReadonlyMap<number, Place> =>
   (knownPlaces ??= new Map(findPlaces().map((place) => [cellKey(place.cell.x, place.cell.y), place])));
 
@@ -143,8 +148,9 @@ const places = (): ReadonlyMap<number, Place> =>
 export const isPlace = ({ x, y }: Point): boolean => places().has(cellKey(x, y));
 
 function findPlaces(): Place[] {
+  const startAreas = homes();
   const taken = new Set(
-    homes()
+    startAreas
       .flatMap((home) => areaCells(home).flatMap((cell) => [cell, ...neighbours(cell.x, cell.y)]))
       .map(({ x, y }) => cellKey(x, y)),
   );
@@ -165,7 +171,8 @@ function findPlaces(): Place[] {
         const around = [cell, ...neighbours(cell.x, cell.y)].map(({ x, y }) => cellKey(x, y));
         if (!canStand(cell) || isBridge(cell) || around.some((key) => taken.has(key))) continue;
         taken.add(around[0]);
-        found.push({ cell, kind });
+        const isEasy = startAreas.some((home) => isNear(cell, home));
+        found.push({ cell, kind, zone: zoneOf(cell.x, cell.y), isEasy });
       }
     }
   }
@@ -208,11 +215,12 @@ export function refillSites(server: GameServer, goals: () => ReadonlySet<number>
   const sites = server.world.slice(SLICE, empty);
   const goes = goals();
   const fresh: Record<string, Site> = {};
-  for (const [key, { cell, kind }] of places()) {
+  for (const [key, place] of places()) {
+    const { kind } = place;
     if ((kind === Kind.RUIN && !isDue) || sites.all[key] || goes.has(key)) continue;
     // A monster comes back with its old level. Players beat weak monsters more often: with random levels, beginners
     // would find fewer and fewer.
-    fresh[key] = newSite(kind, cell, seeded(kind === Kind.MONSTER ? key : key + due));
+    fresh[key] = newSite(place, seeded(kind === Kind.MONSTER ? key : key + due));
   }
   const cleared = Object.keys(sites.all)
     .map(Number)
