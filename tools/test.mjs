@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import fs from 'node:fs';
 import module from 'node:module';
-import { setPriority } from 'node:os';
+import { availableParallelism, setPriority } from 'node:os';
 import path from 'node:path';
 import url from 'node:url';
 import { endWithNpm } from './endWith.mjs';
@@ -10,6 +10,13 @@ import { fail, home, installPackages } from './setup.mjs';
 /** Priority of a step that uses only the processor time that other steps leave. */
 const LOW_PRIORITY = 10;
 const SECONDS_BETWEEN_REPORTS = 30;
+/** Threads that help to collect garbage would wait for a processor, and all others of their process for them. */
+const ONE_HELPER_THREAD = '--v8-pool-size=1';
+/**
+ * Leaves some processors to the browser tests: with more threads than processors, all tests together take longer. A single
+ * worker would run all test files in one process, with the state that earlier files have left.
+ */
+const UNIT_TEST_WORKERS = Math.max(2, Math.round(availableParallelism() * 0.6));
 
 /** Loaded into every process of the tests, also those that tests start. */
 const PRELOADED = `--import=${new URL('testProcess.mjs', import.meta.url)}`;
@@ -54,7 +61,14 @@ const node = (name, args, options) => run(name, [process.execPath, ...args], opt
 const vitest = (name, args, options) =>
   node(
     name,
-    ['node_modules/vitest/vitest.mjs', 'run', '--reporter=dot', '--reporter=./tools/TestProgress.mjs', ...args],
+    [
+      ONE_HELPER_THREAD,
+      'node_modules/vitest/vitest.mjs',
+      'run',
+      '--reporter=dot',
+      '--reporter=./tools/TestProgress.mjs',
+      ...args,
+    ],
     options,
   );
 
@@ -92,7 +106,7 @@ const results = await Promise.all([
   ...checks,
   // The browser tests wait for pages half of their time. The unit tests use it, also on two cores.
   vitest('browser tests', ['--config', 'tests/browser/vitest.config.ts']),
-  vitest('unit tests', [], { priority: LOW_PRIORITY }),
+  vitest('unit tests', [`--maxWorkers=${UNIT_TEST_WORKERS}`], { priority: LOW_PRIORITY }),
 ]);
 const havePassed = !results.includes(false);
 console.log(havePassed ? 'All checks passed.' : '\nSome checks failed. Their output is printed above.');

@@ -43,8 +43,8 @@ export default defineConfig({
     provide: { patience },
     // Test files share imported modules, above all the game server.
     isolate: false,
-    // The reasons are in the configuration of the unit tests.
-    execArgv: ['--max-semi-space-size=64', '--interrupt-budget=3000000'],
+    // The reasons are in the configuration of the unit tests, and in tools/test.mjs.
+    execArgv: ['--max-semi-space-size=64', '--interrupt-budget=3000000', '--v8-pool-size=1'],
     // Keeps compiled modules for the next run, so that tests start 10 s earlier.
     experimental: { fsModuleCache: true },
     // Tests wait half of the time, and most of their work runs in the browser.
