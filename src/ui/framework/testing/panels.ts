@@ -19,6 +19,8 @@ type Table = { key: string[]; data: unknown[][] };
 
 export const table = (key: string, ...data: unknown[][]): Table => ({ key: key.split(' '), data });
 
+const getPackage = UiPackage.get;
+
 /**
  * Starts the panel manager with the built packages and tables. Import the `register.ts` of the tested feature first.
  * `tables` replace the real ones.
@@ -36,11 +38,14 @@ export function startPanels(tables: Record<string, Table> = {}, player: object =
       .map((file) => [file.slice(0, -5), JSON.parse(readFileSync(join(folder, file), 'utf8')) as Table]),
   );
   TemplateReader.useTables({ ...real, ...tables });
-  for (const file of readdirSync(join(built, 'res/fg'))) {
-    if (!file.endsWith('.fui')) continue;
-    UiPackage.add(readFileSync(join(built, 'res/fg', file)));
-    ResourcesManager.AlreadyLoadedUI.set(file.slice(0, -4), true);
-  }
+  const packages = readdirSync(join(built, 'res/fg')).filter((file) => file.endsWith('.fui'));
+  for (const file of packages) ResourcesManager.AlreadyLoadedUI.set(file.slice(0, -4), true);
+  // Reads a package when it is first used, because most tests use few of them.
+  UiPackage.get = (name) => {
+    if (!getPackage(name) && packages.includes(`${name}.fui`))
+      UiPackage.add(readFileSync(join(built, 'res/fg', `${name}.fui`)));
+    return getPackage(name);
+  };
   ManageBasis.CharData = {
     time: 1_700_000_000,
     lv: 50,
